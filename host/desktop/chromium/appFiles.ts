@@ -1,0 +1,89 @@
+import { readFile } from "node:fs/promises";
+import { extname, resolve, sep } from "node:path";
+
+/**
+ * The made-up address under which pages find the program's own files. Nothing listens there: the
+ * host answers every request itself. It must never change, because the page's local storage belongs
+ * to it.
+ */
+export const APP_ORIGIN = "https://app.lumora.invalid";
+/** The same for windows that the desktop draws itself, such as dialogs. */
+export const DESKTOP_ORIGIN = "https://desktop.lumora.invalid";
+
+export interface FileAnswer {
+  status: number;
+  type: string;
+  body: Buffer;
+}
+
+const TYPES: Record<string, string> = {
+  ".html": "text/html; charset=utf-8",
+  ".js": "text/javascript; charset=utf-8",
+  ".mjs": "text/javascript; charset=utf-8",
+  ".css": "text/css; charset=utf-8",
+  ".json": "application/json; charset=utf-8",
+  ".md": "text/markdown; charset=utf-8",
+  ".svg": "image/svg+xml",
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".jpeg": "image/jpeg",
+  ".webp": "image/webp",
+  ".gif": "image/gif",
+  ".ico": "image/x-icon",
+  ".woff2": "font/woff2",
+  ".woff": "font/woff",
+  ".ttf": "font/ttf",
+  ".wasm": "application/wasm",
+  ".pdf": "application/pdf",
+};
+
+const MISSING: FileAnswer = { status: 404, type: "text/plain", body: Buffer.alloc(0) };
+
+export function addressOfAppFile(relativePath: string): string {
+  return new URL(relativePath, `${APP_ORIGIN}/`).href;
+}
+
+/** Answers a request below `APP_ORIGIN` from the client's folder, and from nowhere else. */
+export async function readAppFile(clientFolder: string, address: string): Promise<FileAnswer> {
+  const path = pathBelow(clientFolder, address);
+  if (!path) return MISSING;
+  try {
+    const type = TYPES[extname(path).toLowerCase()] ?? "application/octet-stream";
+    return { status: 200, type, body: await readFile(path) };
+  } catch {
+    return MISSING;
+  }
+}
+
+/** The empty page in which the desktop's own scripts draw; it paints its ground at once. */
+export function desktopPage(background: string): FileAnswer {
+  const html = `<!doctype html><html lang="en"><meta charset="utf-8"><title></title>
+<style>html { background: ${background} }</style><body></body></html>`;
+  return { status: 200, type: "text/html; charset=utf-8", body: Buffer.from(html) };
+}
+
+/**
+ * What a window shows until the host has loaded its page: nothing, on the window's own ground. The
+ * browser's first window needs an address that works before anybody answers requests.
+ */
+export function starterPage(background: string, title: string): string {
+  const html = `<title>${title}</title><style>html{background:${background}}</style>`;
+  return `${STARTER}${encodeURIComponent(html)}`;
+}
+export const POPUP_STARTER = `${DESKTOP_ORIGIN}/starter`;
+const STARTER = "data:text/html;charset=utf-8;lumora=starter,";
+
+export function isStarterPage(address: string): boolean {
+  return address.startsWith(STARTER) || address === POPUP_STARTER || address === "about:blank";
+}
+
+/** Null for an address that leads out of the folder, which only a crafted one does. */
+function pathBelow(folder: string, address: string): string | null {
+  const root = resolve(folder);
+  try {
+    const path = resolve(root, `.${decodeURIComponent(new URL(address).pathname)}`);
+    return path.startsWith(root + sep) && !path.includes("\0") ? path : null;
+  } catch {
+    return null;
+  }
+}

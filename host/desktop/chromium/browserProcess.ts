@@ -1,0 +1,110 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import type { Readable, Writable } from "node:stream";
+import { DevtoolsPipe } from "./devtoolsPipe";
+
+export interface BrowserSettings {
+  /** The Chromium, Chrome or Edge to run */
+  program: string;
+  /** Cookies, local storage and the like; a subfolder of the program's own user data */
+  profileFolder: string;
+  headless: boolean;
+}
+
+export interface BrowserProcess {
+  readonly pipe: DevtoolsPipe;
+  /** Settles when the process has ended; `clean` unless it crashed or was killed. */
+  readonly ended: Promise<{ clean: boolean }>;
+  /** Opens a further window without the help of a page, for when every page is dead. */
+  openWindow(address: string): void;
+  /** Ends the process at once. */
+  kill(): void;
+}
+
+/**
+ * Both switches must hold for what a page says in its last moments to arrive: a page kept for going
+ * back does not say goodbye, and neither does one that was replaced within its own frame.
+ */
+const DISABLED_FEATURES = [
+  "BackForwardCache",
+  "RenderDocument",
+  "Translate",
+  "MediaRouter",
+  "GlobalMediaControls",
+  "HardwareMediaKeyHandling",
+];
+
+/** Starts a Chromium of our own, with one window that shows `firstPage`. */
+export function startBrowser(settings: BrowserSettings, firstPage: string): BrowserProcess {
+  const child = spawn(
+    settings.program,
+    [
+      ...commonArguments(settings),
+      "--remote-debugging-pipe",
+      ...windowArguments(settings, firstPage),
+    ],
+    {
+      // 3 and 4 are the two ends of the debugging pipe.
+      stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+      // In a group of its own, Ctrl+C in the terminal reaches the host only, which asks to save.
+      detached: process.platform !== "win32",
+    },
+  );
+  const pipe = new DevtoolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  return {
+    pipe,
+    ended: endOf(child, pipe),
+    openWindow(address) {
+      // A second start with the same profile hands its window to the running process and ends.
+      spawn(settings.program, [...commonArguments(settings), `--app=${address}`], {
+        stdio: "ignore",
+      }).on("error", () => {});
+    },
+    kill: () => void child.kill("SIGKILL"),
+  };
+}
+
+function windowArguments({ headless }: BrowserSettings, firstPage: string): string[] {
+  // Without a screen there are no application windows, only pages.
+  return headless ? ["--headless=new", firstPage] : [`--app=${firstPage}`];
+}
+
+function commonArguments({ profileFolder }: BrowserSettings): string[] {
+  return [
+    `--user-data-dir=${profileFolder}`,
+    `--disable-features=${DISABLED_FEATURES.join(",")}`,
+    "--no-first-run",
+    "--no-default-browser-check",
+    "--disable-default-apps",
+    "--disable-component-update",
+    "--disable-background-networking",
+    "--disable-sync",
+    "--disable-search-engine-choice-screen",
+    "--hide-crash-restore-bubble",
+    "--noerrdialogs",
+    // Nothing here needs the system's key ring, and its question would come before the first window.
+    "--password-store=basic",
+    "--use-mock-keychain",
+    // A covered window must still draw: sheets are captured while a dialog stands over them.
+    "--disable-background-timer-throttling",
+    "--disable-renderer-backgrounding",
+    "--disable-backgrounding-occluded-windows",
+    "--class=Lumora",
+    ...sandboxArguments(),
+  ];
+}
+
+/** Chromium refuses to start as root with its sandbox; the second switch hides its warning bar. */
+function sandboxArguments(): string[] {
+  return process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : [];
+}
+
+function endOf(child: ChildProcess, pipe: DevtoolsPipe): Promise<{ clean: boolean }> {
+  return new Promise((resolve) => {
+    const end = (clean: boolean) => {
+      pipe.close();
+      resolve({ clean });
+    };
+    child.on("exit", (code) => end(code === 0));
+    child.on("error", () => end(false));
+  });
+}

@@ -1,0 +1,190 @@
+import { existsSync, statSync } from "node:fs";
+import { mkdir, stat } from "node:fs/promises";
+import { basename, dirname, isAbsolute, join } from "node:path";
+import type {
+  DesktopDialogs,
+  DesktopWindow,
+  FileFilter,
+  MessageBoxOptions,
+  WindowOptions,
+} from "../desktopShell";
+import { DESKTOP_ORIGIN } from "./appFiles";
+import type { WindowParts } from "./chromiumWindow";
+import type { DialogContent, DialogRequests, ExaminedPath } from "./dialogMessages";
+import { listFolder, typedPath, withExtension } from "./folderListing";
+import { MessageRegistry } from "./pageBridge";
+import type { PageWindows } from "./pageWindows";
+
+export interface DialogParts {
+  windows: PageWindows;
+  home: string;
+  page: (content: DialogContent) => WindowParts["page"];
+}
+
+const GROUND = "#181f2d";
+const MESSAGE_SIZE = { width: 400, height: 168 };
+const FILE_SIZE = { width: 760, height: 520 };
+
+type Answer = string | number | null;
+
+/** The system's dialogs, drawn in windows of their own, so that they also work when a page is dead. */
+export class DrawnDialogs implements DesktopDialogs {
+  constructor(private readonly parts: DialogParts) {}
+
+  async openFile(
+    parent: DesktopWindow | null,
+    { title, filters }: { title: string; filters: FileFilter[] },
+  ): Promise<string | null> {
+    return this.chooseFile(parent, { purpose: "open", title, filters, folder: null, name: "" });
+  }
+
+  async saveFile(
+    parent: DesktopWindow | null,
+    options: { title: string; defaultPath: string; filter: FileFilter },
+  ): Promise<string | null> {
+    const { title, defaultPath, filter } = options;
+    return this.chooseFile(parent, {
+      purpose: "save",
+      title,
+      filters: [filter],
+      folder: isAbsolute(defaultPath) ? dirname(defaultPath) : null,
+      name: basename(defaultPath),
+    });
+  }
+
+  async message(parent: DesktopWindow | null, options: MessageBoxOptions): Promise<number> {
+    const answer = await this.show(parent, MESSAGE_SIZE, { kind: "message", ...options }, {});
+    return typeof answer === "number" ? answer : options.cancelId;
+  }
+
+  private async chooseFile(
+    parent: DesktopWindow | null,
+    choice: Omit<Extract<DialogContent, { kind: "file" }>, "kind" | "home" | "places">,
+  ): Promise<string | null> {
+    const { home } = this.parts;
+    const content = { kind: "file", ...choice, home, places: places(home) } as const;
+    const filterAt = (index: unknown) => choice.filters[Number(index)] ?? choice.filters[0];
+    const answer = await this.show(parent, FILE_SIZE, content, {
+      list: (folder, filter) => listFolder(String(folder), filterAt(filter)),
+      createFolder: (folder, name) => createFolder(String(folder), String(name)),
+      examine: (text, folder, filter) =>
+        examine(typedPath(String(text), String(folder), home), choice.purpose, filterAt(filter)),
+    });
+    return typeof answer === "string" ? answer : null;
+  }
+
+  private show(
+    parent: DesktopWindow | null,
+    size: { width: number; height: number },
+    content: DialogContent,
+    requests: {
+      [Name in keyof DialogRequests]?: (...values: unknown[]) => unknown;
+    },
+  ): Promise<Answer> {
+    const { windows, page } = this.parts;
+    const owner = windows.has(parent) ? parent : null;
+    // Only this dialog's page is answered: no other may list folders.
+    const messages = new MessageRegistry();
+    for (const [name, handler] of Object.entries(requests)) {
+      messages.onRequest(`dialog:${name}`, (_sender, ...values) => handler?.(...values));
+    }
+    return new Promise((resolve) => {
+      const window = windows.openWindow({
+        options: {
+          ...size,
+          ...centred(size, owner),
+          title: content.kind === "file" ? content.title : "Lumora",
+          background: GROUND,
+          sizeIsContent: true,
+          resizable: content.kind === "file",
+          ...(owner ? { parent: owner, modal: true } : {}),
+        },
+        page: { ...page(content), messages },
+        isDialog: true,
+      });
+      let answer: Answer = null;
+      messages.onNotice("dialog:settle", (_sender, value) => {
+        answer = value as Answer;
+        window.destroy();
+      });
+      window.onClosed(() => resolve(answer));
+      window.page.load(`${DESKTOP_ORIGIN}/dialog`).catch(() => {});
+    });
+  }
+}
+
+async function examine(
+  path: string,
+  purpose: "open" | "save",
+  filter: FileFilter | undefined,
+): Promise<ExaminedPath> {
+  const found = await stat(path).catch(() => null);
+  if (found?.isDirectory()) return { is: "folder", path };
+  if (purpose === "open") {
+    if (found) return { is: "chosen", path };
+    return { is: "refused", reason: `“${basename(path)}” does not exist.` };
+  }
+  // The extension comes first: the question must be about the file that will be written.
+  const target = filter ? withExtension(path, filter) : path;
+  const existing = await stat(target).catch(() => null);
+  if (existing?.isDirectory()) return { is: "folder", path: target };
+  if (existing) return { is: "taken", path: target, name: basename(target) };
+  if (await stat(dirname(target)).catch(() => null)) return { is: "chosen", path: target };
+  return { is: "refused", reason: `The folder “${dirname(target)}” does not exist.` };
+}
+
+async function createFolder(
+  folder: string,
+  name: string,
+): Promise<{ path?: string; error?: string }> {
+  if (!name.trim() || /[/\\]/.test(name))
+    return { error: "Give the folder a name without slashes." };
+  const path = join(folder, name.trim());
+  try {
+    await mkdir(path);
+    return { path };
+  } catch (error) {
+    const exists = (error as NodeJS.ErrnoException).code === "EEXIST";
+    return { error: exists ? "This name is taken." : "The folder can't be made here." };
+  }
+}
+
+function places(home: string): { name: string; path: string }[] {
+  const ofUser = ["Desktop", "Documents", "Downloads"].map((name) => ({
+    name,
+    path: join(home, name),
+  }));
+  return [{ name: "Home", path: home }, ...ofUser, ...drives()].filter(({ path }) =>
+    isFolder(path),
+  );
+}
+
+function drives(): { name: string; path: string }[] {
+  if (process.platform === "win32") {
+    return [..."CDEFGHIJKLMNOPQRSTUVWXYZ"].map((letter) => ({
+      name: `Drive ${letter}:`,
+      path: `${letter}:\\`,
+    }));
+  }
+  const attached = ["/Volumes", "/media", "/mnt"].find((path) => existsSync(path));
+  return [
+    { name: "Computer", path: "/" },
+    ...(attached ? [{ name: "Drives", path: attached }] : []),
+  ];
+}
+
+function isFolder(path: string): boolean {
+  return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
+}
+
+function centred(
+  size: { width: number; height: number },
+  owner: DesktopWindow | null,
+): Pick<WindowOptions, "x" | "y"> {
+  if (!owner) return {};
+  const over = owner.bounds();
+  return {
+    x: Math.round(over.x + (over.width - size.width) / 2),
+    y: Math.round(over.y + (over.height - size.height) / 3),
+  };
+}

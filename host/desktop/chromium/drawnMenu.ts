@@ -1,0 +1,114 @@
+import type { DesktopPlatform, MenuItem, MenuRole } from "../desktopShell";
+import type { ChromiumWindow } from "./chromiumWindow";
+import type { DrawnMenuItem } from "./linkMessages";
+
+/** What a standard item is called, and its key where it has one. */
+interface RoleItem {
+  label: string;
+  accelerator?: string;
+  /** The browser itself obeys the key in the focused field. */
+  keyIsNative?: boolean;
+}
+
+/** Items of a system's own application menu, which the browser's one already holds. */
+const LEFT_OUT: ReadonlySet<MenuRole> = new Set(["services", "hide", "hideOthers", "unhide"]);
+
+const ROLE_ITEMS: Record<
+  Exclude<MenuRole, "services" | "hide" | "hideOthers" | "unhide">,
+  RoleItem
+> = {
+  about: { label: "About Lumora" },
+  quit: { label: "Quit", accelerator: "CmdOrCtrl+Q" },
+  close: { label: "Close Window", accelerator: "CmdOrCtrl+W" },
+  undo: { label: "Undo", accelerator: "CmdOrCtrl+Z", keyIsNative: true },
+  redo: { label: "Redo", accelerator: "CmdOrCtrl+Shift+Z", keyIsNative: true },
+  cut: { label: "Cut", accelerator: "CmdOrCtrl+X", keyIsNative: true },
+  copy: { label: "Copy", accelerator: "CmdOrCtrl+C", keyIsNative: true },
+  paste: { label: "Paste", accelerator: "CmdOrCtrl+V", keyIsNative: true },
+  selectAll: { label: "Select All", accelerator: "CmdOrCtrl+A", keyIsNative: true },
+  resetZoom: { label: "Actual Size", accelerator: "CmdOrCtrl+0" },
+  zoomIn: { label: "Zoom In", accelerator: "CmdOrCtrl+Plus" },
+  zoomOut: { label: "Zoom Out", accelerator: "CmdOrCtrl+-" },
+  toggleFullScreen: { label: "Toggle Full Screen", accelerator: "F11" },
+  minimize: { label: "Minimize", accelerator: "CmdOrCtrl+M" },
+  zoom: { label: "Zoom" },
+  front: { label: "Bring All to Front" },
+};
+
+/** What the items do that concern more than the window they were chosen in. */
+export interface MenuEffects {
+  quit(): void;
+  showAbout(window: ChromiumWindow): void;
+  allWindows(): ChromiumWindow[];
+  changeZoom(step: -1 | 0 | 1): void;
+}
+
+/** The menu as pages draw it. Every item keeps its place, by which a choice names it. */
+export function drawnMenu(menus: MenuItem[], platform: DesktopPlatform): DrawnMenuItem[] {
+  return menus.map((item) => drawnItem(item, platform));
+}
+
+function drawnItem(item: MenuItem, platform: DesktopPlatform): DrawnMenuItem {
+  if (item.kind === "separator") return item;
+  if (item.kind === "menu") {
+    return { kind: "menu", label: item.label, items: drawnMenu(item.items, platform) };
+  }
+  if (item.kind === "command") {
+    const { label, accelerator } = item;
+    return { kind: "item", label, ...(accelerator ? { accelerator } : {}) };
+  }
+  return isLeftOut(item.role)
+    ? { kind: "hidden" }
+    : { kind: "item", ...ROLE_ITEMS[item.role], ...macKeys(item.role, platform) };
+}
+
+/** Does what the item at the end of the path says, in the window in which it was chosen. */
+export function runMenuItem(
+  menus: MenuItem[],
+  path: number[],
+  window: ChromiumWindow,
+  effects: MenuEffects,
+): void {
+  let items = menus;
+  for (const index of path) {
+    const item = items[index];
+    if (item?.kind === "menu") items = item.items;
+    else if (item?.kind === "command") item.click();
+    else if (item?.kind === "role") runRole(item.role, window, effects);
+  }
+}
+
+const EDIT_COMMANDS = ["undo", "redo", "cut", "copy", "paste", "selectAll"];
+
+function runRole(role: MenuRole, window: ChromiumWindow, effects: MenuEffects): void {
+  if (EDIT_COMMANDS.includes(role)) {
+    window.runEditCommand(role);
+    return;
+  }
+  const actions: Partial<Record<MenuRole, () => void>> = {
+    about: () => effects.showAbout(window),
+    quit: () => effects.quit(),
+    close: () => window.close(),
+    resetZoom: () => effects.changeZoom(0),
+    zoomIn: () => effects.changeZoom(1),
+    zoomOut: () => effects.changeZoom(-1),
+    toggleFullScreen: () => window.toggleFullScreen(),
+    minimize: () => window.minimize(),
+    zoom: () => window.toggleMaximized(),
+    front: () => {
+      for (const other of effects.allWindows()) other.raise();
+      window.raise();
+    },
+  };
+  actions[role]?.();
+}
+
+function isLeftOut(role: MenuRole): role is "services" | "hide" | "hideOthers" | "unhide" {
+  return LEFT_OUT.has(role);
+}
+
+function macKeys(role: MenuRole, platform: DesktopPlatform): { accelerator?: string } {
+  return role === "toggleFullScreen" && platform === "darwin"
+    ? { accelerator: "Ctrl+CmdOrCtrl+F" }
+    : {};
+}

@@ -1,0 +1,236 @@
+import type { DesktopWindow, PageEndReason, WindowOptions } from "../desktopShell";
+import { POPUP_STARTER, starterPage } from "./appFiles";
+import { type BrowserProcess, type BrowserSettings, startBrowser } from "./browserProcess";
+import { ChromiumWindow, type WindowParts } from "./chromiumWindow";
+
+interface AttachedTarget {
+  sessionId: string;
+  targetInfo: { targetId: string; type: string; openerId?: string };
+}
+
+export interface PageWindowsParts {
+  /** Known once the user-data folder is. */
+  browserSettings: () => BrowserSettings;
+  onDesktopNotice: WindowParts["onDesktopNotice"];
+  /** Every window of the program has closed; dialogs don't count. */
+  onLastWindowClosed: () => void;
+  /** The browser can't be started, or ends again and again. */
+  onHopeless: () => void;
+}
+
+export interface OpenedWindow {
+  options: WindowOptions;
+  page: WindowParts["page"];
+  /** A dialog of the desktop itself; the program doesn't see it. */
+  isDialog?: boolean;
+}
+
+const FIRST_GROUND = "#0f1420";
+/** A browser that ends this often, in this time, would go on ending. */
+const MOST_CRASHES = 3;
+const CRASH_MEMORY_MS = 60_000;
+
+/** All windows, and the browser that shows them: started with the first, and again after a crash. */
+export class PageWindows {
+  private browser: BrowserProcess | null = null;
+  private readonly open = new Map<ChromiumWindow, OpenedWindow>();
+  private readonly byTarget = new Map<string, ChromiumWindow>();
+  /** Windows that the browser has been told to make, in order. */
+  private readonly expected: ChromiumWindow[] = [];
+  /** The browser's first window, while no window of the program wants it yet. */
+  private spare: AttachedTarget | null = null;
+  private crashes: number[] = [];
+  private closing = false;
+
+  constructor(private readonly parts: PageWindowsParts) {}
+
+  /** Starts the browser ahead of the first window: it takes longer than everything else. */
+  warmUp(): void {
+    if (!this.browser) this.start();
+  }
+
+  openWindow(opened: OpenedWindow): ChromiumWindow {
+    const window = new ChromiumWindow({
+      options: { ...opened.options },
+      page: opened.page,
+      onDesktopNotice: this.parts.onDesktopNotice,
+      destroyTarget: (targetId) => {
+        this.browser?.pipe.browser.send("Target.closeTarget", { targetId }).catch(() => {});
+      },
+    });
+    this.open.set(window, opened);
+    window.onClosed(() => this.forget(window));
+    this.makeTarget(window);
+    return window;
+  }
+
+  /** The program's own windows, the oldest first. */
+  all(): ChromiumWindow[] {
+    return [...this.open].filter(([, { isDialog }]) => !isDialog).map(([window]) => window);
+  }
+
+  /** With the dialogs. */
+  everyWindow(): ChromiumWindow[] {
+    return [...this.open.keys()];
+  }
+
+  has(window: DesktopWindow | null | undefined): window is ChromiumWindow {
+    return window instanceof ChromiumWindow && this.open.has(window);
+  }
+
+  /** Ends the browser, giving it time to write its profile. */
+  async end(): Promise<void> {
+    this.closing = true;
+    const { browser } = this;
+    if (!browser) return;
+    browser.pipe.browser.send("Browser.close").catch(() => {});
+    const patience = setTimeout(() => browser.kill(), 2000);
+    await browser.ended;
+    clearTimeout(patience);
+  }
+
+  private start(): void {
+    const settings = this.parts.browserSettings();
+    const browser = startBrowser(settings, starterPage(FIRST_GROUND, "Lumora"));
+    this.browser = browser;
+    const session = browser.pipe.browser;
+    session.on<AttachedTarget>("Target.attachedToTarget", (target) => this.adopt(target));
+    session.on<{ sessionId: string; targetId: string }>("Target.detachedFromTarget", (gone) => {
+      browser.pipe.endSession(gone.sessionId);
+      const window = this.byTarget.get(gone.targetId);
+      this.byTarget.delete(gone.targetId);
+      window?.leave();
+    });
+    session.on<{ targetId: string; status: string }>("Target.targetCrashed", (crash) => {
+      const window = this.byTarget.get(crash.targetId);
+      window?.page
+        .session()
+        .then(({ id }) => id && browser.pipe.abandonAnswers(id))
+        .catch(() => {});
+      window?.page.endProcess(endReason(crash.status));
+    });
+    for (const [method, params] of [
+      ["Target.setDiscoverTargets", { discover: true }],
+      [
+        "Target.setAutoAttach",
+        {
+          autoAttach: true,
+          waitForDebuggerOnStart: true,
+          flatten: true,
+          filter: [{ type: "page" }],
+        },
+      ],
+      [
+        "Browser.grantPermissions",
+        { permissions: ["windowManagement", "clipboardReadWrite", "clipboardSanitizedWrite"] },
+      ],
+    ] as const) {
+      session.send(method, params).catch(() => {});
+    }
+    void browser.ended.then(({ clean }) => this.browserEnded(browser, clean));
+  }
+
+  /** A page that answers opens windows the quickest; without one, the browser's program does. */
+  private makeTarget(window: ChromiumWindow): void {
+    if (!this.browser) this.start();
+    if (this.spare) {
+      const target = this.spare;
+      this.spare = null;
+      this.connect(window, target);
+      return;
+    }
+    this.expected.push(window);
+    const isFirst = this.byTarget.size === 0 && this.expected.length === 1;
+    if (isFirst) return;
+    const opener = [...this.open.keys()].find((other) => other !== window && other.page.isLive());
+    if (opener) {
+      void opener.page.bridge?.call("openWindow", POPUP_STARTER, popupFeatures(window.options));
+    } else if (this.parts.browserSettings().headless) {
+      const session = this.browser?.pipe.browser;
+      session?.send("Target.createTarget", { url: "about:blank" }).catch(() => {});
+    } else {
+      this.browser?.openWindow(starterPage(window.options.background, window.options.title));
+    }
+  }
+
+  private adopt(target: AttachedTarget): void {
+    const window = this.expected.shift();
+    if (window && !window.isGone()) {
+      this.connect(window, target);
+    } else if (this.byTarget.size === 0 && !this.spare) {
+      this.spare = target;
+    } else {
+      // A window that nobody asked for: a page's link, or an idea of the browser's own.
+      const { targetId } = target.targetInfo;
+      this.browser?.pipe.browser.send("Target.closeTarget", { targetId }).catch(() => {});
+    }
+  }
+
+  private connect(window: ChromiumWindow, { sessionId, targetInfo }: AttachedTarget): void {
+    const session = this.browser?.pipe.session(sessionId);
+    if (!session) return;
+    this.byTarget.set(targetInfo.targetId, window);
+    window.attach(session, targetInfo.targetId);
+    session.send("Runtime.runIfWaitingForDebugger").catch(() => {});
+  }
+
+  private forget(window: ChromiumWindow): void {
+    const opened = this.open.get(window);
+    this.open.delete(window);
+    for (const child of [...this.open.keys()]) {
+      if (child.options.parent === window) child.destroy();
+    }
+    if (opened?.isDialog) return;
+    // After the window's own handlers, which may close others or forget it.
+    queueMicrotask(() => {
+      if (this.all().length === 0 && !this.closing) this.parts.onLastWindowClosed();
+    });
+  }
+
+  private browserEnded(browser: BrowserProcess, clean: boolean): void {
+    if (browser !== this.browser) return;
+    this.browser = null;
+    this.spare = null;
+    this.byTarget.clear();
+    this.expected.length = 0;
+    const windows = [...this.open.keys()];
+    if (clean || this.closing) {
+      for (const window of windows) window.leave();
+      return;
+    }
+    const now = Date.now();
+    this.crashes = [...this.crashes.filter((time) => now - time < CRASH_MEMORY_MS), now];
+    if (this.crashes.length >= MOST_CRASHES) {
+      this.parts.onHopeless();
+      return;
+    }
+    // The drawing comes back and offers its unsaved work; a guide or a question is opened again.
+    const [kept, lost] = [true, false].map((watched) =>
+      windows.filter((window) => window.page.isWatched() === watched),
+    );
+    for (const window of kept ?? []) {
+      window.detach();
+      this.makeTarget(window);
+    }
+    for (const window of lost ?? []) window.leave();
+    for (const window of kept ?? []) window.page.endProcess("crashed");
+  }
+}
+
+function popupFeatures({ width, height, x, y }: WindowOptions): string {
+  const place = x === undefined || y === undefined ? "" : `,left=${x},top=${y}`;
+  return `popup,noopener,width=${width},height=${height}${place}`;
+}
+
+/** The browser tells in words how a page's process ended. */
+function endReason(status: string): PageEndReason {
+  const reasons: [RegExp, PageEndReason][] = [
+    [/oom|memory/i, "oom"],
+    [/launch/i, "launch-failed"],
+    [/integrity/i, "integrity-failure"],
+    [/abnormal/i, "abnormal-exit"],
+    [/crash/i, "crashed"],
+    [/kill/i, "killed"],
+  ];
+  return reasons.find(([pattern]) => pattern.test(status))?.[1] ?? "clean-exit";
+}

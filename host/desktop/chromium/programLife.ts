@@ -1,0 +1,131 @@
+import type { DesktopLife, SecondLaunch } from "../desktopShell";
+import { Listeners } from "./listeners";
+import type { PageWindows } from "./pageWindows";
+import { takeInstanceLock } from "./singleInstance";
+
+export interface LifeParts {
+  argv: string[];
+  exit: (code: number) => void;
+  userData: () => string;
+  windows: PageWindows;
+}
+
+/** What the process still has to write gets this long before it ends. */
+const EXIT_LIMIT_MS = 2000;
+
+/** Two signals within this time mean that the user does not want to be asked. */
+const INSIST_MS = 3000;
+
+/** The program's life: one copy, its windows, and an end that loses nothing. */
+export class ProgramLife implements DesktopLife {
+  readonly argv: string[];
+  private ready = false;
+  private holdsLock = false;
+  private ending = false;
+  private stopAsked = false;
+  private readonly secondLaunches = new Listeners<[SecondLaunch]>();
+  /** Launches that came before anybody listened */
+  private early: SecondLaunch[] | null = [];
+  private readonly reopens = new Listeners<[]>();
+  private readonly beforeQuit = new Listeners<[]>();
+  private readonly lastClosed = new Listeners<[]>();
+  private readonly exitWork: (() => Promise<void>)[] = [];
+
+  constructor(private readonly parts: LifeParts) {
+    this.argv = parts.argv;
+    for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
+      process.on(signal, () => this.stopFromOutside());
+    }
+  }
+
+  async takeSingleInstanceLock(data: unknown): Promise<boolean> {
+    const launch = { argv: this.argv, workingFolder: process.cwd(), data };
+    this.holdsLock = await takeInstanceLock(this.parts.userData(), launch, (second) => {
+      if (this.early) this.early.push(second);
+      else this.secondLaunches.call(second);
+    });
+    if (this.holdsLock) this.parts.windows.warmUp();
+    return this.holdsLock;
+  }
+
+  onSecondLaunch(handler: (launch: SecondLaunch) => void): void {
+    this.secondLaunches.add(handler);
+    const waiting = this.early ?? [];
+    this.early = null;
+    for (const launch of waiting) handler(launch);
+  }
+
+  /** The desktop hands files over as arguments of a second launch. */
+  onOpenFile(_handler: (path: string) => void): void {}
+  onReopen(handler: () => void): void {
+    this.reopens.add(handler);
+  }
+
+  async whenReady(): Promise<void> {
+    this.ready = true;
+    this.parts.windows.warmUp();
+  }
+  isReady(): boolean {
+    return this.ready;
+  }
+
+  quit(): void {
+    if (this.ending) return;
+    if (!this.ready) {
+      this.endNow(0);
+      return;
+    }
+    this.beforeQuit.call();
+    const windows = this.parts.windows.all();
+    // One window that stays keeps all of them open: nothing is lost by halves.
+    if (windows.some((window) => !window.mayClose())) return;
+    this.ending = true;
+    void this.end(windows);
+  }
+
+  onBeforeQuit(handler: () => void): void {
+    this.beforeQuit.add(handler);
+  }
+  onLastWindowClosed(handler: () => void): void {
+    this.lastClosed.add(handler);
+  }
+  /** Only a packaged program is updated by its system. */
+  onUpdaterQuits(_handler: () => void): void {}
+  onExit(finish: () => Promise<void>): void {
+    this.exitWork.push(finish);
+  }
+
+  lastWindowClosed(): void {
+    if (!this.ending) this.lastClosed.call();
+  }
+
+  /** A copy without the lock runs beside another one, and two browsers can't share a profile. */
+  profileName(): string {
+    return this.holdsLock ? "Browser" : "Browser for development";
+  }
+
+  endNow(code: number): void {
+    this.ending = true;
+    this.parts.exit(code);
+  }
+
+  private async end(windows: ReturnType<PageWindows["all"]>): Promise<void> {
+    await Promise.all(windows.map((window) => window.leaveNow()));
+    const work = Promise.allSettled(this.exitWork.map((finish) => finish()));
+    await Promise.race([
+      Promise.all([work, this.parts.windows.end()]),
+      new Promise((resolve) => setTimeout(resolve, EXIT_LIMIT_MS)),
+    ]);
+    this.parts.exit(0);
+  }
+
+  /** Ctrl+C in the terminal asks as every quit does; a second one insists. */
+  private stopFromOutside(): void {
+    if (this.stopAsked) this.endNow(130);
+    this.stopAsked = true;
+    setTimeout(() => {
+      this.stopAsked = false;
+    }, INSIST_MS).unref();
+    this.quit();
+  }
+}

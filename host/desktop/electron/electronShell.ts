@@ -1,0 +1,129 @@
+import { mkdirSync } from "node:fs";
+import { join, resolve } from "node:path";
+import { pathToFileURL } from "node:url";
+import {
+  app,
+  BrowserWindow,
+  type IpcMainEvent,
+  type IpcMainInvokeEvent,
+  ipcMain,
+  Menu,
+  nativeTheme,
+  screen,
+  shell as system,
+  type WebContents,
+} from "electron";
+import type {
+  DesktopFolders,
+  DesktopShell,
+  Display,
+  PageMessages,
+  PageSender,
+} from "../desktopShell";
+import { electronDialogs } from "./electronDialogs";
+import { electronLife } from "./electronLife";
+import { nativeMenu } from "./electronMenu";
+import type { ElectronPage } from "./electronPage";
+import { ElectronWindow } from "./electronWindow";
+
+export interface ElectronShellOptions {
+  /** The built client */
+  clientFolder: string;
+  /** The built scripts that run in pages before the pages' own code */
+  pageScripts: string;
+  version: string;
+}
+
+/** The desktop as Electron gives it to the packaged programs for macOS and Windows. */
+export function createElectronShell(options: ElectronShellOptions): DesktopShell {
+  const { platform } = process;
+  const windows = new Set<ElectronWindow>();
+  const pages = new WeakMap<WebContents, ElectronPage>();
+  return {
+    platform: platform === "darwin" || platform === "win32" ? platform : "linux",
+    version: options.version,
+    packaged: app.isPackaged,
+    folders: userFolders(),
+    life: electronLife(),
+    messages: pageMessages(pages),
+    dialogs: electronDialogs,
+
+    setName: (name) => app.setName(name),
+
+    /**
+     * The file's own address. It must stay so: the page's local storage belongs to it, and earlier
+     * versions kept the user's libraries there.
+     */
+    addressOfAppFile: (relativePath) =>
+      pathToFileURL(join(options.clientFolder, relativePath)).href,
+
+    openWindow(windowOptions) {
+      const window = new ElectronWindow(windowOptions, options.pageScripts);
+      windows.add(window);
+      pages.set(window.native.webContents, window.page);
+      window.onClosed(() => void windows.delete(window));
+      return window;
+    },
+    focusedWindow() {
+      const focused = BrowserWindow.getFocusedWindow();
+      return [...windows].find((window) => window.native === focused) ?? null;
+    },
+
+    displays: connectedDisplays,
+    onDisplaysKnown: () => () => {},
+
+    usesDarkColors: () => nativeTheme.shouldUseDarkColors,
+    openExternal: (address) => system.openExternal(address),
+    setMenu: (menus) => Menu.setApplicationMenu(Menu.buildFromTemplate(nativeMenu(menus))),
+  };
+}
+
+function pageMessages(pages: WeakMap<WebContents, ElectronPage>): PageMessages {
+  const senderOf = (event: IpcMainEvent | IpcMainInvokeEvent): PageSender | null => {
+    const page = pages.get(event.sender);
+    // A frame that is gone already has no address any more, and so is trusted with nothing.
+    return page ? { page, address: event.senderFrame?.url ?? "" } : null;
+  };
+  return {
+    onRequest(channel, handler) {
+      ipcMain.handle(channel, (event, ...values) => {
+        const sender = senderOf(event);
+        if (!sender) throw new Error("This request came from no window of the program.");
+        return handler(sender, ...values);
+      });
+    },
+    onNotice(channel, handler) {
+      ipcMain.on(channel, (event, ...values) => {
+        const sender = senderOf(event);
+        if (sender) handler(sender, ...values);
+      });
+    },
+  };
+}
+
+function userFolders(): DesktopFolders {
+  const named = app.commandLine.getSwitchValue("user-data-dir");
+  return {
+    appData: app.getPath("appData"),
+    temporary: app.getPath("temp"),
+    home: app.getPath("home"),
+    userDataSwitch: named ? resolve(named) : null,
+    userData: () => app.getPath("userData"),
+    pinUserData(folder) {
+      // Electron refuses a folder that does not exist yet.
+      mkdirSync(folder, { recursive: true });
+      app.setPath("userData", folder);
+    },
+  };
+}
+
+function connectedDisplays(): Display[] {
+  const primary = screen.getPrimaryDisplay().id;
+  return screen.getAllDisplays().map(({ id, internal, bounds, workArea }) => ({
+    id: String(id),
+    primary: id === primary,
+    internal,
+    bounds,
+    workArea,
+  }));
+}

@@ -1,0 +1,158 @@
+import type { RequestRegistry } from "../bridge/requestRegistry";
+import type { DesktopShell, DesktopWindow, PageSender } from "../desktop/desktopShell";
+import type { HostState } from "../hostState";
+import { macMainWindowChrome, showMainWindow } from "../windows/mainWindow";
+import { withoutFragmentAndQuery } from "../windows/pageAddresses";
+import { settleBelowMenuBar } from "../windows/windowPlacement";
+
+export const HELP_TITLE = "Lumora Help";
+
+export interface HelpSession {
+  /** Opens the guide at a page and a heading in it; without a page, at the one shown last. */
+  open(page?: string, anchor?: string): void;
+  close(): void;
+  isHelpSender(sender: PageSender): boolean;
+  readonly guideUrl: string;
+}
+
+export interface HelpParts {
+  shell: DesktopShell;
+  state: HostState;
+  requests: RequestRegistry;
+  /** The development server's address, or null in an ordinary run */
+  developmentServer: string | null;
+}
+
+const LONGEST_LABEL = 80;
+
+/**
+ * The one guide window, and the messages between the two pages. Each is trusted with one thing: the
+ * drawing page may open the guide, and the guide may point at controls of the drawing window.
+ */
+export function createHelpSession(parts: HelpParts): HelpSession {
+  const { shell, state, requests } = parts;
+  const guideUrl = guidePageUrl(parts.developmentServer, shell.addressOfAppFile("help/help.html"));
+  let window: DesktopWindow | null = null;
+  /** Survives the window, so that the guide opens again where the user was. */
+  let lastPage = "";
+
+  const session: HelpSession = {
+    guideUrl,
+    open(page, anchor) {
+      const fragment = guideFragment(cleanToken(page) || lastPage, cleanToken(anchor));
+      if (!window || window.isGone()) {
+        window = openHelpWindow(shell, guideUrl, fragment);
+        window.onClosed(() => {
+          window = null;
+        });
+        return;
+      }
+      window.page.send("help:navigate", fragment);
+      if (window.isMinimized()) window.restore();
+      window.show();
+      window.focus();
+    },
+    close: () => window?.close(),
+    isHelpSender: (sender) => window !== null && !window.isGone() && sender.page === window.page,
+  };
+
+  requests.onMessage(
+    "ondrel:openHelp",
+    (_sender, place) => {
+      const { page, anchor } = fieldsOf(place);
+      session.open(textOr(page, ""), textOr(anchor, ""));
+    },
+    "mainWindow",
+  );
+  shell.messages.onNotice("help:show", (sender, request) => {
+    const mainWindow = state.mainWindow;
+    if (!session.isHelpSender(sender) || !mainWindow || mainWindow.isGone()) return;
+    const { mode, target, label } = fieldsOf(request);
+    mainWindow.page.send("help:showInApp", {
+      mode: textOr(mode, "-"),
+      target: textOr(target, ""),
+      label: textOr(label, "").slice(0, LONGEST_LABEL),
+    });
+    showMainWindow(state);
+  });
+  shell.messages.onNotice("help:at", (sender, page) => {
+    if (session.isHelpSender(sender)) lastPage = cleanToken(page) || lastPage;
+  });
+  shell.messages.onRequest("help:info", (sender) => ({
+    version: session.isHelpSender(sender) ? shell.version : "",
+    title: HELP_TITLE,
+  }));
+  return session;
+}
+
+export function guidePageUrl(developmentServer: string | null, packagedPage: string): string {
+  if (developmentServer === null) return packagedPage;
+  return `${developmentServer.replace(/\/$/, "")}/help/help.html`;
+}
+
+/** What becomes of a navigation that the guide starts: it shows nothing but itself. */
+export function navigationAction(
+  address: string,
+  guideUrl: string,
+): "allow" | "external" | "cancel" {
+  const page = withoutFragmentAndQuery(address);
+  if (page !== "" && page === withoutFragmentAndQuery(guideUrl)) return "allow";
+  return isOutsideLink(address) ? "external" : "cancel";
+}
+
+function openHelpWindow(shell: DesktopShell, guideUrl: string, fragment: string): DesktopWindow {
+  const window = shell.openWindow({
+    ...macMainWindowChrome(shell.platform),
+    title: HELP_TITLE,
+    width: 1000,
+    height: 740,
+    minWidth: 640,
+    minHeight: 420,
+    background: "#0f1420",
+    visible: false,
+    menuBar: "hidden",
+    bridge: "help",
+  });
+  settleBelowMenuBar(window, shell.displays());
+  window.onMoveEnd(() => settleBelowMenuBar(window, shell.displays()));
+
+  const openOutside = (address: string) => void shell.openExternal(address).catch(() => {});
+  window.page.setNavigationRule((address) => {
+    const action = navigationAction(address, guideUrl);
+    if (action === "external") openOutside(address);
+    return action === "allow";
+  });
+  window.page.onNewWindowRequest((address) => {
+    if (isOutsideLink(address)) openOutside(address);
+  });
+  window.onReadyToShow(() => {
+    if (!window.isGone()) window.show();
+  });
+  window.page.load(guideUrl + fragment).catch(() => {});
+  return window;
+}
+
+function isOutsideLink(address: string): boolean {
+  return /^(https:\/\/|mailto:)/i.test(address);
+}
+
+/** "#page/anchor"; an anchor without a page leads nowhere. */
+function guideFragment(page: string, anchor: string): string {
+  if (page === "") return "";
+  return anchor === "" ? `#${page}` : `#${page}/${anchor}`;
+}
+
+/** Page ids and anchors hold small letters, digits and hyphens only. */
+function cleanToken(value: unknown): string {
+  return textOr(value, "")
+    .toLowerCase()
+    .replace(/[^a-z0-9-]/g, "");
+}
+
+function fieldsOf(value: unknown): Record<string, unknown> {
+  return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
+}
+
+function textOr(value: unknown, otherwise: string): string {
+  return typeof value === "string" ? value : otherwise;
+}

@@ -1,0 +1,156 @@
+import fs from "node:fs";
+import path from "node:path";
+import { createRequestRegistry, type RequestRegistry } from "../bridge/requestRegistry";
+import type { DesktopShell } from "../desktop/desktopShell";
+import { drainFileTasks, type FileSystem } from "../files/atomicWrites";
+import { createHelpSession } from "../help/helpWindow";
+import { createHostState, type HostState } from "../hostState";
+import { noteQuitRequest } from "../leaving/closeGuard";
+import { buildMenu } from "../menu/applicationMenu";
+import { registerExportRequests } from "../projects/exportRequests";
+import { createWritablePaths, registerProjectRequests } from "../projects/projectRequests";
+import { registerSheetOutputRequests } from "../sheetOutput/systemPrint";
+import { registerPageViewRequests } from "../stores/pageViews";
+import { registerRecentProjectRequests } from "../stores/recentProjects";
+import { clearRecovery, recoveryFilePath, registerRecoveryIpc } from "../stores/recoveryCopy";
+import { registerStandardSettingsRequests } from "../stores/standardSettings";
+import { registerTitleBlockListRequests } from "../stores/titleBlockList";
+import { pinUserDataFolder } from "../stores/userDataFolder";
+import { registerUserLibraryIpc } from "../stores/userLibraryStore";
+import { registerWhatsNewRequest } from "../stores/whatsNew";
+import { createHostUpdates } from "../updates/hostUpdates";
+import type { UpdateClient } from "../updates/updateClient";
+import { createWindow, showMainWindow } from "../windows/mainWindow";
+import { appUrlMatcher } from "../windows/pageAddresses";
+import {
+  createOpenFileQueue,
+  isProjectFilePath,
+  type OpenFileQueue,
+  projectFileFromArgv,
+  requestOpenFile,
+} from "./openRequests";
+import { buildStamp, launchedNewerBuild, offerQuitForNewerBuild } from "./secondLaunch";
+
+export interface HostOptions {
+  /** The folder of the built client */
+  clientFolder: string;
+  /**
+   * The development server's address, or null in an ordinary run. A development copy runs beside an
+   * installed one: it takes no lock and has no build stamp.
+   */
+  developmentServer: string | null;
+  /** The platform's own update client, where it brings one */
+  loadUpdateClient?: () => Promise<UpdateClient | null>;
+}
+
+/** Starts the program. The order of the steps matters: later ones rely on earlier ones. */
+export async function startHost(shell: DesktopShell, options: HostOptions): Promise<void> {
+  const { developmentServer } = options;
+  const clientAddress = developmentServer ?? shell.addressOfAppFile("index.html");
+  const isAppPage = appUrlMatcher(
+    developmentServer === null ? { entryPage: clientAddress } : { developmentServer },
+  );
+  const stamp =
+    developmentServer === null ? buildStamp(path.join(options.clientFolder, "index.html")) : null;
+
+  // The name comes first: a desktop would otherwise derive the folder from another one.
+  shell.setName("Lumora");
+  const userData = pinUserDataFolder(shell.folders);
+
+  const isOnlyCopy =
+    developmentServer !== null ||
+    (await shell.life.takeSingleInstanceLock(stamp === null ? undefined : { build: stamp }));
+  if (!isOnlyCopy) {
+    shell.life.quit();
+    return;
+  }
+
+  const state = createHostState();
+  const openFiles = createOpenFileQueue();
+  /** Null until the program has started; its first window comes by itself. */
+  let openMainWindow: (() => void) | null = null;
+  const presentMainWindow = () => {
+    if (state.mainWindow) showMainWindow(state);
+    else openMainWindow?.();
+  };
+  const openProject = (file: string) => {
+    requestOpenFile(file, openFiles);
+    presentMainWindow();
+  };
+  shell.life.onOpenFile((file) => {
+    if (isProjectFilePath(file)) openProject(file);
+  });
+  shell.life.onSecondLaunch(({ argv, workingFolder, data }) => {
+    const project = projectFileFromArgv(argv, workingFolder);
+    if (project) openProject(project);
+    else presentMainWindow();
+    if (launchedNewerBuild(stamp, data)) void offerQuitForNewerBuild(shell, state);
+  });
+  const namedAtStart = projectFileFromArgv(shell.life.argv, process.cwd());
+  if (namedAtStart) openProject(namedAtStart);
+
+  shell.life.onUpdaterQuits(() => {
+    state.closingForUpdate = true;
+  });
+  const requests = createRequestRegistry({ shell, state, isAppPage });
+  const help = createHelpSession({ shell, state, requests, developmentServer });
+
+  shell.life.onBeforeQuit(() => noteQuitRequest(state));
+  shell.life.onLastWindowClosed(() => {
+    if (shell.platform !== "darwin") shell.life.quit();
+  });
+  // Without this, the removal of a discarded recovery copy could be cut off, and the work that the
+  // user threw away would be offered again.
+  shell.life.onExit(drainFileTasks);
+  const removeRecoveryCopy = () => clearRecovery(fs, recoveryFilePath(userData));
+  const updates = await createHostUpdates({
+    shell,
+    state,
+    fs,
+    userData,
+    removeRecoveryCopy,
+    loadUpdateClient: options.loadUpdateClient,
+  });
+
+  await shell.life.whenReady();
+  const host = { requests, shell, state, fs, userData, openFiles };
+  registerRequests(host);
+  buildMenu(host, { openHelp: help.open, checkForUpdates: () => updates.check("menu") });
+  openMainWindow = () => {
+    createWindow({
+      ...host,
+      clientAddress,
+      isAppPage,
+      closeHelp: help.close,
+      removeRecoveryCopy,
+      markUpdateOpened: updates.markOpened,
+      updateCalledOff: updates.calledOff,
+    });
+  };
+  presentMainWindow();
+  shell.life.onReopen(presentMainWindow);
+  updates.check("startup");
+}
+
+interface Host {
+  requests: RequestRegistry;
+  shell: DesktopShell;
+  state: HostState;
+  fs: FileSystem;
+  userData: string;
+  openFiles: OpenFileQueue;
+}
+
+function registerRequests(parts: Host): void {
+  const host = { ...parts, writablePaths: createWritablePaths(parts.shell.platform) };
+  registerWhatsNewRequest(host);
+  registerRecentProjectRequests(host);
+  registerPageViewRequests(host);
+  registerProjectRequests(host);
+  registerStandardSettingsRequests(host);
+  registerTitleBlockListRequests(host);
+  registerExportRequests(host);
+  registerSheetOutputRequests(host);
+  registerUserLibraryIpc(host);
+  registerRecoveryIpc(host);
+}

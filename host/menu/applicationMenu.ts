@@ -1,0 +1,116 @@
+import type { MenuAction } from "../../src/foundations/model/files/bridgeContract";
+import type { DesktopPlatform, DesktopShell, MenuItem, MenuRole } from "../desktop/desktopShell";
+import { type HostState, hasChosenToLeave } from "../hostState";
+import { versionAnchor } from "../stores/whatsNew";
+import { helpMenuUpdateItems, macApplicationSubmenu } from "../updates/updateDialogs";
+
+/** What the menu's commands do. */
+export interface MenuCommands {
+  /** Hands an action to the drawing page. */
+  send(action: MenuAction): void;
+  /** Opens the guide, at the page shown last when none is named. */
+  openHelp(page?: string, anchor?: string): void;
+  checkForUpdates(): void;
+}
+
+/** Builds the application menu, once: no item ever changes. */
+export function buildMenu(
+  { shell, state }: { shell: DesktopShell; state: HostState },
+  commands: Omit<MenuCommands, "send">,
+): void {
+  shell.setMenu(menuTemplate(shell, { ...commands, send: (action) => sendMenu(state, action) }));
+}
+
+/**
+ * Sends an action to the main window's page, also while the guide has the focus. Without a main
+ * window, and while the program is leaving, the click does nothing.
+ */
+export function sendMenu(state: HostState, action: MenuAction): void {
+  if (!hasChosenToLeave(state)) state.mainWindow?.page.send("ondrel:menu", action);
+}
+
+/** The menus in order. */
+export function menuTemplate(
+  { platform, version }: { platform: DesktopPlatform; version: string },
+  commands: MenuCommands,
+): MenuItem[] {
+  const isMac = platform === "darwin";
+  const { openHelp, checkForUpdates } = commands;
+  const send = (label: string, action: MenuAction, accelerator?: string): MenuItem =>
+    command(label, () => commands.send(action), accelerator);
+  const applicationMenu: MenuItem[] = isMac
+    ? [{ kind: "menu", label: "Lumora", items: macApplicationSubmenu(checkForUpdates) }]
+    : [];
+  return [
+    ...applicationMenu,
+    {
+      kind: "menu",
+      label: "File",
+      items: [
+        send("New Project…", "new", "CmdOrCtrl+N"),
+        send("Open…", "open", "CmdOrCtrl+O"),
+        send("Save", "save", "CmdOrCtrl+S"),
+        send("Save As…", "saveAs", "CmdOrCtrl+Shift+S"),
+        separator,
+        send("Export DXF Elevation…", "exportElevation"),
+        send("Export DXF Section…", "exportSection"),
+        send("Export DXF Plan…", "exportPlan"),
+        ...sheetFileMenuItems(commands.send),
+        separator,
+        role(isMac ? "close" : "quit"),
+      ],
+    },
+    {
+      kind: "menu",
+      label: "Edit",
+      items: [...roles("undo", "redo"), separator, ...roles("cut", "copy", "paste", "selectAll")],
+    },
+    {
+      kind: "menu",
+      label: "View",
+      items: [...roles("resetZoom", "zoomIn", "zoomOut"), separator, role("toggleFullScreen")],
+    },
+    {
+      kind: "menu",
+      label: "Window",
+      system: "window",
+      items: [...roles("minimize", "zoom"), ...(isMac ? [separator, role("front")] : [])],
+    },
+    {
+      kind: "menu",
+      label: "Help",
+      system: "help",
+      items: [
+        command("Lumora Help", () => openHelp(), "Shift+CmdOrCtrl+/"),
+        command("Quickstart", () => openHelp("quickstart")),
+        command("Keyboard Shortcuts", () => openHelp("keyboard-shortcuts")),
+        separator,
+        send("What's New…", "whatsNew"),
+        command("What's New in This Version", () => openHelp("whats-new", versionAnchor(version))),
+        ...helpMenuUpdateItems(checkForUpdates, platform),
+      ],
+    },
+  ];
+}
+
+/** The two ways in which sheets leave the program. Neither is a save. */
+export function sheetFileMenuItems(send: (action: MenuAction) => void): MenuItem[] {
+  return [
+    command("PDF Sheet Set…", () => send("exportSheetPdf")),
+    command("Print…", () => send("printSheet"), "CmdOrCtrl+P"),
+  ];
+}
+
+const separator: MenuItem = { kind: "separator" };
+
+function command(label: string, click: () => void, accelerator?: string): MenuItem {
+  return { kind: "command", label, click, ...(accelerator ? { accelerator } : {}) };
+}
+
+function role(name: MenuRole): MenuItem {
+  return { kind: "role", role: name };
+}
+
+function roles(...names: MenuRole[]): MenuItem[] {
+  return names.map(role);
+}

@@ -1,0 +1,39 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { startFileHost } from "../../tests/fixtures/fileHost";
+
+test.each([
+  ["exportDxf", "Plan", "Plan.dxf"],
+  ["exportDxf", "Plan.DXF", "Plan.DXF"],
+  ["exportLibrary", "parts", "parts.lmlib.json"],
+  ["exportLibrary", "parts.json", "parts.lmlib.json"],
+  ["exportLibrary", "parts.LMLIB.json", "parts.LMLIB.json"],
+] as const)("%s to %s writes %s", async (request, chosen, written) => {
+  const { ondrel, folder, shell } = await startFileHost();
+  shell.answers.push(join(folder, chosen));
+  const path = join(folder, written);
+  expect(await ondrel[request]({ content: "text" })).toMatchObject({ ok: true, path });
+  expect(readFileSync(path, "utf8")).toBe("text");
+});
+
+test("a file whose name the host has completed is replaced only after a question", async () => {
+  const { ondrel, folder, shell } = await startFileHost();
+  const path = join(folder, "parts.lmlib.json");
+  writeFileSync(path, "older parts");
+  shell.answers.push(join(folder, "parts.json"), "Cancel");
+  expect(await ondrel.exportLibrary({ content: "new" })).toMatchObject({
+    ok: true,
+    canceled: true,
+  });
+  expect(readFileSync(path, "utf8")).toBe("older parts");
+
+  shell.answers.push(join(folder, "parts.json"), "Replace");
+  await ondrel.exportLibrary({ content: "new" });
+  expect(readFileSync(path, "utf8")).toBe("new");
+
+  // The save dialog itself has asked about the full name.
+  shell.answers.push(path);
+  await ondrel.exportLibrary({ content: "newer" });
+  expect(readFileSync(path, "utf8")).toBe("newer");
+});

@@ -1,0 +1,132 @@
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { startFileHost } from "../../tests/fixtures/fileHost";
+import type { DesktopPlatform } from "../desktop/desktopShell";
+import { createWritablePaths, projectSavePathFor } from "./projectRequests";
+
+const read = (path: string) => readFileSync(path, "utf8");
+
+test.each<[DesktopPlatform, opened: string, saved: string, boolean]>([
+  ["darwin", "/Users/me/Jobs/Lobby.lumo", "/Users/me/Jobs/Lobby.lumo", true],
+  ["darwin", "/Users/me/Jobs/Lobby.lumo", "/Users/me/Jobs/../Jobs/LOBBY.lumo", true],
+  ["linux", "/Users/me/Jobs/Lobby.lumo", "/Users/me/Jobs/LOBBY.lumo", false],
+  ["darwin", "/Users/me/Jobs/Lobby.lumo", "/Users/me/Jobs/Other.lumo", false],
+  ["darwin", "/Users/me/Jobs/Lobby.lumo", "/Users/me/Other/../../evil.lumo", false],
+  ["darwin", "/Users/me/Jobs/Lobby.lumo", "Lobby.lumo", false],
+  ["darwin", "/Users/me/Jobs/Old.KRN", "/Users/me/Jobs/Old.lumo", true],
+  ["darwin", "/Users/me/run.command", "/Users/me/run.command", false],
+  ["win32", "C:\\Jobs\\Lobby.lumo", "c:/jobs/lobby.lumo", true],
+  ["win32", "C:\\Jobs\\Lobby.lumo", "D:\\Jobs\\Lobby.lumo", false],
+])(
+  "on %s, after %s was opened, saving to %s is allowed: %s",
+  (platform, opened, saved, allowed) => {
+    const paths = createWritablePaths(platform);
+    expect(paths.canSave(saved)).toBe(false);
+    paths.allow(opened);
+    expect(paths.canSave(saved)).toBe(allowed);
+  },
+);
+
+test("a page can save without a dialog only where the user has been", async () => {
+  const { ondrel, folder } = await startFileHost();
+  const hall = join(folder, "Hall.lumo");
+  const other = join(folder, "Other.lumo");
+  writeFileSync(hall, "first");
+  expect(await ondrel.openProjectAt(hall)).toMatchObject({
+    ok: true,
+    path: hall,
+    content: "first",
+  });
+  expect(await ondrel.saveProject({ path: hall, content: "second" })).toMatchObject({ ok: true });
+  expect([read(hall), read(`${hall}.bak`)]).toEqual(["second", "first"]);
+
+  const refused = { ok: false, path: null, code: "not-allowed" };
+  for (const path of [other, join(folder, "deeper", "..", "Other.lumo")]) {
+    expect(await ondrel.saveProject({ path, content: "x" })).toMatchObject(refused);
+  }
+  expect(existsSync(other)).toBe(false);
+});
+
+test("an old file is saved beside itself, but never over a project that already stands there", async () => {
+  const { ondrel, folder } = await startFileHost();
+  const paths = ["Old.krn", "Converted.krn", "Converted.lumo"].map((name) => join(folder, name));
+  const [old = "", converted = "", edited = ""] = paths;
+  for (const path of paths) writeFileSync(path, path);
+
+  await ondrel.openProjectAt(old);
+  const saved = join(folder, "Old.lumo");
+  for (const content of ["one", "two"]) {
+    expect(await ondrel.saveProject({ path: saved, content })).toMatchObject({ ok: true });
+  }
+  expect([read(saved), read(old)]).toEqual(["two", old]);
+
+  await ondrel.openProjectAt(converted);
+  expect(await ondrel.saveProject({ path: edited, content: "x" })).toMatchObject({
+    code: "not-allowed",
+  });
+  expect(read(edited)).toBe(edited);
+});
+
+test.each([
+  ["Hall", "Hall.lumo"],
+  ["Hall.krn", "Hall.lumo"],
+  ["Hall.LUMO", "Hall.LUMO"],
+  ["Hall 1.2", "Hall 1.2.lumo"],
+])("Save As %s writes %s, and later saves go there without a dialog", async (chosen, written) => {
+  expect(projectSavePathFor(chosen)).toBe(written);
+  const { ondrel, folder, shell } = await startFileHost();
+  const path = join(folder, written);
+  writeFileSync(path, "before");
+  shell.answers.push(join(folder, chosen));
+  expect(await ondrel.saveProjectAs({ content: "new" })).toMatchObject({ ok: true, path });
+  expect([read(path), read(`${path}.bak`)]).toEqual(["new", "before"]);
+  expect(await ondrel.saveProject({ path, content: "newer" })).toMatchObject({ ok: true });
+  expect(shell.shownDialogs).toHaveLength(1);
+});
+
+test("opening says why it failed, and a dismissed dialog is no failure", async () => {
+  const { ondrel, folder, shell } = await startFileHost();
+  expect(await ondrel.openProjectAt(join(folder, "notes.json"))).toMatchObject({
+    code: "not-project",
+    error: "Open a .lumo drawing, or an older .krn.",
+  });
+  expect(await ondrel.openProjectAt(join(folder, "gone.lumo"))).toMatchObject({
+    code: "missing",
+    error: "That drawing is not on this computer.",
+  });
+  shell.answers.push(null, null, join(folder, "gone.lumo"));
+  const dismissed = { ok: true, canceled: true, path: null };
+  expect(await ondrel.openProject()).toEqual({ ...dismissed, content: null });
+  expect(await ondrel.saveProjectAs({ content: "x" })).toEqual(dismissed);
+  expect(await ondrel.openProject()).toMatchObject({ ok: false, content: null });
+});
+
+test("a folder that can't be written gives a sentence, and the project can still be saved later", async () => {
+  const denied = Object.assign(new Error("EACCES: permission denied"), { code: "EACCES" });
+  let isDenied = true;
+  const { promises } = await import("node:fs");
+  const open: typeof promises.open = (...args) =>
+    isDenied ? Promise.reject(denied) : promises.open(...args);
+  const { ondrel, folder } = await startFileHost({ fs: { promises: { ...promises, open } } });
+  const path = join(folder, "Hall.lumo");
+  writeFileSync(path, "old");
+  await ondrel.openProjectAt(path);
+  expect(await ondrel.saveProject({ path, content: "new" })).toEqual({
+    ok: false,
+    canceled: false,
+    path: null,
+    error: "EACCES: permission denied",
+  });
+  expect(read(path)).toBe("old");
+  isDenied = false;
+  expect(await ondrel.saveProject({ path, content: "new" })).toMatchObject({ ok: true });
+});
+
+test("a project that the desktop asked for reaches the page once it listens", async () => {
+  const { ondrel, openFiles, page } = await startFileHost();
+  openFiles.request("/Jobs/Hall.lumo");
+  ondrel.onOpenFileRequest(() => {});
+  await new Promise(setImmediate);
+  expect(page.received).toEqual([["ondrel:openFile", "/Jobs/Hall.lumo"]]);
+});

@@ -1,0 +1,203 @@
+import nodePath from "node:path";
+import type { BridgeResult, OpenResult } from "../../src/foundations/model/files/bridgeContract";
+import { isRecord, type RequestRegistry } from "../bridge/requestRegistry";
+import type { DesktopPlatform, DesktopShell, DesktopWindow } from "../desktop/desktopShell";
+import { atomicWriteFile, errorCode, type FileSystem } from "../files/atomicWrites";
+import type { HostState } from "../hostState";
+
+export interface ProjectHost {
+  requests: RequestRegistry;
+  shell: DesktopShell;
+  state: HostState;
+  fs: FileSystem;
+  writablePaths: WritablePaths;
+  /** Holds the projects that the desktop asks to open until a page listens. */
+  openFiles: { attach(deliver: (path: string) => void): void };
+}
+
+/** Opens and saves project files for the page. Their text passes through unread. */
+export function registerProjectRequests(host: ProjectHost): void {
+  const { requests, shell } = host;
+  requests.onRequest("ondrel:appInfo", {
+    answer: () => ({
+      version: shell.version,
+      platform: shell.platform,
+      home: shell.folders.home,
+    }),
+    refuse: () => ({ version: "", platform: shell.platform, home: "" }),
+  });
+  requests.onRequest("ondrel:openProjectAt", {
+    answer: (path) => openProjectAt(host, path),
+    refuse: openFailure,
+    failure: "Could not read the file.",
+  });
+  requests.onRequest("ondrel:openProject", {
+    answer: () => chooseAndOpenProject(host),
+    refuse: openFailure,
+    failure: "Could not read the file.",
+  });
+  requests.onRequest("ondrel:saveProject", {
+    answer: (request) => saveProject(host, request),
+    refuse: saveFailure,
+    failure: "Could not save the file.",
+  });
+  requests.onRequest("ondrel:saveProjectAs", {
+    answer: (request) => saveProjectAs(host, request),
+    refuse: saveFailure,
+    failure: "Could not save the file.",
+  });
+  requests.onMessage("ondrel:openFileReady", ({ page }) => {
+    host.openFiles.attach((path) => page.send("ondrel:openFile", path));
+  });
+}
+
+/**
+ * Where a project may be saved without asking: at the paths that the user opened, chose in Save As
+ * or restored during this run. The set only grows.
+ */
+export interface WritablePaths {
+  /** Admits a path and the path that saving it writes to; those differ for an old `.krn` file. */
+  allow(path: unknown): void;
+  canSave(path: unknown): path is string;
+  /**
+   * Whether the path itself was admitted, and not only an old file beside it. What stands there
+   * otherwise is a file that the user hasn't seen in this run.
+   */
+  isKnown(path: string): boolean;
+}
+
+export function createWritablePaths(platform: DesktopPlatform): WritablePaths {
+  const rules = platform === "win32" ? nodePath.win32 : nodePath.posix;
+  const known = new Set<string>();
+  const besideKnown = new Set<string>();
+  const isUsable = (path: unknown): path is string =>
+    typeof path === "string" && rules.isAbsolute(path);
+  /** The usual file systems of Windows and macOS ignore case. */
+  const keyOf = (path: string) => {
+    const absolute = rules.resolve(path);
+    return platform === "linux" ? absolute : absolute.toLowerCase();
+  };
+
+  return {
+    allow(path) {
+      if (!isUsable(path)) return;
+      known.add(keyOf(path));
+      besideKnown.add(keyOf(projectSavePathFor(path)));
+    },
+    canSave(path): path is string {
+      if (!isUsable(path) || !/\.lumo$/i.test(path)) return false;
+      const key = keyOf(path);
+      return known.has(key) || besideKnown.has(key);
+    },
+    isKnown: (path) => known.has(keyOf(path)),
+  };
+}
+
+/** The path to which an opened file is saved: the same one, or its `.lumo` form beside it. */
+export function projectSavePathFor(path: string): string {
+  if (/\.krn$/i.test(path)) return `${path.slice(0, -".krn".length)}.lumo`;
+  return /\.lumo$/i.test(path) ? path : `${path}.lumo`;
+}
+
+/** The window over which a dialog opens. */
+export function dialogParent(host: {
+  shell: DesktopShell;
+  state: HostState;
+}): DesktopWindow | null {
+  const focused = host.shell.focusedWindow();
+  if (focused) return focused;
+  const main = host.state.mainWindow;
+  return main?.isGone() ? null : main;
+}
+
+/** The text fields that a page sent with a save; what is missing or no text takes its default. */
+export function readSaveRequest(
+  request: unknown,
+  defaults: { title: string; defaultPath: string },
+): { content: string; title: string; defaultPath: string } {
+  const fields = isRecord(request) ? request : {};
+  const text = (value: unknown) => (typeof value === "string" ? value : "");
+  return {
+    content: text(fields.content),
+    title: text(fields.title) || defaults.title,
+    defaultPath: text(fields.defaultPath) || defaults.defaultPath,
+  };
+}
+
+async function openProjectAt(host: ProjectHost, path: unknown): Promise<OpenResult> {
+  if (typeof path !== "string" || !nodePath.isAbsolute(path) || !/\.(lumo|krn)$/i.test(path)) {
+    return {
+      ...openFailure("Open a .lumo drawing, or an older .krn."),
+      code: "not-project",
+    };
+  }
+  try {
+    return await readProject(host, path);
+  } catch (error) {
+    if (errorCode(error) !== "ENOENT") throw error;
+    return { ...openFailure("That drawing is not on this computer."), code: "missing" };
+  }
+}
+
+async function chooseAndOpenProject(host: ProjectHost): Promise<OpenResult> {
+  const path = await host.shell.dialogs.openFile(dialogParent(host), {
+    title: "Open",
+    filters: [
+      { name: "Lumora project", extensions: ["lumo", "krn"] },
+      { name: "All files", extensions: ["*"] },
+    ],
+  });
+  if (!path) return { ok: true, canceled: true, path: null, content: null };
+  return readProject(host, path);
+}
+
+async function readProject(host: ProjectHost, path: string): Promise<OpenResult> {
+  const content = await host.fs.promises.readFile(path, "utf8");
+  host.writablePaths.allow(path);
+  return { ok: true, canceled: false, path, content };
+}
+
+async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeResult> {
+  const path = isRecord(request) ? request.path : null;
+  if (typeof path !== "string" || path === "") return saveFailure("No file path provided.");
+  const { writablePaths, fs } = host;
+  // Saving an old file must not replace a newer one that already stands beside it.
+  if (!writablePaths.canSave(path) || (!writablePaths.isKnown(path) && fs.existsSync(path))) {
+    return {
+      ...saveFailure("Choose where to save this project with Save As."),
+      code: "not-allowed",
+    };
+  }
+  // Before the write: a second save may arrive while this one is finishing.
+  writablePaths.allow(path);
+  const { content } = readSaveRequest(request, NO_DIALOG);
+  await atomicWriteFile(fs, path, content, { backup: true });
+  return { ok: true, canceled: false, path };
+}
+
+const NO_DIALOG = { title: "", defaultPath: "" };
+
+async function saveProjectAs(host: ProjectHost, request: unknown): Promise<BridgeResult> {
+  const { content, title, defaultPath } = readSaveRequest(request, {
+    title: "Save Lumora project",
+    defaultPath: "lumora.lumo",
+  });
+  const chosen = await host.shell.dialogs.saveFile(dialogParent(host), {
+    title,
+    defaultPath,
+    filter: { name: "Lumora project", extensions: ["lumo"] },
+  });
+  if (!chosen) return { ok: true, canceled: true, path: null };
+  const path = projectSavePathFor(chosen);
+  await atomicWriteFile(host.fs, path, content, { backup: true });
+  host.writablePaths.allow(path);
+  return { ok: true, canceled: false, path };
+}
+
+function saveFailure(error: string): BridgeResult {
+  return { ok: false, canceled: false, path: null, error };
+}
+
+function openFailure(error: string): OpenResult {
+  return { ...saveFailure(error), content: null };
+}

@@ -1,0 +1,103 @@
+import type { SheetOutputRequest } from "../../src/foundations/model/files/bridgeContract";
+import type { DesktopWindow, PageSizeMicrons, PdfOptions } from "../desktop/desktopShell";
+
+const MICRONS_PER_INCH = 25_400;
+/** The page has drawn by then; pictures and patterns may need another moment to be painted. */
+const SETTLE_MS = 280;
+
+/** What a page may send: every field can be missing or of another kind. */
+export type UncheckedSheetRequest = { [Field in keyof SheetOutputRequest]?: unknown };
+
+/** Paper size as the page is laid out: a landscape sheet is wider than high. */
+export function sheetPageInches(request: UncheckedSheetRequest): {
+  width: number;
+  height: number;
+} {
+  return {
+    width: lengthOr(request.pageWidthInches, 8.5),
+    height: lengthOr(request.pageHeightInches, 11),
+  };
+}
+
+export function pageSizeMicrons(inches: { width: number; height: number }): PageSizeMicrons {
+  return {
+    width: Math.round(inches.width * MICRONS_PER_INCH),
+    height: Math.round(inches.height * MICRONS_PER_INCH),
+  };
+}
+
+export function sheetPdfOptions(request: UncheckedSheetRequest): PdfOptions {
+  return {
+    printBackground: true,
+    landscape: false,
+    pageSize: pageSizeMicrons(sheetPageInches(request)),
+    margins: "none",
+    preferCssPageSize: true,
+  };
+}
+
+export interface SheetCapture {
+  /** Lays out the page at this position among the chosen ones. */
+  preparePage: (index: number) => Promise<unknown>;
+  printPage: (options: PdfOptions) => Promise<Uint8Array>;
+  wait?: (milliseconds: number) => Promise<void>;
+}
+
+/** Prints the chosen sheets one after the other and joins them into one PDF. */
+export async function captureSheetPdf(
+  request: UncheckedSheetRequest,
+  { preparePage, printPage, wait = pause }: SheetCapture,
+): Promise<Uint8Array> {
+  const { pageCount } = request;
+  const count = typeof pageCount === "number" && pageCount >= 1 ? pageCount : 1;
+  const options = sheetPdfOptions(request);
+  const pages: Uint8Array[] = [];
+  for (let index = 0; index < count; index += 1) {
+    // The page itself remembers a sheet that it could not show, and tells the user afterwards.
+    await preparePage(index).catch(() => {});
+    await wait(SETTLE_MS);
+    pages.push(await printPage(options));
+  }
+  return mergePdfPageBuffers(pages);
+}
+
+/** Captures the sheets that a window's page lays out. */
+export function renderOpenSheetPdf(
+  window: DesktopWindow,
+  request: UncheckedSheetRequest,
+): Promise<Uint8Array> {
+  return captureSheetPdf(request, {
+    preparePage: (index) =>
+      window.page.evaluate(`globalThis.__ondrelPrepareSheetExport?.(${index})`),
+    printPage: (options) => window.page.printToPdf(options),
+  });
+}
+
+/** Lets the page leave its capture layout, so that the user sees the drawing while printing. */
+export async function finishSheetCapture(window: DesktopWindow): Promise<void> {
+  await window.page.evaluate("globalThis.__ondrelSheetCaptureDone?.()").catch(() => {});
+}
+
+export async function mergePdfPageBuffers(pages: Uint8Array[]): Promise<Uint8Array> {
+  const [first] = pages;
+  if (!first) throw new Error("No pages to print.");
+  if (pages.length === 1) return first;
+  // Loaded only here: no start of the program should wait for it.
+  const { PDFDocument } = await import("pdf-lib");
+  const joined = await PDFDocument.create();
+  for (const bytes of pages) {
+    const source = await PDFDocument.load(bytes);
+    for (const page of await joined.copyPages(source, source.getPageIndices())) {
+      joined.addPage(page);
+    }
+  }
+  return joined.save();
+}
+
+function lengthOr(value: unknown, otherwise: number): number {
+  return typeof value === "number" && Number.isFinite(value) && value > 0 ? value : otherwise;
+}
+
+function pause(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+}

@@ -1,0 +1,66 @@
+import nodeFs from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { startFileHost, temporaryFolder } from "../../tests/fixtures/fileHost";
+import {
+  acceptPageCamera,
+  camerasForProject,
+  readPageViewStore,
+  writeProjectCameras,
+} from "./pageViews";
+
+const camera = { zoom: 2, pan: { x: 10, y: -10 } };
+
+test("a project gets its own cameras back, without the damaged ones", async () => {
+  const { ondrel } = await startFileHost();
+  const cameras = { "0:plan:floor": camera, "1:sheet:AV2": camera };
+  const damaged = { "0:plan": camera, "0:plate:a": { ...camera, zoom: 0 } };
+  expect(await ondrel.writePageViews("/Jobs/Hall.lumo", { ...cameras, ...damaged })).toBe(true);
+  expect(await ondrel.writePageViews("/Jobs/Bar.lumo", {})).toBe(true);
+  expect(await ondrel.readPageViews("/Jobs/Hall.lumo")).toEqual(cameras);
+  expect(await ondrel.readPageViews("/Jobs/Bar.lumo")).toEqual({});
+  expect(await ondrel.writePageViews("Hall.lumo", cameras)).toBe(false);
+});
+
+test.each([
+  [{ zoom: "2", pan: { x: "10", y: -10, z: 1 }, extra: true }, camera],
+  [{ zoom: 81, pan: camera.pan }, null],
+  [{ zoom: 2, pan: { x: "left", y: 0 } }, null],
+  [{ zoom: 2, pan: { x: "", y: 0 } }, null],
+  [{ zoom: 2, pan: null }, null],
+  [[], null],
+])("the stored camera %j is read as %j", (stored, accepted) => {
+  expect(acceptPageCamera(stored)).toEqual(accepted);
+});
+
+test("a path in another form is the same project, where the system ignores case", () => {
+  const file = join(temporaryFolder(), "page-views.json");
+  const write = (path: string, zoom: number, ignoreCase: boolean) =>
+    writeProjectCameras(nodeFs, file, {
+      path,
+      cameras: { "0:plan:floor": { ...camera, zoom } },
+      ignoreCase,
+    });
+  write("/Jobs/Hall.lumo", 1, true);
+  write("/Jobs/Bar.lumo", 2, true);
+  write("/jobs/HALL.lumo", 3, true);
+  const store = readPageViewStore(nodeFs, file);
+  expect(Object.keys(store.projects)).toEqual(["/Jobs/Bar.lumo", "/jobs/HALL.lumo"]);
+  expect(camerasForProject(store, "/Jobs/Hall.lumo", true)["0:plan:floor"]?.zoom).toBe(3);
+  expect(camerasForProject(store, "/Jobs/Hall.lumo", false)).toEqual({});
+});
+
+test("the project written longest ago makes room for the 81st", () => {
+  const file = join(temporaryFolder(), "page-views.json");
+  for (let number = 0; number <= 80; number++) {
+    writeProjectCameras(nodeFs, file, { path: `/${number}.lumo`, cameras: {}, ignoreCase: false });
+    // Used again, it is no longer the oldest.
+    if (number === 40) {
+      writeProjectCameras(nodeFs, file, { path: "/0.lumo", cameras: {}, ignoreCase: false });
+    }
+  }
+  const paths = Object.keys(readPageViewStore(nodeFs, file).projects);
+  expect(paths).toHaveLength(80);
+  expect(paths).toContain("/0.lumo");
+  expect(paths).not.toContain("/1.lumo");
+});

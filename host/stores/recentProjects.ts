@@ -1,0 +1,118 @@
+import { basename, dirname, isAbsolute, join } from "node:path";
+import type { RecentProject } from "../../src/foundations/model/files/bridgeContract";
+import { isRecord, type RequestRegistry } from "../bridge/requestRegistry";
+import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
+
+const LIMIT = 8;
+
+interface Entry {
+  path: string;
+  openedAt: number;
+}
+
+export interface RecentProjects {
+  /** Newest first. A project whose file is gone stays listed: its drive may come back. */
+  list(): RecentProject[];
+  remember(path: unknown): void;
+  forget(path: unknown): void;
+}
+
+export const recentProjectsPath = (userData: string): string =>
+  join(userData, "recent-projects.json");
+
+/** The projects opened or saved last. A list that can't be read or written never stops any work. */
+export function createRecentProjects(
+  fs: FileSystem,
+  file: string,
+  now: () => number = Date.now,
+): RecentProjects {
+  let entries: Entry[] | null = null;
+  const current = () => {
+    entries ??= readEntries(fs, file);
+    return entries;
+  };
+  const change = (changed: Entry[]) => {
+    entries = changed.slice(0, LIMIT);
+    try {
+      replaceFileUnflushed(fs, file, `${JSON.stringify({ projects: entries }, null, 2)}\n`);
+    } catch {
+      // The list in memory serves until the program ends.
+    }
+  };
+
+  return {
+    list: () =>
+      current().map(({ path, openedAt }) => ({
+        path,
+        name: projectName(path),
+        folder: dirname(path),
+        kind: projectKind(path),
+        openedAt,
+        missing: !fs.existsSync(path),
+      })),
+    remember(path) {
+      if (!isProjectPath(path)) return;
+      const others = current().filter((entry) => entry.path !== path);
+      change([{ path, openedAt: now() }, ...others]);
+    },
+    forget(path) {
+      change(current().filter((entry) => entry.path !== path));
+    },
+  };
+}
+
+/** The file's name without its ending, unless the ending is all there is. */
+export function projectName(path: string): string {
+  return basename(path).replace(/(?<=.)\.(lumo|krn)$/i, "");
+}
+
+export function projectKind(path: string): "lumo" | "krn" {
+  return /\.krn$/i.test(path) ? "krn" : "lumo";
+}
+
+export function registerRecentProjectRequests(host: {
+  requests: RequestRegistry;
+  fs: FileSystem;
+  userData: string;
+}): void {
+  const recent = createRecentProjects(host.fs, recentProjectsPath(host.userData));
+  host.requests.onRequest("ondrel:recentProjects", {
+    answer: () => recent.list(),
+    refuse: () => [],
+  });
+  host.requests.onRequest("ondrel:rememberRecentProject", {
+    answer(path) {
+      recent.remember(path);
+      return true;
+    },
+    refuse: () => false,
+  });
+  host.requests.onRequest("ondrel:forgetRecentProject", {
+    answer(path) {
+      recent.forget(path);
+      return true;
+    },
+    refuse: () => false,
+  });
+}
+
+function readEntries(fs: FileSystem, file: string): Entry[] {
+  try {
+    const stored: unknown = JSON.parse(fs.readFileSync(file, "utf8"));
+    if (!isRecord(stored) || !Array.isArray(stored.projects)) return [];
+    return stored.projects.flatMap(readEntry).slice(0, LIMIT);
+  } catch {
+    return [];
+  }
+}
+
+function readEntry(value: unknown): Entry[] {
+  if (!isRecord(value)) return [];
+  const { path, openedAt } = value;
+  if (!isProjectPath(path) || typeof openedAt !== "number" || !Number.isFinite(openedAt)) return [];
+  return [{ path, openedAt }];
+}
+
+function isProjectPath(path: unknown): path is string {
+  return typeof path === "string" && isAbsolute(path) && /\.(lumo|krn)$/i.test(path);
+}

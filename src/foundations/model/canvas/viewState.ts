@@ -1,0 +1,226 @@
+import type { Id, PaneSplits, PhysicalView, UvPoint, Vec3, ViewKind, ViewState } from "../scene";
+
+// ── Kinds of view ────────────────────────────────────────────────────────────
+
+export const viewKinds: readonly ViewKind[] = [
+  "schematic",
+  "plan",
+  "elevation",
+  "section",
+  "sheet",
+  "plate",
+];
+
+export function isViewKind(value: unknown): value is ViewKind {
+  return (viewKinds as readonly unknown[]).includes(value);
+}
+
+export function isPhysicalView(kind: ViewKind): kind is PhysicalView {
+  return kind === "plan" || kind === "elevation" || kind === "section";
+}
+
+export function physicalViewOr(kind: ViewKind, fallback: PhysicalView = "elevation"): PhysicalView {
+  return isPhysicalView(kind) ? kind : fallback;
+}
+
+/** Titles under drawings on sheets. */
+export const viewTitles: Readonly<Record<Exclude<ViewKind, "sheet">, string>> = {
+  elevation: "ELEVATION",
+  section: "SECTION",
+  plan: "PLAN",
+  schematic: "SIGNAL FLOW DIAGRAM",
+  plate: "PLATE",
+};
+
+export interface PaneKindOption {
+  value: ViewKind;
+  label: string;
+  /** Name under which the guide points at the button; only pane 0 carries it. */
+  helpId: string;
+}
+
+const allPaneKinds: readonly PaneKindOption[] = [
+  { value: "section", label: "Section", helpId: "pane-kind-section" },
+  { value: "elevation", label: "Elevation", helpId: "pane-kind-elevation" },
+  { value: "plan", label: "Plan", helpId: "pane-kind-plan" },
+  { value: "schematic", label: "Schematic", helpId: "pane-kind-schematic" },
+  { value: "plate", label: "Plates", helpId: "pane-kind-plate" },
+  { value: "sheet", label: "Sheet", helpId: "pane-kind-sheet" },
+];
+
+/** The buttons that switch the kind of a pane, in their order. */
+export function paneKindOptions(withPlates = true): readonly PaneKindOption[] {
+  return withPlates ? allPaneKinds : allPaneKinds.filter(({ value }) => value !== "plate");
+}
+
+export type EditorMode = "schematic" | "sheet" | "elevation";
+
+export function viewForEditorMode(mode: string): EditorMode {
+  return mode === "schematic" || mode === "sheet" ? mode : "elevation";
+}
+
+// ── Panes ────────────────────────────────────────────────────────────────────
+
+type PaneLayout = ViewState["layout"];
+
+export function paneCount(layout: PaneLayout): 1 | 2 | 3 {
+  if (layout === "triple") return 3;
+  return layout === "double" ? 2 : 1;
+}
+
+export function defaultPanes(layout: PaneLayout, active: ViewKind = "elevation"): ViewKind[] {
+  const count = paneCount(layout);
+  if (count === 1) return [active];
+  const opensWithActive = active === "schematic" || active === "sheet";
+  if (count === 3) {
+    return opensWithActive ? [active, "elevation", "plan"] : ["elevation", "section", "plan"];
+  }
+  return opensWithActive || active === "plan" ? [active, "elevation"] : ["elevation", "section"];
+}
+
+/** A clean view state from whatever a project file holds. */
+export function normalizeViewState(stored: unknown): ViewState {
+  const found = isRecord(stored) ? stored : {};
+  const layout = found.layout === "single" || found.layout === "triple" ? found.layout : "double";
+  const wanted = isViewKind(found.active) ? found.active : "elevation";
+  const panes = filledPanes(layout, wanted, Array.isArray(found.panes) ? found.panes : []);
+
+  const storedIndex = found.activePaneIndex;
+  const index = Number.isFinite(storedIndex)
+    ? Math.trunc(storedIndex as number)
+    : panes.indexOf(wanted);
+  const activePaneIndex = index >= 0 && index < panes.length ? index : 0;
+
+  const paneSplits = normalizePaneSplits(found.paneSplits);
+  const panePages = sanitizePanePages(found.panePages);
+  return {
+    layout,
+    panes,
+    activePaneIndex,
+    active: panes[activePaneIndex] ?? wanted,
+    ...(panePages && { panePages }),
+    ...(paneSplits && { paneSplits }),
+  };
+}
+
+/** Stored kinds move up over unknown ones; the places left over get their default kind. */
+function filledPanes(layout: PaneLayout, active: ViewKind, stored: unknown[]): ViewKind[] {
+  const known = stored.filter(isViewKind);
+  return defaultPanes(layout, active).map((kind, i) => known[i] ?? kind);
+}
+
+/** Repairs the view state in place; every change of panes begins with it. */
+export function fixPanes(view: ViewState): void {
+  // Older projects call the double layout "side-by-side".
+  if ((view.layout as string) === "side-by-side") view.layout = "double";
+  const wanted = isViewKind(view.active) ? view.active : "elevation";
+  view.panes = filledPanes(view.layout, wanted, view.panes ?? []);
+
+  const focused = view.panes[view.activePaneIndex ?? -1];
+  if (focused === undefined) view.activePaneIndex = Math.max(0, view.panes.indexOf(view.active));
+  view.active = view.panes[view.activePaneIndex ?? 0] ?? wanted;
+}
+
+/** The pane in which a view should open. `avoid` names a kind that should stay visible. */
+export function paneForView(view: ViewState, kind: ViewKind, avoid?: ViewKind): number {
+  fixPanes(view);
+  const showing = view.panes.indexOf(kind);
+  if (showing >= 0) return showing;
+  const active = view.activePaneIndex ?? 0;
+  const others = view.panes.map((_, i) => i).filter((i) => i !== active);
+  return others.find((i) => avoid !== undefined && view.panes[i] !== avoid) ?? others[0] ?? active;
+}
+
+/** Shows the view in `paneForView` and makes that pane the active one. */
+export function putViewInPane(view: ViewState, kind: ViewKind, avoid?: ViewKind): void {
+  const pane = paneForView(view, kind, avoid);
+  view.panes[pane] = kind;
+  view.activePaneIndex = pane;
+  view.active = kind;
+}
+
+// ── Dividers and remembered pages ────────────────────────────────────────────
+
+/**
+ *   double            triple
+ *   ┌─────┬─────┐     ┌───────┬────┐
+ *   │  0  │  1  │     │       │ 1  │ tripleSide: height of pane 1
+ *   │     │     │     │   0   ├────┤
+ *   │     │     │     │       │ 2  │
+ *   └─────┴─────┘     └───────┴────┘
+ *   doublePrimary     triplePrimary: width of pane 0
+ */
+export const defaultPaneSplits: Readonly<Required<PaneSplits>> = {
+  doublePrimary: 0.5,
+  triplePrimary: 1.4 / 2.4,
+  tripleSide: 0.5,
+};
+
+export const paneSplitRanges: Readonly<
+  Record<keyof PaneSplits, readonly [low: number, high: number]>
+> = {
+  doublePrimary: [0.2, 0.8],
+  triplePrimary: [0.35, 0.75],
+  tripleSide: [0.2, 0.8],
+};
+
+export function clampSplit(value: number, low: number, high: number): number {
+  return Number.isFinite(value) ? Math.min(high, Math.max(low, value)) : low;
+}
+
+export function normalizePaneSplits(stored: unknown): PaneSplits | undefined {
+  if (!isRecord(stored)) return undefined;
+  const splits: PaneSplits = {};
+  for (const key of Object.keys(paneSplitRanges) as (keyof PaneSplits)[]) {
+    const value = stored[key];
+    if (typeof value === "number") splits[key] = clampSplit(value, ...paneSplitRanges[key]);
+  }
+  return Object.keys(splits).length > 0 ? splits : undefined;
+}
+
+export function sanitizePanePages(stored: unknown): ViewState["panePages"] {
+  if (!Array.isArray(stored) || stored.length === 0) return undefined;
+  return stored.map((entry) => {
+    const pages: Partial<Record<ViewKind, Id>> = {};
+    if (!isRecord(entry)) return pages;
+    for (const kind of viewKinds) {
+      const id = entry[kind];
+      if (typeof id === "string" && id.trim() !== "") pages[kind] = id;
+    }
+    return pages;
+  });
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}
+
+// ── From the room to the drawing ─────────────────────────────────────────────
+
+export interface ViewProjection {
+  view: PhysicalView;
+  uAxis: "x" | "y";
+  vAxis: "y" | "z";
+  project(point: Vec3): UvPoint;
+}
+
+const projections: Readonly<Record<PhysicalView, ViewProjection>> = {
+  elevation: {
+    view: "elevation",
+    uAxis: "x",
+    vAxis: "z",
+    project: ({ x, z }) => ({ u: x, v: z }),
+  },
+  plan: { view: "plan", uAxis: "x", vAxis: "y", project: ({ x, y }) => ({ u: x, v: y }) },
+  section: { view: "section", uAxis: "y", vAxis: "z", project: ({ y, z }) => ({ u: y, v: z }) },
+};
+
+export function viewProjection(kind: ViewKind): ViewProjection {
+  return projections[physicalViewOr(kind, "section")];
+}
+
+/** The plan of a scene with a wall looks at the wall from behind. */
+export const mirroredPlanProjection: ViewProjection = {
+  ...projections.plan,
+  project: ({ x, y }) => ({ u: -x, v: y }),
+};

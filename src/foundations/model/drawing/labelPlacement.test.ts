@@ -1,0 +1,49 @@
+import { describe, expect, test } from "vitest";
+import { placeLabels } from "./labelPlacement";
+
+const boxA = { x: 0, y: 0, w: 10, h: 10 };
+const boxB = { x: 11, y: 0, w: 10, h: 10 };
+const textHeight = () => 6;
+const request = (id: string, text: string, box = boxA) => ({ id, text, box, color: "#111827" });
+
+test("labels of neighbours make room for each other", () => {
+  const requests = [request("a", "1001"), request("b", "1002", boxB)];
+  const { labels, leaders, boxes } = placeLabels(requests, [boxA, boxB], textHeight);
+  expect(labels.map(({ at }) => [at.u, at.v].map((n) => Number(n.toFixed(3))))).toEqual([
+    [5, 14.75],
+    [28.674, 5],
+  ]);
+  expect(boxes.map(({ w }) => Number(w.toFixed(4)))).toEqual([11.8477, 11.8477]);
+  expect(leaders).toEqual([]);
+});
+
+describe("when the sides are taken", () => {
+  const sides = [
+    { x: -20, y: 0, w: 19, h: 10 },
+    { x: 11, y: 0, w: 19, h: 10 },
+    { x: 0, y: 11, w: 10, h: 19 },
+    { x: 0, y: -20, w: 10, h: 19 },
+  ];
+
+  test("a label goes to a corner, with a leader to the nearest corner of its box", () => {
+    const { leaders, boxes } = placeLabels([request("a", "1001")], sides, textHeight);
+    expect(boxes[0]).toMatchObject({ x: 11.75, y: 11.75 });
+    expect(leaders[0]?.points).toEqual([
+      { u: 11.25, v: 11.25 },
+      { u: 10, v: 10 },
+    ]);
+  });
+
+  test("a label without any free place stands above its box all the same", () => {
+    const everywhere = [{ x: -100, y: -100, w: 300, h: 300 }];
+    const { labels, leaders } = placeLabels([request("a", "1001")], everywhere, textHeight);
+    expect(labels[0]?.at).toEqual({ u: 5, v: 14.75 });
+    expect(leaders).toEqual([]);
+  });
+});
+
+test("a place that only touches an obstacle is free", () => {
+  const touching = { x: -20, y: 17.75, w: 50, h: 5 };
+  const { labels } = placeLabels([request("a", "1001")], [touching], textHeight);
+  expect(labels[0]?.at.v).toBe(14.75);
+});

@@ -1,0 +1,148 @@
+import type { Box } from "../geometry/boxResize";
+import type { Id, UvPoint } from "../scene";
+import { labelBoxSize, type TextHeightOf } from "../text/textSizes";
+import type { LabelPrimitive, PolylinePrimitive, PrimitiveOwner } from "./drawPrimitives";
+
+/** Space between a box and its label. */
+const LABEL_GAP = 1.75;
+/** Space between a label's corner and the start of its leader. */
+const LEADER_GAP = 0.5;
+const LEADER_COLOR = "#9ca3af";
+
+export interface LabelRequest {
+  id: Id;
+  /** The box of the thing that the label names. */
+  box: Box;
+  text: string;
+  color: string;
+  owner?: PrimitiveOwner;
+  /** Points on paper. */
+  textSize?: number;
+  leaderColor?: string;
+}
+
+export interface PlacedLabels {
+  labels: LabelPrimitive[];
+  /** One for each label that had to go to a corner of its box. */
+  leaders: PolylinePrimitive[];
+  /** The room taken, in the order of the requests. */
+  boxes: Box[];
+}
+
+/** Finds room for labels one after another: earlier ones choose first. */
+export function placeLabels(
+  requests: readonly LabelRequest[],
+  obstacles: readonly Box[],
+  heightOf: TextHeightOf,
+): PlacedLabels {
+  const placed: PlacedLabels = { labels: [], leaders: [], boxes: [] };
+  for (const request of requests) {
+    const size = labelBoxSize(request.text, request.textSize, heightOf);
+    const isFree = ({ bbox }: LabelCandidate) =>
+      !obstacles.some((box) => boxesOverlap(bbox, box)) &&
+      !placed.boxes.some((box) => boxesOverlap(bbox, box));
+    const candidates = labelCandidates(request.box, size.w, size.h);
+    const { bbox, leader } = candidates.find(isFree) ?? (candidates[0] as LabelCandidate);
+    placed.boxes.push(bbox);
+
+    const centre = { u: bbox.x + bbox.w / 2, v: bbox.y + bbox.h / 2 };
+    placed.labels.push(labelAt(request, centre, size));
+    if (leader) placed.leaders.push(leaderOf(request, centre, size));
+  }
+  return placed;
+}
+
+export interface LabelCandidate {
+  at: UvPoint;
+  anchor: "start" | "middle" | "end";
+  bbox: Box;
+  leader: boolean;
+}
+
+/**
+ * The places round a box where a label may stand, the best first:
+ *
+ *    6  1  5
+ *    3 box 2
+ *    8  4  7
+ */
+export function labelCandidates(box: Box, w: number, h: number): LabelCandidate[] {
+  const centred = { x: box.x + box.w / 2 - w / 2, y: box.y + box.h / 2 - h / 2 };
+  const above = box.y + box.h + LABEL_GAP;
+  const below = box.y - LABEL_GAP - h;
+  const right = box.x + box.w + LABEL_GAP;
+  const left = box.x - LABEL_GAP - w;
+  const spot = (x: number, y: number, anchor: LabelCandidate["anchor"], leader = false) => {
+    const share = { start: 0, middle: 0.5, end: 1 }[anchor];
+    return { at: { u: x + share * w, v: y }, anchor, bbox: { x, y, w, h }, leader };
+  };
+  return [
+    spot(centred.x, above, "middle"),
+    spot(right, centred.y, "start"),
+    spot(left, centred.y, "end"),
+    spot(centred.x, below, "middle"),
+    spot(right, above, "start", true),
+    spot(left, above, "end", true),
+    spot(right, below, "start", true),
+    spot(left, below, "end", true),
+  ];
+}
+
+function labelAt(
+  { id, text, color, owner }: LabelRequest,
+  at: UvPoint,
+  size: { w: number; h: number },
+): LabelPrimitive {
+  const label: LabelPrimitive = {
+    kind: "label",
+    id: `lbl-${id}`,
+    layer: "TEXT",
+    text,
+    at,
+    anchor: "middle",
+    color,
+    size,
+    heightIn: size.h,
+  };
+  return owner ? { ...label, owner, interactive: true } : label;
+}
+
+function leaderOf(
+  { id, box, owner, leaderColor }: LabelRequest,
+  labelCentre: UvPoint,
+  labelSize: { w: number; h: number },
+): PolylinePrimitive {
+  return {
+    kind: "polyline",
+    id: `lead-${id}`,
+    layer: "TEXT",
+    points: labelLeaderPoints(labelCentre, labelSize, clampPointToBox(labelCentre, box)),
+    style: "solid",
+    stroke: leaderColor ?? LEADER_COLOR,
+    ...(owner && { owner }),
+  };
+}
+
+/** A line from the corner of a label that faces the target to the target. */
+export function labelLeaderPoints(
+  centre: UvPoint,
+  size: { w: number; h: number },
+  target: UvPoint,
+): [start: UvPoint, end: UvPoint] {
+  const toRight = target.u >= centre.u ? 1 : -1;
+  const toTop = target.v >= centre.v ? 1 : -1;
+  const start = {
+    u: centre.u + toRight * (size.w / 2 + LEADER_GAP),
+    v: centre.v + toTop * (size.h / 2 + LEADER_GAP),
+  };
+  return [start, target];
+}
+
+/** Boxes that only touch do not overlap. */
+export function boxesOverlap(a: Box, b: Box): boolean {
+  return a.x < b.x + b.w && a.x + a.w > b.x && a.y < b.y + b.h && a.y + a.h > b.y;
+}
+
+export function clampPointToBox(p: UvPoint, { x, y, w, h }: Box): UvPoint {
+  return { u: Math.max(x, Math.min(x + w, p.u)), v: Math.max(y, Math.min(y + h, p.v)) };
+}

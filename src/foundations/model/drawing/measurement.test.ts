@@ -1,0 +1,139 @@
+import { describe, expect, test } from "vitest";
+import type { MeasureSpec, UvPoint } from "../scene";
+import type { DrawPrimitive } from "./drawPrimitives";
+import {
+  drawMeasurement,
+  labelPlacementForPoint,
+  measureLabelFrame,
+  measureLabelText,
+  setRunLength,
+} from "./measurement";
+
+const uv = (...numbers: number[]): UvPoint[] =>
+  numbers.flatMap((u, i) => (i % 2 === 0 ? [{ u, v: numbers[i + 1] as number }] : []));
+
+const corner = uv(0, 0, 120, 0, 120, 60);
+const square = uv(0, 0, 12, 0, 12, 12, 0, 12);
+
+function draw(points: UvPoint[], measure: MeasureSpec, units: "ftIn" | "mm" = "ftIn") {
+  const box = { x: 0, y: 0, w: 120, h: 60 };
+  const shapes = drawMeasurement({
+    id: "m",
+    ownerId: "m",
+    points,
+    measure,
+    units,
+    box,
+    textScale: 48,
+  });
+  return { shapes, ids: shapes.map((shape) => shape.id.replace("ann-measure-", "")) };
+}
+
+function pointsOf(shape: DrawPrimitive | undefined): number[][] {
+  const points = shape && "points" in shape ? shape.points : [];
+  return points.map((p) => [p.u, p.v].map((n) => Math.round(n * 1e6) / 1e6));
+}
+
+test("a length keeps its value when its dimension line is shifted", () => {
+  const { shapes, ids } = draw(corner, { kind: "length", offset: 12 });
+  expect(ids).toEqual([
+    "box-m",
+    "wit-m-0",
+    "wit-m-1",
+    "wit-m-2",
+    "line-m",
+    "end-s-m",
+    "end-e-m",
+    "lbl-m",
+  ]);
+  expect(pointsOf(shapes[1])).toEqual([
+    [0, 1.8],
+    [0, 14.7],
+  ]);
+  expect(pointsOf(shapes[4])).toEqual([
+    [0, 12],
+    [108, 12],
+    [108, 60],
+  ]);
+  const label = shapes.at(-1);
+  expect(label).toMatchObject({ text: `15'-0"`, heightIn: 6 });
+  expect(label?.kind === "label" && label.at.u).toBeCloseTo(78);
+  expect(label?.kind === "label" && label.at.v).toBeCloseTo(17.55);
+});
+
+test.each([
+  ["a length in inches", corner, { kind: "length" }, "ftIn", `15'-0"`],
+  ["a length in millimetres", corner, { kind: "length" }, "mm", "4572 mm"],
+  ["an area with its perimeter", square, { kind: "area" }, "ftIn", `1.00 sq ft\n4'-0" perim.`],
+  [
+    "own text round the value",
+    corner,
+    { kind: "length", labelText: "<> clear" },
+    "ftIn",
+    `15'-0" clear`,
+  ],
+  ["own text alone", corner, { kind: "length", labelText: "see note" }, "ftIn", "see note"],
+  ["blank own text", corner, { kind: "length", labelText: "  " }, "ftIn", `15'-0"`],
+] as const)("the label shows %s", (_, points, measure, units, text) => {
+  expect(measureLabelText(measure, points, units)).toBe(text);
+});
+
+test.each([
+  ["to the right", uv(0, 0, 10, 0), 0],
+  ["to the left", uv(10, 0, 0, 0), 0],
+  ["upwards", uv(0, 0, 0, 10), 90],
+  ["downwards", uv(0, 10, 0, 0), 90],
+])("the label of a line drawn %s can be read", (_, line, degrees) => {
+  const { rotate, center } = measureLabelFrame(line, {}, 2);
+  expect(rotate).toBeCloseTo(degrees);
+  expect(degrees === 0 ? center.v : -center.u).toBeCloseTo(1.85);
+});
+
+describe("leaders", () => {
+  test.each([
+    ["beyond the end of the line", corner, { kind: "length", labelAlong: 1.3 }, true],
+    ["on the line", corner, { kind: "length", labelAlong: 0.9 }, false],
+    ["inside the area", square, { kind: "area", labelShift: { u: 4, v: 4 } }, false],
+    ["outside the area", square, { kind: "area", labelShift: { u: 60, v: 0 } }, true],
+  ] as const)("a label %s", (_, points, measure, hasLeader) => {
+    expect(draw([...points], measure).ids.includes("leader-m")).toBe(hasLeader);
+  });
+});
+
+test("a label dropped at a point stands there", () => {
+  const target = { u: 130, v: 40 };
+  const placement = labelPlacementForPoint(corner, target, 6);
+  const { center } = measureLabelFrame(corner, placement, 6);
+  expect(center.u).toBeCloseTo(target.u);
+  expect(center.v).toBeCloseTo(target.v);
+});
+
+test("line ends are drawn as chosen, and too few points leave only the pick box", () => {
+  const { shapes, ids } = draw(corner, { kind: "length", startEnd: "none", endEnd: "dot" });
+  expect(ids).not.toContain("end-s-m");
+  expect(shapes.find((shape) => shape.id === "ann-measure-end-e-m")?.kind).toBe("ellipse");
+  expect(draw(uv(0, 0), { kind: "length" }).ids).toEqual(["box-m"]);
+  expect(draw(uv(0, 0, 1, 1), { kind: "area" }).ids).toEqual(["box-m"]);
+});
+
+describe("typing a length", () => {
+  const path = uv(0, 0, 10, 0, 10, 10);
+
+  test("moves the end of the run and carries later points along", () => {
+    expect(setRunLength(path, 30, 0, "ftIn")).toEqual({ points: uv(0, 0, 20, 0, 20, 10) });
+  });
+
+  test.each([
+    ["shorter than the other runs", path, 10, `Too short. The other runs already measure 10".`],
+    ["zero", path, 0, "The length must be more than zero."],
+    ["of a single point", uv(0, 0), 5, "This measurement has no length to change."],
+    [
+      "of a run without direction",
+      uv(0, 0, 0, 0),
+      5,
+      "That run has no length, so it has no direction to grow along.",
+    ],
+  ])("refuses a length %s", (_, points, length, error) => {
+    expect(setRunLength(points, length, 0, "ftIn")).toEqual({ error });
+  });
+});

@@ -1,0 +1,33 @@
+import type { Id } from "../scene";
+
+/**
+ * Ids are opaque: nothing reads them apart. The time keeps ids of different sessions apart, the
+ * running number those made within one millisecond.
+ */
+const lastNumbers = { shared: 0, viewport: 0, group: 0 };
+
+function stampedId(prefix: string, counter: keyof typeof lastNumbers): Id {
+  lastNumbers[counter] += 1;
+  return `${prefix}-${Date.now().toString(36)}-${lastNumbers[counter]}`;
+}
+
+/** A new id such as "link-mf2x8k1a-42". All prefixes share one running number. */
+export function makeId(prefix: string): Id {
+  return stampedId(prefix, "shared");
+}
+
+export function makeViewportId(): Id {
+  return stampedId("viewport", "viewport");
+}
+
+export function newGroupId(): Id {
+  return stampedId("group", "group");
+}
+
+/**
+ * Id of a record that is numbered by its list: versions, sheet pages, plans, wall elevations and
+ * wall tags. `count` is the number of records that stand in the list before the new one.
+ */
+export function makeListId(prefix: string, count: number): Id {
+  return `${prefix}-${Date.now().toString(36)}-${count}`;
+}

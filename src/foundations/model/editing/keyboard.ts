@@ -1,0 +1,145 @@
+// ── Modifier keys ────────────────────────────────────────────────────────────
+
+export interface ModifierKeys {
+  metaKey: boolean;
+  ctrlKey: boolean;
+  altKey: boolean;
+  shiftKey: boolean;
+}
+
+export function isMacPlatform(): boolean {
+  if (typeof navigator === "undefined") return false;
+  // Not in the type library yet: only Chromium has it.
+  const { userAgentData } = navigator as { userAgentData?: { platform?: string } };
+  return /mac|iphone|ipad|ipod/i.test(userAgentData?.platform || navigator.userAgent || "");
+}
+
+/** The command key of the platform is held: Cmd on a Mac, Ctrl elsewhere. */
+export function hasModKey(event: Pick<ModifierKeys, "metaKey" | "ctrlKey">): boolean {
+  return isMacPlatform() ? event.metaKey : event.ctrlKey;
+}
+
+/** Shift does not count: it changes a key, it does not turn it into a command. */
+export function hasAnyModifier(event: Omit<ModifierKeys, "shiftKey">): boolean {
+  return event.metaKey || event.ctrlKey || event.altKey;
+}
+
+/** The click adds to the selection or takes from it. */
+export function isToggleSelectKey(event: Omit<ModifierKeys, "altKey">): boolean {
+  return event.shiftKey || hasModKey(event);
+}
+
+export function isDeleteKey(event: Omit<ModifierKeys, "shiftKey"> & { key: string }): boolean {
+  return (event.key === "Delete" || event.key === "Backspace") && !hasAnyModifier(event);
+}
+
+// ── Shortcuts as text ────────────────────────────────────────────────────────
+
+export interface Shortcut {
+  /** As the keyboard event names it: "x", "Delete". */
+  key: string;
+  /** The command key of the platform. */
+  mod?: boolean;
+  shift?: boolean;
+  alt?: boolean;
+}
+
+export const shortcutGlyphs: Readonly<Record<string, string>> = {
+  Delete: "⌦",
+  Backspace: "⌫",
+  Enter: "↩",
+  Escape: "Esc",
+  Space: "Space",
+};
+
+/** "⇧⌘Z" on a Mac, "Ctrl+Shift+Z" elsewhere. */
+export function shortcutLabel(shortcut: Shortcut, mac = isMacPlatform()): string {
+  const { mod, shift, alt } = shortcut;
+  const key = shortcut.key.length === 1 ? shortcut.key.toUpperCase() : shortcut.key;
+  if (mac) {
+    const modifiers = `${alt ? "⌥" : ""}${shift ? "⇧" : ""}${mod ? "⌘" : ""}`;
+    return modifiers + (shortcutGlyphs[key] ?? key);
+  }
+  return [mod && "Ctrl", shift && "Shift", alt && "Alt", key].filter(Boolean).join("+");
+}
+
+export function modKeyLabel(mac = isMacPlatform()): string {
+  return mac ? "⌘" : "Ctrl";
+}
+
+// ── Where a key press lands ──────────────────────────────────────────────────
+
+export const nonTextInputTypes: readonly string[] = [
+  "button",
+  "checkbox",
+  "color",
+  "file",
+  "hidden",
+  "image",
+  "radio",
+  "range",
+  "reset",
+  "submit",
+];
+
+/** The user types there: shortcuts of single letters must stay silent. */
+export function isTextEntryTarget(target: EventTarget | null | undefined): boolean {
+  if (!isElement(target)) return false;
+  if (target.tagName.toUpperCase() === "INPUT") {
+    const type = (target as HTMLInputElement).type || "text";
+    return !nonTextInputTypes.includes(type.toLowerCase());
+  }
+  return target.tagName.toUpperCase() === "TEXTAREA" || isEditableContent(target);
+}
+
+/** A text entry or a drop-down, which uses letters and arrows itself. */
+export function isFormFieldTarget(target: EventTarget | null | undefined): boolean {
+  const isSelect = isElement(target) && target.tagName.toUpperCase() === "SELECT";
+  return isSelect || isTextEntryTarget(target);
+}
+
+const interactiveTags: readonly string[] = ["BUTTON", "INPUT", "SELECT", "TEXTAREA"];
+const interactiveRoles: readonly string[] = [
+  "button",
+  "menuitem",
+  "checkbox",
+  "radio",
+  "tab",
+  "option",
+  "switch",
+];
+
+/** The element answers to the Space key itself: it must not start panning. */
+export function isInteractiveTarget(target: EventTarget | null | undefined): boolean {
+  if (!isElement(target)) return false;
+  const tag = target.tagName.toUpperCase();
+  if (interactiveTags.includes(tag) || isEditableContent(target)) return true;
+  if (tag === "A" && target.hasAttribute("href")) return true;
+  return interactiveRoles.includes(target.getAttribute("role") ?? "");
+}
+
+function isElement(target: EventTarget | null | undefined): target is HTMLElement {
+  return typeof (target as Partial<HTMLElement> | null | undefined)?.tagName === "string";
+}
+
+function isEditableContent(element: HTMLElement): boolean {
+  return element.isContentEditable === true;
+}
+
+/** A dialog covers the page: shortcuts behind it must stay silent. */
+export function isModalOpen(): boolean {
+  return typeof document !== "undefined" && document.querySelector('[aria-modal="true"]') !== null;
+}
+
+/**
+ * Keeps a key from its usual effect when an action took it: the action answered true, or a
+ * promise because it asks the user first.
+ */
+export function consumeIfHandled(
+  result: boolean | Promise<unknown> | undefined | null,
+  event: { preventDefault(): void },
+): boolean {
+  const handled = result === true || result instanceof Promise;
+  if (handled) event.preventDefault();
+  return handled;
+}

@@ -1,0 +1,291 @@
+import { customScaleId, drawingScaleId, fractionText } from "../paper/paperAndScales";
+import { parseInchesOrMetric } from "../text/lengths";
+
+/**
+ * How editors describe the properties of an item, so that one panel can edit several items of
+ * different kinds at once: every selected item becomes a target with a list of fields, and
+ * fields that all targets share are merged.
+ */
+
+export type FieldValue = string | number | boolean | null;
+
+export interface SelectOption {
+  value: string;
+  label: string;
+}
+
+export type FieldControl =
+  | { kind: "text" }
+  | { kind: "check" }
+  | { kind: "number"; min: number; max: number; step: number }
+  | { kind: "select"; options: readonly SelectOption[] }
+  /** Degrees, edited only by buttons that turn by a quarter. */
+  | { kind: "turn"; step: number }
+  /** A colour-alpha text; an opaque colour has no opacity of its own. */
+  | { kind: "color"; opaque?: boolean }
+  /** A scale-choice text. */
+  | { kind: "scale" };
+
+export interface PropertyField {
+  /** The same key means the same property on every kind of item that has it. */
+  key: string;
+  label: string;
+  /** The value names one item (an id, a tag): never offered for several items at once. */
+  unique?: boolean;
+  control: FieldControl;
+}
+
+/** Decides which records an edit goes to. */
+export type PropertyTargetKind =
+  | "component"
+  | "component-mark"
+  | "component-measure"
+  | "plate-connection"
+  | "plate-mark"
+  | "schematic-device"
+  | "schematic-mark"
+  | "schematic-link"
+  | "sheet-mark"
+  | "sheet-viewport"
+  | "sheet-tag"
+  | "sheet-table"
+  | "viewport-item";
+
+/** One selected item. Built afresh from the current scene on every drawing, never kept. */
+export interface PropertyTarget {
+  id: string;
+  kind: PropertyTargetKind;
+  fields: readonly PropertyField[];
+  /** The item's value with its defaults applied; nothing for a key that it does not know. */
+  read: (key: string) => FieldValue | undefined;
+}
+
+/** A field that all selected items have. */
+export interface SharedField {
+  key: string;
+  label: string;
+  control: FieldControl;
+  mixed: boolean;
+  /** The common value; null when mixed. */
+  value: FieldValue;
+}
+
+// ── making fields ────────────────────────────────────────────────────────────
+
+export function textField(key: string, label: string, unique = false): PropertyField {
+  return { key, label, unique, control: { kind: "text" } };
+}
+
+export function checkField(key: string, label: string): PropertyField {
+  return { key, label, control: { kind: "check" } };
+}
+
+export function numberField(
+  key: string,
+  label: string,
+  min: number,
+  max: number,
+  step: number,
+): PropertyField {
+  return { key, label, control: { kind: "number", min, max, step } };
+}
+
+export function selectField(
+  key: string,
+  label: string,
+  options: readonly SelectOption[],
+): PropertyField {
+  return { key, label, control: { kind: "select", options } };
+}
+
+export const textAlignOptions: readonly SelectOption[] = [
+  { value: "left", label: "Left" },
+  { value: "center", label: "Center" },
+  { value: "right", label: "Right" },
+];
+
+export const verticalTextAlignOptions: readonly SelectOption[] = [
+  { value: "top", label: "Top" },
+  { value: "center", label: "Middle" },
+  { value: "bottom", label: "Bottom" },
+];
+
+export const textSideOptions: readonly SelectOption[] = [
+  { value: "top", label: "Top" },
+  { value: "right", label: "Right" },
+  { value: "bottom", label: "Bottom" },
+  { value: "left", label: "Left" },
+];
+
+// ── values that hold two things in one text ──────────────────────────────────
+
+export function colorAlphaValue(color: string, alpha: number): string {
+  return `${color}|${alpha}`;
+}
+
+export function parseColorAlphaValue(text: string): { color: string; alpha: number } {
+  const bar = text.lastIndexOf("|");
+  if (bar < 0) return { color: text, alpha: 1 };
+  return { color: text.slice(0, bar), alpha: readNumber(text.slice(bar + 1)) ?? 1 };
+}
+
+/** The scale counts model inches per paper inch, as `scale` of viewports and tags does. */
+export function scaleChoiceValue(scale: number, custom: boolean): string {
+  return `${custom ? "custom" : "preset"}:${scale}`;
+}
+
+export function parseScaleChoiceValue(text: string): { scale: number; custom: boolean } | null {
+  const colon = text.indexOf(":");
+  if (colon < 0) return null;
+  const scale = readNumber(text.slice(colon + 1));
+  return scale === null ? null : { scale, custom: text.startsWith("custom:") };
+}
+
+function readNumber(text: string): number | null {
+  if (text.trim() === "") return null;
+  const value = Number(text);
+  return Number.isFinite(value) ? value : null;
+}
+
+// ── what several items share ─────────────────────────────────────────────────
+
+/** The fields that every target has in the same form, in the order of the first target. */
+export function mergeSharedFields(targets: readonly PropertyTarget[]): SharedField[] {
+  const first = targets[0];
+  if (!first || targets.length < 2) return [];
+  const shared = new Map<string, SharedField>();
+  for (const field of first.fields) {
+    if (shared.has(field.key)) continue;
+    const control = sharedControl(field, targets);
+    if (!control) continue;
+    const values = targets.map((target) => target.read(field.key) ?? null);
+    const value = values[0] ?? null;
+    const mixed = values.some((other) => other !== value);
+    const { key, label } = field;
+    shared.set(key, { key, label, control, mixed, value: mixed ? null : value });
+  }
+  return [...shared.values()];
+}
+
+/** The control that serves all targets, or nothing when one lacks the field or edits it otherwise. */
+function sharedControl(
+  field: PropertyField,
+  targets: readonly PropertyTarget[],
+): FieldControl | null {
+  const optionLists: (readonly SelectOption[])[] = [];
+  for (const target of targets) {
+    const own = target.fields.find((other) => other.key === field.key);
+    if (!own || own.unique || !controlsMatch(field.control, own.control)) return null;
+    if (own.control.kind === "select") optionLists.push(own.control.options);
+  }
+  if (field.control.kind !== "select") return field.control;
+  const options = commonSelectOptions(optionLists);
+  return options.length > 0 ? { kind: "select", options } : null;
+}
+
+/** Whether two fields of one key can be edited by one control. */
+export function controlsMatch(a: FieldControl, b: FieldControl): boolean {
+  if (a.kind === "number" && b.kind === "number") {
+    return a.min === b.min && a.max === b.max && a.step === b.step;
+  }
+  if (a.kind === "turn" && b.kind === "turn") return a.step === b.step;
+  if (a.kind === "color" && b.kind === "color") return !a.opaque === !b.opaque;
+  return a.kind === b.kind;
+}
+
+/** The options of the first list that every other list offers too. */
+export function commonSelectOptions(lists: readonly (readonly SelectOption[])[]): SelectOption[] {
+  const [first = [], ...others] = lists;
+  return first.filter(({ value }) =>
+    others.every((list) => list.some((option) => option.value === value)),
+  );
+}
+
+export function isSharedField(target: PropertyTarget, key: string): boolean {
+  return target.fields.some((field) => field.key === key && !field.unique);
+}
+
+/** The ids of the targets of some kinds that an edit of one field reaches, in selection order. */
+export function targetIdsWithField(
+  targets: readonly PropertyTarget[],
+  key: string,
+  kinds: readonly PropertyTargetKind[],
+): string[] {
+  return targets
+    .filter((target) => kinds.includes(target.kind) && isSharedField(target, key))
+    .map((target) => target.id);
+}
+
+export function selectionCountLabel(count: number): string {
+  return count === 1 ? "1 item selected" : `${count} items selected`;
+}
+
+// ── reading and stepping numbers ─────────────────────────────────────────────
+
+export function clampStep(value: number, step: number, min: number, max: number): number {
+  return clamp(value + step, min, max);
+}
+
+/** Decimals that a value needs when it moves in such steps: 2 for 0.25. */
+export function stepDecimals(step: number): number {
+  if (!Number.isFinite(step) || step <= 0) return 0;
+  const text = String(step);
+  const exponent = /e-(\d+)$/.exec(text);
+  if (exponent) return Number(exponent[1]);
+  const point = text.indexOf(".");
+  return point < 0 ? 0 : text.length - point - 1;
+}
+
+/** Characters of the longest number in the range, so that a field never cuts one off. */
+export function stepperWidthChars(min: number, max: number, step: number): number {
+  const decimals = stepDecimals(step);
+  const widths = [min, max].map((bound) =>
+    decimals === 0 ? String(Math.trunc(bound)).length : bound.toFixed(decimals).length,
+  );
+  return Math.max(1, ...widths);
+}
+
+export interface NumberRange {
+  min: number;
+  max: number;
+}
+
+/** One step up (+1) or down (-1), without the crumbs of binary fractions. */
+export function stepValue(
+  base: number,
+  step: number,
+  direction: 1 | -1,
+  { min, max }: NumberRange,
+): number {
+  const next = base + direction * step;
+  const decimals = stepDecimals(step);
+  return clamp(decimals === 0 ? Math.round(next) : Number(next.toFixed(decimals)), min, max);
+}
+
+/** What a typed number means: null for an emptied field, "invalid" for text that is no number. */
+export function parseStepperText(
+  text: string,
+  { min, max, parseFeet = false }: NumberRange & { parseFeet?: boolean },
+): number | null | "invalid" {
+  if (text.trim() === "") return null;
+  const value = parseFeet ? parseInchesOrMetric(text) : Number(text);
+  if (value === null || !Number.isFinite(value)) return "invalid";
+  return clamp(value, min, max);
+}
+
+// ── drawing scales in a field ────────────────────────────────────────────────
+
+/** The entry of a scale list that stands for a scale: a preset's id, "custom" or "unset". */
+export function scaleChoiceOf(scale: number | null, allowUnset: boolean, custom: boolean): string {
+  if (scale === null) return allowUnset ? "unset" : customScaleId;
+  return custom ? customScaleId : drawingScaleId(scale);
+}
+
+/** The paper inches that stand for one foot, as the user types them: 1/4 for scale 48. */
+export function paperInchesPerFootText(scale: number): string {
+  return fractionText(12 / scale);
+}
+
+function clamp(value: number, min: number, max: number): number {
+  return Math.max(min, Math.min(max, value));
+}

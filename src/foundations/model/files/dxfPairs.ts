@@ -1,0 +1,112 @@
+import { splitTextLines } from "../text/textRules";
+
+/**
+ * A text DXF is a list of pairs of lines: a group code that says what follows, and its value. Code
+ * 0 begins the next thing.
+ */
+export interface DxfPair {
+  code: number;
+  /** As written, with its blanks. */
+  value: string;
+}
+
+export interface DxfEntity {
+  type: string;
+  groups: DxfPair[];
+  /** The vertices of a POLYLINE, the attributes of an INSERT. */
+  children: DxfEntity[];
+}
+
+export interface DxfSections {
+  header: DxfPair[];
+  tables: DxfPair[];
+  blocks: DxfPair[];
+  entities: DxfPair[];
+}
+
+/** Throws a sentence for the user when the text is no DXF. */
+export function parseDxfPairs(text: string): DxfPair[] {
+  const lines = splitTextLines(text);
+  const pairs: DxfPair[] = [];
+  for (let i = 0; i + 1 < lines.length; i += 2) {
+    const code = Number.parseInt(lines[i] ?? "", 10);
+    const value = lines[i + 1] ?? "";
+    if (Number.isNaN(code)) {
+      throw new Error("This file is not a text DXF. Save it from CAD as an ASCII DXF.");
+    }
+    pairs.push({ code, value });
+    // Some programs leave blank lines behind the end mark.
+    if (code === 0 && value.trim() === "EOF") break;
+  }
+  return pairs;
+}
+
+/** The pairs of the sections that hold a drawing; all others are left out. */
+export function splitDxfSections(pairs: readonly DxfPair[]): DxfSections {
+  const sections: DxfSections = { header: [], tables: [], blocks: [], entities: [] };
+  let open: DxfPair[] | undefined;
+  for (let i = 0; i < pairs.length; i++) {
+    const pair = pairs[i] as DxfPair;
+    const mark = pair.code === 0 ? pair.value.trim() : "";
+    if (mark === "SECTION") {
+      i += 1;
+      const name = pairs[i]?.value.trim().toLowerCase() ?? "";
+      open = Object.hasOwn(sections, name) ? sections[name as keyof DxfSections] : undefined;
+    } else if (mark === "ENDSEC") {
+      open = undefined;
+    } else {
+      open?.push(pair);
+    }
+  }
+  return sections;
+}
+
+export function groupDxfEntities(pairs: readonly DxfPair[]): DxfEntity[] {
+  const entities: DxfEntity[] = [];
+  let parent: DxfEntity | undefined;
+  for (const entity of flatEntities(pairs)) {
+    if (entity.type === "SEQEND") {
+      parent = undefined;
+    } else if (parent && (entity.type === "VERTEX" || entity.type === "ATTRIB")) {
+      parent.children.push(entity);
+    } else {
+      entities.push(entity);
+      parent = takesChildren(entity) ? entity : undefined;
+    }
+  }
+  return entities;
+}
+
+function flatEntities(pairs: readonly DxfPair[]): DxfEntity[] {
+  const entities: DxfEntity[] = [];
+  for (const pair of pairs) {
+    if (pair.code === 0) entities.push({ type: pair.value.trim(), groups: [], children: [] });
+    else entities.at(-1)?.groups.push(pair);
+  }
+  return entities;
+}
+
+function takesChildren(entity: DxfEntity): boolean {
+  return (
+    entity.type === "POLYLINE" || (entity.type === "INSERT" && dxfGroupNumber(entity, 66) === 1)
+  );
+}
+
+// ── Values of an entity: the first group with a code counts ──────────────────
+
+export function dxfGroupNumber(entity: DxfEntity, code: number, fallback = 0): number {
+  const value = Number.parseFloat(findGroup(entity, code)?.value ?? "");
+  return Number.isFinite(value) ? value : fallback;
+}
+
+export function dxfGroupText(entity: DxfEntity, code: number, fallback = ""): string {
+  return findGroup(entity, code)?.value.trim() ?? fallback;
+}
+
+export function dxfHasGroup(entity: DxfEntity, code: number): boolean {
+  return findGroup(entity, code) !== undefined;
+}
+
+function findGroup(entity: DxfEntity, code: number): DxfPair | undefined {
+  return entity.groups.find((group) => group.code === code);
+}

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import {
+  clampRailSlot,
+  nearestRailSlot,
+  railSlotCenterX,
+  railSlotMask,
+  railSpansOverlap,
+} from "./railSlots";
+
+test("a slot moves left until its span fits", () => {
+  expect([clampRailSlot(7.8, 6), clampRailSlot(-2, 3), clampRailSlot(undefined, 4)]).toEqual([
+    6, 0, 0,
+  ]);
+  expect(railSlotMask(11, 4)).toBe(0b111100000000);
+});
+
+test("two halves stand side by side, a third in the middle touches both", () => {
+  expect(railSpansOverlap(0, 6, 6, 6)).toBe(false);
+  expect(railSpansOverlap(0, 6, 4, 4)).toBe(true);
+  expect(railSpansOverlap(6, 6, 4, 4)).toBe(true);
+  // An unknown span counts as full width.
+  expect(railSpansOverlap(0, 5, 9, 3)).toBe(true);
+});
+
+test("a dragged quarter snaps to the nearest place, the left one in the middle between two", () => {
+  expect(nearestRailSlot(100, 24, 112, 3)).toBe(3);
+  expect(nearestRailSlot(100, 24, 112.1, 3)).toBe(6);
+  expect(railSlotCenterX(100, 24, 3, 3)).toBe(109);
+});

@@ -1,0 +1,226 @@
+import {
+  hasAnyModifier,
+  isMacPlatform,
+  type ModifierKeys,
+  shortcutLabel,
+} from "../editing/keyboard";
+import type { SelectOption } from "../editing/propertyFields";
+import type { AnnotationCap, AnnotationType, SheetAnnotation } from "../scene";
+import { type TagListEntry, tagKeyEntries } from "./annotation";
+
+// ── Tools ───────────────────────────────────────────────────────────────────
+
+/**
+ * How a tool draws: one drag from corner to corner, points clicked one by one, three clicks of
+ * an arc, two of a callout, or a box placed by one click.
+ */
+export type DrawingManner = "drag" | "path" | "arc" | "callout" | "place";
+
+export interface AnnotationTool {
+  id: AnnotationToolId;
+  label: string;
+  type: AnnotationType;
+  manner: DrawingManner;
+}
+
+export type AnnotationToolId =
+  | "annLine"
+  | "annArrow"
+  | "annPolyline"
+  | "annPolygon"
+  | "annArc"
+  | "annRect"
+  | "annEllipse"
+  | "annCloud"
+  | "annCallout"
+  | "annText"
+  | "annGraphic";
+
+export type MeasureToolId = "measure" | "measureArea";
+
+/** Every tool of the drawing panes outside the schematic. */
+export type CanvasToolId =
+  | "select"
+  | "sheetTag"
+  | "sheetTable"
+  | "conduit"
+  | "stub"
+  | "wallTag"
+  | MeasureToolId
+  | AnnotationToolId;
+
+/** In the order of every tool row and list. */
+export const annotationTools: readonly AnnotationTool[] = [
+  { id: "annLine", label: "Line", type: "line", manner: "drag" },
+  { id: "annArrow", label: "Arrow", type: "arrow", manner: "drag" },
+  { id: "annPolyline", label: "Polyline", type: "polyline", manner: "path" },
+  { id: "annPolygon", label: "Polyshape", type: "polygon", manner: "path" },
+  { id: "annArc", label: "Arc", type: "arc", manner: "arc" },
+  { id: "annRect", label: "Box", type: "rect", manner: "drag" },
+  { id: "annEllipse", label: "Ellipse", type: "ellipse", manner: "drag" },
+  { id: "annCloud", label: "Cloud", type: "cloud", manner: "drag" },
+  { id: "annCallout", label: "Callout", type: "callout", manner: "callout" },
+  { id: "annText", label: "Text", type: "text", manner: "place" },
+  { id: "annGraphic", label: "Graphic", type: "graphic", manner: "place" },
+];
+
+const toolsById: ReadonlyMap<string, AnnotationTool> = new Map(
+  annotationTools.map((tool) => [tool.id, tool]),
+);
+
+export function annotationToolInfo(toolId: AnnotationToolId): AnnotationTool {
+  return toolsById.get(toolId) as AnnotationTool;
+}
+
+export function isAnnotationTool(toolId: string): toolId is AnnotationToolId {
+  return toolsById.has(toolId);
+}
+
+export function annotationToolType(toolId: string): AnnotationType | undefined {
+  return toolsById.get(toolId)?.type;
+}
+
+/** One drag gives the item its size. */
+export function isDragSizeTool(toolId: string): boolean {
+  return toolsById.get(toolId)?.manner === "drag";
+}
+
+export function isPointPathTool(toolId: string): toolId is "annPolyline" | "annPolygon" {
+  return toolsById.get(toolId)?.manner === "path";
+}
+
+export function isMeasureTool(toolId: string): toolId is MeasureToolId {
+  return toolId === "measure" || toolId === "measureArea";
+}
+
+/** A double press on such an item edits its text in place. */
+export function isTextBoxAnnotation(type: AnnotationType): type is "text" | "callout" {
+  return type === "text" || type === "callout";
+}
+
+// ── Keys ────────────────────────────────────────────────────────────────────
+
+type KeyPress = ModifierKeys & { key: string; code: string };
+
+interface ToolKey<Tool> {
+  tool: Tool;
+  letter: string;
+  shift?: true;
+}
+
+const drawingToolKeys: readonly ToolKey<"select" | "wire" | AnnotationToolId>[] = [
+  { tool: "select", letter: "S" },
+  { tool: "wire", letter: "W" },
+  { tool: "annLine", letter: "L" },
+  { tool: "annArrow", letter: "A" },
+  { tool: "annArc", letter: "A", shift: true },
+  { tool: "annPolyline", letter: "P" },
+  { tool: "annPolygon", letter: "P", shift: true },
+  { tool: "annRect", letter: "R" },
+  { tool: "annEllipse", letter: "E" },
+  { tool: "annCloud", letter: "C" },
+  { tool: "annCallout", letter: "C", shift: true },
+  { tool: "annText", letter: "T" },
+  { tool: "annGraphic", letter: "G" },
+];
+
+const measureToolKeys: readonly ToolKey<MeasureToolId>[] = [
+  { tool: "measure", letter: "M" },
+  { tool: "measureArea", letter: "M", shift: true },
+];
+
+export function drawingToolForKey(event: KeyPress) {
+  return toolForKey(drawingToolKeys, event);
+}
+
+export function measureToolForKey(event: KeyPress) {
+  return toolForKey(measureToolKeys, event);
+}
+
+function toolForKey<Tool>(keys: readonly ToolKey<Tool>[], event: KeyPress): Tool | undefined {
+  if (hasAnyModifier(event)) return undefined;
+  const code = letterKeyCode(event);
+  return keys.find(
+    ({ letter, shift = false }) => code === `Key${letter}` && event.shiftKey === shift,
+  )?.tool;
+}
+
+/** The letter that the keyboard types; where it types none, the key's place tells. */
+export function letterKeyCode({ key, code }: Pick<KeyPress, "key" | "code">): string {
+  return /^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : code;
+}
+
+export function drawingToolShortcutLabel(tool: string, mac = isMacPlatform()): string | undefined {
+  return toolShortcutLabel(drawingToolKeys, tool, mac);
+}
+
+export function measureToolShortcutLabel(tool: MeasureToolId, mac = isMacPlatform()) {
+  return toolShortcutLabel(measureToolKeys, tool, mac);
+}
+
+function toolShortcutLabel(keys: readonly ToolKey<string>[], tool: string, mac: boolean) {
+  const found = keys.find((entry) => entry.tool === tool);
+  return found && shortcutLabel({ key: found.letter, shift: found.shift }, mac);
+}
+
+// ── Choices of the property panels ──────────────────────────────────────────
+
+export const annotationLineStyleOptions: readonly SelectOption[] = [
+  { value: "solid", label: "Solid" },
+  { value: "dashed", label: "Dashed" },
+  { value: "thinDashed", label: "Thin dashed" },
+  { value: "centerline", label: "Centerline" },
+  { value: "none", label: "None" },
+];
+
+/** A measurement without its line would be a number without a place. */
+export const measureLineStyles: readonly SelectOption[] = annotationLineStyleOptions.filter(
+  ({ value }) => value !== "none",
+);
+
+export const annotationCapOptions: readonly { value: AnnotationCap; label: string }[] = [
+  { value: "plain", label: "Plain line" },
+  { value: "arrow", label: "Arrow" },
+  { value: "filledDot", label: "Filled dot" },
+  { value: "openDot", label: "Empty dot" },
+];
+
+/** Names of the alignment buttons; the drop-downs of shared fields have shorter ones. */
+export const textHAlignOptions = [
+  { value: "left", label: "Align left" },
+  { value: "center", label: "Align center" },
+  { value: "right", label: "Align right" },
+] as const;
+
+export const textVAlignOptions = [
+  { value: "top", label: "Align top" },
+  { value: "center", label: "Align middle" },
+  { value: "bottom", label: "Align bottom" },
+] as const;
+
+export const textStyleToggles = [
+  { key: "textBold", label: "Bold" },
+  { key: "textItalic", label: "Italic" },
+  { key: "textUnderline", label: "Underline" },
+  { key: "textStrike", label: "Strikethrough" },
+] as const;
+
+// ── In-place text and legends ───────────────────────────────────────────────
+
+/** What a key does to the text being edited; every other key types. */
+export function textEditKeyAction(
+  key: string,
+  singleLine: boolean,
+): "cancel" | "commit" | undefined {
+  if (key === "Escape") return "cancel";
+  return key === "Enter" && singleLine ? "commit" : undefined;
+}
+
+/** What a tag key on a flat page shows: the page's tags with the key's notes. */
+export function tagKeyLegendFor(
+  item: Pick<SheetAnnotation, "annotationType" | "tagKeyNotes">,
+  pageItems: readonly SheetAnnotation[],
+): { legend?: TagListEntry[] } {
+  if (item.annotationType !== "tagKey") return {};
+  return { legend: tagKeyEntries(pageItems, item.tagKeyNotes) };
+}

@@ -1,0 +1,461 @@
+import type {
+  DrawPrimitive,
+  LabelPrimitive,
+  LineStyle,
+  PolylinePrimitive,
+  RectPrimitive,
+} from "../drawing/drawPrimitives";
+import { drawMeasurement } from "../drawing/measurement";
+import type { Box } from "../geometry/boxResize";
+import type { Annotation, AnnotationCap, Id, SheetAnnotation, UvPoint, ViewKind } from "../scene";
+import { textLineHeight } from "../text/drawingFont";
+import type { DisplayUnits } from "../text/lengths";
+import { textHeightInches } from "../text/textSizes";
+import {
+  defaultAnnotationFill,
+  defaultAnnotationStroke,
+  normalizeTagChars,
+  type TagListEntry,
+  type TagStyle,
+} from "./annotation";
+import {
+  annotationPathPoints,
+  arrowHeadPoints,
+  clampCornerRadius,
+  cloudBumps,
+  cloudOutline,
+  hexagonPoints,
+} from "./annotationGeometry";
+import { boxCentre, calloutLeader } from "./drawnPaths";
+import {
+  annotationFontStyle,
+  annotationTextColor,
+  layoutNoteText,
+  wrapNoteLines,
+} from "./noteText";
+
+/** A markup item of any surface, in the surface's own units. */
+export interface AnnotationDrawInput extends SheetAnnotation {
+  /** The item that a press on the drawing selects. */
+  ownerId: Id;
+  view: ViewKind;
+  yDown?: boolean;
+  /** Drawing units for one inch of paper. */
+  textScale?: number;
+  units?: DisplayUnits;
+  /** Rows of a tag key. */
+  legendEntries?: readonly TagListEntry[];
+}
+
+/**
+ * The shapes of one markup item, from the bottom up. Screen, PDF and DXF draw the same list. An
+ * item that stands turned is drawn upright; its surface turns the finished list.
+ */
+export function drawAnnotation(input: AnnotationDrawInput): DrawPrimitive[] {
+  const shapes = annotationShapes(input);
+  applyAnnotationStyle(shapes, input);
+  return shapes;
+}
+
+function annotationShapes(input: AnnotationDrawInput): DrawPrimitive[] {
+  const { annotationType: type, measure } = input;
+  const isMeasured = measure && (type === "polyline" || type === "polygon");
+  if (isMeasured) {
+    const { units = "ftIn", x, y, w, h } = input;
+    const points = annotationPathPoints(input);
+    return drawMeasurement({ ...input, measure, units, points, box: { x, y, w, h } });
+  }
+  const pen = annotationPen(input);
+  switch (type) {
+    case "polygon":
+      return polygonShapes(input, pen);
+    case "line":
+    case "arrow":
+    case "polyline":
+      return lineShapes(input, pen);
+    case "arc":
+      return arcShapes(input, pen);
+    case "cloud":
+      return cloudShapes(input, pen);
+    case "graphic":
+      return graphicShapes(input, pen);
+    case "text":
+    case "callout":
+      return noteShapes(input, pen);
+    case "rect":
+      return rectShapes(input, pen);
+    case "ellipse":
+      return ellipseShapes(input, pen);
+    case "tag":
+      return tagShapes(input, pen);
+    case "tagKey":
+      return legendShapes(input, pen);
+  }
+}
+
+/** What the shapes of one item share. */
+interface AnnotationPen {
+  /** Line style, colour and fill of the item's outline. */
+  outline: { layer: "ANNOTATION"; style: LineStyle; stroke: string };
+  ink: string;
+  fill: { fill?: string };
+  owner: { kind: "component"; id: Id };
+}
+
+function annotationPen(input: AnnotationDrawInput): AnnotationPen {
+  const ink = input.stroke ?? defaultAnnotationStroke;
+  return {
+    outline: { layer: "ANNOTATION", style: input.strokeStyle ?? "solid", stroke: ink },
+    ink,
+    fill: input.fillNone ? {} : { fill: input.fill ?? defaultAnnotationFill },
+    owner: { kind: "component", id: input.ownerId },
+  };
+}
+
+function hitBox(id: string, ownerId: Id, { x, y, w, h }: Box): RectPrimitive {
+  const hidden = { layer: "ANNOTATION", style: "solid", hitOnly: true } as const;
+  return { kind: "rect", id, ...hidden, componentId: ownerId, x, y, w, h };
+}
+
+/** A level or plumb path has a flat box, which nobody could press. */
+function pathHitBox(id: string, { ownerId, x, y, w, h }: AnnotationDrawInput): RectPrimitive {
+  return hitBox(id, ownerId, { x, y, w: Math.max(w, 0.25), h: Math.max(h, 0.25) });
+}
+
+// ── Lines and paths ─────────────────────────────────────────────────────────
+
+function polygonShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPen) {
+  const { id, ownerId } = input;
+  const points = annotationPathPoints(input);
+  return [
+    { kind: "polygon", id: `ann-polygon-${id}`, ...outline, ...fill, points, highlightId: ownerId },
+    pathHitBox(`ann-polygon-hit-${id}`, input),
+  ] satisfies DrawPrimitive[];
+}
+
+function lineShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {
+  const { id, annotationType: type, ownerId } = input;
+  const points = annotationPathPoints(input);
+  const shapes: DrawPrimitive[] = [];
+  if (type === "polyline" && pen.fill.fill && points.length >= 3) {
+    const face = { ...pen.outline, ...pen.fill, stroke: "none", highlightId: ownerId };
+    shapes.push({ kind: "polygon", id: `ann-poly-fill-${id}`, ...face, points: [...points] });
+  }
+  shapes.push(
+    { kind: "polyline", id: `ann-line-${id}`, ...pen.outline, owner: pen.owner, points },
+    pathHitBox(`ann-line-hit-${id}`, input),
+  );
+  if (type === "polyline") return shapes;
+
+  const [first, second] = [points[0] as UvPoint, points[1] as UvPoint];
+  const [beforeLast, last] = [points.at(-2) as UvPoint, points.at(-1) as UvPoint];
+  const scale = positiveOr1(input.capScale);
+  const startCap = input.startCap ?? "plain";
+  const endCap = input.endCap ?? (type === "arrow" ? "arrow" : "plain");
+  return [
+    ...shapes,
+    ...capShapes(`ann-cap-s-${id}`, startCap, input, {
+      tip: first,
+      from: second,
+      size: endCapSize(first, second, input) * scale,
+    }),
+    ...capShapes(`ann-cap-e-${id}`, endCap, input, {
+      tip: last,
+      from: beforeLast,
+      size: endCapSize(last, beforeLast, input) * scale,
+    }),
+  ];
+}
+
+function arcShapes(input: AnnotationDrawInput, { outline, owner }: AnnotationPen) {
+  const { id, ownerId, h } = input;
+  const [start, end, through] = annotationPathPoints(input) as [UvPoint, UvPoint, UvPoint?];
+  const crown = { u: (start.u + end.u) / 2, v: (start.v + end.v) / 2 + h / 2 };
+  const points = [start, end, through ?? crown];
+  return [
+    { kind: "polyline", id: `ann-arc-${id}`, ...outline, points, arc: true, owner },
+    hitBox(`ann-arc-bounds-${id}`, ownerId, input),
+  ] satisfies DrawPrimitive[];
+}
+
+// ── Shapes that fill their box ──────────────────────────────────────────────
+
+function cloudShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPen) {
+  const { id, ownerId, x, y, w, h } = input;
+  const bumps = cloudBumps(x, y, w, h);
+  const cloud = { ...outline, ...fill, points: cloudOutline(bumps), bumps, highlightId: ownerId };
+  return [
+    { kind: "polygon", id: `ann-cloud-${id}`, ...cloud },
+    hitBox(`ann-cloud-hit-${id}`, ownerId, input),
+  ] satisfies DrawPrimitive[];
+}
+
+function graphicShapes(
+  input: AnnotationDrawInput,
+  { outline, fill }: AnnotationPen,
+): DrawPrimitive[] {
+  const { id, ownerId, x, y, w, h, imageDataUrl: href } = input;
+  const frame = { ...outline, x, y, w, h, componentId: ownerId };
+  if (!href) return [{ kind: "rect", id: `ann-graphic-${id}`, ...frame, ...fill }];
+  return [
+    { kind: "image", id: `ann-graphic-img-${id}`, layer: "ANNOTATION", href, x, y, w, h },
+    { kind: "rect", id: `ann-graphic-${id}`, ...frame },
+  ];
+}
+
+function rectShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPen) {
+  const { id, ownerId, x, y, w, h } = input;
+  const cornerRadius = clampCornerRadius(input.cornerRadius, w, h);
+  const rect: RectPrimitive = {
+    kind: "rect",
+    id: `ann-rect-${id}`,
+    ...outline,
+    ...fill,
+    ...{ x, y, w, h },
+    componentId: ownerId,
+  };
+  if (cornerRadius > 0) rect.cornerRadius = cornerRadius;
+  return [rect];
+}
+
+function ellipseShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPen) {
+  const { id, ownerId, x, y, w, h } = input;
+  const ellipse = { ...outline, ...fill, x, y, w, h, componentId: ownerId };
+  return [
+    { kind: "ellipse", id: `ann-ell-${id}`, ...ellipse },
+    hitBox(`ann-ell-hit-${id}`, ownerId, input),
+  ] satisfies DrawPrimitive[];
+}
+
+// ── Text boxes and callouts ─────────────────────────────────────────────────
+
+function noteShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {
+  const { id, ownerId, x, y, w, h } = input;
+  const isCallout = input.annotationType === "callout";
+  const prefix = isCallout ? "ann-callout" : "ann-text";
+  const { lines, at, anchor, height } = layoutNoteText(input);
+  // A selected text box keeps its colours, so that the text can be judged while it is set.
+  const selectedLook = isCallout ? {} : { keepColorWhenSelected: true };
+  const box: DrawPrimitive = {
+    kind: "rect",
+    id: `${prefix}-box-${id}`,
+    ...pen.outline,
+    ...pen.fill,
+    ...{ x, y, w, h },
+    componentId: ownerId,
+    ...selectedLook,
+  };
+  const label: DrawPrimitive = {
+    kind: "label",
+    id: `${prefix}-lbl-${id}`,
+    layer: "ANNOTATION",
+    text: lines.join("\n"),
+    at,
+    anchor,
+    color: pen.ink,
+    owner: pen.owner,
+    size: { w, h },
+    heightIn: height,
+    ...selectedLook,
+    ...(isCallout && { interactive: false }),
+  };
+  return isCallout ? [box, label, ...leaderShapes(input, pen)] : [box, label];
+}
+
+function leaderShapes(input: AnnotationDrawInput, { ink, owner }: AnnotationPen): DrawPrimitive[] {
+  const { id, leaderCap = "plain" } = input;
+  const line = calloutLeader(input, input.view === "plan");
+  const tip = line.at(-1) as UvPoint;
+  const leader: PolylinePrimitive = {
+    kind: "polyline",
+    id: `ann-callout-lead-${id}`,
+    layer: "ANNOTATION",
+    points: line,
+    style: "solid",
+    stroke: ink,
+    owner,
+  };
+  const cap = capShapes(`ann-callout-cap-${id}`, leaderCap, input, {
+    tip,
+    from: line.at(-2) as UvPoint,
+    size: leaderCapSize(input) * positiveOr1(input.leaderScale),
+  });
+  return [leader, ...cap];
+}
+
+// ── Caps ────────────────────────────────────────────────────────────────────
+
+function capShapes(
+  id: string,
+  kind: AnnotationCap,
+  { stroke, fill, fillNone, ownerId }: AnnotationDrawInput,
+  { tip, from, size }: { tip: UvPoint; from: UvPoint; size: number },
+): DrawPrimitive[] {
+  if (kind === "plain") return [];
+  const ink = stroke ?? defaultAnnotationStroke;
+  const common = { id, layer: "ANNOTATION", style: "solid", stroke: ink } as const;
+  const solid = { fill: ink, fillOpacity: 1 };
+  if (kind === "arrow") {
+    // The head takes the item's fill; without one it is filled like the line.
+    const face = fillNone ? solid : { fill: fill ?? defaultAnnotationFill };
+    const points = arrowHeadPoints(tip, from, size);
+    return [{ kind: "polygon", ...common, ...face, points, highlightId: ownerId }];
+  }
+  const d = Math.max(0.72 * size, 0.08);
+  const dot = { x: tip.u - d / 2, y: tip.v - d / 2, w: d, h: d, highlightId: ownerId };
+  return [{ kind: "ellipse", ...common, ...(kind === "filledDot" && solid), ...dot }];
+}
+
+/** Items smaller than this are measured in paper inches, larger ones in those of the drawing. */
+const LARGEST_PAPER_ITEM = 4;
+
+/** Caps grow with their line, but never eat it up. */
+function endCapSize(tip: UvPoint, from: UvPoint, { w, h }: Box): number {
+  const length = Math.hypot(tip.u - from.u, tip.v - from.v);
+  const largest = Math.max(w, h) < LARGEST_PAPER_ITEM ? 0.35 * Math.max(w, h, length) : 10;
+  return Math.max(0.05, Math.min(Math.max(0.2 * length, 0.35 * largest), largest, 0.45 * length));
+}
+
+function leaderCapSize({ w, h }: Box): number {
+  const longer = Math.max(Math.abs(w), Math.abs(h));
+  return longer < LARGEST_PAPER_ITEM ? Math.max(0.08, Math.min(0.22 * longer, 0.35)) : 10;
+}
+
+function positiveOr1(scale: number | undefined): number {
+  return scale !== undefined && scale > 0 ? scale : 1;
+}
+
+// ── Tags and their legend ───────────────────────────────────────────────────
+
+function tagShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {
+  const { id, ownerId, w, h, tagStyle = "circle" } = input;
+  const centre = boxCentre(input);
+  const r = Math.min(w, h) / 2;
+  const bubble = bubbleShape(`ann-tag-${id}`, tagStyle, centre, r);
+  const look = { ...pen.outline, fill: pen.fill.fill ?? defaultAnnotationFill };
+  const target = tagStyle === "hex" ? { highlightId: ownerId } : { componentId: ownerId };
+  const box = { x: centre.u - r, y: centre.v - r, w: 2 * r, h: 2 * r };
+  return [
+    { ...bubble, ...look, ...target },
+    ...(tagStyle === "square" ? [] : [hitBox(`ann-tag-hit-${id}`, ownerId, box)]),
+    {
+      ...ownedLabel(`ann-tag-lbl-${id}`, pen),
+      text: normalizeTagChars(input.tagChars) || "?",
+      at: centre,
+      heightIn: Math.min(1.1 * r, textHeightInches(input.textSize, input.textScale)),
+    },
+  ];
+}
+
+function bubbleShape(id: string, style: TagStyle, { u, v }: UvPoint, r: number): DrawPrimitive {
+  const common = { id, layer: "ANNOTATION" } as const;
+  if (style === "hex") return { kind: "polygon", ...common, points: hexagonPoints(u, v, r) };
+  const kind = style === "square" ? "rect" : "ellipse";
+  return { kind, ...common, x: u - r, y: v - r, w: 2 * r, h: 2 * r };
+}
+
+function ownedLabel(id: string, { ink, owner }: AnnotationPen) {
+  return { kind: "label", id, layer: "ANNOTATION", anchor: "middle", color: ink, owner } as const;
+}
+
+function legendShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {
+  const { id, ownerId, x, y, w, h } = input;
+  const frame = { ...pen.outline, ...pen.fill, x, y, w, h, componentId: ownerId };
+  return [
+    { kind: "rect", id: `ann-key-frame-${id}`, ...frame },
+    ...legendRows(input).flatMap((row) => legendRowShapes(input, pen, row)),
+  ];
+}
+
+interface LegendRow {
+  entry: TagListEntry;
+  note: string;
+  glyph: { centre: UvPoint; r: number };
+  noteAt: UvPoint;
+  noteSize: { w: number; h: number };
+  textHeight: number;
+}
+
+/** Rows from the top down, as many as fit; the first always shows. */
+function legendRows(input: AnnotationDrawInput): LegendRow[] {
+  const { x, y, w, h, view, yDown, legendEntries = [] } = input;
+  const textHeight = textHeightInches(input.textSize, input.textScale);
+  const padding = Math.max(0.35 * textHeight, view === "plan" ? 2 : 0.06);
+  const r = Math.min(0.75 * textHeight, Math.max(0.55 * textHeight, 0.12 * h));
+  const noteX = x + padding + 2 * r + padding;
+  const noteWidth = Math.max(textHeight, w - (noteX - x) - padding);
+  const weight = annotationFontStyle(input);
+
+  const rows: LegendRow[] = [];
+  let fromTop = padding;
+  for (const entry of legendEntries) {
+    const lines = wrapNoteLines(entry.note, noteWidth, textHeight, { maxLines: 8, weight });
+    const rowHeight = Math.max(2 * r, lines.length * textLineHeight * textHeight);
+    if (rows.length > 0 && fromTop + rowHeight > h - padding / 2) break;
+    const middle = fromTop + rowHeight / 2;
+    const v = yDown ? y + middle : y + h - middle;
+    rows.push({
+      entry,
+      note: lines.join("\n"),
+      glyph: { centre: { u: x + padding + r, v }, r },
+      noteAt: { u: noteX, v },
+      noteSize: { w: noteWidth, h: rowHeight },
+      textHeight,
+    });
+    fromTop += rowHeight + padding / 2;
+  }
+  return rows;
+}
+
+function legendRowShapes(
+  { id, ownerId }: AnnotationDrawInput,
+  pen: AnnotationPen,
+  { entry, note, glyph, noteAt, noteSize, textHeight }: LegendRow,
+): DrawPrimitive[] {
+  const key = `${id}-${entry.id}`;
+  const bubble = bubbleShape(`ann-key-g-${key}`, entry.tagStyle, glyph.centre, glyph.r);
+  const look = { style: "solid", stroke: pen.ink, fill: "#ffffff", highlightId: ownerId } as const;
+  return [
+    { ...bubble, ...look },
+    {
+      ...ownedLabel(`ann-key-gc-${key}`, pen),
+      text: entry.chars,
+      at: glyph.centre,
+      heightIn: Math.min(0.85 * textHeight, 1.2 * glyph.r),
+    },
+    {
+      ...ownedLabel(`ann-key-note-${key}`, pen),
+      text: note,
+      at: noteAt,
+      anchor: "start",
+      heightIn: textHeight,
+      size: noteSize,
+    },
+  ];
+}
+
+// ── The item's own style, laid over all its shapes ──────────────────────────
+
+export function applyAnnotationStyle(shapes: readonly DrawPrimitive[], style: Annotation): void {
+  for (const shape of shapes) {
+    if (shape.kind === "label") applyTextStyle(shape, style);
+    else if (shape.kind !== "dimension" && shape.kind !== "image") applyLineStyle(shape, style);
+  }
+}
+
+function applyTextStyle(label: LabelPrimitive, style: Annotation): void {
+  label.color = annotationTextColor(style, label.color ?? style.stroke ?? defaultAnnotationStroke);
+  if (style.textBold) label.fontWeight = 700;
+  if (style.textItalic) label.italic = true;
+  if (style.textUnderline) label.underline = true;
+  if (style.textStrike) label.strike = true;
+}
+
+function applyLineStyle(shape: DrawPrimitive, style: Annotation): void {
+  const { strokeWidth, strokeOpacity, fillOpacity } = style;
+  if (strokeWidth !== undefined) shape.strokeWidth = strokeWidth;
+  if (strokeOpacity !== undefined && shape.stroke && shape.stroke !== "none") {
+    shape.strokeOpacity = strokeOpacity;
+  }
+  if (fillOpacity !== undefined && shape.fill) shape.fillOpacity ??= fillOpacity;
+}

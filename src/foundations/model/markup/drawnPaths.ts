@@ -1,0 +1,300 @@
+import type { Box } from "../geometry/boxResize";
+import { rotateAboutPoint, vecAdd, vecSub } from "../geometry/planeGeometry";
+import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
+import { defaultCalloutLeaderEnd } from "./annotation";
+import { type ArcPoints, arcBounds } from "./annotationGeometry";
+
+/** Sides of a path's box are at least this long, so that a level line can still be picked. */
+const MIN_PATH_SIDE = 0.25;
+
+/** A box with the path's points relative to its corner: how markup keeps a drawn path. */
+export interface PathBox extends Box {
+  points: UvPoint[];
+}
+
+// ── Shift keeps things straight ─────────────────────────────────────────────
+
+/** `p` moved level or plumb with `ref`, whichever is nearer. */
+export function orthoSnap(ref: UvPoint, p: UvPoint, on: boolean): UvPoint {
+  if (!on) return p;
+  const isLevel = Math.abs(p.u - ref.u) >= Math.abs(p.v - ref.v);
+  return isLevel ? { u: p.u, v: ref.v } : { u: ref.u, v: p.v };
+}
+
+/** A move along its larger axis only. */
+export function orthoDelta(du: number, dv: number, on: boolean): { du: number; dv: number } {
+  if (!on || !Number.isFinite(du) || !Number.isFinite(dv)) return { du, dv };
+  return Math.abs(du) >= Math.abs(dv) ? { du, dv: 0 } : { du: 0, dv };
+}
+
+/** The far end of a drag: lines stay level or plumb, boxes become squares. */
+export function constrainPoint(
+  mode: "segment" | "box",
+  start: UvPoint,
+  p: UvPoint,
+  on: boolean,
+): UvPoint {
+  if (mode === "segment" || !on) return orthoSnap(start, p, on);
+  const [du, dv] = [p.u - start.u, p.v - start.v];
+  const side = Math.max(Math.abs(du), Math.abs(dv));
+  return { u: start.u + (du < 0 ? -side : side), v: start.v + (dv < 0 ? -side : side) };
+}
+
+// ── Clicks ──────────────────────────────────────────────────────────────────
+
+/** Screen pixels within which two clicks are at the same place. */
+export const clickTolerancePx = 16;
+
+const DOUBLE_CLICK_MS = 400;
+
+export interface PathClick extends UvPoint {
+  /** Milliseconds. */
+  at: number;
+}
+
+/** Pages report no click count with a press, so time and distance decide. */
+export function resolveClickCount(
+  detail: number,
+  click: PathClick,
+  last: PathClick | null,
+  tolerance: number,
+): number {
+  if (detail >= 2) return detail;
+  const pause = last ? click.at - last.at : -1;
+  const isDouble =
+    last !== null && pause >= 0 && pause <= DOUBLE_CLICK_MS && distance(click, last) <= tolerance;
+  return isDouble ? 2 : Math.max(detail, 1);
+}
+
+export interface PathStep {
+  points: UvPoint[];
+  /** The path is finished. */
+  commit: boolean;
+}
+
+export interface PathClickOptions {
+  /** Shift. */
+  ortho: boolean;
+  tolerance: number;
+  /** The path becomes a closed shape. */
+  close?: boolean;
+}
+
+/** Adds a clicked point to a path; the second click at one place finishes it. */
+export function appendDrawPoint(
+  points: readonly UvPoint[],
+  p: UvPoint,
+  clickCount: number,
+  { ortho, tolerance, close = false }: PathClickOptions,
+): PathStep {
+  const last = points.at(-1);
+  const next = last ? orthoSnap(last, p, ortho) : p;
+  const isFinishing = clickCount >= 2;
+  const isNew = !last || distance(last, next) > (isFinishing ? tolerance : 1e-9);
+  const path = isNew ? [...points, next] : [...points];
+  if (!isFinishing) return { points: path, commit: false };
+  if (!close) return { points: path, commit: path.length >= 2 };
+  if (path.length < 3) return { points: path, commit: false };
+  const [first, end] = [path[0] as UvPoint, path.at(-1) as UvPoint];
+  if (distance(end, first) > tolerance) path.push({ ...first });
+  return { points: path, commit: true };
+}
+
+export function finishDrawPath(
+  points: readonly UvPoint[],
+  p: UvPoint,
+  options: PathClickOptions,
+): PathStep {
+  return points.length === 0
+    ? { points: [], commit: false }
+    : appendDrawPoint(points, p, 2, options);
+}
+
+// ── Boxes of what was drawn ─────────────────────────────────────────────────
+
+export function boxFromPoints(points: readonly UvPoint[]): PathBox | null {
+  if (points.length < 2) return null;
+  const [us, vs] = [points.map((p) => p.u), points.map((p) => p.v)];
+  const [x, y] = [Math.min(...us), Math.min(...vs)];
+  return {
+    x,
+    y,
+    w: Math.max(Math.max(...us) - x, MIN_PATH_SIDE),
+    h: Math.max(Math.max(...vs) - y, MIN_PATH_SIDE),
+    points: points.map((p) => ({ u: p.u - x, v: p.v - y })),
+  };
+}
+
+export function arcBoxFromPoints(arc: ArcPoints): PathBox {
+  const { minU, maxU, minV, maxV } = arcBounds(arc);
+  return {
+    x: minU,
+    y: minV,
+    w: Math.max(maxU - minU, MIN_PATH_SIDE),
+    h: Math.max(maxV - minV, MIN_PATH_SIDE),
+    points: arc.map((p) => ({ u: p.u - minU, v: p.v - minV })),
+  };
+}
+
+/** The box of a drag from a to b. Lines and arrows keep the two ends as their points. */
+export function boxFromDrag(
+  type: AnnotationType,
+  a: UvPoint,
+  b: UvPoint,
+): Box & { points?: UvPoint[] } {
+  const path = isLineType(type) ? boxFromPoints([a, b]) : null;
+  if (path) return path;
+  return {
+    x: Math.min(a.u, b.u),
+    y: Math.min(a.v, b.v),
+    w: Math.abs(b.u - a.u),
+    h: Math.abs(b.v - a.v),
+  };
+}
+
+/** Whether a drag was meant to draw: a shorter one counts as a click. */
+export function isDrawDragLargeEnough(
+  type: AnnotationType,
+  a: UvPoint,
+  b: UvPoint,
+  { zoom, minimumPx = 6 }: { zoom: number; minimumPx?: number },
+): boolean {
+  const [du, dv] = [Math.abs(b.u - a.u) * zoom, Math.abs(b.v - a.v) * zoom];
+  return isLineType(type) ? Math.hypot(du, dv) >= minimumPx : du >= minimumPx && dv >= minimumPx;
+}
+
+function isLineType(type: AnnotationType): boolean {
+  return type === "line" || type === "arrow";
+}
+
+export interface CalloutBox extends Box {
+  /** Both relative to the centre of the box. */
+  leaderEnd: UvPoint;
+  leaderAttach: UvPoint;
+}
+
+/**
+ * A callout made by two clicks, its tip and the place where its box begins. The box lies beyond
+ * the second click, seen from the tip:
+ *
+ *    tip                ┌──────┐
+ *     ●─────────────────┤ NOTE │
+ *                 corner└──────┘
+ */
+export function calloutBoxFromClicks(
+  tip: UvPoint,
+  corner: UvPoint,
+  { w, h }: { w: number; h: number },
+): CalloutBox {
+  const beside = Math.abs(corner.u - tip.u) >= Math.abs(corner.v - tip.v);
+  const box = beside
+    ? { x: corner.u >= tip.u ? corner.u : corner.u - w, y: corner.v - h / 2, w, h }
+    : { x: corner.u - w / 2, y: corner.v >= tip.v ? corner.v : corner.v - h, w, h };
+  const centre = boxCentre(box);
+  return { ...box, leaderEnd: vecSub(tip, centre), leaderAttach: vecSub(corner, centre) };
+}
+
+export function boxCentre({ x, y, w, h }: Box): UvPoint {
+  return { u: x + w / 2, v: y + h / 2 };
+}
+
+// ── Reshaping a path ────────────────────────────────────────────────────────
+
+export function isClosedPath(points: readonly UvPoint[], tolerance = 1e-6): boolean {
+  const [first, last] = [points[0], points.at(-1)];
+  return points.length >= 2 && !!first && !!last && distance(first, last) <= tolerance;
+}
+
+/** With Shift, the ends of a line stay level with each other, other points with where they were. */
+export type PathEditMode = "chord" | "translation";
+
+export function movePathVertex(
+  points: readonly UvPoint[],
+  index: number,
+  p: UvPoint,
+  { ortho, mode }: { ortho: boolean; mode: PathEditMode },
+): UvPoint[] {
+  const old = points[index];
+  if (!old) return [...points];
+  const neighbour = points[index === 0 ? 1 : index - 1] ?? old;
+  return points.with(index, orthoSnap(mode === "chord" ? neighbour : old, p, ortho));
+}
+
+/** Moves both ends of a run. The run that ends at the closing point moves the ring's start too. */
+export function movePathSegment(
+  points: readonly UvPoint[],
+  index: number,
+  move: { from: UvPoint; to: UvPoint },
+  { ortho, closed = false }: { ortho: boolean; closed?: boolean },
+): UvPoint[] {
+  const { du, dv } = orthoDelta(move.to.u - move.from.u, move.to.v - move.from.v, ortho);
+  const last = points.length - 1;
+  const isRing = closed && points.length >= 3;
+  const moved = isRing && index === last - 1 ? [0, last - 1, last] : [index, index + 1];
+  const path = points.map((p, i) => (moved.includes(i) ? { u: p.u + du, v: p.v + dv } : p));
+  return isRing ? path.with(last, { ...(path[0] as UvPoint) }) : path;
+}
+
+/** Brings the two ends of a ring together again after its point `index` was moved. */
+export function keepPathClosed(
+  points: readonly UvPoint[],
+  index: number,
+  closed: boolean,
+): UvPoint[] {
+  const [first, last] = [points[0], points.at(-1)];
+  if (!closed || points.length < 2 || !first || !last) return [...points];
+  const lastWasMoved = index === points.length - 1;
+  return lastWasMoved ? points.with(0, { ...last }) : points.with(-1, { ...first });
+}
+
+/** Moves one point of an arc. With Shift its ends stay level or plumb with each other. */
+export function moveArcPoint(arc: ArcPoints, index: number, p: UvPoint, ortho: boolean): ArcPoints {
+  const [start, end, through] = arc;
+  if (index === 0) return [orthoSnap(end, p, ortho), end, through];
+  if (index === 1) return [start, orthoSnap(start, p, ortho), through];
+  return [start, end, p];
+}
+
+// ── Leaders of callouts ─────────────────────────────────────────────────────
+
+/** A callout's leader from the outline of its box, over its bend, to its tip. */
+export function calloutLeader(
+  item: Pick<SheetAnnotation, "leaderEnd" | "leaderAttach" | "leaderElbow"> & Box,
+  onPlan: boolean,
+): UvPoint[] {
+  const centre = boxCentre(item);
+  const from = (offset: UvPoint) => ({ u: centre.u + offset.u, v: centre.v + offset.v });
+  const { x, y, w, h, leaderEnd, leaderAttach, leaderElbow } = item;
+  const defaultTip = from(defaultCalloutLeaderEnd(w, h, onPlan));
+  const storedTip = leaderEnd ? from(leaderEnd) : defaultTip;
+  const isHidden = storedTip.u > x && storedTip.u < x + w && storedTip.v > y && storedTip.v < y + h;
+  const tip = isHidden ? defaultTip : storedTip;
+  const elbow = leaderElbow && from(leaderElbow);
+  const attach = clampToRectEdge(leaderAttach ? from(leaderAttach) : (elbow ?? tip), item);
+  return elbow ? [attach, elbow, tip] : [attach, tip];
+}
+
+/** The point of a box's outline nearest to p. */
+export function clampToRectEdge(p: UvPoint, { x, y, w, h }: Box): UvPoint {
+  const [right, top] = [x + w, y + h];
+  const isInside = p.u > x && p.u < right && p.v > y && p.v < top;
+  if (!isInside) {
+    return { u: Math.max(x, Math.min(right, p.u)), v: Math.max(y, Math.min(top, p.v)) };
+  }
+  const nearest = Math.min(p.u - x, right - p.u, p.v - y, top - p.v);
+  if (nearest === p.u - x) return { u: x, v: p.v };
+  if (nearest === right - p.u) return { u: right, v: p.v };
+  return { u: p.u, v: nearest === p.v - y ? y : top };
+}
+
+/**
+ * A point kept relative to the centre of a box, after the centre moved by (du, dv): the new
+ * offset names the same place of the drawing. Offsets of a turned item lie in its own frame.
+ */
+export function localOffset(offset: UvPoint, du: number, dv: number, rotationDeg = 0): UvPoint {
+  return vecAdd(offset, rotateAboutPoint(-du, -dv, 0, 0, -rotationDeg));
+}
+
+function distance(a: UvPoint, b: UvPoint): number {
+  return Math.hypot(a.u - b.u, a.v - b.v);
+}

@@ -1,0 +1,155 @@
+import {
+  checkField,
+  colorAlphaValue,
+  type FieldValue,
+  numberField,
+  type PropertyField,
+  type PropertyTarget,
+  type PropertyTargetKind,
+  selectField,
+  textAlignOptions,
+  textField,
+  verticalTextAlignOptions,
+} from "../editing/propertyFields";
+import type { Annotation, AnnotationType, Id } from "../scene";
+import { noteTextSize } from "../text/textSizes";
+import {
+  defaultAnnotationFill,
+  defaultAnnotationFillOpacity,
+  defaultAnnotationStroke,
+  defaultAnnotationStrokeWidth,
+  tagStyleOptions,
+} from "./annotation";
+import {
+  annotationCapOptions,
+  annotationLineStyleOptions,
+  isTextBoxAnnotation,
+  textStyleToggles,
+} from "./annotationTools";
+
+type MarkItem = Annotation & { textSize?: number };
+
+/** A markup item as the panel for several selected items sees it. */
+export function annotationTarget(
+  id: Id,
+  kind: Extract<PropertyTargetKind, `${string}-mark`>,
+  annotation: MarkItem,
+  /** The physical views keep the text size on the component. */
+  textSize?: number,
+): PropertyTarget {
+  const item = textSize === undefined ? annotation : { ...annotation, textSize };
+  return {
+    id,
+    kind,
+    fields: annotationFields(item),
+    read: (key) => readAnnotationField(item, key),
+  };
+}
+
+// ── Which fields an item offers, in display order ───────────────────────────
+
+export function annotationFields(item: Annotation): PropertyField[] {
+  const type = item.annotationType;
+  return [
+    colorField("stroke", "Line"),
+    selectField("strokeStyle", "Line style", annotationLineStyleOptions),
+    numberField("strokeWidth", "Thickness", 1, 24, 1),
+    checkField("fillNone", "No fill"),
+    ...(item.fillNone ? [] : [colorField("fill", "Fill")]),
+    ...shapeFields(type),
+    ...textFields(type),
+    ...(type === "graphic" ? [checkField("lockAspect", "Lock aspect")] : []),
+  ];
+}
+
+function shapeFields(type: AnnotationType): PropertyField[] {
+  const cap = (key: string, label: string) => selectField(key, label, annotationCapOptions);
+  const capSize = (key: string, label: string) => numberField(key, label, 0.25, 8, 0.25);
+  switch (type) {
+    case "rect":
+      return [numberField("cornerRadius", "Corner", 0, 48, 0.5)];
+    case "line":
+      return [cap("startCap", "Start"), cap("endCap", "End"), capSize("capScale", "End size")];
+    case "arrow":
+      return [cap("endCap", "Head"), capSize("capScale", "End size")];
+    case "callout":
+      return [cap("leaderCap", "Leader"), capSize("leaderScale", "Leader size")];
+    case "tag":
+      return [
+        textField("tagChars", "Characters", true),
+        selectField("tagStyle", "Tag style", tagStyleOptions),
+      ];
+    default:
+      return [];
+  }
+}
+
+function textFields(type: AnnotationType): PropertyField[] {
+  const isBox = isTextBoxAnnotation(type);
+  if (!isBox && type !== "tag" && type !== "tagKey") return [];
+  const style = [
+    colorField("textColor", "Color"),
+    numberField("textSize", "Text size", 4, 72, 0.5),
+    ...textStyleToggles.map(({ key, label }) => checkField(key, label)),
+  ];
+  if (!isBox) return style;
+  return [
+    textField("text", type === "callout" ? "Callout" : "Text"),
+    ...style,
+    selectField("textAlign", "Align", textAlignOptions),
+    selectField("textVAlign", "Vertical", verticalTextAlignOptions),
+    checkField("textAutoSize", "Fit text to box"),
+  ];
+}
+
+function colorField(key: string, label: string): PropertyField {
+  return { key, label, control: { kind: "color" } };
+}
+
+// ── What a field shows ──────────────────────────────────────────────────────
+
+/** Values of fields that an item leaves out. */
+const FIELD_DEFAULTS: Readonly<Record<string, FieldValue>> = {
+  strokeStyle: "solid",
+  fillNone: false,
+  cornerRadius: 0,
+  startCap: "plain",
+  endCap: "plain",
+  capScale: 1,
+  leaderCap: "plain",
+  leaderScale: 1,
+  tagChars: "",
+  tagStyle: "circle",
+  text: "",
+  textSize: noteTextSize,
+  textBold: false,
+  textItalic: false,
+  textUnderline: false,
+  textStrike: false,
+  textAlign: "center",
+  textVAlign: "center",
+  textAutoSize: false,
+  lockAspect: true,
+};
+
+export function readAnnotationField(item: MarkItem, key: string): FieldValue {
+  const { stroke = defaultAnnotationStroke, strokeOpacity = 1 } = item;
+  switch (key) {
+    case "stroke":
+      return colorAlphaValue(stroke, strokeOpacity);
+    case "strokeWidth":
+      return Math.round(item.strokeWidth ?? defaultAnnotationStrokeWidth);
+    case "fill":
+      return colorAlphaValue(
+        item.fill ?? defaultAnnotationFill,
+        item.fillOpacity ?? defaultAnnotationFillOpacity,
+      );
+    case "textColor":
+      return colorAlphaValue(item.textColor ?? stroke, item.textOpacity ?? strokeOpacity);
+    case "endCap":
+      return item.endCap ?? (item.annotationType === "arrow" ? "arrow" : "plain");
+  }
+  if (!Object.hasOwn(FIELD_DEFAULTS, key)) return null;
+  const value = item[key as keyof MarkItem] as FieldValue | undefined;
+  return value ?? FIELD_DEFAULTS[key] ?? null;
+}

@@ -1,0 +1,369 @@
+import { resizeCursorForAngle } from "../canvas/canvasRules";
+import { boxHandleTable } from "../canvas/navigation";
+import { type Box, type BoxHandle, resizeRotatedBox } from "../geometry/boxResize";
+import { rotateAboutPoint, vecSub } from "../geometry/planeGeometry";
+import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
+import {
+  annotationDefaultSize,
+  defaultCalloutLeaderEnd,
+  isAspectLockedGraphic,
+} from "./annotation";
+import { annotationPathPoints, arcPointsOf } from "./annotationGeometry";
+import {
+  arcBoxFromPoints,
+  boxCentre,
+  boxFromDrag,
+  boxFromPoints,
+  calloutLeader,
+  clampToRectEdge,
+  constrainPoint,
+  isClosedPath,
+  isDrawDragLargeEnough,
+  keepPathClosed,
+  localOffset,
+  moveArcPoint,
+  movePathSegment,
+  movePathVertex,
+  orthoDelta,
+  orthoSnap,
+  type PathBox,
+} from "./drawnPaths";
+
+/**
+ * How markup is placed and reshaped by hand, the same on every surface. A gesture is the item
+ * as it was at the press, the grip that was pressed and the place of the press; every pointer
+ * move gives a patch of the item, counted from the press and never from the move before.
+ */
+
+// ── What differs between the surfaces ───────────────────────────────────────
+
+export interface MarkupSurface {
+  yDown: boolean;
+  /** Leaders of callouts start longer on a plan. */
+  onPlan: boolean;
+  smallestBox: { w: number; h: number };
+  /** Size of an item that a click placed. */
+  clickedSize: (type: AnnotationType) => { w: number; h: number };
+  /** Screen pixels: side of the box handles, radius of the round ones. */
+  boxHandlePx: number;
+  circleHandlePx: number;
+  leaderHandlePx: number;
+  /** While snapping is on, a moved item or a dragged box edge lands on multiples of these. */
+  moveGrid?: number;
+  resizeGrid?: number;
+}
+
+export const schematicMarkup: MarkupSurface = {
+  yDown: true,
+  onPlan: false,
+  smallestBox: { w: 4, h: 4 },
+  clickedSize: (type) => {
+    if (type === "line" || type === "arrow") return { w: 80, h: 8 };
+    if (type === "text" || type === "callout") return { w: 120, h: 36 };
+    return type === "graphic" ? { w: 160, h: 120 } : { w: 48, h: 36 };
+  },
+  boxHandlePx: 8,
+  circleHandlePx: 5.6,
+  leaderHandlePx: 7,
+};
+
+/** Plates count 120 pixels for an inch and snap to eighths of it. */
+export const plateMarkup: MarkupSurface = { ...schematicMarkup, moveGrid: 15 };
+
+const inchHandles = { boxHandlePx: 10, circleHandlePx: 6, leaderHandlePx: 6 };
+
+/** Sheets move all selected items together, and snap them as they do it. */
+export const sheetMarkup: MarkupSurface = {
+  yDown: false,
+  onPlan: false,
+  smallestBox: { w: 0.15, h: 0.12 },
+  clickedSize: (type) => annotationDefaultSize(type, "sheet"),
+  ...inchHandles,
+  resizeGrid: 0.125,
+};
+
+export const elevationMarkup: MarkupSurface = {
+  yDown: false,
+  onPlan: false,
+  smallestBox: { w: 4, h: 4 },
+  clickedSize: (type) => annotationDefaultSize(type, "model"),
+  ...inchHandles,
+};
+
+export const planMarkup: MarkupSurface = { ...elevationMarkup, onPlan: true };
+
+// ── Placing ─────────────────────────────────────────────────────────────────
+
+export type MarkupPlacement = Box & { type: AnnotationType; points?: UvPoint[] };
+
+/** An item of its usual size, its middle under the pointer. */
+export function placeMarkup(
+  surface: MarkupSurface,
+  type: AnnotationType,
+  at: UvPoint,
+): MarkupPlacement {
+  const { w, h } = surface.clickedSize(type);
+  return { type, x: at.u - w / 2, y: at.v - h / 2, w, h };
+}
+
+/** An item being drawn with one drag. */
+export interface MarkupDraft {
+  type: AnnotationType;
+  from: UvPoint;
+  to: UvPoint;
+}
+
+/** With Shift, lines stay level or plumb and boxes square. */
+export function dragMarkupDraft(draft: MarkupDraft, pointer: UvPoint, shift: boolean): MarkupDraft {
+  const isLine = draft.type === "line" || draft.type === "arrow";
+  const to = constrainPoint(isLine ? "segment" : "box", draft.from, pointer, shift);
+  return { ...draft, to };
+}
+
+/** A drag too short to have been meant places an item as a click does. */
+export function finishMarkupDraft(
+  surface: MarkupSurface,
+  { type, from, to }: MarkupDraft,
+  zoom: number,
+): MarkupPlacement {
+  return isDrawDragLargeEnough(type, from, to, { zoom })
+    ? { type, ...boxFromDrag(type, from, to) }
+    : placeMarkup(surface, type, from);
+}
+
+// ── Grips ───────────────────────────────────────────────────────────────────
+
+/** A markup item in its surface's units; items of the physical views may stand turned. */
+export type MarkupItem = Omit<SheetAnnotation, "id"> & { rotationDeg?: number };
+
+/** What a press can take hold of. */
+export type MarkupGrip =
+  /** The item itself; by its leader, a callout moves together with its tip. */
+  | { kind: "body"; byLeader?: boolean }
+  | { kind: "box"; handle: BoxHandle }
+  | { kind: "vertex"; index: number }
+  | { kind: "segment"; index: number }
+  | { kind: "arcPoint"; index: number }
+  | { kind: "leaderTip" }
+  | { kind: "leaderAttach" };
+
+/** A handle that is drawn on the selected item. */
+export interface MarkupHandle {
+  grip: MarkupGrip;
+  at: UvPoint;
+  /** The far end of a segment, which is gripped along its whole length. */
+  to?: UvPoint;
+  cursor: string;
+}
+
+/** The handles of an item, from the bottom up. */
+export function markupHandles(item: MarkupItem, surface: MarkupSurface): MarkupHandle[] {
+  const turned = (p: UvPoint) => fromItemFrame(item, p);
+  const arc = item.annotationType === "arc" ? arcPointsOf(item.points) : null;
+  if (arc) {
+    return annotationPathPoints({ ...item, points: [...arc] }).map((p, index) => ({
+      grip: { kind: "arcPoint", index },
+      at: turned(p),
+      cursor: "move",
+    }));
+  }
+  if (isDrawnPath(item)) return pathHandles(item);
+  const boxHandles = boxHandleTable.map(({ id, x, y }): MarkupHandle => {
+    const corner = { u: item.x + x * item.w, v: item.y + (surface.yDown ? y : 1 - y) * item.h };
+    const at = turned(corner);
+    const away = vecSub(at, boxCentre(item));
+    const cursor = resizeCursorForAngle(away.u, surface.yDown ? away.v : -away.v);
+    return { grip: { kind: "box", handle: id }, at, cursor };
+  });
+  if (item.annotationType !== "callout") return boxHandles;
+  const leader = calloutLeader(item, surface.onPlan);
+  return [
+    ...boxHandles,
+    { grip: { kind: "leaderTip" }, at: turned(leader.at(-1) as UvPoint), cursor: "move" },
+    { grip: { kind: "leaderAttach" }, at: turned(leader[0] as UvPoint), cursor: "move" },
+  ];
+}
+
+function isDrawnPath({ annotationType: type, points }: MarkupItem): boolean {
+  const isPath = type === "line" || type === "arrow" || type === "polyline" || type === "polygon";
+  return isPath && (points?.length ?? 0) >= 2;
+}
+
+function pathHandles(item: MarkupItem): MarkupHandle[] {
+  const points = annotationPathPoints(item).map((p) => fromItemFrame(item, p));
+  const { annotationType: type } = item;
+  const hasSegments = (type === "polyline" || type === "polygon") && !item.measure;
+  const segments = points.slice(1).map((to, index): MarkupHandle => {
+    return { grip: { kind: "segment", index }, at: points[index] as UvPoint, to, cursor: "move" };
+  });
+  const corners = isRing(item) ? points.slice(0, -1) : points;
+  const vertices = corners.map((at, index): MarkupHandle => {
+    return { grip: { kind: "vertex", index }, at, cursor: "move" };
+  });
+  return hasSegments ? [...segments, ...vertices] : vertices;
+}
+
+function isRing({ annotationType, points = [] }: MarkupItem): boolean {
+  return annotationType === "polygon" && isClosedPath(points);
+}
+
+// ── Dragging ────────────────────────────────────────────────────────────────
+
+export interface MarkupDrag {
+  /** As it was at the press. */
+  item: MarkupItem;
+  grip: MarkupGrip;
+  press: UvPoint;
+}
+
+export interface DragKeys {
+  shift: boolean;
+  /** Snapping is switched on. */
+  snaps: boolean;
+}
+
+export type MarkupPatch = Partial<
+  Pick<
+    SheetAnnotation,
+    "x" | "y" | "w" | "h" | "points" | "leaderEnd" | "leaderElbow" | "leaderAttach"
+  >
+>;
+
+/** What the item becomes while the pointer is there. */
+export function dragMarkup(
+  surface: MarkupSurface,
+  drag: MarkupDrag,
+  pointer: UvPoint,
+  keys: DragKeys,
+): MarkupPatch {
+  const { item, grip } = drag;
+  switch (grip.kind) {
+    case "body":
+      return moveItem(surface, drag, pointer, keys);
+    case "box":
+      return resizeItem(surface, item, { handle: grip.handle, pointer, keys });
+    case "vertex":
+    case "segment":
+      return reshapePath(drag, pointer, keys.shift);
+    case "arcPoint": {
+      const arc = arcPointsOf(annotationPathPoints(item));
+      if (!arc) return {};
+      const moved = moveArcPoint(arc, grip.index, toItemFrame(item, pointer), keys.shift);
+      return pathPatch(item, arcBoxFromPoints(moved));
+    }
+    case "leaderTip": {
+      const attach = calloutLeader(item, surface.onPlan)[0] as UvPoint;
+      const tip = orthoSnap(fromItemFrame(item, attach), pointer, keys.shift);
+      return { leaderEnd: vecSub(toItemFrame(item, tip), boxCentre(item)) };
+    }
+    case "leaderAttach": {
+      const attach = clampToRectEdge(toItemFrame(item, pointer), item);
+      return { leaderAttach: vecSub(attach, boxCentre(item)) };
+    }
+  }
+}
+
+function moveItem(
+  { moveGrid, onPlan }: MarkupSurface,
+  { item, grip, press }: MarkupDrag,
+  pointer: UvPoint,
+  { shift, snaps }: DragKeys,
+): MarkupPatch {
+  const { du, dv } = orthoDelta(pointer.u - press.u, pointer.v - press.v, shift);
+  const grid = snaps && !shift ? moveGrid : undefined;
+  const [x, y] = [toGrid(item.x + du, grid), toGrid(item.y + dv, grid)];
+  const movesTip = grip.kind === "body" && grip.byLeader;
+  return { x, y, ...(!movesTip && pinnedLeader(item, x - item.x, y - item.y, onPlan)) };
+}
+
+/** Keeps the tip and bend of a callout where they point while the middle of its box moves. */
+function pinnedLeader(item: MarkupItem, du: number, dv: number, onPlan: boolean): MarkupPatch {
+  if (item.annotationType !== "callout") return {};
+  const tip = item.leaderEnd ?? defaultCalloutLeaderEnd(item.w, item.h, onPlan);
+  const pinned = (offset: UvPoint) => localOffset(offset, du, dv, item.rotationDeg);
+  return {
+    leaderEnd: pinned(tip),
+    ...(item.leaderElbow && { leaderElbow: pinned(item.leaderElbow) }),
+  };
+}
+
+function resizeItem(
+  { yDown, onPlan, smallestBox, resizeGrid }: MarkupSurface,
+  item: MarkupItem,
+  { handle, pointer, keys }: { handle: BoxHandle; pointer: UvPoint; keys: DragKeys },
+): MarkupPatch {
+  const lockAspect = isAspectLockedGraphic(item);
+  const grid = keys.snaps && !keys.shift && !lockAspect ? resizeGrid : undefined;
+  const p = toItemFrame(item, { u: toGrid(pointer.u, grid), v: toGrid(pointer.v, grid) });
+  const resized = resizeRotatedBox(
+    item,
+    handle,
+    { x: p.u, y: p.v },
+    {
+      angleDeg: item.rotationDeg ?? 0,
+      minW: smallestBox.w,
+      minH: smallestBox.h,
+      yDown,
+      uniform: keys.shift,
+      lockAspect,
+    },
+  );
+  const { box, centerDu, centerDv } = resized;
+  const { points } = item;
+  const [byW, byH] = [item.w > 0 ? box.w / item.w : 1, item.h > 0 ? box.h / item.h : 1];
+  return {
+    ...boxInDrawing(item, box),
+    ...(points && { points: points.map((q) => ({ u: q.u * byW, v: q.v * byH })) }),
+    ...pinnedLeader(item, centerDu, centerDv, onPlan),
+  };
+}
+
+function reshapePath({ item, grip, press }: MarkupDrag, pointer: UvPoint, ortho: boolean) {
+  const points = annotationPathPoints(item);
+  const closed = isRing(item);
+  const to = toItemFrame(item, pointer);
+  if (grip.kind === "segment") {
+    const move = { from: toItemFrame(item, press), to };
+    return pathPatch(
+      item,
+      boxFromPoints(movePathSegment(points, grip.index, move, { ortho, closed })),
+    );
+  }
+  if (grip.kind !== "vertex") return {};
+  const { annotationType: type } = item;
+  const mode = type === "polyline" || type === "polygon" ? "translation" : "chord";
+  const moved = movePathVertex(points, grip.index, to, { ortho, mode });
+  return pathPatch(item, boxFromPoints(keepPathClosed(moved, grip.index, closed)));
+}
+
+function pathPatch(item: MarkupItem, path: PathBox | null): MarkupPatch {
+  return path ? { ...boxInDrawing(item, path), points: path.points } : {};
+}
+
+function toGrid(value: number, grid: number | undefined): number {
+  return grid ? Math.round(value / grid) * grid : value;
+}
+
+// ── Turned items ────────────────────────────────────────────────────────────
+// An item is kept upright and drawn turned about the middle of its box. Its handles are dragged
+// in the upright frame.
+
+function toItemFrame(item: MarkupItem, p: UvPoint): UvPoint {
+  const { u, v } = boxCentre(item);
+  return rotateAboutPoint(p.u, p.v, u, v, -(item.rotationDeg ?? 0));
+}
+
+function fromItemFrame(item: MarkupItem, p: UvPoint): UvPoint {
+  const { u, v } = boxCentre(item);
+  return rotateAboutPoint(p.u, p.v, u, v, item.rotationDeg ?? 0);
+}
+
+/**
+ * The box as the item keeps it after a change in its upright frame. A new middle turns about the
+ * old one: what the drag did not touch then stays where it is on the drawing.
+ */
+function boxInDrawing(item: MarkupItem, { x, y, w, h }: Box): Box {
+  if (!item.rotationDeg) return { x, y, w, h };
+  const centre = fromItemFrame(item, boxCentre({ x, y, w, h }));
+  return { x: centre.u - w / 2, y: centre.v - h / 2, w, h };
+}

@@ -1,0 +1,66 @@
+import { expect, test } from "vitest";
+import type { ViewKind } from "../scene";
+import {
+  areaPreservingScale,
+  drawingScaleLabel,
+  drawingScales,
+  matchPaperSize,
+  paperLabelWithOrientation,
+  parseScaleText,
+  scaleLabel,
+} from "./paperAndScales";
+
+test.each([
+  [11, 8.5, "Letter (8.5 × 11″) · landscape"],
+  [8.4, 11.2, "Letter (8.5 × 11″) · portrait"],
+  [8, 11, "8.00″ × 11.00″"],
+])("a page of %f by %f inches is %s", (width, height, label) => {
+  expect(paperLabelWithOrientation(width, height)).toBe(label);
+});
+
+test("a square page counts as landscape", () => {
+  expect(matchPaperSize(24, 24)).toMatchObject({ id: "CUSTOM", orientation: "landscape" });
+});
+
+test.each([
+  ["1/4", 48],
+  [" 3 / 16 ", 64],
+  ["3/32", 128],
+  ["0.25", 48],
+  ["1/4″", 48],
+  ["0", null],
+  ["1/0", null],
+  ["", null],
+  ["-1/4", null],
+])("typed scale %s is %s", (text, scale) => {
+  expect(parseScaleText(text)).toBe(scale);
+});
+
+test.each([
+  [48, "1/4″ = 1′-0″"],
+  [6, "2/1″ = 1′-0″"],
+  [100, "0.12″ = 1′-0″"],
+  [0.5, "1″ = 0.5″"],
+])("scale %f reads %s in menus", (scale, label) => {
+  expect(drawingScaleLabel(scale)).toBe(label);
+});
+
+test("titles of the preset scales", () => {
+  const titles = drawingScales.map(({ scale }) => scaleLabel(scale, "plan").split('"')[0]);
+  const expected = "1 1 3/4 1/2 3/8 1/4 3/16 1/8 0.094 1/16 0.047 0.031 0.016";
+  expect(titles.join(" ")).toBe(expected);
+  expect(scaleLabel(1, "elevation")).toBe('1" = 1"');
+  expect(scaleLabel(48, "plan")).toBe(`1/4" = 1'-0"`);
+});
+
+test.each<[number, ViewKind, boolean]>([
+  [48, "schematic", false],
+  [50, "plan", false],
+  [48, "plan", true],
+])("scale %f of a %s (set by hand: %s) is not to scale", (scale, view, custom) => {
+  expect(scaleLabel(scale, view, custom)).toBe("NTS");
+});
+
+test("a frame twice as large shows the same area at half the scale", () => {
+  expect(areaPreservingScale(48, 4, 3, 8, 6)).toBe(24);
+});

@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import type { CropInsets, SheetViewport } from "../scene";
+import {
+  bakeViewportCrop,
+  type CropEdge,
+  clampCropInsets,
+  croppedModelWindow,
+  dragCropEdge,
+  forEachSheetViewport,
+  forEachShownViewport,
+  nextViewportSlot,
+  zeroCropInsets,
+} from "./viewports";
+
+test("a crop always leaves a strip, and opposite insets keep their proportion", () => {
+  const insets = clampCropInsets({ left: 3, right: 1, bottom: -1, top: 0 }, 2.25, 2);
+  expect(insets).toEqual({ left: 1.5, right: 0.5, bottom: 0, top: 0 });
+});
+
+const frame = {
+  x: 2,
+  y: 3,
+  scale: 48,
+  frameWidth: 10,
+  frameHeight: 8,
+  contentCenter: { u: 0, v: 0 },
+  modelBounds: { minU: -1000, maxU: 1000, minV: -1000, maxV: 1000 },
+};
+
+test("a baked crop shows the same part of the drawing at the same place", () => {
+  const cropped = { ...frame, cropInsets: { left: 1, bottom: 2, right: 0, top: 0 } };
+  const baked = bakeViewportCrop(cropped);
+  expect(baked).toMatchObject({ x: 3, y: 5, frameWidth: 9, frameHeight: 6 });
+  expect(croppedModelWindow({ ...cropped, ...baked })).toEqual(croppedModelWindow(cropped));
+});
+
+test.each<[CropEdge, number, number]>([
+  ["left", -0.5, 0],
+  ["right", 0.5, 0],
+  ["bottom", 0, -0.5],
+  ["top", 0, 0.5],
+])("pulling the %s edge out shows more without moving the drawing", (edge, dPaperX, dPaperY) => {
+  const pulled = dragCropEdge({ ...frame, originCrop: zeroCropInsets, edge, dPaperX, dPaperY });
+  expect(pulled.cropInsets).toBeUndefined();
+  // The model point at the lower left corner of the page is where it was.
+  const cornerOf = (v: typeof frame | typeof pulled) => ({
+    u: v.contentCenter.u - (v.x + v.frameWidth / 2) * frame.scale,
+    v: v.contentCenter.v - (v.y + v.frameHeight / 2) * frame.scale,
+  });
+  expect(cornerOf(pulled)).toEqual(cornerOf(frame));
+  expect(pulled.frameWidth + pulled.frameHeight).toBe(18.5);
+});
+
+test("pushing an edge in crops and leaves the frame", () => {
+  const drag = { ...frame, originCrop: zeroCropInsets, dPaperX: 0.5, dPaperY: 0 };
+  const pushed = dragCropEdge({ ...drag, edge: "left" });
+  expect(pushed).toMatchObject({ x: 2, frameWidth: 10, contentCenter: frame.contentCenter });
+  expect(pushed.cropInsets).toEqual<CropInsets>({ ...zeroCropInsets, left: 0.5 });
+});
+
+test("new viewports fill the page two by two and then start again", () => {
+  const area = { width: 20, height: 8 };
+  const size = { width: 4, height: 2 };
+  expect(nextViewportSlot(area, size, 3)).toEqual({ x: 4.75, y: 2.75 });
+  expect(nextViewportSlot(area, size, 6)).toEqual({ x: 0.5, y: 0.5 });
+});
+
+test("viewports shared by a page and its version are visited once", () => {
+  const viewport = (id: string) => ({ id }) as SheetViewport;
+  const [shared, older, legacy] = [viewport("a"), viewport("b"), viewport("c")];
+  const versions = [{ viewports: [shared] }, { viewports: [older] }];
+  const sheet = { pages: [{ viewports: [shared], versions }], viewports: [legacy] };
+  const scene = { sheet } as unknown as Parameters<typeof forEachSheetViewport>[0];
+  const visited: string[] = [];
+  forEachSheetViewport(scene, ({ id }) => visited.push(id));
+  forEachShownViewport(scene, ({ id }) => visited.push(id));
+  expect(visited).toEqual(["a", "b", "c", "a", "c"]);
+});

@@ -1,0 +1,268 @@
+import type { Annotation, AnnotationModulePiece } from "./annotations";
+import type {
+  ColorHex,
+  Id,
+  Orientation,
+  PaperSizeId,
+  PhysicalView,
+  Point,
+  Size,
+  UvBounds,
+  UvPoint,
+  Vec3,
+} from "./common";
+
+export type AnchorName =
+  | "center"
+  | "top"
+  | "bottom"
+  | "left"
+  | "right"
+  | "front"
+  | "back"
+  | "topFront"
+  | "topBack"
+  | "bottomFront"
+  | "bottomBack";
+export type Placement =
+  /** Centre of the box */
+  | { type: "absolute"; pos: Vec3 }
+  | { type: "relative"; ref: Id; refAnchor: AnchorName; selfAnchor: AnchorName; offset: Vec3 };
+export type ComponentKind =
+  | "display"
+  | "mount"
+  | "backbox"
+  | "gang"
+  | "outlet"
+  | "junction"
+  | "ceiling"
+  | "touchPanel"
+  | "rack"
+  | "rackItem"
+  | "person"
+  | "generic"
+  | "annotation";
+export type RackZone = "base" | "center" | "top";
+export interface RackMount {
+  rackId: Id;
+  startRu: number;
+  railSlot: number;
+  railSpan: number;
+  srZone?: RackZone;
+}
+export type PerView<T> = Partial<Record<PhysicalView, T>>;
+export interface SceneComponent {
+  id: Id;
+  kind: ComponentKind;
+  size: Size;
+  placement: Placement;
+  label?: string;
+  make?: string;
+  model?: string;
+  partId?: Id;
+  role?: string;
+  layer?: string;
+  rotationDeg?: number;
+  mounting?: "surface" | "recessed";
+  portrait?: boolean;
+  hasPower?: boolean;
+  textSize?: number;
+  showOnPlan?: boolean;
+  showOnElevation?: boolean;
+  showOnSection?: boolean;
+  showLabel?: boolean;
+  showCenterDim?: boolean;
+  showBottomDim?: boolean;
+  showRackHeightDim?: boolean;
+  labelOffset?: PerView<UvPoint>;
+  outletLabelOffset?: PerView<UvPoint>;
+  dimOffset?: PerView<Record<string, number>>;
+  ruCount?: number;
+  rackSeries?: string;
+  rackMount?: RackMount;
+  labelLines?: string[];
+  /** Only for kind "annotation". */
+  annotation?: Annotation;
+  moduleId?: Id;
+  moduleView?: "elevation" | "section";
+  modulePieces?: AnnotationModulePiece[];
+  moduleEditing?: boolean;
+  /** The pieces on the drawing while the module is being edited. */
+  moduleEditingPieceIds?: Id[];
+  figureType?: "filled" | "silhouette" | "outline";
+  figureFill?: ColorHex;
+  figureFillOpacity?: number;
+  figureStroke?: ColorHex;
+  figureStrokeOpacity?: number;
+  /** Its counterpart on a plan */
+  planComponentId?: Id;
+  groupId?: Id;
+}
+export interface SceneConnection {
+  id: Id;
+  kind: "conduit" | "power";
+  from: { component: Id; anchor: AnchorName };
+  /** Missing on a stub. */
+  to?: { component: Id; anchor: AnchorName };
+  toPoint?: Vec3;
+  stubLength?: number;
+  routeHint?: "auto" | "behindWall" | "rackPower";
+  powerSourceId?: Id;
+  fromOffset?: number;
+  toOffset?: number;
+  tradeSize?: number;
+  label?: string;
+  labelOffset?: PerView<UvPoint>;
+  textSize?: number;
+}
+export interface Wall {
+  type: "stud" | "cmu";
+}
+export interface SectionCut {
+  enabled: boolean;
+  x?: number;
+  width?: number;
+}
+export interface Ceiling {
+  height: number;
+  showDim?: boolean;
+  dimOffset?: PerView<Record<string, number>>;
+}
+
+export interface ElevationContent {
+  wall?: Wall;
+  cut?: SectionCut;
+  ceiling?: Ceiling;
+  components: SceneComponent[];
+  connections: SceneConnection[];
+}
+export interface ElevationVersion extends ElevationContent {
+  id: Id;
+  label: string;
+  createdAt: number;
+}
+export interface WallElevation extends ElevationContent {
+  id: Id;
+  name: string;
+  tag: string;
+  drawingScale?: number;
+  versions: ElevationVersion[];
+  currentVersionId: Id;
+}
+
+export interface ComponentLink {
+  elevComponentId: Id;
+  planComponentId: Id;
+}
+export interface WallTag {
+  id: Id;
+  planDocumentId: Id;
+  wallElevationId: Id;
+  pinnedVersionId?: Id;
+  viewKind: "elevation" | "section";
+  center: Point;
+  bearingDeg: number;
+  width: number;
+  depth?: number;
+  bubbleOffset?: Point;
+  labelTop?: string;
+  labelBottom?: string;
+  label?: string;
+  labelTextSize?: number;
+  moveItemsWithTag?: boolean;
+  viewRotationDeg?: number;
+  componentLinks?: ComponentLink[];
+}
+export interface UnderlayTransform {
+  scale: number;
+  rotationDeg: number;
+  originX: number;
+  originY: number;
+}
+export interface RasterPage {
+  pageIndex: number;
+  imageDataUrl: string;
+  imageWidth: number;
+  imageHeight: number;
+  mediaWidthIn?: number;
+  mediaHeightIn?: number;
+  transform: UnderlayTransform;
+}
+export interface VectorStyle {
+  stroke?: ColorHex;
+  width?: number;
+  dash?: number[];
+  fill?: ColorHex;
+  evenOdd?: true;
+  strokeOpacity?: number;
+  fillOpacity?: number;
+  font?: string;
+}
+/** A value: never changed in place, and shared by identity between all copies of a scene. */
+export interface PdfVector {
+  format: 1;
+  unitsPerPt: number;
+  pageIndex: number;
+  width: number;
+  height: number;
+  styles: VectorStyle[];
+  pieces: string[];
+  fonts?: Record<string, string>;
+  images?: Record<string, string>;
+}
+interface UnderlayBase {
+  transform: UnderlayTransform;
+  opacity: number;
+  visible: boolean;
+  locked: boolean;
+  sourceName?: string;
+  grayscale?: boolean;
+  sheetFrame?: UvBounds;
+}
+export interface DxfUnderlay extends UnderlayBase {
+  kind: "dxf";
+  vectors: { layer: string; points: Point[] }[];
+  hiddenLayers?: string[];
+}
+/** The image fields mirror the active page. */
+export interface RasterUnderlay extends UnderlayBase {
+  kind: "raster";
+  pages?: RasterPage[];
+  activePage?: number;
+  scanned?: boolean;
+  imageDataUrl?: string;
+  imageWidth?: number;
+  imageHeight?: number;
+  pageIndex?: number;
+}
+export interface PdfUnderlay extends UnderlayBase {
+  kind: "pdfVector";
+  pdfVector?: PdfVector;
+  pageIndex?: number;
+}
+export type PlanUnderlay = DxfUnderlay | RasterUnderlay | PdfUnderlay;
+export interface PlanPaper {
+  pageSize: PaperSizeId | "CUSTOM";
+  orientation: Orientation;
+  widthIn: number;
+  heightIn: number;
+}
+export interface PlanContent {
+  underlay: PlanUnderlay;
+  components: SceneComponent[];
+  connections: SceneConnection[];
+  wallTags: WallTag[];
+}
+export interface PlanVersion extends PlanContent {
+  id: Id;
+  label: string;
+  createdAt: number;
+}
+export interface PlanDocument extends PlanContent {
+  id: Id;
+  name: string;
+  versions: PlanVersion[];
+  currentVersionId: Id;
+  paper?: PlanPaper;
+  drawingScale?: number;
+}

@@ -1,0 +1,71 @@
+import { expect, test } from "vitest";
+import {
+  drawingFontCss,
+  glyphTableKey,
+  parseDrawingFontId,
+  type TextWeight,
+  textWidth,
+  truncateToWidth,
+  wrapText,
+} from "./drawingFont";
+
+const em = 2048;
+
+test.each([
+  ["0", 1011],
+  ["é", 960],
+  ["Ж", 0.6 * em],
+  ["中", em],
+  ["a\u0301", 981],
+  ["😀", em],
+  ["", 0],
+])("%s is %f units wide", (text, units) => {
+  expect(textWidth(text, em)).toBeCloseTo(units, 6);
+});
+
+test.each<[TextWeight, string]>([
+  ["bold", "700"],
+  [450, "500"],
+  [650, "700"],
+  [300, "400"],
+  [900, "700"],
+  [{ weight: 500, italic: true }, "400i"],
+  [{ weight: 600, italic: true }, "700i"],
+])("weight %j is measured with face %s", (weight, key) => {
+  expect(glyphTableKey(weight)).toBe(key);
+});
+
+test("the font text names the face that is measured", () => {
+  const boldItalic = { weight: 700, italic: true };
+  expect(drawingFontCss(16, boldItalic)).toBe("italic 700 16px 'Roboto Condensed', sans-serif");
+  expect(parseDrawingFontId("drawing:700i")).toEqual(boldItalic);
+  expect(parseDrawingFontId("drawing:70")).toBeNull();
+});
+
+test("a cut text fits, keeps at least one letter and never ends in a blank", () => {
+  const width = textWidth("Stage ", 10) + textWidth("…", 10);
+  expect(truncateToWidth("Stage left", width, 10)).toBe("Stage…");
+  expect(truncateToWidth("Stage  ", 100, 10)).toBe("Stage  ");
+  expect(truncateToWidth("Stage", 0.1, 10)).toBe("S…");
+});
+
+test("wrapping keeps paragraphs, joins words while they fit and breaks the ones that never do", () => {
+  const width = textWidth("one two", 10);
+  expect(wrapText("one two three\r\n\r\nfour", width, 10)).toEqual([
+    "one two",
+    "three",
+    "",
+    "four",
+  ]);
+  expect(wrapText("one two three\nfour", width, 10, 400, { maxLines: 2 })).toEqual([
+    "one two",
+    "three",
+  ]);
+  const fourDigits = textWidth("0000", 10);
+  expect(wrapText("a 0000000 b", fourDigits, 10)).toEqual(["a", "0000", "000", "b"]);
+  expect(wrapText("00000", fourDigits, 10, 400, { longWords: "ellipsis" })).toEqual(["00…", "000"]);
+});
+
+test("a box without any width still ends the wrapping, one letter a line", () => {
+  expect(wrapText("ab", -5, 10)).toEqual(["a", "b"]);
+});

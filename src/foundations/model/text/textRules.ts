@@ -1,0 +1,38 @@
+/** "Out 2" before "Out 10"; case and accents make no difference. */
+const naturalOrder = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
+
+export function naturalCompare(a: string, b: string): number {
+  return naturalOrder.compare(a, b);
+}
+
+/** Natural order for table columns: empty cells stay at the end in both directions. */
+export function compareTextEmptyLast(
+  a: string | undefined,
+  b: string | undefined,
+  descending = false,
+): number {
+  if (!a || !b) return Number(!a) - Number(!b);
+  return descending ? naturalCompare(b, a) : naturalCompare(a, b);
+}
+
+/** "What's new?" becomes "what-s-new": for ids and anchors. Empty when no letter or digit is left. */
+export function slugText(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^-|-$/g, "");
+}
+
+/** Lines of a text from any system: CR LF, CR and LF all end a line. */
+export function splitTextLines(text: string): string[] {
+  return text.split(/\r\n|\r|\n/);
+}
+
+export function csvField(text: string): string {
+  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+}
+
+/** A whole CSV file: one line for each row, the last one ended too. */
+export function csvText(rows: readonly (readonly string[])[]): string {
+  return rows.map((row) => `${row.map(csvField).join(",")}\n`).join("");
+}

@@ -1,0 +1,59 @@
+/** Picture files up to this size are kept as they were read, unless they have too many pixels. */
+export const pictureSizeLimit = 1.5 * 1024 * 1024;
+
+/** Null when the file cannot be read. */
+export function readFileAsDataUrl(file: Blob): Promise<string | null> {
+  return new Promise((resolve) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(typeof reader.result === "string" ? reader.result : null);
+    reader.onerror = () => resolve(null);
+    reader.onabort = () => resolve(null);
+    reader.readAsDataURL(file);
+  });
+}
+
+/** The picture at the address; null when it cannot be shown or has no size of its own. */
+export async function loadPicture(url: string): Promise<HTMLImageElement | null> {
+  const picture = await decodePicture(url);
+  return picture && picture.naturalWidth > 0 && picture.naturalHeight > 0 ? picture : null;
+}
+
+export interface PictureFile {
+  dataUrl: string;
+  /** Width by height; 1 for drawings without a size of their own. */
+  aspect: number;
+}
+
+/** A chosen picture for markup or a logo; null when the file is no picture. */
+export async function readImageFile(file: Blob): Promise<PictureFile | null> {
+  const dataUrl = await readFileAsDataUrl(file);
+  const picture = dataUrl && (await decodePicture(dataUrl));
+  if (!dataUrl || !picture) return null;
+  const { naturalWidth, naturalHeight } = picture;
+  return {
+    dataUrl,
+    aspect: naturalWidth > 0 && naturalHeight > 0 ? naturalWidth / naturalHeight : 1,
+  };
+}
+
+function decodePicture(url: string): Promise<HTMLImageElement | null> {
+  return new Promise((resolve) => {
+    const picture = new Image();
+    picture.onload = () => resolve(picture);
+    picture.onerror = () => resolve(null);
+    picture.src = url;
+  });
+}
+
+/** Hands the text to the browser as a download. */
+export function downloadTextFile(fileName: string, text: string, mimeType: string): void {
+  const address = URL.createObjectURL(new Blob([text], { type: mimeType }));
+  const link = document.createElement("a");
+  link.href = address;
+  link.download = fileName;
+  link.hidden = true;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  URL.revokeObjectURL(address);
+}

@@ -1,0 +1,128 @@
+import type { Id, Point, ViewKind } from "../model/scene";
+
+/** Kinds of drawing surface, each with coordinates of its own. */
+export type PastePlane = "model" | "schematic" | "sheet" | "plate" | "title-block";
+
+/** What a canvas tells about itself, so that a paste can land under the pointer. */
+export interface PasteTargetReading {
+  element: Element | null;
+  /** Turns a pointer position into the coordinates of the shown page. */
+  toPage(clientX: number, clientY: number): Point | null;
+  plane: PastePlane;
+  /** For "model": which of the physical views it shows. */
+  view?: ViewKind;
+  pageId?: Id | null;
+  snap?: ((point: Point) => Point) | null;
+}
+
+/** Null while the canvas is not ready. */
+export type PasteTargetReader = () => PasteTargetReading | null;
+
+const readers: PasteTargetReader[] = [];
+let pointer: { x: number; y: number; target: EventTarget | null } | null = null;
+let followsPointer = false;
+
+/** A canvas registers while it is shown; the returned function takes its reader out. */
+export function registerPasteTarget(reader: PasteTargetReader): () => void {
+  followPointer();
+  readers.push(reader);
+  return () => {
+    const index = readers.lastIndexOf(reader);
+    if (index >= 0) readers.splice(index, 1);
+  };
+}
+
+function followPointer(): void {
+  if (followsPointer || typeof window === "undefined") return;
+  followsPointer = true;
+  const forgetPointer = () => {
+    pointer = null;
+  };
+  // Captured, because canvases keep some of these events to themselves.
+  window.addEventListener(
+    "pointermove",
+    ({ clientX, clientY, target }) => {
+      pointer = { x: clientX, y: clientY, target };
+    },
+    true,
+  );
+  window.addEventListener("mouseout", (event) => event.relatedTarget ?? forgetPointer(), true);
+  window.addEventListener("blur", forgetPointer);
+}
+
+export interface PasteWish {
+  plane: PastePlane;
+  view?: ViewKind;
+  pageId?: Id | null;
+}
+
+/** How far to move pasted items from their anchor so that they land under the pointer. */
+export function pasteOffsetAtPointer(
+  want: PasteWish,
+  anchor: Point,
+): { dx: number; dy: number } | null {
+  const hit = hitsUnderPointer().find(({ reading }) => matches(reading, want));
+  if (!hit) return null;
+  const point = hit.reading.snap ? hit.reading.snap(hit.point) : hit.point;
+  return { dx: point.x - anchor.x, dy: point.y - anchor.y };
+}
+
+/** The surface under the pointer, or null. */
+export function currentPasteTarget(): {
+  plane: PastePlane;
+  view?: ViewKind;
+  pageId: Id | null;
+} | null {
+  const reading = hitsUnderPointer()[0]?.reading;
+  return reading
+    ? { plane: reading.plane, view: reading.view, pageId: reading.pageId ?? null }
+    : null;
+}
+
+/** The canvas shown last comes first: it lies on top. */
+function hitsUnderPointer(): { reading: PasteTargetReading; point: Point }[] {
+  if (!pointer) return [];
+  const { x, y, target } = pointer;
+  return readers.toReversed().flatMap((read) => {
+    const reading = read();
+    if (!reading?.element || !isInside(target, reading.element)) return [];
+    const point = reading.toPage(x, y);
+    const onPage = point && Number.isFinite(point.x) && Number.isFinite(point.y);
+    return onPage ? [{ reading, point }] : [];
+  });
+}
+
+function isInside(target: EventTarget | null, element: Element): boolean {
+  return target instanceof Node && element.contains(target);
+}
+
+function matches(reading: PasteTargetReading, want: PasteWish): boolean {
+  return (
+    reading.plane === want.plane &&
+    (!want.view || reading.view === want.view) &&
+    (!want.pageId || reading.pageId === want.pageId)
+  );
+}
+
+/** Moves points to the nearest multiple of the step; without a step they stay. */
+export function makeGridSnapper(step: number): (point: Point) => Point {
+  const snap = (value: number) =>
+    // "+ 0" turns the -0 of small negative values into 0.
+    step > 0 && Number.isFinite(value) ? Math.round(value / step) * step + 0 : value;
+  return ({ x, y }) => ({ x: snap(x), y: snap(y) });
+}
+
+// ── One paste for one key press ──────────────────────────────────────────────
+
+/** The shortcut and the page's paste event both arrive; the event follows within this time. */
+const PASTE_EVENT_MS = 50;
+let handledAt = Number.NEGATIVE_INFINITY;
+
+/** The shortcut has pasted: the paste event of the same key press must not do it again. */
+export function markPasteHandled(): void {
+  handledAt = performance.now();
+}
+
+export function pasteHandledRecently(): boolean {
+  return performance.now() - handledAt < PASTE_EVENT_MS;
+}

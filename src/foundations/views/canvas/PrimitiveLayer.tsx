@@ -1,0 +1,233 @@
+import {
+  memo,
+  startTransition,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
+import type { ViewTransform } from "../../model/canvas/camera";
+import {
+  type DrawPrimitive,
+  identityViewTransform,
+  inertPrimitiveContext,
+  type PrimitivePart,
+  pixelSurfaceOptions,
+  primitiveState,
+} from "../../model/drawing/drawPrimitives";
+import { drawAnnotation } from "../../model/markup/drawAnnotation";
+import type { Id, SheetAnnotation } from "../../model/scene";
+import { defaultLabelHeight } from "../../model/text/textSizes";
+import { deepEqual, useStableValue } from "../controls/renderHelpers";
+import {
+  type RenderPass,
+  renderPrimitive,
+  type ShapeContext,
+  type ShapePress,
+  type ShapeSurface,
+} from "./PrimitiveShape";
+
+/**
+ * Shapes are drawn once, at this many units for one unit of the drawing, and the browser scales
+ * and moves the finished picture. So neither a pan nor a zoom draws a shape again.
+ */
+const DRAWN_SCALE = 64;
+
+const drawnTransform: ViewTransform = {
+  scale: DRAWN_SCALE,
+  offsetX: 0,
+  offsetY: 0,
+  toScreen: ({ u, v }) => ({ x: u * DRAWN_SCALE, y: -v * DRAWN_SCALE }),
+  toWorld: (x, y) => ({ u: x / DRAWN_SCALE, v: -y / DRAWN_SCALE }),
+  toWorldDelta: (dx, dy) => ({ u: dx / DRAWN_SCALE, v: -dy / DRAWN_SCALE }),
+};
+
+interface PrimitiveLayerProps {
+  primitives: readonly DrawPrimitive[];
+  transform: ViewTransform;
+  /** Without one the drawing only shows. Keep its selected set while the selection is the same. */
+  context?: ShapeContext;
+}
+
+/** The shapes of a view in inches with v up, with their pointer targets above them. */
+export function PrimitiveLayer({ primitives, transform, context }: PrimitiveLayerProps) {
+  const { scale, offsetX, offsetY } = transform;
+  const steady = useSteadyContext(context ?? inertPrimitiveContext);
+  const surface = useMemo<ShapeSurface>(
+    () => ({ transform: drawnTransform, context: steady, pixelStrokes: true }),
+    [steady],
+  );
+  const pixelSize = useSettled(DRAWN_SCALE / scale);
+  return (
+    <g
+      transform={`translate(${offsetX} ${offsetY}) scale(${scale / DRAWN_SCALE})`}
+      pointerEvents={context ? undefined : "none"}
+    >
+      <ShapeList pass="visual" {...{ primitives, surface, pixelSize }} />
+      {context && <ShapeList pass="hits" {...{ primitives, surface, pixelSize }} />}
+    </g>
+  );
+}
+
+const SETTLE_MS = 120;
+
+/**
+ * A number that changes with every step of a zoom, once the zoom has paused. Ticks and the
+ * smallest texts count screen pixels; meanwhile they scale with the drawing.
+ */
+function useSettled(value: number): number {
+  const [settled, setSettled] = useState(value);
+  useEffect(() => {
+    if (value === settled) return;
+    const timer = setTimeout(() => startTransition(() => setSettled(value)), SETTLE_MS);
+    return () => clearTimeout(timer);
+  }, [value, settled]);
+  return settled;
+}
+
+/** A context whose handlers stay the same, so that new ones do not draw every shape again. */
+function useSteadyContext(context: ShapeContext): ShapeContext {
+  const latest = useRef(context);
+  useLayoutEffect(() => {
+    latest.current = context;
+  });
+  const { selectedSet, pendingConnectId, powerWireSourceId } = context;
+  return useMemo(
+    () => ({
+      selectedSet,
+      pendingConnectId,
+      powerWireSourceId,
+      onComponentPointerDown: (...press) => latest.current.onComponentPointerDown(...press),
+      onConduitPointerDown: (...press) => latest.current.onConduitPointerDown(...press),
+      onLabelPointerDown: (...press) => latest.current.onLabelPointerDown(...press),
+      onDimPointerDown: (...press) => latest.current.onDimPointerDown(...press),
+    }),
+    [selectedSet, pendingConnectId, powerWireSourceId],
+  );
+}
+
+// ── One shape at a time ─────────────────────────────────────────────────────
+
+interface ShapeListProps {
+  primitives: readonly DrawPrimitive[];
+  surface: ShapeSurface;
+  pass: RenderPass;
+  pixelSize?: number;
+}
+
+const ShapeList = memo(function ShapeList(props: ShapeListProps) {
+  const { primitives, surface, pass, pixelSize = 1 } = props;
+  return primitives.map((primitive) => (
+    <Shape
+      key={primitive.id}
+      primitive={primitive}
+      surface={surface}
+      pass={pass}
+      pixelSize={countsPixels(primitive, pixelSize) ? pixelSize : 0}
+    />
+  ));
+});
+
+/** Whether a shape holds something that keeps its size on screen; outlines do that by themselves. */
+function countsPixels(primitive: DrawPrimitive, pixelSize: number): boolean {
+  if (primitive.kind !== "label") return primitive.kind === "dimension";
+  const height = (primitive.heightIn ?? defaultLabelHeight) * DRAWN_SCALE;
+  return height < (primitive.minFontPx ?? 4) * pixelSize;
+}
+
+interface ShapeProps {
+  primitive: DrawPrimitive;
+  surface: ShapeSurface;
+  pass: RenderPass;
+  pixelSize: number;
+}
+
+const Shape = memo(function Shape({ primitive, surface, pass, pixelSize }: ShapeProps) {
+  return renderPrimitive(primitive, { ...surface, pixelSize }, pass);
+}, looksTheSame);
+
+/**
+ * An edit copies the whole project, so unchanged shapes come back as equal copies; and a new
+ * selection concerns only the shapes that it marks or no longer marks.
+ */
+function looksTheSame(a: ShapeProps, b: ShapeProps): boolean {
+  return (
+    a.pixelSize === b.pixelSize &&
+    primitiveState(a.primitive, a.surface.context) ===
+      primitiveState(b.primitive, b.surface.context) &&
+    deepEqual(a.primitive, b.primitive)
+  );
+}
+
+// ── Flat markup of schematic pages and wall plates ──────────────────────────
+
+interface AnnotationMarkupLayerProps {
+  annotations: readonly SheetAnnotation[];
+  /** Drawing units for one inch of paper. */
+  textScale: number;
+  selectedId?: Id | null;
+  selectedIds?: readonly Id[];
+  /** Without it the markup only shows. */
+  onPointerDown?: (id: Id, event: ShapePress, part?: PrimitivePart) => void;
+}
+
+/** Draws in the page's own pixels with y down: the surface scales and moves the whole page. */
+export const AnnotationMarkupLayer = memo(function AnnotationMarkupLayer({
+  annotations,
+  textScale,
+  selectedId,
+  selectedIds,
+  onPointerDown,
+}: AnnotationMarkupLayerProps) {
+  const selectedSet = useStableValue([...(selectedIds ?? []), ...(selectedId ? [selectedId] : [])]);
+  const context = useSteadyContext({
+    ...inertPrimitiveContext,
+    selectedSet: useMemo(() => new Set(selectedSet), [selectedSet]),
+    onComponentPointerDown: (id, event, part) => onPointerDown?.(id, event, part),
+  });
+  const surface = useMemo<ShapeSurface>(
+    () => ({ ...pixelSurfaceOptions, transform: identityViewTransform, context }),
+    [context],
+  );
+  return annotations.map((annotation) => (
+    <MarkupItem
+      key={annotation.id}
+      annotation={annotation}
+      textScale={textScale}
+      surface={surface}
+      takesPresses={onPointerDown !== undefined}
+    />
+  ));
+});
+
+interface MarkupItemProps {
+  annotation: SheetAnnotation;
+  textScale: number;
+  surface: ShapeSurface;
+  takesPresses: boolean;
+}
+
+const MarkupItem = memo(function MarkupItem(props: MarkupItemProps) {
+  const { textScale, surface, takesPresses } = props;
+  const annotation = useStableValue(props.annotation);
+  const primitives = useMemo(
+    () =>
+      drawAnnotation({
+        ...annotation,
+        // Measurements belong to the physical views.
+        measure: undefined,
+        ownerId: annotation.id,
+        view: "elevation",
+        yDown: true,
+        textScale,
+      }),
+    [annotation, textScale],
+  );
+  return (
+    <g data-sch-item="markup">
+      <ShapeList pass="visual" primitives={primitives} surface={surface} />
+      {takesPresses && <ShapeList pass="hits" primitives={primitives} surface={surface} />}
+    </g>
+  );
+});

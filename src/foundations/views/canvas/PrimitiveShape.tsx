@@ -1,0 +1,469 @@
+import type { PointerEvent, ReactElement, SVGAttributes } from "react";
+import type { ViewTransform } from "../../model/canvas/camera";
+import {
+  annotationPrimitivePart,
+  type DimensionPrimitive,
+  type DrawPrimitive,
+  dashArrayForStyle,
+  defaultInkColor,
+  type EllipsePrimitive,
+  highlightColor,
+  type ImagePrimitive,
+  isConduitLabel,
+  type LabelPrimitive,
+  labelFontPx,
+  labelHitWidth,
+  type PolygonPrimitive,
+  type PolylinePrimitive,
+  type PrimitiveContext,
+  type PrimitiveRenderOptions,
+  pendingConnectionColor,
+  primitiveState,
+  type RectPrimitive,
+  shapeStrokeWidth,
+  strokeForStyle,
+} from "../../model/drawing/drawPrimitives";
+import { isImageDataUrl } from "../../model/files/bridgeContract";
+import type { Box } from "../../model/geometry/boxResize";
+import { arcPath, cloudOutlinePath, lineJumpPath } from "../../model/geometry/paths";
+import type { Id, Point, UvPoint } from "../../model/scene";
+import { defaultLabelHeight } from "../../model/text/textSizes";
+import { rotation, SvgText } from "./SvgText";
+
+export type ShapePress = PointerEvent<SVGElement>;
+export type ShapeContext = PrimitiveContext<ShapePress>;
+
+/** The surface that shapes are drawn on. */
+export interface ShapeSurface extends PrimitiveRenderOptions {
+  transform: ViewTransform;
+  context: ShapeContext;
+  /**
+   * Size of one screen pixel in the units drawn here: other than 1 when the finished drawing
+   * is scaled as a whole, so that ticks, hit margins and the smallest text keep their size.
+   */
+  pixelSize?: number;
+}
+
+/** What the user sees, or the invisible pointer targets that lie above all of it. */
+export type RenderPass = "visual" | "hits";
+
+export function renderPrimitive(
+  primitive: DrawPrimitive,
+  surface: ShapeSurface,
+  pass: RenderPass,
+): ReactElement | null {
+  const isVisual = pass === "visual";
+  switch (primitive.kind) {
+    case "rect":
+      return isVisual ? drawRect(primitive, surface) : boxTarget(primitive, surface);
+    case "ellipse":
+      return isVisual ? drawEllipse(primitive, surface) : ellipseTarget(primitive, surface);
+    case "polyline":
+      return isVisual ? drawPolyline(primitive, surface) : polylineTarget(primitive, surface);
+    case "polygon":
+      return isVisual ? drawPolygon(primitive, surface) : polygonTarget(primitive, surface);
+    case "label":
+      if (isVisual) return drawLabel(primitive, surface);
+      return isConduitLabel(primitive) ? labelTarget(primitive, surface) : null;
+    case "image":
+      return isVisual ? drawImage(primitive, surface) : null;
+    case "dimension":
+      return isVisual ? drawDimension(primitive, surface) : dimensionTarget(primitive, surface);
+  }
+}
+
+// ── Rects and ellipses ──────────────────────────────────────────────────────
+
+type ClosedShape = RectPrimitive | EllipsePrimitive;
+
+function drawRect(rect: RectPrimitive, surface: ShapeSurface): ReactElement | null {
+  if (rect.hitOnly) return null;
+  const { scale } = surface.transform;
+  const look = closedShapeLook(rect, surface, rect.keepColorWhenSelected === true);
+  const radius = rect.cornerRadius ? rect.cornerRadius * scale : undefined;
+  const outline = (
+    <rect key={rect.id} {...screenBox(rect, surface)} rx={radius} ry={radius} {...look} />
+  );
+  if (!rect.inset || look.stroke === "none") return outline;
+
+  const { inset } = rect;
+  const inner = {
+    x: rect.x + inset,
+    y: rect.y + inset,
+    w: rect.w - 2 * inset,
+    h: rect.h - 2 * inset,
+  };
+  return (
+    <g key={rect.id}>
+      {outline}
+      <rect
+        {...screenBox({ ...rect, ...inner }, surface)}
+        fill="none"
+        stroke={look.stroke}
+        strokeWidth={Math.max(0.8, shapeStrokeWidth(rect) - 0.6)}
+        strokeDasharray={look.strokeDasharray}
+        vectorEffect={look.vectorEffect}
+        pointerEvents="none"
+      />
+    </g>
+  );
+}
+
+function drawEllipse(ellipse: EllipsePrimitive, surface: ShapeSurface): ReactElement | null {
+  if (ellipse.hitOnly) return null;
+  const look = closedShapeLook(ellipse, surface, false);
+  return <ellipse key={ellipse.id} {...screenEllipse(ellipse, surface)} {...look} />;
+}
+
+function closedShapeLook(shape: ClosedShape, surface: ShapeSurface, keepsColor: boolean) {
+  const state = primitiveState(shape, surface.context);
+  const marked = keepsColor && state === "selected" ? "idle" : state;
+  const width = shapeStrokeWidth(shape);
+  const ink = shape.stroke ?? defaultInkColor;
+  const paint =
+    marked === "selected"
+      ? highlightColor
+      : marked === "pending"
+        ? pendingConnectionColor
+        : strokeForStyle(shape.style, ink);
+  const { componentId } = shape;
+  const onlyHighlights = shape.highlightId !== undefined && componentId === undefined;
+  return {
+    fill: shape.fill ?? "transparent",
+    fillOpacity: shape.fill ? shape.fillOpacity : undefined,
+    stroke: paint,
+    strokeWidth: paint === "none" ? 0 : marked === "idle" ? width : width + 1.2,
+    strokeOpacity: shape.strokeOpacity,
+    strokeDasharray: dashArrayForStyle(shape.style),
+    vectorEffect: strokeEffect(surface),
+    cursor: closedShapeCursor(shape, state === "selected"),
+    pointerEvents: onlyHighlights ? "none" : shape.passThroughFill ? "stroke" : undefined,
+    onPointerDown: componentId ? pressOn(componentId, shape.id, surface) : undefined,
+  } satisfies SVGAttributes<SVGElement>;
+}
+
+function closedShapeCursor(shape: ClosedShape, isSelected: boolean): string | undefined {
+  if (shape.layer === "ANNOTATION") return isSelected ? "move" : undefined;
+  return shape.componentId ? "pointer" : "default";
+}
+
+/** A hidden shape takes presses on its whole face, or only along its outline. */
+function boxTarget(shape: ClosedShape, surface: ShapeSurface): ReactElement | null {
+  const boundsOnly = shape.kind === "rect" && shape.boundsOnly;
+  if (!shape.hitOnly || boundsOnly || !shape.componentId) return null;
+  const target = {
+    ...(shape.passThroughFill ? ringTarget(shape, surface) : { fill: "transparent" }),
+    cursor: "pointer",
+    onPointerDown: pressOn(shape.componentId, shape.id, surface),
+  };
+  return shape.kind === "rect" ? (
+    <rect key={`${shape.id}-hit`} {...screenBox(shape, surface)} {...target} />
+  ) : (
+    <ellipse key={`${shape.id}-hit`} {...screenEllipse(shape, surface)} {...target} />
+  );
+}
+
+function ellipseTarget(ellipse: EllipsePrimitive, surface: ShapeSurface): ReactElement | null {
+  const { id, highlightId } = ellipse;
+  // The dot at a callout's tip takes presses for the leader.
+  if (!highlightId || !id.startsWith("ann-callout-cap-")) return boxTarget(ellipse, surface);
+  return (
+    <ellipse
+      key={`${id}-hit`}
+      {...screenEllipse(ellipse, surface)}
+      fill="transparent"
+      cursor={isSelected(ellipse, surface) ? "move" : undefined}
+      onPointerDown={pressOn(highlightId, id, surface)}
+    />
+  );
+}
+
+// ── Lines and polygons ──────────────────────────────────────────────────────
+
+function drawPolyline(line: PolylinePrimitive, surface: ShapeSurface): ReactElement | null {
+  const selected = isSelected(line, surface);
+  const ink = selected ? highlightColor : (line.stroke ?? defaultInkColor);
+  const paint = strokeForStyle(line.style, ink);
+  if (paint === "none") return null;
+  return (
+    <path
+      key={line.id}
+      d={linePath(line, surface)}
+      fill="none"
+      stroke={paint}
+      strokeWidth={shapeStrokeWidth(line) + (selected ? 1 : 0)}
+      strokeOpacity={line.strokeOpacity}
+      strokeDasharray={dashArrayForStyle(line.style)}
+      vectorEffect={strokeEffect(surface)}
+      pointerEvents="none"
+    />
+  );
+}
+
+function polylineTarget(line: PolylinePrimitive, surface: ShapeSurface): ReactElement | null {
+  const { id, connectionId, owner } = line;
+  const { context } = surface;
+  if (connectionId) {
+    return (
+      <path
+        key={`${id}-hit`}
+        d={linePath({ ...line, lineJumps: undefined }, surface)}
+        fill="none"
+        stroke="transparent"
+        strokeWidth={12}
+        vectorEffect={strokeEffect(surface)}
+        cursor="pointer"
+        onPointerDown={(event) => context.onConduitPointerDown(connectionId, event)}
+      />
+    );
+  }
+  if (line.layer !== "ANNOTATION" || !owner) return null;
+  return (
+    <path
+      key={`${id}-hit`}
+      d={linePath({ ...line, lineJumps: undefined }, surface)}
+      {...ringTarget(line, surface)}
+      cursor={context.selectedSet.has(owner.id) ? "move" : undefined}
+      onPointerDown={pressOn(owner.id, id, surface)}
+    />
+  );
+}
+
+function linePath(line: PolylinePrimitive, { transform }: ShapeSurface): string {
+  const points = line.points.map(transform.toScreen);
+  const [start, end, through] = points;
+  if (line.arc && start && end && through) return arcPath(start, end, through);
+  return lineJumpPath(points, line.points, line.lineJumps ?? [], transform);
+}
+
+const SELECTED_FACE = { fill: "#fbbf24", opacity: 0.35 };
+const PLAIN_FACE = "#6b7280";
+
+function drawPolygon(polygon: PolygonPrimitive, surface: ShapeSurface): ReactElement {
+  const selected = isSelected(polygon, surface);
+  const isMarkup = polygon.layer === "ANNOTATION";
+  const ink = selected ? highlightColor : (polygon.stroke ?? defaultInkColor);
+  const paint = strokeForStyle(polygon.style, ink);
+  const showsSelectedFace = selected && !isMarkup;
+  const markupOpacity = polygon.fill ? polygon.fillOpacity : 0;
+  return (
+    <path
+      key={polygon.id}
+      d={polygonPath(polygon, surface)}
+      fill={
+        showsSelectedFace
+          ? SELECTED_FACE.fill
+          : (polygon.fill ?? (isMarkup ? "transparent" : PLAIN_FACE))
+      }
+      fillOpacity={isMarkup ? markupOpacity : showsSelectedFace ? SELECTED_FACE.opacity : undefined}
+      stroke={paint}
+      strokeWidth={paint === "none" ? 0 : shapeStrokeWidth(polygon) + (selected ? 1 : 0)}
+      strokeOpacity={polygon.strokeOpacity}
+      strokeDasharray={polygon.bumps ? undefined : dashArrayForStyle(polygon.style)}
+      strokeLinejoin={polygon.bumps ? "round" : undefined}
+      vectorEffect={strokeEffect(surface)}
+      pointerEvents="none"
+    />
+  );
+}
+
+function polygonTarget(polygon: PolygonPrimitive, surface: ShapeSurface): ReactElement | null {
+  const { id, highlightId } = polygon;
+  if (!highlightId) return null;
+  const markupCursor = isSelected(polygon, surface) ? "move" : undefined;
+  return (
+    <path
+      key={`${id}-hit`}
+      d={polygonPath(polygon, surface)}
+      fill="transparent"
+      cursor={polygon.layer === "ANNOTATION" ? markupCursor : "pointer"}
+      onPointerDown={pressOn(highlightId, id, surface)}
+    />
+  );
+}
+
+function polygonPath(polygon: PolygonPrimitive, { transform }: ShapeSurface): string {
+  if (polygon.bumps) return cloudOutlinePath(polygon.bumps, transform.toScreen);
+  const corners = polygon.points.map(transform.toScreen);
+  return corners.length > 0 ? `M ${corners.map(({ x, y }) => `${x} ${y}`).join(" L ")} Z` : "";
+}
+
+// ── Labels ──────────────────────────────────────────────────────────────────
+
+function drawLabel(label: LabelPrimitive, surface: ShapeSurface): ReactElement {
+  const { transform, unitText, pixelSize = 1 } = surface;
+  const at = transform.toScreen(label.at);
+  const marked = isSelected(label, surface) && !label.keepColorWhenSelected;
+  const text = (
+    <SvgText
+      key={label.id}
+      {...at}
+      text={label.text}
+      fontSize={unitText ? labelFontPx(label) : labelFontPx(label, transform.scale, pixelSize)}
+      anchor={label.anchor}
+      rotateDeg={screenAngle(label.rotate, surface)}
+      fill={marked ? highlightColor : (label.color ?? defaultInkColor)}
+      fontWeight={label.fontWeight ?? (label.owner?.kind === "conduit" ? 600 : undefined)}
+      italic={label.italic}
+      underline={label.underline}
+      strike={label.strike}
+    />
+  );
+  if (!label.interactive || !label.owner || isConduitLabel(label)) return text;
+  return (
+    <g key={label.id}>
+      {labelTarget(label, surface)}
+      {text}
+    </g>
+  );
+}
+
+function labelTarget(label: LabelPrimitive, surface: ShapeSurface): ReactElement | null {
+  const { owner } = label;
+  if (!owner) return null;
+  const { transform, context } = surface;
+  const { x, y } = transform.toScreen(label.at);
+  const w = (label.size?.w ?? labelHitWidth(label)) * transform.scale;
+  const h = (label.size?.h ?? 3) * transform.scale;
+  // The invisible outline widens the target by 4 px on each side, at every zoom.
+  return (
+    <rect
+      key={`${label.id}-hit`}
+      x={x - w / 2}
+      y={y - h / 2}
+      width={w}
+      height={h}
+      transform={rotation(screenAngle(label.rotate, surface), { x, y })}
+      fill="transparent"
+      stroke="transparent"
+      strokeWidth={8}
+      vectorEffect={strokeEffect(surface)}
+      cursor="move"
+      onPointerDown={(event) => context.onLabelPointerDown(owner, label.at, event)}
+    />
+  );
+}
+
+// ── Images and dimensions ───────────────────────────────────────────────────
+
+function drawImage(image: ImagePrimitive, surface: ShapeSurface): ReactElement | null {
+  // A file from elsewhere may name a web address, and drawing it would call that address.
+  if (image.hitOnly || !isImageDataUrl(image.href)) return null;
+  return (
+    <image
+      key={image.id}
+      {...screenBox(image, surface)}
+      href={image.href}
+      preserveAspectRatio="none"
+      pointerEvents="none"
+    />
+  );
+}
+
+const WITNESS_LINE = { stroke: "#9ca3af", strokeDasharray: "3,3" };
+const TICK_PX = 4;
+
+function drawDimension(dimension: DimensionPrimitive, surface: ShapeSurface): ReactElement {
+  const { transform, pixelSize = 1 } = surface;
+  const ink = isSelected(dimension, surface) ? highlightColor : defaultInkColor;
+  const [from, to] = [transform.toScreen(dimension.from), transform.toScreen(dimension.to)];
+  const tick = TICK_PX * pixelSize;
+  const vectorEffect = strokeEffect(surface);
+  const line = (a: Point, b: Point, look?: SVGAttributes<SVGLineElement>) => (
+    <line x1={a.x} y1={a.y} x2={b.x} y2={b.y} vectorEffect={vectorEffect} {...look} />
+  );
+  const witness = (start: UvPoint | undefined, end: Point) => {
+    if (!start) return null;
+    const { x, y } = transform.toScreen(start);
+    return line({ x, y }, { x: end.x, y }, WITNESS_LINE);
+  };
+  const endTick = ({ x, y }: Point) => line({ x: x - tick, y }, { x: x + tick, y });
+  return (
+    <g key={dimension.id} stroke={ink} strokeWidth={shapeStrokeWidth(dimension)} fill="none">
+      {witness(dimension.witnessFrom, from)}
+      {witness(dimension.witnessTo, to)}
+      {line(from, to)}
+      {endTick(from)}
+      {endTick(to)}
+      <SvgText
+        x={(from.x + to.x) / 2 - 6 * pixelSize}
+        y={(from.y + to.y) / 2}
+        text={dimension.text}
+        fontSize={Math.max(4 * pixelSize, defaultLabelHeight * transform.scale)}
+        anchor="middle"
+        rotateDeg={-90}
+        fill={ink}
+      />
+    </g>
+  );
+}
+
+function dimensionTarget(dimension: DimensionPrimitive, surface: ShapeSurface) {
+  if (!dimension.interactive || !dimension.dimOwner) return null;
+  const { transform, context, pixelSize = 1 } = surface;
+  const [from, to] = [transform.toScreen(dimension.from), transform.toScreen(dimension.to)];
+  return (
+    <rect
+      key={`${dimension.id}-hit`}
+      x={from.x - 8 * pixelSize}
+      y={Math.min(from.y, to.y)}
+      width={16 * pixelSize}
+      height={Math.abs(to.y - from.y) || pixelSize}
+      fill="transparent"
+      cursor="ew-resize"
+      onPointerDown={(event) => context.onDimPointerDown(dimension, event)}
+    />
+  );
+}
+
+// ── Shared by all shapes ────────────────────────────────────────────────────
+
+function isSelected(primitive: DrawPrimitive, { context }: ShapeSurface): boolean {
+  return primitiveState(primitive, context) === "selected";
+}
+
+function pressOn(itemId: Id, primitiveId: string, { context }: ShapeSurface) {
+  return (event: ShapePress) =>
+    context.onComponentPointerDown(itemId, event, annotationPrimitivePart(primitiveId));
+}
+
+/** An invisible band along an outline, wide enough to be hit. */
+function ringTarget(shape: DrawPrimitive, surface: ShapeSurface) {
+  return {
+    fill: "none",
+    stroke: "transparent",
+    strokeWidth: Math.max(14, shapeStrokeWidth(shape) + 10),
+    vectorEffect: strokeEffect(surface),
+    pointerEvents: "stroke",
+  } as const;
+}
+
+function strokeEffect({ pixelStrokes }: ShapeSurface) {
+  return pixelStrokes ? "non-scaling-stroke" : undefined;
+}
+
+function screenBox(box: Box & { rotate?: number }, surface: ShapeSurface) {
+  const { transform, yDown } = surface;
+  const { x, y } = transform.toScreen({ u: box.x, v: yDown ? box.y : box.y + box.h });
+  const width = Math.max(0, box.w * transform.scale);
+  const height = Math.max(0, box.h * transform.scale);
+  const centre = { x: x + width / 2, y: y + height / 2 };
+  return { x, y, width, height, transform: rotation(screenAngle(box.rotate, surface), centre) };
+}
+
+function screenEllipse(ellipse: EllipsePrimitive, surface: ShapeSurface) {
+  const { x, y, width, height, transform } = screenBox(ellipse, surface);
+  const smallest = 0.5 * (surface.pixelSize ?? 1);
+  return {
+    cx: x + width / 2,
+    cy: y + height / 2,
+    rx: Math.max(smallest, width / 2),
+    ry: Math.max(smallest, height / 2),
+    transform,
+  };
+}
+
+/** Angles count counter-clockwise where v points up; the screen turns the other way. */
+function screenAngle(degrees = 0, { yDown }: ShapeSurface): number {
+  return yDown ? degrees : -degrees;
+}

@@ -1,0 +1,230 @@
+import {
+  type PointerEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from "react";
+import { type Camera, defaultCamera } from "../../model/canvas/camera";
+import {
+  clampZoom,
+  isZoomModifier,
+  pointerButtonRole,
+  wheelDeltaPx,
+  wheelZoomFactor,
+  zoomAboutPoint,
+} from "../../model/canvas/navigation";
+import {
+  isFormFieldTarget,
+  isInteractiveTarget,
+  isMacPlatform,
+} from "../../model/editing/keyboard";
+import type { Point } from "../../model/scene";
+import { useLiveState } from "./useLiveState";
+
+export interface CanvasCameraOptions {
+  /** The surface's own element: it takes the wheel and gives the camera its size. */
+  containerRef: RefObject<HTMLElement | null>;
+  /** Where the surface starts; without one at zoom 1 and no pan. */
+  initial?: Camera | null;
+  minZoom: number | ((container: HTMLElement) => number);
+  maxZoom: number;
+  /** The screen point that the pan is measured from; the middle of the surface by default. */
+  zoomOrigin?: (container: HTMLElement) => Point;
+  /** Off: the surface neither zooms nor pans, and every press is its own. */
+  enabled?: boolean;
+  /** Off: the surface watches the Space key itself, and tells through `spaceHeldRef`. */
+  spaceToPan?: boolean;
+  spaceHeldRef?: RefObject<boolean>;
+  /** Answers true when the surface used the wheel itself. */
+  interceptWheel?: (event: WheelEvent, point: Point) => boolean;
+  /** Answers true when the surface used the step itself, such as for an item being dragged. */
+  interceptPan?: (dx: number, dy: number) => boolean;
+  onPanStart?: () => void;
+}
+
+export type CanvasCamera = ReturnType<typeof useCanvasCamera>;
+
+/** Zooms and pans a drawing surface by wheel, pinch, Space and middle button. */
+export function useCanvasCamera(options: CanvasCameraOptions) {
+  const { containerRef, enabled = true, spaceToPan = true } = options;
+  const [camera, setCamera, cameraRef] = useLiveState(options.initial ?? defaultCamera);
+
+  function setZoom(zoom: number): void {
+    setCamera((now) => ({ ...now, zoom }));
+  }
+
+  function setPan(next: Point | ((pan: Point) => Point)): void {
+    setCamera((now) => ({ ...now, pan: typeof next === "function" ? next(now.pan) : next }));
+  }
+
+  function panBy(dx: number, dy: number): void {
+    setPan(({ x, y }) => ({ x: x + dx, y: y + dy }));
+  }
+
+  function zoomBy(factor: number, point?: Point): void {
+    const container = containerRef.current;
+    if (!container) return;
+    const { minZoom, maxZoom, zoomOrigin = middleOf } = options;
+    const least = typeof minZoom === "function" ? minZoom(container) : minZoom;
+    setCamera((now) => {
+      const zoom = clampZoom(now.zoom * factor, least, maxZoom);
+      if (zoom === now.zoom) return now;
+      return zoomAboutPoint(now, zoom, point ?? middleOf(container), zoomOrigin(container));
+    });
+  }
+
+  useWheel(containerRef, enabled, (event, container) => {
+    const { left, top } = container.getBoundingClientRect();
+    const point = { x: event.clientX - left, y: event.clientY - top };
+    if (options.interceptWheel?.(event, point)) return;
+    if (isZoomModifier(event)) {
+      zoomBy(wheelZoomFactor(event, isMacPlatform()), point);
+      return;
+    }
+    const { dx, dy } = wheelDeltaPx(event, container.clientHeight);
+    panBy(-dx, -dy);
+  });
+  const { spacePan, spacePanRef } = useSpaceKey(enabled && spaceToPan);
+  const { isPanning, pointerGuard } = usePanDrag({
+    enabled,
+    isSpaceHeld: () => spacePanRef.current || (options.spaceHeldRef?.current ?? false),
+    onStart: options.onPanStart,
+    onStep: (dx, dy) => {
+      if (!options.interceptPan?.(dx, dy)) panBy(dx, dy);
+    },
+  });
+
+  return {
+    camera,
+    zoom: camera.zoom,
+    pan: camera.pan,
+    /** The latest camera, also before it is drawn. */
+    cameraRef,
+    setCamera,
+    setZoom,
+    setPan,
+    panBy,
+    zoomBy,
+    spacePan,
+    spacePanRef,
+    isPanning,
+    /** Pointer handlers of the surface's element; its own handlers never see a pan. */
+    pointerGuard,
+  };
+}
+
+function middleOf(container: HTMLElement): Point {
+  return { x: container.clientWidth / 2, y: container.clientHeight / 2 };
+}
+
+function useWheel(
+  containerRef: RefObject<HTMLElement | null>,
+  enabled: boolean,
+  onWheel: (event: WheelEvent, container: HTMLElement) => void,
+): void {
+  const handle = useEffectEvent(onWheel);
+  useEffect(() => {
+    const container = containerRef.current;
+    if (!container || !enabled) return;
+    const takeWheel = (event: WheelEvent) => {
+      // The page would scroll, or zoom the whole window.
+      event.preventDefault();
+      handle(event, container);
+    };
+    // React's own wheel handlers are passive and could not prevent that.
+    container.addEventListener("wheel", takeWheel, { passive: false });
+    return () => container.removeEventListener("wheel", takeWheel);
+  }, [containerRef, enabled]);
+}
+
+/** Whether Space is held for panning; a field or button that has the focus keeps the key. */
+function useSpaceKey(enabled: boolean) {
+  const [spacePan, setSpacePan] = useState(false);
+  const spacePanRef = useRef(false);
+  useEffect(() => {
+    if (!enabled) return;
+    const hold = (held: boolean) => {
+      spacePanRef.current = held;
+      setSpacePan(held);
+    };
+    const press = (event: KeyboardEvent) => {
+      if (!isSpace(event)) return;
+      if (isFormFieldTarget(event.target) || isInteractiveTarget(event.target)) return;
+      event.preventDefault();
+      hold(true);
+    };
+    const release = (event: KeyboardEvent) => {
+      if (isSpace(event)) hold(false);
+    };
+    const forget = () => hold(false);
+    window.addEventListener("keydown", press, true);
+    window.addEventListener("keyup", release, true);
+    window.addEventListener("blur", forget);
+    return () => {
+      window.removeEventListener("keydown", press, true);
+      window.removeEventListener("keyup", release, true);
+      window.removeEventListener("blur", forget);
+      forget();
+    };
+  }, [enabled]);
+  return { spacePan, spacePanRef };
+}
+
+function isSpace({ code, key }: KeyboardEvent): boolean {
+  return code === "Space" || key === " ";
+}
+
+interface PanDragOptions {
+  enabled: boolean;
+  isSpaceHeld: () => boolean;
+  onStart?: () => void;
+  onStep: (dx: number, dy: number) => void;
+}
+
+function usePanDrag({ enabled, isSpaceHeld, onStart, onStep }: PanDragOptions) {
+  const [isPanning, setIsPanning] = useState(false);
+  const drag = useRef<{ pointerId: number; at: Point } | null>(null);
+
+  function start(event: PointerEvent<HTMLElement>): void {
+    if (!enabled) return;
+    const role = pointerButtonRole(event, { spaceHeld: isSpaceHeld(), mac: isMacPlatform() });
+    if (role === "primary") return;
+    event.stopPropagation();
+    if (role === "ignore") return;
+    event.preventDefault();
+    drag.current = { pointerId: event.pointerId, at: { x: event.clientX, y: event.clientY } };
+    setIsPanning(true);
+    onStart?.();
+    event.currentTarget.setPointerCapture(event.pointerId);
+  }
+
+  function move(event: PointerEvent<HTMLElement>): void {
+    if (drag.current?.pointerId !== event.pointerId) return;
+    event.stopPropagation();
+    const { at } = drag.current;
+    drag.current.at = { x: event.clientX, y: event.clientY };
+    onStep(event.clientX - at.x, event.clientY - at.y);
+  }
+
+  function end(event: PointerEvent<HTMLElement>): void {
+    if (drag.current?.pointerId !== event.pointerId) return;
+    if (event.type === "pointerup") event.stopPropagation();
+    drag.current = null;
+    setIsPanning(false);
+  }
+
+  const pointerGuard = {
+    onPointerDownCapture: start,
+    onPointerMoveCapture: move,
+    onPointerUpCapture: end,
+    onPointerCancelCapture: end,
+    onLostPointerCaptureCapture: end,
+    /** A middle click would paste, or start the page's own scrolling. */
+    onAuxClickCapture(event: { button: number; preventDefault(): void }) {
+      if (event.button === 1) event.preventDefault();
+    },
+  };
+  return { isPanning, pointerGuard };
+}

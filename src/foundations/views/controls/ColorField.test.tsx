@@ -1,0 +1,59 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
+import { ColorField } from "./ColorField";
+
+function openPicker(options: { placeholder?: boolean; showOpacity?: boolean } = {}) {
+  const onChange = vi.fn();
+  mount(<ColorField label="Line" color="#2f7bff" alpha={1} onChange={onChange} {...options} />);
+  press("Line");
+  return { onChange, code: control<HTMLInputElement>("Hex color") };
+}
+
+function pressOutside(): void {
+  act(() => {
+    document.body.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+  });
+}
+
+test("a typed code shows at once and is reported once, on Enter", () => {
+  const { onChange, code } = openPicker();
+  typeText(code, "00ff0");
+  typeText(code, "00ff00");
+  expect(control("Line").title).toBe("#00ff00");
+  expect(onChange).not.toHaveBeenCalled();
+  pressKey(code, "Enter");
+  pressOutside();
+  expect(onChange.mock.calls).toEqual([["#00ff00", 1]]);
+});
+
+test("a code that was typed before a press elsewhere is not lost", () => {
+  const { onChange, code } = openPicker();
+  typeText(code, "#f00");
+  pressOutside();
+  expect(onChange.mock.calls).toEqual([["#ff0000", 1]]);
+});
+
+test("Escape takes a typed code back", () => {
+  const { onChange, code } = openPicker();
+  typeText(code, "#ff0000");
+  pressKey(code, "Escape");
+  expect(control("Line").title).toBe("#2f7bff");
+  expect(onChange).not.toHaveBeenCalled();
+});
+
+test("a pasted code is applied at once; a field without opacity drops its last two digits", () => {
+  const { onChange, code } = openPicker({ showOpacity: false });
+  typeText(code, "#11223344", "insertFromPaste");
+  expect(onChange.mock.calls).toEqual([["#112233", 1]]);
+  expect(code.value).toBe("#112233");
+});
+
+test("looking at the picker of a mixed field changes no item; picking the shown colour does", () => {
+  const { onChange, code } = openPicker({ placeholder: true });
+  act(() => code.blur());
+  expect(onChange).not.toHaveBeenCalled();
+  pressKey(code, "Enter");
+  expect(onChange.mock.calls).toEqual([["#2f7bff", 1]]);
+});

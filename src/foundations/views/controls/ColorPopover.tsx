@@ -1,0 +1,418 @@
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type PointerEvent,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import {
+  alphaToPercent,
+  type ColorAlpha,
+  colorToHex,
+  fallbackColor,
+  type Hsv,
+  hexToRgb,
+  hsvToRgb,
+  parseColorText,
+  percentToAlpha,
+  rgbToHex,
+  rgbToHsv,
+  sameColorAlpha,
+} from "../../model/editing/colors";
+import styles from "./ColorPopover.module.css";
+import { createFrameThrottle, renderInPageBody } from "./renderHelpers";
+
+const POPOVER = { width: 196, height: 248, gap: 6, margin: 8 };
+
+/** The colour as a code; an opaque one leaves its opacity out. */
+export function colorCode({ color, alpha }: ColorAlpha, opaque: boolean): string {
+  return colorToHex(color, opaque ? 1 : alpha);
+}
+
+function hsvOf(color: string): Hsv {
+  const rgb = hexToRgb(color) ?? hexToRgb(fallbackColor);
+  return rgb ? rgbToHsv(rgb) : { h: 0, s: 0, v: 0 };
+}
+
+interface PickerDrag {
+  hsv: Hsv;
+  alpha: number;
+}
+
+/**
+ * The picker itself: a code, a square of saturation and brightness, a hue strip and an opacity.
+ * A drag shows its colour on every frame and reports it once, at its end.
+ */
+export function ColorPopover({
+  label,
+  swatch,
+  current,
+  shown,
+  opaque,
+  placeholder,
+  onPreview,
+  onReport,
+  onClose,
+}: {
+  label: string;
+  swatch: RefObject<HTMLButtonElement | null>;
+  current: ColorAlpha;
+  shown: ColorAlpha;
+  opaque: boolean;
+  placeholder: boolean;
+  onPreview: (value: ColorAlpha | null) => void;
+  onReport: (value: ColorAlpha) => void;
+  onClose: () => void;
+}) {
+  const popover = useRef<HTMLDivElement>(null);
+  /** Kept beside the colour: greys have no hue, and the marker must not jump when one is passed. */
+  const [hsv, setHsv] = useState(() => hsvOf(current.color));
+  const currentHex = colorCode(current, opaque);
+  const [hexText, setHexText] = useState(currentHex);
+  const [slidPercent, setSlidPercent] = useState<number | null>(null);
+  useSwatchPopover({ popover, swatch, onClose });
+
+  function show(value: ColorAlpha, nextHsv: Hsv): void {
+    onPreview(value);
+    setHsv(nextHsv);
+    setHexText(colorCode(value, opaque));
+  }
+
+  function pick({ hsv: next, alpha }: PickerDrag): ColorAlpha {
+    const value = { color: rgbToHex(hsvToRgb(next)), alpha: opaque ? 1 : alpha };
+    show(value, next);
+    return value;
+  }
+
+  // An undo or another field may change the colour while the picker is open.
+  const [followedHex, setFollowedHex] = useState(currentHex);
+  if (followedHex !== currentHex) {
+    setFollowedHex(currentHex);
+    if (hexText !== currentHex) {
+      setHsv(hsvOf(current.color));
+      setHexText(currentHex);
+    }
+  }
+
+  const handlers = useRef({ pick, onReport });
+  handlers.current = { pick, onReport };
+  const [drag] = useState(() =>
+    createFrameThrottle<PickerDrag>({
+      schedule: (run) => requestAnimationFrame(run),
+      cancelFrame: cancelAnimationFrame,
+      onPreview: (value) => handlers.current.pick(value),
+      onCommit: (value) => handlers.current.onReport(handlers.current.pick(value)),
+    }),
+  );
+  useEffect(() => drag.cancel, [drag]);
+
+  const percent = slidPercent ?? alphaToPercent(shown.alpha);
+  const pureHue = rgbToHex(hsvToRgb({ h: hsv.h, s: 1, v: 1 }));
+  return renderInPageBody(
+    <div
+      ref={popover}
+      role="dialog"
+      aria-label={opaque ? label : `${label} and opacity`}
+      data-color-popover=""
+      data-ground="raised"
+      className={styles.popover}
+    >
+      <div className={styles.codeRow}>
+        <span className={`${styles.chip} ${styles.checker}`}>
+          <span style={{ background: colorCode(shown, opaque) }} />
+        </span>
+        <HexField
+          text={hexText}
+          current={current}
+          opaque={opaque}
+          placeholder={placeholder}
+          onText={setHexText}
+          onPreview={onPreview}
+          onShow={(value) => show(value, hsvOf(value.color))}
+          onReport={onReport}
+        />
+      </div>
+      <PickerArea
+        label="Saturation and brightness"
+        valueText={`Saturation ${alphaToPercent(hsv.s)}%, brightness ${alphaToPercent(hsv.v)}%`}
+        value={alphaToPercent(hsv.s)}
+        className={styles.square}
+        background={pureHue}
+        marker={{ x: hsv.s, y: 1 - hsv.v }}
+        onMove={({ x, y }) => drag.move({ hsv: { h: hsv.h, s: x, v: 1 - y }, alpha: shown.alpha })}
+        onRelease={drag.release}
+      />
+      <PickerArea
+        label="Hue"
+        valueText={`${Math.round(hsv.h)}°`}
+        value={Math.round((hsv.h / 360) * 100)}
+        className={styles.strip}
+        marker={{ x: hsv.h / 360, y: 0.5 }}
+        onMove={({ x }) => drag.move({ hsv: { ...hsv, h: x * 360 }, alpha: shown.alpha })}
+        onRelease={drag.release}
+      />
+      {!opaque && (
+        <div className={styles.opacity}>
+          Opacity
+          <input
+            type="range"
+            min={0}
+            max={100}
+            step={1}
+            aria-label={`${label} opacity`}
+            value={percent}
+            style={{ "--filled": `${percent}%` } as CSSProperties}
+            onPointerDown={(event) => {
+              event.currentTarget.setPointerCapture(event.pointerId);
+              setSlidPercent(alphaToPercent(shown.alpha));
+            }}
+            onChange={(event) => {
+              const chosen = Number(event.target.value);
+              const next = { hsv, alpha: percentToAlpha(chosen) };
+              if (slidPercent === null) {
+                onReport(pick(next));
+                return;
+              }
+              setSlidPercent(chosen);
+              drag.move(next);
+            }}
+            onLostPointerCapture={() => {
+              setSlidPercent(null);
+              drag.release();
+            }}
+          />
+          <span className={styles.percent}>{percent}%</span>
+        </div>
+      )}
+    </div>,
+  );
+}
+
+/** Places the picker by its swatch, and closes it on a press elsewhere and on Escape. */
+function useSwatchPopover({
+  popover,
+  swatch,
+  onClose,
+}: {
+  popover: RefObject<HTMLDivElement | null>;
+  swatch: RefObject<HTMLButtonElement | null>;
+  onClose: () => void;
+}): void {
+  const close = useRef(onClose);
+  close.current = onClose;
+
+  useLayoutEffect(() => {
+    const place = () => {
+      if (popover.current && swatch.current) placeBySwatch(popover.current, swatch.current);
+    };
+    const closeByPress = (event: MouseEvent) => {
+      const target = event.target as Node;
+      if (popover.current?.contains(target) || swatch.current?.contains(target)) return;
+      // A colour code that was typed counts when its field is left, also by this press.
+      const focused = document.activeElement;
+      if (focused instanceof HTMLElement && popover.current?.contains(focused)) focused.blur();
+      close.current();
+    };
+    const closeByKey = (event: globalThis.KeyboardEvent) => {
+      if (event.key !== "Escape") return;
+      close.current();
+      swatch.current?.focus();
+    };
+    place();
+    document.addEventListener("mousedown", closeByPress, true);
+    document.addEventListener("keydown", closeByKey);
+    window.addEventListener("resize", place);
+    window.addEventListener("scroll", place, true);
+    return () => {
+      document.removeEventListener("mousedown", closeByPress, true);
+      document.removeEventListener("keydown", closeByKey);
+      window.removeEventListener("resize", place);
+      window.removeEventListener("scroll", place, true);
+    };
+  }, [popover, swatch]);
+}
+
+function placeBySwatch(popover: HTMLElement, swatch: HTMLElement): void {
+  const { width, height, gap, margin } = POPOVER;
+  const at = swatch.getBoundingClientRect();
+  const below = at.bottom + gap;
+  const top = below + height > window.innerHeight ? Math.max(margin, at.top - height - gap) : below;
+  const left = Math.max(margin, Math.min(at.left, window.innerWidth - width - margin));
+  popover.style.left = `${left}px`;
+  popover.style.top = `${top}px`;
+}
+
+/** The colour as a code. A whole code shows at once; it is reported on Enter or on leaving. */
+function HexField({
+  text,
+  current,
+  opaque,
+  placeholder,
+  onText,
+  onPreview,
+  onShow,
+  onReport,
+}: {
+  text: string;
+  current: ColorAlpha;
+  opaque: boolean;
+  placeholder: boolean;
+  onText: (text: string) => void;
+  onPreview: (value: ColorAlpha | null) => void;
+  onShow: (value: ColorAlpha) => void;
+  onReport: (value: ColorAlpha) => void;
+}) {
+  /** Whether something was typed that is not reported yet: passing through changes nothing. */
+  const typed = useRef(false);
+
+  function restore(): void {
+    typed.current = false;
+    onShow(current);
+    onPreview(null);
+  }
+
+  function commit(code: string): void {
+    typed.current = false;
+    const value = parseColorText(code, { opaque });
+    if (!value) {
+      restore();
+      return;
+    }
+    onShow(value);
+    onReport(value);
+  }
+
+  function edit(next: string, inputType: string | undefined): void {
+    typed.current = true;
+    onText(next);
+    const isWhole = inputType === "insertFromPaste" || inputType === "insertFromDrop";
+    const isCode = /^\s*#?([0-9a-f]{6}|[0-9a-f]{8})\s*$/i.test(next);
+    const value = isWhole || isCode ? parseColorText(next, { opaque }) : null;
+    onPreview(value);
+    if (!value || !isWhole) return;
+    typed.current = false;
+    onShow(value);
+    if (placeholder || !sameColorAlpha(value, current, opaque)) onReport(value);
+  }
+
+  function handleKey(event: KeyboardEvent<HTMLInputElement>): void {
+    if (event.key === "Enter") {
+      event.preventDefault();
+      commit(event.currentTarget.value);
+    }
+    if (event.key === "Escape") {
+      event.preventDefault();
+      restore();
+      event.currentTarget.blur();
+    }
+  }
+
+  return (
+    <input
+      type="text"
+      aria-label="Hex color"
+      title={`Hex color. Select it to copy, or paste ${opaque ? "#RGB or #RRGGBB" : "#RGB, #RGBA, #RRGGBB, or #RRGGBBAA"}.`}
+      maxLength={64}
+      spellCheck={false}
+      autoComplete="off"
+      autoCapitalize="off"
+      autoCorrect="off"
+      // biome-ignore lint/a11y/noAutofocus: a code can be typed or pasted as soon as the picker is open
+      autoFocus
+      className={styles.hex}
+      value={text}
+      onFocus={(event) => event.target.select()}
+      onChange={(event) => edit(event.target.value, (event.nativeEvent as InputEvent).inputType)}
+      onBlur={(event) => typed.current && commit(event.target.value)}
+      onKeyDown={handleKey}
+    />
+  );
+}
+
+interface Fractions {
+  x: number;
+  y: number;
+}
+
+const KEY_STEPS: Record<string, Fractions> = {
+  ArrowLeft: { x: -0.01, y: 0 },
+  ArrowRight: { x: 0.01, y: 0 },
+  ArrowUp: { x: 0, y: -0.01 },
+  ArrowDown: { x: 0, y: 0.01 },
+};
+
+/** A surface on which the pointer or the arrow keys move a marker; places run from 0 to 1. */
+function PickerArea({
+  label,
+  value,
+  valueText,
+  className,
+  background,
+  marker,
+  onMove,
+  onRelease,
+}: {
+  label: string;
+  value: number;
+  valueText: string;
+  className: string | undefined;
+  background?: string;
+  marker: Fractions;
+  onMove: (at: Fractions) => void;
+  onRelease: () => void;
+}) {
+  function moveTo(event: PointerEvent<HTMLElement>): void {
+    const box = event.currentTarget.getBoundingClientRect();
+    onMove({
+      x: fraction(event.clientX - box.left, box.width),
+      y: fraction(event.clientY - box.top, box.height),
+    });
+  }
+
+  function moveByKey(event: KeyboardEvent): void {
+    const step = KEY_STEPS[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const factor = event.shiftKey ? 10 : 1;
+    onMove({
+      x: fraction(marker.x + step.x * factor, 1),
+      y: fraction(marker.y + step.y * factor, 1),
+    });
+    onRelease();
+  }
+
+  return (
+    <div
+      role="slider"
+      tabIndex={0}
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={value}
+      aria-valuetext={valueText}
+      className={className}
+      style={{ backgroundColor: background }}
+      onPointerDown={(event) => {
+        event.currentTarget.setPointerCapture(event.pointerId);
+        moveTo(event);
+      }}
+      onPointerMove={(event) => {
+        if (event.currentTarget.hasPointerCapture(event.pointerId)) moveTo(event);
+      }}
+      onLostPointerCapture={onRelease}
+      onKeyDown={moveByKey}
+    >
+      <span
+        className={styles.marker}
+        style={{ left: `${marker.x * 100}%`, top: `${marker.y * 100}%` }}
+      />
+    </div>
+  );
+}
+
+function fraction(part: number, whole: number): number {
+  return whole > 0 ? Math.max(0, Math.min(1, part / whole)) : 0;
+}

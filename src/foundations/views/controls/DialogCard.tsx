@@ -1,0 +1,181 @@
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  type SyntheticEvent,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from "react";
+import styles from "./DialogCard.module.css";
+import { renderInPageBody } from "./renderHelpers";
+
+/**
+ * The frame of every dialog: a card over the dimmed window. The keyboard stays inside it, and
+ * goes back to where it was when the dialog closes.
+ */
+export function DialogCard({
+  title,
+  message,
+  actions,
+  onCancel,
+  alert = false,
+  escapeCancels = true,
+  children,
+}: {
+  title: ReactNode;
+  message?: string;
+  /** The buttons, the primary one last. */
+  actions: ReactNode;
+  /** Escape, or a press on the dimmed window. */
+  onCancel: () => void;
+  /** A question or a notice: it lies above all other dialogs. */
+  alert?: boolean;
+  escapeCancels?: boolean;
+  children?: ReactNode;
+}) {
+  const titleId = useId();
+  const card = useRef<HTMLDivElement>(null);
+  const pressedBeside = useRef(false);
+  useReturnedFocus(card);
+  useEscape(card, escapeCancels ? onCancel : null);
+
+  return renderInPageBody(
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape does the same for the keyboard
+    <div
+      className={`${styles.backdrop} ${alert ? styles.top : ""} ondrel-no-export`}
+      onPointerDown={(event) => {
+        event.stopPropagation();
+        pressedBeside.current = event.target === event.currentTarget;
+      }}
+      onClick={(event) => {
+        event.stopPropagation();
+        // Selecting text may end beside the card: only a whole click there cancels.
+        if (pressedBeside.current && event.target === event.currentTarget) onCancel();
+      }}
+      onMouseDown={stop}
+      onDoubleClick={stop}
+      onWheel={stop}
+      onContextMenu={stop}
+      onKeyDown={stop}
+    >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: both roles hold controls */}
+      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles can be modal */}
+      <div
+        ref={card}
+        role={alert ? "alertdialog" : "dialog"}
+        aria-modal="true"
+        aria-labelledby={titleId}
+        tabIndex={-1}
+        data-ground="raised"
+        className={styles.card}
+        onKeyDown={keepFocusInside}
+      >
+        <h2 id={titleId} className={styles.title}>
+          {title}
+        </h2>
+        {message && <p className={styles.message}>{message}</p>}
+        {children}
+        <div className={styles.actions}>{actions}</div>
+      </div>
+    </div>,
+  );
+}
+
+/** One of several answers, drawn as a card with a radio button. */
+export function DialogOptions<Value extends string>({
+  caption,
+  options,
+  value,
+  onChange,
+}: {
+  caption: string;
+  options: readonly { value: Value; label: string; detail: string }[];
+  value: Value;
+  onChange: (value: Value) => void;
+}) {
+  const name = useId();
+  return (
+    <fieldset>
+      <legend className={styles.caption}>{caption}</legend>
+      <div className={styles.options}>
+        {options.map((option) => (
+          <label key={option.value} className={styles.option}>
+            <input
+              type="radio"
+              name={name}
+              checked={option.value === value}
+              onChange={() => onChange(option.value)}
+            />
+            <span>
+              {option.label}
+              <span className={styles.detail}>
+                <br />
+                {option.detail}
+              </span>
+            </span>
+          </label>
+        ))}
+      </div>
+    </fieldset>
+  );
+}
+
+/** The drawing or row that opened a dialog must not take what happens inside it for its own. */
+function stop(event: SyntheticEvent): void {
+  event.stopPropagation();
+}
+
+/** What stood in front before has the keyboard again afterwards. */
+function useReturnedFocus(card: RefObject<HTMLDivElement | null>): void {
+  // While drawing for the first time: later a field or button of the dialog has the focus.
+  const [before] = useState(() => document.activeElement);
+  useEffect(() => {
+    if (!card.current?.contains(document.activeElement)) card.current?.focus();
+    return () => {
+      if (before instanceof HTMLElement && before.isConnected) before.focus();
+    };
+  }, [card, before]);
+}
+
+/** Menus and pickers opened inside a dialog close first. */
+const openPopups = '[role="menu"], [data-color-popover]';
+
+/** Before all other handlers: nothing else may act on the Escape that closes a dialog. */
+function useEscape(card: RefObject<HTMLDivElement | null>, onEscape: (() => void) | null): void {
+  const latest = useRef(onEscape);
+  latest.current = onEscape;
+  useEffect(() => {
+    const listener = (event: globalThis.KeyboardEvent) => {
+      if (event.key !== "Escape" || !latest.current || document.querySelector(openPopups)) return;
+      if (card.current !== frontDialog()) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      latest.current();
+    };
+    window.addEventListener("keydown", listener, true);
+    return () => window.removeEventListener("keydown", listener, true);
+  }, [card]);
+}
+
+/** Questions and notices lie above all other dialogs, and later ones above earlier ones. */
+function frontDialog(): Element | undefined {
+  const alerts = document.querySelectorAll('[role="alertdialog"]');
+  const dialogs = document.querySelectorAll('[role="dialog"][aria-modal="true"]');
+  return [...dialogs, ...alerts].at(-1);
+}
+
+const focusable = "button:not(:disabled), input:not(:disabled), select, textarea, a[href], summary";
+
+function keepFocusInside(event: KeyboardEvent<HTMLDivElement>): void {
+  if (event.key !== "Tab") return;
+  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>(focusable)];
+  const edge = event.shiftKey ? stops[0] : stops.at(-1);
+  const next = event.shiftKey ? stops.at(-1) : stops[0];
+  const isAtEdge =
+    document.activeElement === edge || !stops.includes(document.activeElement as HTMLElement);
+  if (!isAtEdge || !next) return;
+  event.preventDefault();
+  next.focus();
+}

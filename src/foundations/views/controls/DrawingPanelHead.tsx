@@ -1,0 +1,49 @@
+import type { ReactNode } from "react";
+import { type VersionedDrawing, versionLabel } from "../../model/editing/versions";
+import styles from "./DrawingPanelHead.module.css";
+import { InlineTextField } from "./propertyRows";
+import type { VersionRow } from "./VersionMenu";
+
+/** Opens the inspector of every drawing: its name, then its versions and what else concerns it whole. */
+export function DrawingPanelHead({
+  nameLabel,
+  name,
+  onRename,
+  children,
+}: {
+  nameLabel: string;
+  name: string;
+  onRename: (name: string) => void;
+  children: ReactNode;
+}) {
+  return (
+    <div className={styles.head}>
+      <InlineTextField label={nameLabel} value={name} onCommit={onRename} />
+      {children}
+    </div>
+  );
+}
+
+/** The versions of a drawing as the version menu lists them. */
+export function versionMenuRows({
+  versions,
+  currentVersionId,
+}: Pick<VersionedDrawing, "versions" | "currentVersionId">): {
+  rows: VersionRow[];
+  currentLabel: string;
+} {
+  const rows = versions.map((version, index) => ({
+    id: version.id,
+    label: versionLabel(version, index),
+    active: version.id === currentVersionId,
+  }));
+  return { rows, currentLabel: rows.find((row) => row.active)?.label ?? "" };
+}
+
+/** Asks before a version goes to which `pinned`, such as "Sheet viewports", may be tied. */
+export function deleteVersionQuestion(pinned: string): (row: VersionRow) => string {
+  return ({ label, active }) =>
+    active
+      ? `Delete ${label}? ${pinned} pinned to it will move to the new current version.`
+      : `Delete ${label}?`;
+}

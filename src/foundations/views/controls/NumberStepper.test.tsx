@@ -1,0 +1,115 @@
+// @vitest-environment happy-dom
+import { act, useState } from "react";
+import { expect, test, vi } from "vitest";
+import {
+  control,
+  mount,
+  passThrough,
+  press,
+  pressKey,
+  typeText,
+} from "../../../../tests/fixtures/mount";
+import { NumberStepper, ScalePicker } from "./NumberStepper";
+
+/** A field that keeps what it reports, as an inspector does. */
+function Height({
+  start,
+  onCommit,
+  step = 1,
+}: {
+  start: number;
+  onCommit: (value: number | null) => void;
+  step?: number;
+}) {
+  const [value, setValue] = useState<number | null>(start);
+  return (
+    <NumberStepper
+      ariaLabel="Height"
+      value={value}
+      min={0}
+      max={100}
+      step={step}
+      onCommit={(next) => {
+        onCommit(next);
+        setValue(next);
+      }}
+    />
+  );
+}
+
+const field = () => control<HTMLInputElement>("Height");
+
+test("passing through a field changes nothing, typing changes the value once", () => {
+  const onCommit = vi.fn();
+  mount(<Height start={12.5} onCommit={onCommit} />);
+  expect(field().value).toBe("13");
+
+  passThrough("Height");
+  expect(onCommit).not.toHaveBeenCalled();
+
+  passThrough("Height", "20");
+  expect(onCommit.mock.calls).toEqual([[20]]);
+
+  passThrough("Height", "abc");
+  expect(onCommit).toHaveBeenCalledTimes(1);
+  expect(field().value).toBe("20");
+});
+
+test("steps start from what is typed and are committed once", () => {
+  const onCommit = vi.fn();
+  mount(<Height start={1} step={0.25} onCommit={onCommit} />);
+  act(() => field().focus());
+  typeText(field(), "1.3");
+  pressKey(field(), "ArrowUp");
+  pressKey(field(), "Enter");
+  expect(onCommit.mock.calls).toEqual([[1.55]]);
+});
+
+test("a value beyond the range is held at its end; an emptied field gets its value back", () => {
+  const onCommit = vi.fn();
+  mount(<Height start={5} onCommit={onCommit} />);
+  passThrough("Height", "1000");
+  expect(field().value).toBe("100");
+  passThrough("Height", "");
+  expect(field().value).toBe("100");
+  expect(onCommit.mock.calls).toEqual([[100]]);
+});
+
+test("a mixed field steps every item from its own value", () => {
+  const onEmptyStep = vi.fn();
+  const onCommit = vi.fn();
+  mount(
+    <NumberStepper
+      ariaLabel="Height"
+      value={null}
+      min={0}
+      max={9}
+      step={1}
+      onCommit={onCommit}
+      onEmptyStep={onEmptyStep}
+    />,
+  );
+  press("Decrease");
+  expect(onEmptyStep.mock.calls).toEqual([[-1]]);
+  expect(onCommit).not.toHaveBeenCalled();
+});
+
+test("passing through a custom scale does not round it", () => {
+  const onChange = vi.fn();
+  mount(<ScalePicker scale={47} onChange={onChange} />);
+  const name = "Paper inches per foot";
+  expect(control<HTMLInputElement>(name).value).toBe("0.2553");
+  passThrough(name);
+  expect(onChange).not.toHaveBeenCalled();
+  passThrough(name, "3/64");
+  expect(onChange.mock.calls).toEqual([[256, { custom: true }]]);
+});
+
+test("an unset scale reports nothing until a scale is typed", () => {
+  const onChange = vi.fn();
+  mount(<ScalePicker scale={null} onChange={onChange} />);
+  passThrough("Paper inches per foot", "no scale");
+  expect(onChange).not.toHaveBeenCalled();
+  passThrough("Paper inches per foot", "1/8");
+  expect(onChange.mock.calls).toEqual([[96, { custom: true }]]);
+});

@@ -1,0 +1,272 @@
+import { RotateCcw, RotateCw } from "lucide-react";
+import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import {
+  paperInchesPerFootText,
+  parseStepperText,
+  scaleChoiceOf,
+  stepDecimals,
+  stepperWidthChars,
+  stepValue,
+} from "../../model/editing/propertyFields";
+import {
+  customScaleId,
+  drawingScaleLabel,
+  drawingScales,
+  parseScaleText,
+} from "../../model/paper/paperAndScales";
+import { IconButton } from "./buttons";
+import styles from "./NumberStepper.module.css";
+import { leaveByKey, Select, TextInput } from "./propertyRows";
+
+/** A number field with arrows. What is typed counts when the field is left, or on Enter. */
+export function NumberStepper({
+  value,
+  min,
+  max,
+  step,
+  onCommit,
+  allowEmpty = false,
+  parseFeet = false,
+  ariaLabel,
+  disabled = false,
+  minChars = 0,
+  placeholder,
+  onEmptyStep,
+  id,
+}: {
+  value: number | null;
+  min: number;
+  max: number;
+  step: number;
+  /** Null only when the field may be emptied. */
+  onCommit: (value: number | null) => void;
+  allowEmpty?: boolean;
+  /** Reads typed inches, millimetres and centimetres. */
+  parseFeet?: boolean;
+  ariaLabel: string;
+  disabled?: boolean;
+  minChars?: number;
+  placeholder?: string;
+  /** Steps of an empty field: several items then move from their own values. */
+  onEmptyStep?: (direction: 1 | -1) => void;
+  id?: string;
+}) {
+  const input = useRef<HTMLInputElement>(null);
+  /** The text while the field has the focus; otherwise the field follows the value. */
+  const [draft, setDraft] = useState<string | null>(null);
+  /** The last text that did not come from typing. */
+  const untouched = useRef("");
+  const decimals = stepDecimals(step);
+  const range = { min, max };
+  const text = draft ?? shownText(value, decimals);
+
+  function showInField(shown: string): void {
+    untouched.current = shown;
+    setDraft((current) => (current === null ? null : shown));
+  }
+
+  function startEditing(): void {
+    untouched.current = shownText(value, decimals);
+    setDraft(untouched.current);
+  }
+
+  /**
+   * The field may show less than the stored value holds (13 for 12.5), so passing through it
+   * must not report what it shows.
+   */
+  function finishEditing(typed: string): void {
+    setDraft(null);
+    if (typed === untouched.current) return;
+    const result = parseStepperText(typed, { ...range, parseFeet });
+    if (result === "invalid" || (result === null && !allowEmpty)) return;
+    onCommit(result);
+  }
+
+  function stepBy(direction: 1 | -1): void {
+    const isBlank = text.trim() === "";
+    if ((value === null || isBlank) && onEmptyStep) {
+      onEmptyStep(direction);
+      return;
+    }
+    const next = stepValue(stepBase(isBlank), step, direction, range);
+    onCommit(next);
+    showInField(shownText(next, decimals));
+  }
+
+  /** Steps start from what is typed, also before it was committed. */
+  function stepBase(isBlank: boolean): number {
+    const typed = parseStepperText(text, { min: -Infinity, max: Infinity, parseFeet });
+    return isBlank || typed === "invalid" || typed === null ? (value ?? min) : typed;
+  }
+
+  function handleKey(event: KeyboardEvent<HTMLInputElement>): void {
+    const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
+    if (!direction) {
+      leaveByKey(event, untouched.current);
+      return;
+    }
+    event.preventDefault();
+    stepBy(direction);
+  }
+
+  /** An arrow works for its own field: a press must not leave it and commit what is typed. */
+  function keepFocus(event: MouseEvent): void {
+    event.preventDefault();
+    input.current?.focus();
+  }
+
+  const chars = Math.max(stepperWidthChars(min, max, step), minChars, 3) + 1;
+  return (
+    <span className={styles.stepper} data-disabled={disabled || undefined}>
+      <input
+        ref={input}
+        id={id}
+        type="text"
+        inputMode={decimals > 0 || parseFeet ? "decimal" : "numeric"}
+        autoComplete="off"
+        spellCheck={false}
+        style={{ width: `calc(${chars}ch + 8px)` }}
+        aria-label={ariaLabel}
+        placeholder={placeholder}
+        disabled={disabled}
+        value={text}
+        onFocus={startEditing}
+        onChange={(event) => setDraft(event.target.value)}
+        onBlur={(event) => finishEditing(event.target.value)}
+        onKeyDown={handleKey}
+      />
+      <span className={styles.arrows}>
+        {([1, -1] as const).map((direction) => (
+          <button
+            key={direction}
+            type="button"
+            tabIndex={-1}
+            aria-label={direction === 1 ? "Increase" : "Decrease"}
+            disabled={disabled}
+            onMouseDown={keepFocus}
+            onClick={() => stepBy(direction)}
+          >
+            {direction === 1 ? "▴" : "▾"}
+          </button>
+        ))}
+      </span>
+    </span>
+  );
+}
+
+function shownText(value: number | null, decimals: number): string {
+  if (value === null) return "";
+  return String(decimals === 0 ? Math.round(value) : value);
+}
+
+const unsetChoice = "unset";
+
+/** The scale of a drawing: a preset, or typed paper inches that stand for one foot. */
+export function ScalePicker({
+  scale,
+  onChange,
+  allowUnset = false,
+  onUnset,
+  custom = false,
+  hint,
+  showLabel = true,
+  id,
+}: {
+  /** Model inches per paper inch. */
+  scale: number | null;
+  onChange: (scale: number, options: { custom: boolean }) => void;
+  allowUnset?: boolean;
+  onUnset?: () => void;
+  /** The scale was typed, even if a preset has the same value. */
+  custom?: boolean;
+  hint?: string;
+  showLabel?: boolean;
+  id?: string;
+}) {
+  const stored = scaleChoiceOf(scale, allowUnset, custom);
+  const source = `${scale} ${stored}`;
+  const [choice, setChoice] = useState(stored);
+  const [shownSource, setShownSource] = useState(source);
+  if (shownSource !== source) {
+    setShownSource(source);
+    setChoice(stored);
+  }
+
+  function choose(next: string): void {
+    setChoice(next);
+    if (next === unsetChoice) onUnset?.();
+    else if (next !== customScaleId) {
+      const preset = drawingScales.find(({ id: presetId }) => presetId === next);
+      if (preset) onChange(preset.scale, { custom: false });
+    } else if (scale !== null) onChange(scale, { custom: true });
+  }
+
+  return (
+    <div className={styles.scale}>
+      <Select id={id} label="Scale" value={choice} onChange={choose}>
+        {allowUnset && <option value={unsetChoice}>Not Set</option>}
+        {drawingScales.map((preset) => (
+          <option key={preset.id} value={preset.id}>
+            {preset.label}
+          </option>
+        ))}
+        <option value={customScaleId}>Custom…</option>
+      </Select>
+      {choice === customScaleId && (
+        <CustomScaleField key={source} scale={scale} onChange={onChange} />
+      )}
+      {showLabel && scale !== null && (
+        <span className={styles.note}>{drawingScaleLabel(scale)}</span>
+      )}
+      {hint && <span className={styles.note}>{hint}</span>}
+    </div>
+  );
+}
+
+function CustomScaleField({
+  scale,
+  onChange,
+}: {
+  scale: number | null;
+  onChange: (scale: number, options: { custom: boolean }) => void;
+}) {
+  const stored = scale === null ? "" : paperInchesPerFootText(scale);
+  const [text, setText] = useState(stored);
+
+  /** The text is rounded: reading an untouched one would change the scale it stands for. */
+  function finish(typed: string): void {
+    const read = typed === stored ? null : parseScaleText(typed);
+    if (read === null) setText(stored);
+    else onChange(read, { custom: true });
+  }
+
+  return (
+    <span className={styles.custom}>
+      <TextInput
+        aria-label="Paper inches per foot"
+        placeholder="3/64"
+        title="Paper inches that equal 1 foot, e.g. 3/64 or 1/8"
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        onBlur={(event) => finish(event.target.value)}
+        onKeyDown={(event) => leaveByKey(event, stored)}
+      />
+      ″ = 1′-0″
+    </span>
+  );
+}
+
+/** Turns the selection by a quarter turn. */
+export function RotateButton({
+  label,
+  icon,
+  onClick,
+}: {
+  label: string;
+  icon: "ccw" | "cw";
+  onClick: () => void;
+}) {
+  return (
+    <IconButton icon={icon === "ccw" ? RotateCcw : RotateCw} title={label} onClick={onClick} />
+  );
+}

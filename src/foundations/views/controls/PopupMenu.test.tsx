@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { control, mount, press, pressKey } from "../../../../tests/fixtures/mount";
+import { type ContextMenuItem, useContextMenu } from "./PopupMenu";
+
+function Surface({ items }: { items: readonly ContextMenuItem[] }) {
+  const menu = useContextMenu();
+  return (
+    <>
+      <button type="button" onContextMenu={(event) => menu.open(event, items)}>
+        Drawing
+      </button>
+      {menu.element}
+    </>
+  );
+}
+
+const shownMenu = () => document.querySelector("[role=menu]");
+
+function rightClick(): MouseEvent {
+  const event = new MouseEvent("contextmenu", { bubbles: true, cancelable: true });
+  act(() => {
+    control("Drawing").dispatchEvent(event);
+  });
+  return event;
+}
+
+test("an entry closes the menu and then runs; a disabled one does neither", () => {
+  const order: string[] = [];
+  const items = [
+    { label: "Paste", disabled: true, onClick: () => order.push("paste") },
+    { label: "Cut", onClick: () => order.push(shownMenu() ? "cut, menu open" : "cut") },
+  ];
+  mount(<Surface items={items} />);
+  rightClick();
+  press("Paste");
+  expect(shownMenu()).not.toBeNull();
+  press("Cut");
+  expect(shownMenu()).toBeNull();
+  expect(order).toHaveLength(1);
+});
+
+test("without entries the page keeps its own menu", () => {
+  mount(<Surface items={[]} />);
+  expect(rightClick().defaultPrevented).toBe(false);
+  expect(shownMenu()).toBeNull();
+});
+
+test("neighbours of one section stand under one heading", () => {
+  const entry = (label: string, section?: string) => ({ label, section, onClick: () => {} });
+  mount(<Surface items={[entry("Left", "Align"), entry("Top", "Align"), entry("Group")]} />);
+  rightClick();
+  expect(shownMenu()?.textContent).toBe("AlignLeftTopGroup");
+  expect(shownMenu()?.querySelectorAll("hr")).toHaveLength(1);
+});
+
+test("arrow keys move in the menu, skip disabled entries and never reach the drawing", () => {
+  const nudge = vi.fn();
+  window.addEventListener("keydown", nudge);
+  const onClick = () => {};
+  mount(
+    <Surface
+      items={[
+        { label: "Cut", onClick },
+        { label: "Paste", onClick, disabled: true },
+        { label: "Delete", onClick },
+      ]}
+    />,
+  );
+  control("Drawing").focus();
+  rightClick();
+  for (const label of ["Cut", "Delete", "Cut"]) {
+    pressKey(document.activeElement as HTMLElement, "ArrowDown");
+    expect(document.activeElement?.textContent).toBe(label);
+  }
+  pressKey(document.activeElement as HTMLElement, "Escape");
+  expect(shownMenu()).toBeNull();
+  expect(document.activeElement).toBe(control("Drawing"));
+  expect(nudge).not.toHaveBeenCalled();
+  window.removeEventListener("keydown", nudge);
+});

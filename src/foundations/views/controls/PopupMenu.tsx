@@ -1,0 +1,295 @@
+import {
+  Fragment,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactElement,
+  type ReactNode,
+  type RefObject,
+  type SyntheticEvent,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import type { ButtonIcon } from "./buttons";
+import styles from "./PopupMenu.module.css";
+import { renderInPageBody } from "./renderHelpers";
+
+const WINDOW_MARGIN = 8;
+const ANCHOR_GAP = 4;
+
+export interface ContextMenuItem {
+  label: string;
+  onClick: () => void;
+  shortcut?: string;
+  disabled?: boolean;
+  title?: string;
+  icon?: ButtonIcon;
+  /** Neighbours of one section stand under one heading. */
+  section?: string;
+  /** An entry that destroys something. */
+  danger?: boolean;
+}
+
+/** Where a menu opens: at a point of the window, or under the button that opens it. */
+export type MenuPlace =
+  { x: number; y: number } | { under: RefObject<HTMLElement | null>; align?: "start" | "end" };
+
+/**
+ * The frame of every menu: places itself inside the window, keeps presses and keys from the
+ * drawing below, and closes on a press outside, on Escape and when the window loses focus.
+ */
+export function PopupMenu({
+  at,
+  onClose,
+  label,
+  minWidth,
+  closeOnScroll = false,
+  role = "menu",
+  children,
+}: {
+  at: MenuPlace;
+  onClose: () => void;
+  label?: string;
+  /** A CSS length. */
+  minWidth?: string;
+  closeOnScroll?: boolean;
+  /** "dialog" for a popover that holds fields instead of entries. */
+  role?: "menu" | "dialog";
+  children: ReactNode;
+}) {
+  const menu = useRef<HTMLDivElement>(null);
+
+  // After every drawing: the place or the entries, and with them the size, may have changed.
+  useLayoutEffect(() => {
+    if (menu.current) placeInWindow(menu.current, at);
+  });
+  useKeyboardFocus(menu);
+  useCloseEvents({ menu, at, closeOnScroll, onClose });
+
+  return renderInPageBody(
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: a menu and a dialog both have a name
+    // biome-ignore lint/a11y/noStaticElementInteractions: both roles take keys and presses
+    <div
+      ref={menu}
+      role={role}
+      aria-label={label}
+      tabIndex={-1}
+      data-ground="raised"
+      className={styles.menu}
+      style={{ minWidth }}
+      onPointerDown={stop}
+      onMouseDown={stop}
+      onClick={stop}
+      onDoubleClick={stop}
+      onWheel={stop}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+      }}
+      onKeyDown={(event) => {
+        event.stopPropagation();
+        if (role === "menu") moveFocusByKey(event, onClose);
+      }}
+    >
+      {children}
+    </div>,
+  );
+}
+
+/** The menu of a right click. */
+export function ContextMenu({
+  at,
+  items,
+  onClose,
+  closeOnScroll,
+  minWidth = "14rem",
+}: {
+  at: MenuPlace;
+  items: readonly ContextMenuItem[];
+  onClose: () => void;
+  closeOnScroll?: boolean;
+  minWidth?: string;
+}) {
+  return (
+    <PopupMenu at={at} onClose={onClose} closeOnScroll={closeOnScroll} minWidth={minWidth}>
+      {items.map((item, index) => (
+        <Fragment key={index}>
+          <SectionStart item={item} previous={items[index - 1]} />
+          <MenuEntry item={item} onClose={onClose} />
+        </Fragment>
+      ))}
+    </PopupMenu>
+  );
+}
+
+function SectionStart({ item, previous }: { item: ContextMenuItem; previous?: ContextMenuItem }) {
+  if (item.section === previous?.section) return null;
+  if (item.section) return <MenuHeading>{item.section}</MenuHeading>;
+  return <hr className={styles.separator} />;
+}
+
+export function MenuHeading({ children }: { children: ReactNode }) {
+  return <div className={styles.heading}>{children}</div>;
+}
+
+function MenuEntry({ item, onClose }: { item: ContextMenuItem; onClose: () => void }) {
+  const Icon = item.icon;
+  return (
+    <button
+      type="button"
+      role="menuitem"
+      tabIndex={-1}
+      className={`${styles.entry} ${item.danger ? styles.danger : ""}`}
+      title={item.title}
+      // Not `disabled`: a disabled button would hide the tooltip that says why.
+      aria-disabled={item.disabled || undefined}
+      onClick={() => {
+        if (item.disabled) return;
+        onClose();
+        item.onClick();
+      }}
+    >
+      {Icon && <Icon size={15} strokeWidth={2} />}
+      <span className={styles.label}>{item.label}</span>
+      {item.shortcut && <span className={styles.shortcut}>{item.shortcut}</span>}
+    </button>
+  );
+}
+
+export interface ContextMenuControl {
+  /** Opens the menu at the pointer; without items it closes and leaves the event alone. */
+  open: (event: MenuEvent, items: readonly ContextMenuItem[]) => boolean;
+  close: () => void;
+  element: ReactElement | null;
+  isOpen: boolean;
+}
+
+/** A right click of React or of the page itself. */
+type MenuEvent = Pick<MouseEvent, "clientX" | "clientY" | "preventDefault">;
+
+/** The right-click menu of a drawing surface or a list. */
+export function useContextMenu(): ContextMenuControl {
+  const [menu, setMenu] = useState<{
+    at: { x: number; y: number };
+    items: readonly ContextMenuItem[];
+  } | null>(null);
+  const close = () => setMenu(null);
+
+  function open(event: MenuEvent, items: readonly ContextMenuItem[]): boolean {
+    if (items.length === 0) {
+      close();
+      return false;
+    }
+    event.preventDefault();
+    setMenu({ at: { x: event.clientX, y: event.clientY }, items });
+    return true;
+  }
+
+  const element = menu && <ContextMenu at={menu.at} items={menu.items} onClose={close} />;
+  return { open, close, element, isOpen: menu !== null };
+}
+
+/** Moves the laid-out menu so that it stays inside the window. */
+function placeInWindow(menu: HTMLElement, at: MenuPlace): void {
+  const { width, height } = menu.getBoundingClientRect();
+  const wanted = "under" in at ? placeUnder(at, width) : at;
+  menu.style.left = `${keepInside(wanted.x, width, window.innerWidth)}px`;
+  menu.style.top = `${keepInside(wanted.y, height, window.innerHeight)}px`;
+}
+
+function placeUnder(
+  { under, align = "start" }: Extract<MenuPlace, { under: unknown }>,
+  width: number,
+): { x: number; y: number } {
+  const button = under.current?.getBoundingClientRect();
+  if (!button) return { x: 0, y: 0 };
+  const x = align === "end" ? button.right - width : button.left;
+  return { x, y: button.bottom + ANCHOR_GAP };
+}
+
+function keepInside(start: number, length: number, available: number): number {
+  return Math.max(WINDOW_MARGIN, Math.min(start, available - WINDOW_MARGIN - length));
+}
+
+/**
+ * Arrow keys belong to an open menu, not to the drawing. Focus goes back where it was, unless
+ * the chosen entry has moved it elsewhere by then.
+ */
+function useKeyboardFocus(menu: RefObject<HTMLDivElement | null>): void {
+  useLayoutEffect(() => {
+    const element = menu.current;
+    const before = document.activeElement;
+    if (!element?.contains(before)) element?.focus({ preventScroll: true });
+    return () => {
+      if (!element?.contains(document.activeElement)) return;
+      if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+    };
+  }, [menu]);
+}
+
+function useCloseEvents({
+  menu,
+  at,
+  closeOnScroll,
+  onClose,
+}: {
+  menu: RefObject<HTMLDivElement | null>;
+  at: MenuPlace;
+  closeOnScroll: boolean;
+  onClose: () => void;
+}): void {
+  const latest = useRef({ at, onClose });
+  latest.current = { at, onClose };
+
+  useEffect(() => {
+    const close = () => latest.current.onClose();
+    const closeOutside = (event: Event) => {
+      const target = event.target as Node | null;
+      const { at: place } = latest.current;
+      // The button under which the menu hangs closes it by its own click.
+      const opener = "under" in place ? place.under.current : null;
+      if (!menu.current?.contains(target) && !opener?.contains(target)) close();
+    };
+    const closeOnEscape = (event: globalThis.KeyboardEvent) => {
+      if (event.key !== "Escape") return;
+      event.preventDefault();
+      event.stopPropagation();
+      close();
+    };
+    document.addEventListener("pointerdown", closeOutside, true);
+    document.addEventListener("keydown", closeOnEscape, true);
+    window.addEventListener("blur", close);
+    if (closeOnScroll) window.addEventListener("scroll", closeOutside, true);
+    return () => {
+      document.removeEventListener("pointerdown", closeOutside, true);
+      document.removeEventListener("keydown", closeOnEscape, true);
+      window.removeEventListener("blur", close);
+      window.removeEventListener("scroll", closeOutside, true);
+    };
+  }, [menu, closeOnScroll]);
+}
+
+function moveFocusByKey(event: KeyboardEvent<HTMLElement>, onClose: () => void): void {
+  if (event.key === "Tab") {
+    event.preventDefault();
+    onClose();
+    return;
+  }
+  const entries = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^="menuitem"]')];
+  const usable = entries.filter((entry) => !entry.matches(":disabled, [aria-disabled='true']"));
+  const current = usable.indexOf(document.activeElement as HTMLElement);
+  const next = {
+    ArrowDown: current + 1,
+    ArrowUp: current < 0 ? -1 : current - 1,
+    Home: 0,
+    End: -1,
+  }[event.key];
+  if (next === undefined) return;
+  event.preventDefault();
+  usable.at(next % usable.length)?.focus();
+}
+
+function stop(event: SyntheticEvent): void {
+  event.stopPropagation();
+}

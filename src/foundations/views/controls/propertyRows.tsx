@@ -1,0 +1,290 @@
+import { ChevronDown } from "lucide-react";
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type ReactNode,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import type { SelectOption } from "../../model/editing/propertyFields";
+import type { PhysicalView } from "../../model/scene";
+import styles from "./propertyRows.module.css";
+
+/**
+ * The rows that every inspector is made of. The `vdr-` names are style hooks: an inspector that
+ * must lay out a row by hand uses them and stays in line with the others.
+ */
+
+/** The heading of an inspector, with jump chips or a help button at its end. */
+export function PropertyHeading({ children, end }: { children: ReactNode; end?: ReactNode }) {
+  return (
+    <div className={styles.headingRow}>
+      <h2 className="vdr-head">{children}</h2>
+      {end}
+    </div>
+  );
+}
+
+/** The caption that opens a group of rows. */
+export function PropertySection({ children, end }: { children: ReactNode; end?: ReactNode }) {
+  return (
+    <div className={styles.captionRow}>
+      <h3 className="vdr-section">{children}</h3>
+      {end}
+    </div>
+  );
+}
+
+export function PropertyRow({
+  label,
+  top = false,
+  children,
+}: {
+  label: string;
+  /** Aligns the label with the top of a tall control. */
+  top?: boolean;
+  children: ReactNode;
+}) {
+  return (
+    <div className={`vdr-row ${top ? "vdr-top" : ""}`}>
+      <span className="vdr-label">{label}</span>
+      <div className="vdr-control">{children}</div>
+    </div>
+  );
+}
+
+/** Number fields side by side, each behind its letter: X Y Z, or W H D. */
+export function GeometryRow({
+  pairs,
+}: {
+  pairs: readonly { letter: string; control: ReactNode }[];
+}) {
+  return (
+    <div className="vdr-row vdr-geom">
+      {pairs.map(({ letter, control }) => (
+        <div key={letter} className="vdr-geom-pair">
+          <span className="vdr-geom-letter">{letter}</span>
+          {control}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+/** A check box behind its label; the whole row is the target. */
+export function CheckboxRow({
+  id,
+  label,
+  checked,
+  onChange,
+  disabled = false,
+  indeterminate = false,
+}: {
+  id?: string;
+  label: string;
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  disabled?: boolean;
+  indeterminate?: boolean;
+}) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the check box inside is the control
+    <label className="vdr-row">
+      <span className="vdr-label">{label}</span>
+      <CheckBox
+        id={id}
+        checked={checked}
+        indeterminate={indeterminate}
+        disabled={disabled}
+        onChange={onChange}
+      />
+    </label>
+  );
+}
+
+/** A bare check box with a third, mixed state. */
+export function CheckBox({
+  id,
+  checked,
+  onChange,
+  indeterminate = false,
+  disabled,
+  label,
+}: {
+  id?: string;
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+  indeterminate?: boolean;
+  disabled?: boolean;
+  /** The accessible name, where no label element stands round the box. */
+  label?: string;
+}) {
+  const box = useRef<HTMLInputElement>(null);
+  // On every drawing: the browser clears the state by itself when the box is pressed.
+  useLayoutEffect(() => {
+    if (box.current) box.current.indeterminate = indeterminate;
+  });
+  return (
+    <input
+      ref={box}
+      type="checkbox"
+      id={id}
+      className="vdr-check"
+      aria-label={label}
+      checked={checked}
+      disabled={disabled}
+      onChange={() => onChange(!checked)}
+    />
+  );
+}
+
+/** A one-line text box in the look of all fields. Takes whatever an input element takes. */
+export function TextInput({
+  invalid,
+  className = "",
+  ...input
+}: ComponentProps<"input"> & { invalid?: boolean }) {
+  return (
+    <input
+      type="text"
+      autoComplete="off"
+      spellCheck={false}
+      {...input}
+      aria-invalid={invalid || undefined}
+      className={`${styles.field} ${className}`}
+    />
+  );
+}
+
+export function TextArea({ className = "", ...area }: ComponentProps<"textarea">) {
+  return <textarea rows={2} {...area} className={`${styles.field} ${styles.area} ${className}`} />;
+}
+
+/** A drop-down. Options that need groups, or an entry of their own, come as children. */
+export function Select({
+  label,
+  value,
+  onChange,
+  options = [],
+  children,
+  ...select
+}: {
+  /** The accessible name. */
+  label?: string;
+  value: string;
+  onChange: (value: string) => void;
+  options?: readonly SelectOption[];
+  children?: ReactNode;
+} & Pick<ComponentProps<"select">, "id" | "disabled" | "title" | "className">) {
+  return (
+    <span className={`${styles.select} ${select.className ?? ""}`}>
+      <select
+        {...select}
+        className={styles.field}
+        aria-label={label}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      >
+        {children}
+        {options.map((option) => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+      <ChevronDown size={14} strokeWidth={2} aria-hidden />
+    </span>
+  );
+}
+
+/** What is wrong with the input of the field above it. */
+export function FieldError({ children }: { children: ReactNode }) {
+  return (
+    <p role="alert" className={styles.error}>
+      {children}
+    </p>
+  );
+}
+
+/**
+ * A name under its caption. A blank or unchanged text is not committed: an emptied name would
+ * leave a drawing that no list can show.
+ */
+export function InlineTextField({
+  label,
+  value,
+  onCommit,
+  id,
+}: {
+  label: string;
+  value: string;
+  onCommit: (text: string) => void;
+  id?: string;
+}) {
+  const [draft, setDraft] = useState(value);
+  const [shownValue, setShownValue] = useState(value);
+  if (shownValue !== value) {
+    setShownValue(value);
+    setDraft(value);
+  }
+
+  function commit(text: string): void {
+    const name = text.trim();
+    if (name !== "" && name !== value) onCommit(name);
+    else setDraft(value);
+  }
+
+  return (
+    <div className={styles.inline}>
+      <span className="vdr-section">{label}</span>
+      <TextInput
+        id={id}
+        aria-label={label}
+        value={draft}
+        onChange={(event) => setDraft(event.target.value)}
+        onBlur={(event) => commit(event.target.value)}
+        onKeyDown={(event) => leaveByKey(event, value)}
+      />
+    </div>
+  );
+}
+
+/** Enter leaves a field, which commits it; Escape first puts the old text back. */
+export function leaveByKey(event: KeyboardEvent<HTMLInputElement>, oldText: string): void {
+  if (event.key !== "Enter" && event.key !== "Escape") return;
+  if (event.key === "Escape") event.currentTarget.value = oldText;
+  event.currentTarget.blur();
+}
+
+/** The look of every button that goes to another drawing. */
+export const jumpChipClass = styles.jumpChip ?? "";
+
+type DrawingPlace = PhysicalView | "schematic";
+
+const placeNames: Record<DrawingPlace, string> = {
+  schematic: "Schematic",
+  elevation: "Elevation",
+  section: "Section",
+  plan: "Plan",
+};
+
+/** One chip for each other drawing that shows the selected item. */
+export function PlaceJumpChips<Place extends DrawingPlace>({
+  places,
+  onJump,
+}: {
+  places: readonly Place[];
+  onJump: (place: Place) => void;
+}) {
+  if (places.length === 0) return null;
+  return (
+    <div className={styles.chips}>
+      {places.map((place) => (
+        <button key={place} type="button" className={jumpChipClass} onClick={() => onJump(place)}>
+          {placeNames[place]}
+        </button>
+      ))}
+    </div>
+  );
+}

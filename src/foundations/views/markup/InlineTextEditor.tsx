@@ -1,0 +1,212 @@
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type RefObject,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from "react";
+import type { ViewTransform } from "../../model/canvas/camera";
+import { textEditKeyAction } from "../../model/markup/annotationTools";
+import type { MarkupItem } from "../../model/markup/markupGestures";
+import {
+  annotationTypography,
+  measureTextPx,
+  notePlaceholder,
+  type Typography,
+  textBoxTopPadding,
+} from "../../model/markup/noteText";
+import { textLineHeight, wrapText } from "../../model/text/drawingFont";
+import { resetTypingCoalescing } from "../../services/typingRun";
+import styles from "./InlineTextEditor.module.css";
+
+interface EditorPlace {
+  /** Screen pixels inside the surface. */
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  rotateDeg?: number;
+  /** One line that makes room for itself while it is typed. */
+  growRight?: boolean;
+  /** The look of the drawn text, which the editor covers exactly. */
+  typography?: Typography & { fontFamily?: string };
+}
+
+/** Edits a text where it stands in the drawing. A press elsewhere keeps it, Escape does not. */
+export function InlineTextEditor({
+  text,
+  onCommit,
+  onCancel,
+  placeholder,
+  singleLine = false,
+  ...place
+}: EditorPlace & {
+  text: string;
+  onCommit: (text: string) => void;
+  onCancel: () => void;
+  placeholder?: string;
+  singleLine?: boolean;
+}) {
+  const area = useRef<HTMLTextAreaElement>(null);
+  const [draft, setDraft] = useState(text);
+  const isFinished = useRef(false);
+
+  function finish(keep: boolean): void {
+    if (isFinished.current) return;
+    isFinished.current = true;
+    if (!keep || draft === text) {
+      onCancel();
+      return;
+    }
+    onCommit(draft);
+    resetTypingCoalescing();
+  }
+
+  function takeKey(event: KeyboardEvent): void {
+    event.stopPropagation();
+    if (event.nativeEvent.isComposing) return;
+    const action = textEditKeyAction(event.key, singleLine);
+    if (!action) return;
+    event.preventDefault();
+    finish(action === "commit");
+  }
+
+  useSelectedOnOpen(area);
+  usePressOutside(area, () => finish(true));
+
+  return (
+    <textarea
+      ref={area}
+      className={place.typography ? styles.onDrawing : styles.plain}
+      style={editorStyle(place, draft || placeholder || "")}
+      aria-label="Edit text"
+      placeholder={placeholder}
+      spellCheck={false}
+      value={draft}
+      onChange={(event) => setDraft(event.target.value)}
+      onKeyDown={takeKey}
+      onPointerDown={stop}
+      onDoubleClick={stop}
+    />
+  );
+}
+
+/** The editor over the text of a text box or callout. */
+export function AnnotationTextEditor({
+  item,
+  yDown,
+  textScale,
+  transform,
+  ...ends
+}: {
+  item: MarkupItem;
+  /** v points down on this surface. */
+  yDown: boolean;
+  /** Drawing units for one inch of paper. */
+  textScale: number;
+  transform: ViewTransform;
+  onCommit: (text: string) => void;
+  onCancel: () => void;
+}) {
+  const { x, y, w, h, text = "", annotationType, rotationDeg = 0 } = item;
+  const { scale } = transform;
+  const corner = transform.toScreen({ u: x, v: yDown ? y : y + h });
+  return (
+    <InlineTextEditor
+      {...ends}
+      {...corner}
+      text={text}
+      width={w * scale}
+      height={h * scale}
+      rotateDeg={yDown ? rotationDeg : -rotationDeg}
+      placeholder={notePlaceholder(annotationType)}
+      typography={annotationTypography(item, textScale, scale)}
+    />
+  );
+}
+
+function stop(event: SyntheticEvent): void {
+  event.stopPropagation();
+}
+
+/** The press that opens the editor still gives the focus away afterwards: wait for its end. */
+function useSelectedOnOpen(area: RefObject<HTMLTextAreaElement | null>): void {
+  useEffect(() => {
+    const select = () => {
+      forget();
+      area.current?.focus({ preventScroll: true });
+      area.current?.select();
+    };
+    const timer = setTimeout(select, 0);
+    window.addEventListener("mouseup", select);
+    const forget = () => {
+      clearTimeout(timer);
+      window.removeEventListener("mouseup", select);
+    };
+    return forget;
+  }, [area]);
+}
+
+function usePressOutside(area: RefObject<HTMLTextAreaElement | null>, onPress: () => void): void {
+  const finish = useEffectEvent(onPress);
+  useEffect(() => {
+    const takePress = (event: PointerEvent) => {
+      const target = event.target as Element | null;
+      if (area.current?.contains(target)) return;
+      // A press on the drawing only ends the editing; a press on a button does its work too.
+      if (target?.closest?.("svg") && !target.closest("button")) event.stopPropagation();
+      finish();
+    };
+    document.addEventListener("pointerdown", takePress, true);
+    return () => document.removeEventListener("pointerdown", takePress, true);
+  }, [area]);
+}
+
+// ── Standing exactly on the drawn text ──────────────────────────────────────
+
+function editorStyle(place: EditorPlace, shownText: string): CSSProperties {
+  const { x, y, width, height, typography, growRight, rotateDeg } = place;
+  if (!typography) return { left: x, top: y, width, height };
+
+  const { fontPx, padX, align, fontWeight, italic } = typography;
+  const pitch = textLineHeight * fontPx;
+  const weight = { weight: fontWeight, italic };
+  const lineCount = growRight
+    ? 1
+    : wrapText(shownText, Math.max(fontPx, width - 2 * padX), fontPx, weight).length;
+  const wanted = growRight
+    ? Math.max(width, measureTextPx(shownText, typography) + 2 * padX + fontPx)
+    : width;
+  const { above, below } = overflowOf(lineCount * pitch, height, typography);
+  const fullHeight = Math.max(pitch, above + height + below);
+  const decoration = [typography.underline && "underline", typography.strike && "line-through"];
+  return {
+    left: x,
+    top: y - above,
+    width: Math.max(2 * fontPx, wanted),
+    height: fullHeight,
+    padding: `${textBoxTopPadding(lineCount, above + height + below, typography)}px ${padX}px 0`,
+    color: typography.color,
+    fontFamily: typography.fontFamily,
+    fontSize: fontPx,
+    fontWeight,
+    fontStyle: italic ? "italic" : undefined,
+    lineHeight: `${pitch}px`,
+    textAlign: align,
+    textDecoration: decoration.filter(Boolean).join(" ") || undefined,
+    whiteSpace: growRight ? "pre" : undefined,
+    transform: rotateDeg ? `rotate(${rotateDeg}deg)` : undefined,
+    transformOrigin: `${growRight ? padX : width / 2}px ${above + height / 2}px`,
+  };
+}
+
+/** A text that outgrows its box is drawn beyond it; the editor grows with it, or lines would hide. */
+function overflowOf(textHeight: number, height: number, { vAlign, padY }: Typography) {
+  const padding = vAlign === "center" ? 0 : 2 * padY;
+  const overflow = Math.max(0, textHeight + padding - height);
+  const above = { top: 0, center: overflow / 2, bottom: overflow }[vAlign];
+  return { above, below: overflow - above };
+}

@@ -1,0 +1,209 @@
+import { useEffect, useEffectEvent } from "react";
+import { isFormFieldTarget } from "../../model/editing/keyboard";
+import {
+  type AnnotationToolId,
+  isAnnotationTool,
+  isPointPathTool,
+} from "../../model/markup/annotationTools";
+import {
+  appendDrawPoint,
+  arcBoxFromPoints,
+  boxFromPoints,
+  type CalloutBox,
+  calloutBoxFromClicks,
+  finishDrawPath,
+  orthoSnap,
+  type PathBox,
+  type PathClick,
+  resolveClickCount,
+} from "../../model/markup/drawnPaths";
+import type { UvPoint } from "../../model/scene";
+import { useLiveState } from "../canvas/useLiveState";
+
+type PathToolId = "annPolyline" | "annPolygon";
+
+/** What was clicked so far with a tool that takes several clicks. */
+export type DrawSequence = {
+  /** Where the next click would land. */
+  cursor: UvPoint | null;
+} & (
+  | { kind: "path"; tool: PathToolId; points: UvPoint[]; lastClick: PathClick }
+  | { kind: "arc"; points: UvPoint[] }
+  | { kind: "callout"; tip: UvPoint }
+);
+
+/** What a surface makes of a finished sequence; boxes are in its own units. */
+export interface CommitTargets {
+  path: (type: "polyline" | "polygon", box: PathBox) => void;
+  arc: (box: PathBox) => void;
+  callout: (box: CalloutBox) => void;
+}
+
+/** A press, with the fields that a sequence reads. */
+interface SequencePress {
+  detail: number;
+  timeStamp: number;
+  shiftKey: boolean;
+}
+
+/** Runs the tools that draw by several clicks: polyline, polyshape, arc and callout. */
+export function useAnnotationDraw({
+  tool,
+  calloutSize,
+  commit,
+}: {
+  /** The tool in hand, of whatever kind. */
+  tool: string;
+  calloutSize: { w: number; h: number };
+  commit: CommitTargets;
+}) {
+  const [sequence, setSequence, latest] = useLiveState<DrawSequence | null>(null);
+
+  useEffect(() => {
+    setSequence((open) => open && sequenceUnderTool(open, tool));
+  }, [tool, setSequence]);
+  useSequenceKeys(sequence !== null, { finish: finishByKey, cancel });
+
+  /** True when the press belongs to a sequence. Points and tolerance are in the surface's units. */
+  function click(clickTool: string, p: UvPoint, press: SequencePress, tolerance: number): boolean {
+    if (clickTool === "annCallout") clickCallout(p, press.shiftKey);
+    else if (clickTool === "annArc") clickArc(p, press.shiftKey);
+    else if (isPointPathTool(clickTool)) clickPath(clickTool, p, press, tolerance);
+    else return false;
+    return true;
+  }
+
+  function clickCallout(p: UvPoint, shift: boolean): void {
+    const open = latest.current;
+    if (open?.kind !== "callout") {
+      setSequence({ kind: "callout", tip: p, cursor: p });
+      return;
+    }
+    setSequence(null);
+    commit.callout(calloutBoxFromClicks(open.tip, orthoSnap(open.tip, p, shift), calloutSize));
+  }
+
+  function clickArc(p: UvPoint, shift: boolean): void {
+    const open = latest.current;
+    const [start, end] = open?.kind === "arc" ? open.points : [];
+    if (start && end) {
+      setSequence(null);
+      commit.arc(arcBoxFromPoints([start, end, p]));
+      return;
+    }
+    const points = start ? [start, orthoSnap(start, p, shift)] : [p];
+    setSequence({ kind: "arc", points, cursor: null });
+  }
+
+  function clickPath(
+    pathTool: PathToolId,
+    p: UvPoint,
+    press: SequencePress,
+    tolerance: number,
+  ): void {
+    const open = latest.current?.kind === "path" ? latest.current : null;
+    const points = open?.points ?? [];
+    const lastClick = { ...p, at: press.timeStamp };
+    const count = resolveClickCount(press.detail, lastClick, open?.lastClick ?? null, tolerance);
+    const options = { ortho: press.shiftKey, tolerance, close: pathTool === "annPolygon" };
+    const isFinishing = count >= 2 && points.length > 0;
+    const step = isFinishing
+      ? finishDrawPath(points, p, options)
+      : appendDrawPoint(points, p, 1, options);
+    if (step.commit) commitPath(pathTool, step.points);
+    else {
+      const next = { kind: "path", tool: pathTool, points: step.points, lastClick } as const;
+      setSequence({ ...next, cursor: null });
+    }
+  }
+
+  function commitPath(pathTool: PathToolId, points: UvPoint[]): void {
+    setSequence(null);
+    const box = boxFromPoints(points);
+    if (box) commit.path(pathTool === "annPolygon" ? "polygon" : "polyline", box);
+  }
+
+  /** The page's double click; true when it finished a path. */
+  function doubleClick(p: UvPoint, shift: boolean, tolerance: number): boolean {
+    const open = latest.current;
+    if (open?.kind !== "path") return false;
+    const close = open.tool === "annPolygon";
+    const step = finishDrawPath(open.points, p, { ortho: shift, tolerance, close });
+    if (step.commit) commitPath(open.tool, step.points);
+    else setSequence({ ...open, points: step.points });
+    return true;
+  }
+
+  function finishByKey(): void {
+    const open = latest.current;
+    const last = open?.kind === "path" ? open.points.at(-1) : undefined;
+    if (open?.kind !== "path" || !last || open.points.length < 2) return;
+    if (open.tool === "annPolyline") {
+      commitPath(open.tool, open.points);
+      return;
+    }
+    const closing = { ortho: false, tolerance: 1e-6, close: true };
+    const ring = appendDrawPoint(open.points, last, 2, closing).points;
+    if (ring.length >= 4) commitPath(open.tool, ring);
+  }
+
+  function hover(p: UvPoint, shift: boolean): void {
+    setSequence((open) => open && { ...open, cursor: orthoSnap(snapAnchor(open) ?? p, p, shift) });
+  }
+
+  function cancel(): void {
+    setSequence(null);
+  }
+
+  return {
+    /** For the preview. */
+    sequence,
+    click,
+    doubleClick,
+    hover,
+    cancel,
+    sequenceOpen: () => latest.current !== null,
+    /** The tool that takes the next press: an open sequence keeps its own. */
+    drawTool(nextTool: string): AnnotationToolId | null {
+      if (latest.current) return toolOf(latest.current);
+      return isAnnotationTool(nextTool) ? nextTool : null;
+    },
+  };
+}
+
+function toolOf(sequence: DrawSequence): AnnotationToolId {
+  if (sequence.kind === "path") return sequence.tool;
+  return sequence.kind === "arc" ? "annArc" : "annCallout";
+}
+
+/** A path goes on when the user turns from polyline to polyshape or back. */
+function sequenceUnderTool(sequence: DrawSequence, tool: string): DrawSequence | null {
+  if (sequence.kind === "path" && isPointPathTool(tool)) return { ...sequence, tool };
+  return toolOf(sequence) === tool ? sequence : null;
+}
+
+/** The point with which Shift keeps the next click level or plumb; an arc's last one is free. */
+function snapAnchor(sequence: DrawSequence): UvPoint | undefined {
+  if (sequence.kind === "callout") return sequence.tip;
+  if (sequence.kind === "path") return sequence.points.at(-1);
+  return sequence.points.length === 1 ? sequence.points[0] : undefined;
+}
+
+/** Enter finishes an open sequence, Escape drops it; a field with the focus keeps its keys. */
+function useSequenceKeys(isOpen: boolean, keys: { finish: () => void; cancel: () => void }): void {
+  const finish = useEffectEvent(keys.finish);
+  const cancel = useEffectEvent(keys.cancel);
+  useEffect(() => {
+    if (!isOpen) return;
+    const takeKey = (event: KeyboardEvent) => {
+      if (isFormFieldTarget(event.target)) return;
+      if (event.key === "Escape") cancel();
+      if (event.key !== "Enter") return;
+      // The tool button may still have the focus and would be pressed.
+      event.preventDefault();
+      finish();
+    };
+    window.addEventListener("keydown", takeKey);
+    return () => window.removeEventListener("keydown", takeKey);
+  }, [isOpen]);
+}

@@ -1,0 +1,164 @@
+import { type PointerEvent, type RefObject, useEffect, useEffectEvent } from "react";
+import { annotationToolInfo, isDragSizeTool } from "../../model/markup/annotationTools";
+import { clickTolerancePx } from "../../model/markup/drawnPaths";
+import {
+  dragMarkup,
+  dragMarkupDraft,
+  finishMarkupDraft,
+  type MarkupDraft,
+  type MarkupDrag,
+  type MarkupGrip,
+  type MarkupItem,
+  type MarkupPatch,
+  type MarkupPlacement,
+  type MarkupSurface,
+  placeMarkup,
+} from "../../model/markup/markupGestures";
+import type { Annotation, Id, UvPoint } from "../../model/scene";
+import { useLiveState } from "../canvas/useLiveState";
+import { useAnnotationDraw } from "./useAnnotationDraw";
+
+/** A new item: its place, and of a callout also its leader. */
+export type PlacedMarkup = MarkupPlacement &
+  Pick<Annotation, "leaderEnd" | "leaderAttach" | "leaderCap">;
+
+export interface MarkupGestureOptions {
+  surface: MarkupSurface;
+  /** Keeps the pointer while it drags. */
+  containerRef: RefObject<HTMLElement | null>;
+  /** The tool in hand, of whatever kind. */
+  tool: string;
+  snaps: boolean;
+  pointAt: (event: { clientX: number; clientY: number }) => UvPoint;
+  /** Screen pixels for one unit of the drawing. */
+  scale: number;
+  onPlace: (item: PlacedMarkup) => void;
+  /** Opens the undo step of a drag. The store closes it when the pointer is released. */
+  beginChange: () => void;
+  onDrag: (id: Id, patch: MarkupPatch) => void;
+}
+
+type PointerPress = PointerEvent<Element>;
+
+type MarkupGesture = { pointerId: number } & (
+  | { kind: "draft"; draft: MarkupDraft }
+  | { kind: "drag"; id: Id; drag: MarkupDrag; patch: MarkupPatch }
+);
+
+/**
+ * Draws, moves and reshapes markup on a surface by hand. The surface decides what a press on an
+ * item selects; it passes its pointer events on, and each answers true when it was used here.
+ */
+export function useMarkupGestures(options: MarkupGestureOptions) {
+  const { surface, containerRef, pointAt, scale, snaps, onPlace, onDrag } = options;
+  const [gesture, setGesture, latest] = useLiveState<MarkupGesture | null>(null);
+  const draw = useAnnotationDraw({
+    tool: options.tool,
+    calloutSize: surface.clickedSize("callout"),
+    commit: {
+      path: (type, box) => onPlace({ type, ...box }),
+      arc: (box) => onPlace({ type: "arc", ...box }),
+      callout: (box) => onPlace({ type: "callout", leaderCap: "arrow", ...box }),
+    },
+  });
+  const clickTolerance = clickTolerancePx / Math.max(scale, 0.05);
+  useEscape(gesture !== null, cancel);
+
+  /** A press on the drawing that no item took. */
+  function press(event: PointerPress): boolean {
+    const tool = draw.drawTool(options.tool);
+    if (!tool) return false;
+    event.preventDefault();
+    const at = pointAt(event);
+    if (draw.click(tool, at, event, clickTolerance)) return true;
+    const { type } = annotationToolInfo(tool);
+    if (!isDragSizeTool(tool)) {
+      onPlace(placeMarkup(surface, type, at));
+      return true;
+    }
+    keepPointer(event);
+    const draft = { type, from: at, to: at };
+    setGesture({ kind: "draft", pointerId: event.pointerId, draft });
+    return true;
+  }
+
+  /** Takes hold of an item or of one of its handles. */
+  function grab(event: PointerPress, id: Id, item: MarkupItem, grip: MarkupGrip): void {
+    event.stopPropagation();
+    options.beginChange();
+    keepPointer(event);
+    const drag = { item, grip, press: pointAt(event) };
+    setGesture({ kind: "drag", pointerId: event.pointerId, id, drag, patch: {} });
+  }
+
+  function keepPointer({ pointerId }: PointerPress): void {
+    containerRef.current?.setPointerCapture(pointerId);
+  }
+
+  function move(event: PointerPress): boolean {
+    const running = latest.current;
+    const keys = { shift: event.shiftKey, snaps };
+    if (running?.pointerId !== event.pointerId) {
+      if (!draw.sequenceOpen()) return false;
+      draw.hover(pointAt(event), keys.shift);
+      return true;
+    }
+    if (running.kind === "draft") {
+      setGesture({ ...running, draft: dragMarkupDraft(running.draft, pointAt(event), keys.shift) });
+      return true;
+    }
+    const patch = dragMarkup(surface, running.drag, pointAt(event), keys);
+    latest.current = { ...running, patch };
+    onDrag(running.id, patch);
+    return true;
+  }
+
+  function release(event: PointerPress): boolean {
+    const running = latest.current;
+    if (running?.pointerId !== event.pointerId) return false;
+    setGesture(null);
+    if (running.kind === "draft") onPlace(finishMarkupDraft(surface, running.draft, scale));
+    return true;
+  }
+
+  /** Drops what is being drawn, and puts a dragged item back. */
+  function cancel(): void {
+    const running = latest.current;
+    setGesture(null);
+    draw.cancel();
+    if (running?.kind === "drag") onDrag(running.id, valuesAtPress(running.drag, running.patch));
+  }
+
+  return {
+    draft: gesture?.kind === "draft" ? gesture.draft : null,
+    isDragging: gesture?.kind === "drag",
+    sequence: draw.sequence,
+    /** While it is open, every press on the drawing belongs to it, also one on an item. */
+    sequenceOpen: draw.sequenceOpen,
+    press,
+    grab,
+    move,
+    release,
+    cancel,
+    /** The page's double click finishes an open path. */
+    doubleClick: (event: { clientX: number; clientY: number; shiftKey: boolean }) =>
+      draw.doubleClick(pointAt(event), event.shiftKey, clickTolerance),
+  };
+}
+
+function valuesAtPress({ item }: MarkupDrag, changed: MarkupPatch): MarkupPatch {
+  const keys = Object.keys(changed) as (keyof MarkupPatch)[];
+  return Object.fromEntries(keys.map((key) => [key, item[key]]));
+}
+
+function useEscape(enabled: boolean, onEscape: () => void): void {
+  const cancel = useEffectEvent(onEscape);
+  useEffect(() => {
+    if (!enabled) return;
+    const takeKey = (event: KeyboardEvent) => {
+      if (event.key === "Escape") cancel();
+    };
+    window.addEventListener("keydown", takeKey);
+    return () => window.removeEventListener("keydown", takeKey);
+  }, [enabled]);
+}

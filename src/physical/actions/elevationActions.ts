@@ -1,0 +1,123 @@
+import { forEachSheetViewport } from "../../foundations/model/paper/viewports";
+import type { Id, Scene, WallElevation } from "../../foundations/model/scene";
+import {
+  commitScene,
+  type GetState,
+  type SetState,
+  updateSceneWithoutHistory,
+} from "../../store/commit";
+import { isPageOfView, showPage } from "../../store/model/panePages";
+import {
+  appendElevationVersion,
+  createWallElevation,
+  deleteWallElevation,
+  dropElevationVersion,
+  loadActiveElevation,
+  relabelElevationVersion,
+  storeActiveElevation,
+  switchElevationVersion,
+} from "../model/walls/wallElevations";
+import { allWallTags } from "../model/walls/wallTags";
+
+export interface ElevationActions {
+  setActiveWallElevationId(id: Id): void;
+  /** The new elevation is empty unless it starts as a copy of the active one. */
+  addWallElevation(options?: { name?: string; seedFromActive?: boolean }): Id;
+  renameWallElevation(id: Id, name: string): void;
+  /** The last elevation stays. */
+  removeWallElevation(id: Id): void;
+  /** Null when there is no such elevation. */
+  addElevationVersion(elevationId?: Id): Id | null;
+  setElevationVersion(elevationId: Id, versionId: Id): void;
+  renameElevationVersion(elevationId: Id, versionId: Id, label: string): void;
+  removeElevationVersion(elevationId: Id, versionId: Id): void;
+}
+
+// biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
+type ElevationEdit = (elevation: WallElevation, scene: Scene) => void | boolean;
+
+export function createElevationActions(set: SetState, get: GetState): ElevationActions {
+  /** Edits one elevation whose drawing is up to date, also when it is the one at the root. */
+  function editElevation(id: Id | undefined, edit: ElevationEdit) {
+    commitScene(set, get, (scene) => {
+      storeActiveElevation(scene);
+      const elevation = scene.wallElevations?.find((entry) => entry.id === id);
+      if (!elevation || edit(elevation, scene) === false) return false;
+      loadActiveElevation(scene);
+    });
+  }
+
+  return {
+    setActiveWallElevationId(id) {
+      if (!isPageOfView(get().scene, "elevation", id)) return;
+      updateSceneWithoutHistory(set, get, (scene) => showPage(scene, "elevation", id));
+    },
+
+    addWallElevation(options = {}) {
+      let id = "";
+      commitScene(set, get, (scene) => {
+        id = createWallElevation(scene, options).id;
+        showPage(scene, "elevation", id);
+      });
+      return id;
+    },
+
+    renameWallElevation(id, name) {
+      const trimmed = name.trim();
+      if (!trimmed) return;
+      editElevation(id, (elevation) => {
+        elevation.name = trimmed;
+      });
+    },
+
+    removeWallElevation(id) {
+      commitScene(set, get, (scene) => {
+        const count = scene.wallElevations?.length;
+        deleteWallElevation(scene, id);
+        return scene.wallElevations?.length !== count;
+      });
+    },
+
+    addElevationVersion(elevationId = get().scene.activeWallElevationId ?? undefined) {
+      let versionId: Id | null = null;
+      editElevation(elevationId, (elevation) => {
+        versionId = appendElevationVersion(elevation).id;
+      });
+      return versionId;
+    },
+
+    setElevationVersion(elevationId, versionId) {
+      editElevation(elevationId, (elevation) => switchElevationVersion(elevation, versionId));
+    },
+
+    renameElevationVersion(elevationId, versionId, label) {
+      editElevation(elevationId, (elevation) =>
+        relabelElevationVersion(elevation, versionId, label),
+      );
+    },
+
+    removeElevationVersion(elevationId, versionId) {
+      editElevation(elevationId, (elevation, scene) => {
+        if (!dropElevationVersion(elevation, versionId)) return false;
+        repin(scene, elevation, versionId);
+      });
+    },
+  };
+}
+
+/** Whatever showed the removed version now shows the current one. */
+function repin(scene: Scene, elevation: WallElevation, removedVersionId: Id): void {
+  const { id, currentVersionId } = elevation;
+  for (const tag of allWallTags(scene)) {
+    if (tag.wallElevationId === id && tag.pinnedVersionId === removedVersionId) {
+      tag.pinnedVersionId = currentVersionId;
+    }
+  }
+  forEachSheetViewport(scene, (viewport) => {
+    if (viewport.view !== "elevation" && viewport.view !== "section") return;
+    const shown = viewport.wallElevationId ?? scene.activeWallElevationId;
+    if (shown === id && viewport.pinnedVersionId === removedVersionId) {
+      viewport.pinnedVersionId = currentVersionId;
+    }
+  });
+}

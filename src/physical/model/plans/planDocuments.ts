@@ -1,0 +1,258 @@
+import { makeListId } from "../../../foundations/model/editing/ids";
+import {
+  appendVersion,
+  currentVersion,
+  drawingAtVersion,
+  dropVersion,
+  ensureVersions,
+  findVersion,
+  isOtherVersion,
+  loadVersion,
+  relabelVersion,
+  shortVersionLabel,
+  storeVersion,
+  switchVersion,
+  type VersionSettings,
+  versionLabel,
+} from "../../../foundations/model/editing/versions";
+import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
+import type {
+  Id,
+  PlanDocument,
+  PlanUnderlay,
+  PlanVersion,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+} from "../../../foundations/model/scene";
+import { defaultPlanPaper } from "./planPaper";
+import {
+  blankUnderlay,
+  normalizeUnderlay,
+  rasterPageUnderlay,
+  underlayHasContent,
+} from "./underlays";
+
+/**
+ * The floor plans of a project. The background of the active one also stands in the scene under
+ * `planUnderlay`, where projects of the first releases keep their only one.
+ *
+ * Functions that find only look. All others change the scene or plan they are given.
+ */
+
+// ── Finding plans ────────────────────────────────────────────────────────────
+
+/** The active plan, else the first. */
+export function activePlanDocument(scene: Scene): PlanDocument | null {
+  return resolvePlanDocument(scene, scene.activePlanDocumentId);
+}
+
+export function planDocumentById(
+  scene: Scene,
+  id: Id | undefined | null,
+): PlanDocument | undefined {
+  return scene.planDocuments?.find((plan) => plan.id === id);
+}
+
+/** The plan with this id, else the active one, else the first. */
+export function resolvePlanDocument(scene: Scene, id: Id | undefined | null): PlanDocument | null {
+  return (
+    planDocumentById(scene, id) ??
+    planDocumentById(scene, scene.activePlanDocumentId) ??
+    scene.planDocuments?.[0] ??
+    null
+  );
+}
+
+/** Whether nothing would be lost if the plan got another background, or went. */
+export function isPlanDocumentBlank(plan: PlanDocument): boolean {
+  const hasItems = [plan.components, plan.connections, plan.wallTags].some((list) => list?.length);
+  return !hasItems && plan.underlay.kind !== "pdfVector" && !underlayHasContent(plan.underlay);
+}
+
+// ── Adding, activating and deleting ──────────────────────────────────────────
+
+export function newPlanDocumentId(plans: readonly PlanDocument[]): Id {
+  return makeListId("plandoc", plans.length);
+}
+
+export interface NewPlanOptions {
+  id?: Id;
+  components?: SceneComponent[];
+  connections?: SceneConnection[];
+}
+
+export function newPlanDocument(
+  name: string,
+  underlay: PlanUnderlay,
+  options: NewPlanOptions = {},
+): PlanDocument {
+  const plan: PlanDocument = {
+    id: options.id ?? newPlanDocumentId([]),
+    name,
+    underlay: normalizeUnderlay(underlay),
+    components: options.components ?? [],
+    connections: options.connections ?? [],
+    wallTags: [],
+    versions: [],
+    currentVersionId: "",
+  };
+  ensurePlanVersions(plan);
+  return plan;
+}
+
+/** Adds a plan after the others and makes it the active one. */
+export function addBlankPlanDocument(scene: Scene, name?: string): Id {
+  scene.planDocuments ??= [];
+  const plans = scene.planDocuments;
+  const plainName = `Plan ${plans.length + 1}`;
+  const plan = newPlanDocument(name?.trim() || plainName, blankUnderlay(plainName), {
+    id: newPlanDocumentId(plans),
+  });
+  plan.paper = defaultPlanPaper();
+  plans.push(plan);
+  setActivePlanDocument(scene, plan.id);
+  return plan.id;
+}
+
+export function setActivePlanDocument(scene: Scene, id: Id): void {
+  scene.activePlanDocumentId = id;
+  syncActivePlanUnderlay(scene);
+}
+
+/** Needed after every edit of the active plan that put a new list or background in place. */
+export function syncActivePlanUnderlay(scene: Scene): void {
+  const plan = activePlanDocument(scene);
+  if (!plan) return;
+  storePlanVersion(plan);
+  scene.planUnderlay = plan.underlay;
+}
+
+/** False for the last plan, which stays, and for an id that names none. */
+export function deletePlanDocument(scene: Scene, id: Id): boolean {
+  ensurePlanDocuments(scene);
+  const plans = scene.planDocuments ?? [];
+  const remaining = plans.filter((plan) => plan.id !== id);
+  const first = remaining[0];
+  if (!first || remaining.length === plans.length) return false;
+  scene.planDocuments = remaining;
+  if (scene.activePlanDocumentId === id) scene.activePlanDocumentId = first.id;
+  syncActivePlanUnderlay(scene);
+  return true;
+}
+
+// ── Keeping the plans in order ───────────────────────────────────────────────
+
+/** Makes all references to plans sound, and plans of the one background of an old project. */
+export function ensurePlanDocuments(scene: Scene): void {
+  if (!scene.planDocuments?.length) plansFromOldBackground(scene);
+  scene.planDocuments ??= [];
+  scene.activePlanDocumentId = activePlanDocument(scene)?.id ?? null;
+  // Files hold the background of a plan once: its current version gets it back here.
+  for (const plan of scene.planDocuments) storePlanVersion(plan);
+  pinPlanViewports(scene);
+  syncActivePlanUnderlay(scene);
+}
+
+function plansFromOldBackground(scene: Scene): void {
+  if (!scene.planUnderlay) return;
+  const underlay = normalizeUnderlay(scene.planUnderlay);
+  const plans = plansOfUnderlay(underlay);
+  const shown = underlay.kind === "raster" ? (underlay.activePage ?? 0) : 0;
+  scene.planDocuments = plans;
+  scene.activePlanDocumentId = plans[shown]?.id;
+}
+
+/** One plan for every page of a picture background, else one for the whole. */
+export function plansOfUnderlay(underlay: PlanUnderlay): PlanDocument[] {
+  if (underlay.kind !== "raster" || !underlay.pages?.length) {
+    return [newPlanDocument(underlay.sourceName || "Plan underlay", underlay)];
+  }
+  const { pages, sourceName, opacity } = underlay;
+  return pages.map((page, index) =>
+    newPlanDocument(`PDF p.${page.pageIndex + 1}`, rasterPageUnderlay(page, sourceName, opacity), {
+      id: makeListId("plandoc", index),
+    }),
+  );
+}
+
+/** A viewport without a version shows the current one; from now on it is fixed to it. */
+export function pinPlanViewports(scene: Scene): void {
+  forEachShownViewport(scene, (viewport) => {
+    if (viewport.view !== "plan" || viewport.pinnedVersionId) return;
+    const plan = viewport.planDocumentId
+      ? planDocumentById(scene, viewport.planDocumentId)
+      : activePlanDocument(scene);
+    if (!plan) return;
+    viewport.pinnedVersionId = currentPlanVersion(plan).id;
+    viewport.planDocumentId = plan.id;
+  });
+}
+
+// ── Versions of one plan ─────────────────────────────────────────────────────
+
+const versions: VersionSettings<PlanDocument> = {
+  idPrefix: "planver",
+  firstVersionId: ({ id }) => `planver-${id}-1`,
+  content: { underlay: "value", components: "list", connections: "list", wallTags: "list" },
+  snapshotFields: ["paper", "drawingScale"],
+};
+
+export function ensurePlanVersions(plan: PlanDocument): void {
+  ensureVersions(plan, versions);
+}
+
+export function storePlanVersion(plan: PlanDocument): void {
+  storeVersion(plan, versions);
+}
+
+export function loadCurrentPlanVersion(plan: PlanDocument): void {
+  loadVersion(plan, versions);
+}
+
+export function findPlanVersion(
+  plan: PlanDocument,
+  id: Id | undefined | null,
+): PlanVersion | undefined {
+  return findVersion(plan, id);
+}
+
+export function currentPlanVersion(plan: PlanDocument): PlanVersion {
+  return currentVersion(plan, versions);
+}
+
+export function appendPlanVersion(plan: PlanDocument): PlanVersion {
+  return appendVersion(plan, versions);
+}
+
+export function switchPlanVersion(plan: PlanDocument, versionId: Id): boolean {
+  return switchVersion(plan, versionId, versions);
+}
+
+export function relabelPlanVersion(plan: PlanDocument, versionId: Id, label: string): boolean {
+  return relabelVersion(plan, versionId, label);
+}
+
+export function dropPlanVersion(plan: PlanDocument, versionId: Id): boolean {
+  return dropVersion(plan, versionId, versions);
+}
+
+export function planVersionLabel(version: PlanVersion, index: number): string {
+  return versionLabel(version, index);
+}
+
+export function shortPlanVersionLabel(version: PlanVersion, index: number): string {
+  return shortVersionLabel(version, index, 6);
+}
+
+export function isOtherPlanVersion(plan: PlanDocument, versionId: Id | undefined | null): boolean {
+  return isOtherVersion(plan, versionId);
+}
+
+/** The plan as a viewport pinned to a version shows it. Only looks; not for editing. */
+export function planSnapshotForVersion(
+  plan: PlanDocument,
+  versionId: Id | undefined | null,
+): PlanDocument {
+  return isOtherVersion(plan, versionId) ? drawingAtVersion(plan, versionId, versions) : plan;
+}

@@ -1,0 +1,118 @@
+import { expect, test } from "vitest";
+import type {
+  Scene,
+  SceneComponent,
+  SheetViewport,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { defaultSheetBook } from "../../../sheets/model/sheetBook";
+import { addBlankPlanDocument, appendPlanVersion } from "../plans/planDocuments";
+import { documentDrawingScale, viewportScaleForDocument } from "./drawingScales";
+import {
+  appendElevationVersion,
+  createWallElevation,
+  deleteWallElevation,
+  elevationSnapshot,
+  ensureWallElevations,
+  loadActiveElevation,
+  nextElevationTag,
+  setActiveElevation,
+  storeActiveElevation,
+} from "./wallElevations";
+
+const display = (id: string) => ({ id, kind: "display" }) as SceneComponent;
+
+function sceneWithWall(): Scene {
+  const scene: Scene = {
+    view: { layout: "single", active: "elevation", panes: ["elevation"] },
+    wall: { type: "stud" },
+    sheet: defaultSheetBook("Hall"),
+    components: [display("cmp-1")],
+    connections: [],
+  };
+  ensureWallElevations(scene);
+  return scene;
+}
+
+test("what is drawn at the root stays with its elevation when another one is opened", () => {
+  const scene = sceneWithWall();
+  const second = createWallElevation(scene, { name: "Stage" });
+  scene.components = [...scene.components, display("cmp-2")];
+  setActiveElevation(scene, second.id);
+  expect(scene.components).toEqual([]);
+  expect(scene.components).toBe(second.components);
+  scene.components.push(display("cmp-3"));
+
+  setActiveElevation(scene, "elev-default");
+  expect(scene.components.map(({ id }) => id)).toEqual(["cmp-1", "cmp-2"]);
+  expect(second.versions[0]?.components.map(({ id }) => id)).toEqual(["cmp-3"]);
+});
+
+test("a copy of an elevation is edited without changing the original", () => {
+  const scene = sceneWithWall();
+  const copy = createWallElevation(scene, { seedFromActive: true });
+  expect(copy).toMatchObject({ name: "Elevation B", tag: "B", components: [{ id: "cmp-1" }] });
+  (copy.components[0] as SceneComponent).label = "Changed";
+  expect(scene.components[0]?.label).toBeUndefined();
+});
+
+test("a viewport pinned to an old version draws that version", () => {
+  const scene = sceneWithWall();
+  const elevation = scene.wallElevations?.[0];
+  if (!elevation) throw new Error("no elevation");
+  appendElevationVersion(elevation);
+  loadActiveElevation(scene);
+  scene.components.push(display("cmp-2"));
+  storeActiveElevation(scene);
+  const old = elevationSnapshot(scene, elevation, "elevver-elev-default-1");
+  expect(old.components.map(({ id }) => id)).toEqual(["cmp-1"]);
+  expect(elevationSnapshot(scene, elevation).components).toHaveLength(2);
+});
+
+test("the tags of a deleted elevation go, and viewports no longer follow them", () => {
+  const scene = sceneWithWall();
+  const stage = createWallElevation(scene, { name: "Stage" });
+  addBlankPlanDocument(scene);
+  const plan = scene.planDocuments?.[0];
+  if (!plan) throw new Error("no plan");
+  const tag = (id: string, wallElevationId: string) => ({ id, wallElevationId }) as WallTag;
+  plan.wallTags.push(tag("walltag-1", stage.id), tag("walltag-2", "elev-default"));
+  appendPlanVersion(plan);
+  const viewport = { view: "elevation", planWallTagId: "walltag-1" } as SheetViewport;
+  scene.sheet?.pages[0]?.viewports.push(viewport);
+
+  deleteWallElevation(scene, stage.id);
+  expect(plan.wallTags.map(({ id }) => id)).toEqual(["walltag-2"]);
+  expect(viewport).not.toHaveProperty("planWallTagId");
+  deleteWallElevation(scene, "elev-default");
+  expect(scene.wallElevations).toHaveLength(1);
+});
+
+test("tags of new elevations go through the alphabet, then count on", () => {
+  const tagged = (tags: string) => [...tags].map((tag) => ({ tag }) as never);
+  expect(nextElevationTag(tagged("AbD"))).toBe("C");
+  expect(nextElevationTag(tagged("ABCDEFGHIJKLMNOPQRSTUVWXYZ"))).toBe("W27");
+});
+
+test("every drawing has a scale of its own kind until it gets another", () => {
+  const scene = sceneWithWall();
+  addBlankPlanDocument(scene);
+  const plan = scene.planDocuments?.[0];
+  const planRef = { kind: "plan", id: plan?.id } as const;
+  expect(documentDrawingScale(scene, planRef)).toBe(1);
+  if (plan) delete plan.paper;
+  expect(documentDrawingScale(scene, planRef)).toBe(96);
+  if (plan) plan.drawingScale = 48;
+  expect(documentDrawingScale(scene, planRef)).toBe(48);
+  expect(documentDrawingScale(scene, { kind: "elevation", id: "gone" })).toBe(24);
+
+  // A viewport that names no elevation shows the first one, also while another is open.
+  const viewports = [
+    { view: "section", scale: 0 },
+    { view: "section", scale: 32 },
+  ];
+  scene.sheet?.pages[0]?.viewports.push(...(viewports as SheetViewport[]));
+  setActiveElevation(scene, createWallElevation(scene).id);
+  const first = { kind: "elevation", id: "elev-default" } as const;
+  expect(viewportScaleForDocument(scene, first)).toBe(32);
+});

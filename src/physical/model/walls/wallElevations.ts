@@ -1,0 +1,337 @@
+import { makeListId } from "../../../foundations/model/editing/ids";
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import {
+  appendVersion,
+  currentVersion,
+  dropVersion,
+  ensureVersions,
+  findVersion,
+  isOtherVersion,
+  loadVersion,
+  relabelVersion,
+  shortVersionLabel,
+  storeVersion,
+  switchVersion,
+  type VersionSettings,
+  versionLabel,
+} from "../../../foundations/model/editing/versions";
+import {
+  forEachSheetViewport,
+  forEachShownViewport,
+} from "../../../foundations/model/paper/viewports";
+import type {
+  ElevationContent,
+  ElevationVersion,
+  Id,
+  Scene,
+  SheetViewport,
+  WallElevation,
+} from "../../../foundations/model/scene";
+import { defaultWallTagLabels } from "./wallTagGeometry";
+
+/**
+ * Each wall has an elevation, drawn from the front and in section. The active one is edited at the
+ * root of the scene: its lists stand there too, and whatever an edit puts in their place is stored
+ * back into the elevation after the edit.
+ *
+ *   scene.components ─── active elevation.components ─── its current version.components
+ *
+ * Functions that find only look. All others change the scene or elevation they are given.
+ */
+
+// ── Finding elevations ───────────────────────────────────────────────────────
+
+/** The active elevation, else the first. */
+export function activeWallElevation(scene: Scene): WallElevation | null {
+  return resolveWallElevation(scene, scene.activeWallElevationId);
+}
+
+export function wallElevationById(
+  scene: Scene,
+  id: Id | undefined | null,
+): WallElevation | undefined {
+  return scene.wallElevations?.find((elevation) => elevation.id === id);
+}
+
+/** The elevation with this id, else the active one, else the first. */
+export function resolveWallElevation(
+  scene: Scene,
+  id: Id | undefined | null,
+): WallElevation | null {
+  return (
+    wallElevationById(scene, id) ??
+    wallElevationById(scene, scene.activeWallElevationId) ??
+    scene.wallElevations?.[0] ??
+    null
+  );
+}
+
+/** The first free letter, or "W27" when all 26 are taken. */
+export function nextElevationTag(elevations: readonly WallElevation[]): string {
+  const taken = new Set(elevations.map((elevation) => elevation.tag?.toUpperCase()));
+  const free = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"].find((letter) => !taken.has(letter));
+  return free ?? `W${elevations.length + 1}`;
+}
+
+// ── The active elevation at the root of the scene ────────────────────────────
+
+/** The root takes the content of the active elevation's current version. */
+export function loadActiveElevation(scene: Scene): void {
+  const elevation = activeWallElevation(scene);
+  if (!elevation) return;
+  loadCurrentElevationVersion(elevation);
+  scene.activeWallElevationId = elevation.id;
+  shareContent(elevation, scene);
+}
+
+/** The active elevation takes what stands at the root; run after every edit. */
+export function storeActiveElevation(scene: Scene): void {
+  const elevation = activeWallElevation(scene);
+  if (!elevation) return;
+  shareContent(scene, elevation);
+  storeCurrentElevationVersion(elevation);
+}
+
+/** As `storeActiveElevation`, for edits that only moved the section cut. */
+export function storeActiveElevationCut(scene: Scene): void {
+  const elevation = activeWallElevation(scene);
+  if (!elevation) return;
+  elevation.cut = scene.cut;
+  storeCurrentElevationVersion(elevation);
+}
+
+/** For edits of any elevation by way of a plan. */
+export function storeElevationAndMirror(scene: Scene, elevation: WallElevation): void {
+  storeCurrentElevationVersion(elevation);
+  if (elevation.id === scene.activeWallElevationId) shareContent(elevation, scene);
+}
+
+function shareContent(from: ElevationContent, to: ElevationContent): void {
+  to.wall = from.wall;
+  to.cut = from.cut;
+  to.ceiling = from.ceiling;
+  to.components = from.components;
+  to.connections = from.connections;
+}
+
+/** An unknown id leaves the active elevation as it is. */
+export function setActiveElevation(scene: Scene, id: Id): void {
+  settleElevations(scene);
+  if (!wallElevationById(scene, id)) return;
+  scene.activeWallElevationId = id;
+  loadActiveElevation(scene);
+}
+
+// ── Keeping the elevations in order ──────────────────────────────────────────
+
+/**
+ * Gives the scene an elevation, made from its root when it has none, and makes all references to
+ * elevations sound. Where root and active elevation differ, the elevation wins.
+ */
+export function ensureWallElevations(scene: Scene): void {
+  if (!scene.wallElevations?.length) {
+    scene.wallElevations = [elevationFromRoot(scene)];
+    scene.activeWallElevationId = "elev-default";
+  }
+  const elevations = scene.wallElevations;
+  for (const elevation of elevations) storeCurrentElevationVersion(elevation);
+  if (!wallElevationById(scene, scene.activeWallElevationId)) {
+    scene.activeWallElevationId = elevations[0]?.id;
+  }
+  pinWallTags(scene);
+  forEachShownViewport(scene, (viewport) => pinElevationViewport(scene, viewport));
+  loadActiveElevation(scene);
+}
+
+/** Within an edit the root is ahead of its elevation, so it is stored before anything else. */
+function settleElevations(scene: Scene): void {
+  storeActiveElevation(scene);
+  ensureWallElevations(scene);
+}
+
+/** Projects of the first releases have one wall, drawn at the root. */
+function elevationFromRoot(scene: Scene): WallElevation {
+  const elevation: WallElevation = {
+    id: "elev-default",
+    name: scene.projectName?.trim() || "Elevation A",
+    tag: "A",
+    wall: scene.wall,
+    cut: scene.cut,
+    ceiling: scene.ceiling,
+    components: scene.components ?? [],
+    connections: scene.connections ?? [],
+    versions: [],
+    currentVersionId: "",
+  };
+  return normalizeWallElevation(elevation);
+}
+
+function pinWallTags(scene: Scene): void {
+  for (const plan of scene.planDocuments ?? []) {
+    plan.wallTags ??= [];
+    for (const tag of plan.wallTags) {
+      const elevation = wallElevationById(scene, tag.wallElevationId);
+      defaultWallTagLabels(tag, elevation?.tag);
+      if (elevation) tag.pinnedVersionId ||= elevation.currentVersionId;
+    }
+  }
+}
+
+/** A viewport without a version shows the current one; from now on it is fixed to it. */
+export function pinElevationViewport(scene: Scene, viewport: SheetViewport): void {
+  if (viewport.view !== "elevation" && viewport.view !== "section") return;
+  if (viewport.pinnedVersionId) return;
+  const id =
+    viewport.wallElevationId || scene.activeWallElevationId || scene.wallElevations?.[0]?.id;
+  const elevation = wallElevationById(scene, id);
+  if (!elevation) return;
+  viewport.pinnedVersionId = currentElevationVersion(elevation).id;
+  viewport.wallElevationId ||= elevation.id;
+}
+
+// ── Adding and deleting ──────────────────────────────────────────────────────
+
+export interface NewElevationOptions
+  extends Partial<ElevationContent>,
+    Partial<Pick<WallElevation, "id" | "name" | "tag" | "drawingScale">> {
+  /** Whatever isn't given is copied from the active elevation. */
+  seedFromActive?: boolean;
+}
+
+/** Adds an elevation after the others. The active one stays active. */
+export function createWallElevation(
+  scene: Scene,
+  options: NewElevationOptions = {},
+): WallElevation {
+  settleElevations(scene);
+  const elevations = scene.wallElevations as WallElevation[];
+  const seed = options.seedFromActive ? activeWallElevation(scene) : null;
+  const tag = options.tag ?? nextElevationTag(elevations);
+  const elevation: WallElevation = {
+    id: options.id ?? makeListId("elev", elevations.length),
+    name: options.name ?? `Elevation ${tag}`,
+    tag,
+    drawingScale: options.drawingScale ?? (seed ? seed.drawingScale : 24),
+    wall: options.wall ?? copyRecords(seed ? seed.wall : (scene.wall ?? { type: "stud" })),
+    cut: options.cut ?? (seed ? copyRecords(seed.cut) : { enabled: true, x: 0, width: 120 }),
+    ceiling: options.ceiling ?? copyRecords(seed ? seed.ceiling : scene.ceiling),
+    components: options.components ?? copyRecords(seed?.components ?? []),
+    connections: options.connections ?? copyRecords(seed?.connections ?? []),
+    versions: [],
+    currentVersionId: "",
+  };
+  elevations.push(normalizeWallElevation(elevation));
+  return elevation;
+}
+
+/** Its tags on plans go with it. The last elevation can't be deleted. */
+export function deleteWallElevation(scene: Scene, id: Id): void {
+  settleElevations(scene);
+  const elevations = scene.wallElevations as WallElevation[];
+  if (elevations.length < 2 || !wallElevationById(scene, id)) return;
+
+  const remaining = elevations.filter((elevation) => elevation.id !== id);
+  scene.wallElevations = remaining;
+  removeTagsOfElevation(scene, id);
+  if (scene.activeWallElevationId === id) scene.activeWallElevationId = remaining[0]?.id;
+  loadActiveElevation(scene);
+}
+
+function removeTagsOfElevation(scene: Scene, elevationId: Id): void {
+  const removed = new Set<Id>();
+  for (const plan of scene.planDocuments ?? []) {
+    // In place, since the current version of the plan holds the same list.
+    for (let i = plan.wallTags.length - 1; i >= 0; i--) {
+      if (plan.wallTags[i]?.wallElevationId !== elevationId) continue;
+      for (const tag of plan.wallTags.splice(i, 1)) removed.add(tag.id);
+    }
+  }
+  forEachSheetViewport(scene, (viewport) => {
+    if (viewport.planWallTagId && removed.has(viewport.planWallTagId)) {
+      delete viewport.planWallTagId;
+    }
+  });
+}
+
+// ── Versions of one elevation ────────────────────────────────────────────────
+
+const versions: VersionSettings<WallElevation> = {
+  idPrefix: "elevver",
+  firstVersionId: ({ id }) => `elevver-${id}-1`,
+  content: {
+    wall: "value",
+    cut: "value",
+    ceiling: "value",
+    components: "list",
+    connections: "list",
+  },
+};
+
+export function ensureElevationVersions(elevation: WallElevation): void {
+  ensureVersions(elevation, versions);
+}
+
+export function loadCurrentElevationVersion(elevation: WallElevation): void {
+  loadVersion(elevation, versions);
+}
+
+export function storeCurrentElevationVersion(elevation: WallElevation): void {
+  storeVersion(elevation, versions);
+}
+
+export function normalizeWallElevation(elevation: WallElevation): WallElevation {
+  loadVersion(elevation, versions);
+  return elevation;
+}
+
+export function currentElevationVersion(elevation: WallElevation): ElevationVersion {
+  return currentVersion(elevation, versions);
+}
+
+export function appendElevationVersion(elevation: WallElevation): ElevationVersion {
+  return appendVersion(elevation, versions);
+}
+
+export function switchElevationVersion(elevation: WallElevation, versionId: Id): boolean {
+  return switchVersion(elevation, versionId, versions);
+}
+
+export function relabelElevationVersion(
+  elevation: WallElevation,
+  versionId: Id,
+  label: string,
+): boolean {
+  return relabelVersion(elevation, versionId, label);
+}
+
+export function dropElevationVersion(elevation: WallElevation, versionId: Id): boolean {
+  return dropVersion(elevation, versionId, versions);
+}
+
+export function elevationVersionLabel(version: ElevationVersion, index: number): string {
+  return versionLabel(version, index);
+}
+
+export function shortElevationVersionLabel(version: ElevationVersion, index: number): string {
+  return shortVersionLabel(version, index, 6);
+}
+
+export function isOtherElevationVersion(
+  elevation: WallElevation,
+  versionId: Id | undefined | null,
+): boolean {
+  return isOtherVersion(elevation, versionId);
+}
+
+/** The scene as it looks with an elevation at one of its versions. Only looks; not for editing. */
+export function elevationSnapshot(
+  scene: Scene,
+  elevation: WallElevation,
+  versionId?: Id | null,
+): Scene {
+  const isOther = isOtherVersion(elevation, versionId);
+  const content = (isOther && findVersion(elevation, versionId)) || elevation;
+  const snapshot: Scene = { ...scene, activeWallElevationId: elevation.id };
+  shareContent(content, snapshot);
+  return snapshot;
+}

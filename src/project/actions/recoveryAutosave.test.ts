@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Scene } from "../../foundations/model/scene";
+import { startRecoveryAutosave } from "./recoveryAutosave";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test("edits within ten seconds make one copy, of the last of them", () => {
+  const { copies, edit } = startEditor();
+  for (const name of ["a", "b", "c"]) {
+    edit(name);
+    vi.advanceTimersByTime(3000);
+  }
+  vi.advanceTimersByTime(1000);
+  expect(copies).toEqual(["c"]);
+
+  edit("d");
+  vi.advanceTimersByTime(9999);
+  expect(copies).toEqual(["c"]);
+  vi.advanceTimersByTime(1);
+  expect(copies).toEqual(["c", "d"]);
+});
+
+test("saving before the copy is due writes none and removes the old one", () => {
+  const { copies, api, edit, save } = startEditor();
+  save();
+  expect(api.clearRecovery).not.toHaveBeenCalled();
+  edit("a");
+  save();
+  vi.advanceTimersByTime(20_000);
+  expect(copies).toEqual([]);
+  expect(api.clearRecovery).toHaveBeenCalledOnce();
+});
+
+test("the page's last moment sends only what the host does not have", () => {
+  const { pageEvents, lastCopies, edit } = startEditor();
+  edit("a");
+  vi.advanceTimersByTime(10_000);
+  pageEvents.dispatchEvent(new Event("pagehide"));
+  expect(lastCopies).toEqual([]);
+  edit("b");
+  pageEvents.dispatchEvent(new Event("pagehide"));
+  expect(lastCopies).toEqual(["b"]);
+});
+
+function startEditor() {
+  let snapshot = { scene: { projectName: "" } as Scene, dirty: false, projectPath: null };
+  let listener = () => {};
+  const copies: string[] = [];
+  const lastCopies: string[] = [];
+  const pageEvents = new EventTarget();
+  const api = {
+    writeRecovery: vi.fn(async ({ content }) => {
+      copies.push(content);
+      return { ok: true };
+    }),
+    writeRecoveryNow: ({ content }: { content: string }) => void lastCopies.push(content),
+    clearRecovery: vi.fn(async () => ({ ok: true })),
+  };
+  const change = (next: Partial<typeof snapshot>) => {
+    snapshot = { ...snapshot, ...next };
+    listener();
+  };
+  startRecoveryAutosave({
+    api,
+    getSnapshot: () => snapshot,
+    subscribe(next) {
+      listener = next;
+      return () => {};
+    },
+    serialize: (scene) => scene.projectName ?? "",
+    pageEvents: pageEvents as unknown as Window,
+  });
+  return {
+    api,
+    copies,
+    lastCopies,
+    pageEvents,
+    edit: (projectName: string) => change({ scene: { projectName } as Scene, dirty: true }),
+    save: () => change({ dirty: false }),
+  };
+}

@@ -1,0 +1,159 @@
+import { describe, expect, test } from "vitest";
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import type { PdfVector, PlanDocument, Scene } from "../../foundations/model/scene";
+import { addBlankPlanDocument, appendPlanVersion } from "../../physical/model/plans/planDocuments";
+import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
+import {
+  createSchematicPage,
+  normalizeSchematicPages,
+} from "../../schematic/model/pages/schematicPages";
+import { defaultSheetBook } from "../../sheets/model/sheetBook";
+import { normalizeLoadedScene } from "./loadedScene";
+import {
+  copyPathForNewerFile,
+  downloadProjectFileName,
+  parseProjectFile,
+  projectFileBaseName,
+  sameProjectPath,
+  serializeProject,
+  withProjectExtension,
+} from "./projectFile";
+
+function smallProject(): Scene {
+  const scene: Scene = {
+    projectName: "Hall",
+    view: { layout: "single", active: "plan", panes: ["plan"], activePaneIndex: 0 },
+    sheet: defaultSheetBook("Hall"),
+    components: [],
+    connections: [],
+  };
+  ensureWallElevations(scene);
+  normalizeSchematicPages(scene);
+  addBlankPlanDocument(scene);
+  return scene;
+}
+
+const vector: PdfVector = {
+  format: 1,
+  unitsPerPt: 10,
+  pageIndex: 0,
+  width: 7920,
+  height: 6120,
+  styles: [{ fill: "#000000", font: "f1" }, {}],
+  pieces: ["0 T 10 10 100 0 0 Room 101", "1 I 0 0 50 50 0 img1"],
+  fonts: { f1: "AAEC", unused: "AAAA" },
+  images: { img1: "data:image/png;base64,AAAA" },
+};
+
+function withPdfBackgrounds(scene: Scene): PlanDocument {
+  const plan = scene.planDocuments?.[0] as PlanDocument;
+  const place = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
+  plan.underlay = {
+    kind: "pdfVector",
+    pdfVector: vector,
+    transform: place,
+    opacity: 0.45,
+    visible: true,
+    locked: true,
+  };
+  appendPlanVersion(plan);
+  return plan;
+}
+
+function deepFreeze<T>(value: T): T {
+  if (typeof value !== "object" || value === null || Object.isFrozen(value)) return value;
+  Object.freeze(value);
+  for (const part of Object.values(value)) deepFreeze(part);
+  return value;
+}
+
+describe("a saved project", () => {
+  test("begins with its format, and comes back as it was", () => {
+    const scene = smallProject();
+    createSchematicPage(scene, { name: "Rack" });
+    const text = serializeProject(deepFreeze(scene));
+    expect(text).toMatch(/^\{\n {2}"format": "kestrin",\n {2}"version": 16,\n {2}"savedAt": "/);
+
+    const { scene: loaded, fileVersion } = parseProjectFile(text);
+    expect(fileVersion).toBe(16);
+    expect(loaded.schematicDocuments).toEqual(scene.schematicDocuments);
+    expect(loaded.planDocuments).toEqual(scene.planDocuments);
+    expect(loaded.wallElevations).toEqual(scene.wallElevations);
+    expect(loaded.sheet).toEqual(scene.sheet);
+    // One record under two keys: an edit of the open page must reach the list.
+    expect(loaded.schematic).toBe(loaded.schematicDocuments?.[1]);
+    expect(loaded.components).toBe(loaded.wallElevations?.[0]?.components);
+    expect(loaded.planUnderlay).toBe(loaded.planDocuments?.[0]?.underlay);
+    expect(normalizeLoadedScene(copyRecords(loaded))).toEqual(loaded);
+  });
+
+  test("holds fonts, pictures and the shown background once, and only what is used", () => {
+    const scene = smallProject();
+    withPdfBackgrounds(scene);
+    const text = serializeProject(deepFreeze(scene));
+    expect(text.split("AAEC")).toHaveLength(2);
+    expect(text.split("data:image/png")).toHaveLength(2);
+    expect(text).not.toContain("unused");
+    // The plan itself and its older version; the current version takes it from the plan.
+    expect(text.split("Room 101")).toHaveLength(3);
+
+    const { fonts, images } = vector;
+    const used = { ...vector, fonts: { f1: fonts?.f1 }, images };
+    const plan = parseProjectFile(text).scene.planDocuments?.[0];
+    expect(plan?.underlay).toMatchObject({ kind: "pdfVector", pdfVector: used });
+    expect(plan?.versions.map((version) => version.underlay)).toEqual([
+      plan?.underlay,
+      plan?.underlay,
+    ]);
+  });
+});
+
+describe("a file that is no project of ours", () => {
+  const scene = { components: [], connections: [] };
+  const file = (fields: object) =>
+    JSON.stringify({ format: "kestrin", version: 16, scene, ...fields });
+  const tooOld = "This file uses an older project format. Lumora does not open it.";
+  const foreign = "This file is not a Lumora project.";
+  const newer = /^This project was saved with a newer Lumora \(project format v17\)/;
+
+  test.each([
+    ["an empty file", "", /not valid JSON/],
+    ["half a file", file({}).slice(0, 40), /not valid JSON/],
+    ["a list", "[]", foreign],
+    ["another format", file({ format: "other" }), foreign],
+    ["no scene", file({ scene: [] }), foreign],
+    ["version 0", file({ version: 0 }), tooOld],
+    ["version 3.5", file({ version: 3.5 }), tooOld],
+    ["a version in words", file({ version: "16" }), tooOld],
+    ["no components", file({ scene: {} }), "Invalid project file: components must be an array."],
+    ["a newer file without them", file({ version: 17, scene: {} }), newer],
+  ])("%s is refused in one sentence", (_name, text, message) => {
+    expect(() => parseProjectFile(text)).toThrow(message);
+  });
+
+  test("a newer one opens with a warning", () => {
+    const { fileVersion, newerVersionWarning } = parseProjectFile(file({ version: 17 }));
+    expect(fileVersion).toBe(17);
+    expect(newerVersionWarning).toMatch(/\(project format v17\)\. This version reads format v16,/);
+  });
+});
+
+test("names of project files", () => {
+  expect(projectFileBaseName("  Main Hall / Level 2 ")).toBe("Main_Hall_Level_2");
+  expect(projectFileBaseName(undefined)).toBe("lumora");
+  expect(withProjectExtension("C:\\Jobs\\Hall.KRN")).toBe("C:\\Jobs\\Hall.lumo");
+  expect(withProjectExtension("Hall.LUMO")).toBe("Hall.LUMO");
+  expect(copyPathForNewerFile("Plans/Hall.lumo")).toBe("Plans/Hall copy.lumo");
+  expect(sameProjectPath("C:\\Jobs\\Hall.lumo", "c:/jobs/hall.lumo", true)).toBe(true);
+  expect(sameProjectPath("C:\\Jobs\\Hall.lumo", "c:/jobs/hall.lumo", false)).toBe(false);
+});
+
+test.each([
+  ["Hall.krn", "Hall.lumo"],
+  ["my proj.lumo", "my_proj.lumo"],
+  ["a.b", "a_b.lumo"],
+  ["///", "lumora.lumo"],
+  ["__", "lumora.lumo"],
+])("a download called %s is saved as %s", (typed, name) => {
+  expect(downloadProjectFileName(typed)).toBe(name);
+});

@@ -1,0 +1,180 @@
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import type { PlanUnderlay, SavedScene, Scene } from "../../foundations/model/scene";
+import {
+  ensureWallElevations,
+  storeActiveElevation,
+} from "../../physical/model/walls/wallElevations";
+import { normalizeLoadedScene } from "./loadedScene";
+import { poolPdfFonts, poolPdfImages } from "./pdfResourcePool";
+import { migrateProject, projectFormatVersion } from "./projectMigrations";
+import { isRecord } from "./storedValues";
+
+const projectFormatTag = "kestrin";
+const oldestProjectFormat = 1;
+const projectExtension = ".lumo";
+/** Of project files under the program's former name: opened, never written. */
+const legacyProjectExtension = ".krn";
+
+interface ProjectFile {
+  format: string;
+  version: number;
+  /** ISO 8601 in UTC */
+  savedAt: string;
+  scene: SavedScene;
+}
+
+/** The text of a project file. The scene stays as it is. */
+export function serializeProject(scene: Scene): string {
+  const file: ProjectFile = {
+    format: projectFormatTag,
+    version: projectFormatVersion,
+    savedAt: new Date().toISOString(),
+    scene: prepareSceneForSave(scene),
+  };
+  return JSON.stringify(file, null, 2);
+}
+
+function prepareSceneForSave(scene: Scene): SavedScene {
+  const saved: SavedScene = copyRecords(scene);
+  storeActiveElevation(saved);
+  ensureWallElevations(saved);
+  stripVersionUnderlays(saved);
+  poolPdfFonts(saved);
+  poolPdfImages(saved);
+  return saved;
+}
+
+/** A plan and its current version have one background; the file holds its large parts once. */
+function stripVersionUnderlays(scene: SavedScene): void {
+  if (!scene.planDocuments?.length) return;
+  delete scene.planUnderlay;
+  for (const plan of scene.planDocuments) {
+    const current = plan.versions.find((version) => version.id === plan.currentVersionId);
+    if (!plan.underlay || !current?.underlay) continue;
+    const small: Partial<Record<string, unknown>> = { ...current.underlay };
+    for (const key of ["imageDataUrl", "pdfVector", "vectors", "pages"]) delete small[key];
+    current.underlay = small as unknown as PlanUnderlay;
+  }
+}
+
+export interface ParsedProject {
+  scene: Scene;
+  fileVersion: number;
+  /** For files of a newer release, which open but are never written over. */
+  newerVersionWarning?: string;
+}
+
+/** Reads a project file. Fails with a sentence for the user. */
+export function parseProjectFile(text: string): ParsedProject {
+  const { version, scene } = readEnvelope(text);
+  if (version > projectFormatVersion) {
+    return {
+      scene: loadNewerScene(scene, version),
+      fileVersion: version,
+      newerVersionWarning: newerFormatWarning(version),
+    };
+  }
+  try {
+    const migrated = migrateProject(scene, version);
+    return { scene: normalizeLoadedScene(migrated, version), fileVersion: version };
+  } catch (error) {
+    // These two come from data that no reader was ready for; their texts help nobody.
+    if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
+    throw new Error("This project file is damaged. Lumora could not read it.", { cause: error });
+  }
+}
+
+function readEnvelope(text: string): { version: number; scene: Record<string, unknown> } {
+  let file: unknown;
+  try {
+    file = JSON.parse(text);
+  } catch {
+    throw new Error("Could not read the file. It is not valid JSON.");
+  }
+  if (!isRecord(file) || file.format !== projectFormatTag || !isRecord(file.scene)) {
+    throw new Error("This file is not a Lumora project.");
+  }
+  const { version, scene } = file;
+  if (typeof version !== "number" || !Number.isInteger(version) || version < oldestProjectFormat) {
+    throw new Error("This file uses an older project format. Lumora does not open it.");
+  }
+  return { version, scene };
+}
+
+function loadNewerScene(scene: Record<string, unknown>, version: number): Scene {
+  try {
+    return normalizeLoadedScene(scene);
+  } catch (error) {
+    throw new Error(
+      `This project was saved with a newer Lumora (project format v${version}). Please update Lumora.`,
+      { cause: error },
+    );
+  }
+}
+
+export function newerFormatWarning(version: number): string {
+  return `This project was saved by a newer Lumora (project format v${version}). This version reads format v${projectFormatVersion}, so anything the newer version added will be missing. Saving will not overwrite the original file. Update Lumora to edit it safely.`;
+}
+
+// ── Names of files ───────────────────────────────────────────────────────────
+
+export function projectFileBaseName(projectName: string | undefined): string {
+  return projectName?.trim().replace(/[^A-Za-z0-9_-]+/g, "_") || "lumora";
+}
+
+export function defaultProjectFileName(projectName?: string): string {
+  return projectFileBaseName(projectName) + projectExtension;
+}
+
+/** Where a project is saved: beside the old file when that has the former extension. */
+export function withProjectExtension(path: string): string {
+  if (hasExtension(path, projectExtension)) return path;
+  return withoutExtension(path, legacyProjectExtension) + projectExtension;
+}
+
+export function copyPathForNewerFile(path: string): string {
+  return `${withoutExtension(withProjectExtension(path), projectExtension)} copy${projectExtension}`;
+}
+
+/** The name of a download, from a name that the user typed. */
+export function downloadProjectFileName(typedName: string): string {
+  const name = withoutExtension(typedName.trim().replace(/[/\\]/g, ""), legacyProjectExtension);
+  if (!name) return defaultProjectFileName();
+  if (hasExtension(name, projectExtension)) return name.replace(/[^A-Za-z0-9_.-]+/g, "_");
+  const plain = name.replace(/[^A-Za-z0-9_-]+/g, "_").replace(/^_+|_+$/g, "");
+  return (plain || projectFileBaseName(undefined)) + projectExtension;
+}
+
+export function exportFileName(
+  projectName: string | undefined,
+  suffix: string,
+  extension = "dxf",
+): string {
+  return `${projectFileBaseName(projectName)}-${suffix}.${extension}`;
+}
+
+function hasExtension(path: string, extension: string): boolean {
+  return path.toLowerCase().endsWith(extension);
+}
+
+function withoutExtension(path: string, extension: string): string {
+  return hasExtension(path, extension) ? path.slice(0, -extension.length) : path;
+}
+
+// ── Paths ────────────────────────────────────────────────────────────────────
+
+export function sameProjectPath(
+  a: string | null | undefined,
+  b: string | null | undefined,
+  ignoreCase: boolean,
+): boolean {
+  if (!a || !b) return false;
+  if (!ignoreCase) return a === b;
+  const plain = (path: string) => path.replaceAll("\\", "/").toLowerCase();
+  return plain(a) === plain(b);
+}
+
+/** Whether two spellings of a path name one file: on Windows and macOS, not on Linux. */
+export function pathsIgnoreCase(userAgent: string): boolean {
+  return !/linux/i.test(userAgent) || /android/i.test(userAgent);
+}

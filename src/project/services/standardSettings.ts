@@ -1,0 +1,200 @@
+import type {
+  DrawingBridge,
+  StandardSheetLayout,
+  StandardTitleBlockSettings,
+  WriteReply,
+} from "../../foundations/model/files/bridgeContract";
+import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
+import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
+import type { SheetTitleBlock } from "../../foundations/model/scene";
+import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { sheetLayoutOf, titleBlockSettingsOf } from "../model/standardSheetSettings";
+
+/**
+ * The logo, sheet layout and title-block settings that this user's new projects start with. The
+ * host keeps each in a file of its own; a plain browser keeps them in the page's storage.
+ */
+
+const logo = createStandardCache<string>({
+  storageKey: "ondrel.standardTitleLogo",
+  writeFailure: "Could not save the standard logo.",
+  accept: (value) => (isImageDataUrl(value) ? value.trim() : null),
+  encode: (value) => value,
+  decode: (text) => text,
+  read: async (bridge) => {
+    const reply = await bridge.readStandardLogo();
+    return { ok: reply.ok, value: reply.dataUrl };
+  },
+  write: (bridge, value) => bridge.writeStandardLogo(value),
+});
+
+const sheetLayout = createStandardCache<StandardSheetLayout>({
+  storageKey: "ondrel.standardSheetLayout",
+  writeFailure: "Could not save sheet settings.",
+  accept: (value) => (isStandardSheetLayout(value) ? sheetLayoutOf(value) : null),
+  encode: JSON.stringify,
+  decode: JSON.parse,
+  read: async (bridge) => {
+    const reply = await bridge.readStandardSheetLayout();
+    return { ok: reply.ok, value: reply.layout };
+  },
+  write: (bridge, value) => bridge.writeStandardSheetLayout(value),
+});
+
+const titleBlockSettings = createStandardCache<StandardTitleBlockSettings>({
+  storageKey: "ondrel.standardTitleBlockSettings",
+  writeFailure: "Could not save title block settings.",
+  accept: (value) => (typeof value === "object" && value ? { ...value } : null),
+  encode: JSON.stringify,
+  decode: JSON.parse,
+  read: async (bridge) => {
+    const reply = await bridge.readStandardTitleBlockSettings();
+    return { ok: reply.ok, value: reply.settings };
+  },
+  write: (bridge, value) => bridge.writeStandardTitleBlockSettings(value),
+});
+
+export const cachedStandardLogo = logo.cached;
+export const loadStandardLogo = logo.load;
+/** Calls the listener at every change; returns the function that removes it. */
+export const subscribeStandardLogo = logo.subscribe;
+
+/** Fails with a sentence for the user. */
+export async function saveStandardLogo(value: unknown): Promise<void> {
+  await logo.save(acceptableLogo(value));
+}
+
+/** Puts an uploaded logo into the project and keeps it as the standard one. */
+export async function applyAndSaveStandardLogo(
+  value: unknown,
+  apply: (logo: string) => void,
+): Promise<void> {
+  const accepted = acceptableLogo(value);
+  apply(accepted);
+  await logo.save(accepted);
+}
+
+function acceptableLogo(value: unknown): string {
+  // A picture that is merely too large deserves its own sentence.
+  if (typeof value === "string" && value.trim().length > 15_000_000) {
+    throw new Error("That logo is too large to save.");
+  }
+  if (!isImageDataUrl(value)) throw new Error("Choose a PNG, JPEG, or SVG logo.");
+  return value.trim();
+}
+
+export const cachedStandardSheetLayout = sheetLayout.cached;
+export const loadStandardSheetLayout = sheetLayout.load;
+
+export async function saveStandardSheetLayout(book: StandardSheetLayout): Promise<void> {
+  await sheetLayout.save(sheetLayoutOf(book));
+}
+
+function isStandardSheetLayout(value: unknown): value is StandardSheetLayout {
+  if (typeof value !== "object" || value === null) return false;
+  const { pageSize, orientation } = value as Partial<Record<string, unknown>>;
+  return isPaperSizeId(pageSize) && (orientation === "portrait" || orientation === "landscape");
+}
+
+export const cachedStandardTitleBlockSettings = titleBlockSettings.cached;
+export const loadStandardTitleBlockSettings = titleBlockSettings.load;
+
+/** Takes the settings or a whole title block, of which only the standard fields are kept. */
+export async function saveStandardTitleBlockSettings(
+  value: SheetTitleBlock | StandardTitleBlockSettings,
+): Promise<void> {
+  await titleBlockSettings.save("projectName" in value ? titleBlockSettingsOf(value) : value);
+}
+
+interface StandardKind<Value> {
+  storageKey: string;
+  /** Shown when the host fails without a sentence of its own */
+  writeFailure: string;
+  /** A checked copy, or null for anything that can't be this standard */
+  accept: (value: unknown) => Value | null;
+  encode: (value: Value) => string;
+  decode: (text: string) => unknown;
+  read: (bridge: DrawingBridge) => Promise<{ ok: boolean; value: unknown }>;
+  write: (bridge: DrawingBridge, value: Value) => Promise<WriteReply>;
+}
+
+/**
+ * One standard setting as the client knows it. A new project needs it at once, so it is cached; a
+ * save shows in the cache before it is written.
+ */
+function createStandardCache<Value>(kind: StandardKind<Value>) {
+  let cached: Value | null = null;
+  let isLoaded = false;
+  /** What a page without storage keeps for as long as it lives */
+  let unstored: Value | null = null;
+  /** Counts saves: a slow load, or the failure of an older save, must not undo a newer one. */
+  let generation = 0;
+  const listeners = new Set<() => void>();
+
+  function put(value: Value | null): void {
+    const isNews = !isLoaded || !isSame(cached, value);
+    cached = value;
+    isLoaded = true;
+    if (isNews) for (const listener of listeners) listener();
+  }
+
+  function isSame(a: Value | null, b: Value | null): boolean {
+    return a === b || (a !== null && b !== null && kind.encode(a) === kind.encode(b));
+  }
+
+  function readFromPage(): Value | null {
+    try {
+      const text = localStorage.getItem(kind.storageKey);
+      return (text && kind.accept(kind.decode(text))) || unstored;
+    } catch {
+      return unstored;
+    }
+  }
+
+  function writeToPage(value: Value): void {
+    unstored = value;
+    try {
+      localStorage.setItem(kind.storageKey, kind.encode(value));
+    } catch {
+      // Storage is full or forbidden: the copy above serves until the page closes.
+    }
+  }
+
+  async function write(value: Value): Promise<void> {
+    const bridge = desktopBridge();
+    if (!bridge) return writeToPage(value);
+    const reply = await kind.write(bridge, value);
+    if (!reply.ok) throw new Error(reply.error || kind.writeFailure);
+  }
+
+  return {
+    cached: (): Value | null => cached,
+
+    async load(): Promise<Value | null> {
+      const startedAt = generation;
+      const bridge = desktopBridge();
+      const reply = bridge ? await kind.read(bridge) : { ok: true, value: readFromPage() };
+      if (reply.ok && generation === startedAt) put(kind.accept(reply.value));
+      return cached;
+    },
+
+    async save(value: Value): Promise<void> {
+      if (isSame(cached, value)) return;
+      const previous = cached;
+      generation += 1;
+      const savedAs = generation;
+      put(value);
+      try {
+        await write(value);
+      } catch (error) {
+        if (generation === savedAs) put(previous);
+        throw error;
+      }
+    },
+
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}

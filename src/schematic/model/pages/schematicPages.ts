@@ -1,0 +1,270 @@
+import { makeListId } from "../../../foundations/model/editing/ids";
+import {
+  appendVersion,
+  currentVersion,
+  drawingAtVersion,
+  dropVersion,
+  ensureVersions,
+  findVersion,
+  isOtherVersion,
+  loadVersion,
+  relabelVersion,
+  shortVersionLabel,
+  storeVersion,
+  switchVersion,
+  type VersionSettings,
+  versionLabel,
+} from "../../../foundations/model/editing/versions";
+import { defaultBoundaryPageSize } from "../../../foundations/model/paper/paperAndScales";
+import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
+import type {
+  Id,
+  Scene,
+  SchematicDocument,
+  SchematicVersion,
+} from "../../../foundations/model/scene";
+
+/**
+ * The pages of the schematic. The active one stands in the scene under `schematic` and is the very
+ * record that stands in `schematicDocuments`.
+ *
+ * Functions that find only look. All others change the scene or page they are given, and bring it
+ * in order first.
+ */
+
+/** A page with one version and nothing on it. */
+export function newSchematicDocument(name = "Schematic 1"): SchematicDocument {
+  const page: SchematicDocument = {
+    id: "schem-1",
+    name,
+    versions: [],
+    currentVersionId: "",
+    devices: [],
+    links: [],
+    annotations: [],
+    boundaryPageSize: defaultBoundaryPageSize,
+  };
+  ensureSchematicVersions(page);
+  return page;
+}
+
+// ── Finding pages ────────────────────────────────────────────────────────────
+
+export function schematicDocumentById(
+  scene: Scene,
+  id: Id | undefined | null,
+): SchematicDocument | undefined {
+  return id ? scene.schematicDocuments?.find((page) => page.id === id) : undefined;
+}
+
+export function activeSchematicDocument(scene: Scene): SchematicDocument | undefined {
+  return pageWithId(scene.schematicDocuments ?? [], scene.activeSchematicId);
+}
+
+function pageWithId(
+  pages: readonly SchematicDocument[],
+  id: Id | undefined | null,
+): SchematicDocument | undefined {
+  return pages.find((page) => page.id === id) ?? pages[0];
+}
+
+/** The page with this id, else the active one, else the first. */
+export function resolveSchematicPage(
+  scene: Scene,
+  id: Id | undefined | null,
+): SchematicDocument | null {
+  const active = scene.schematic;
+  if (active && (!id || id === active.id)) return active;
+  return schematicDocumentById(scene, id) ?? active ?? scene.schematicDocuments?.[0] ?? null;
+}
+
+// ── Keeping the pages in order ───────────────────────────────────────────────
+
+/**
+ * Gives every page an id, a name and a version, and makes the active page one record with its
+ * entry in the list. Every edit of the schematic begins with it.
+ */
+export function ensureSchematicDocuments(scene: Scene): SchematicDocument[] {
+  const pages = scene.schematicDocuments ?? [];
+  const active = scene.schematic ?? pageWithId(pages, scene.activeSchematicId);
+  if (active) putActiveInList(pages, active);
+  else pages.push(newSchematicDocument());
+
+  pages.forEach(fillIdentity);
+  for (const page of pages) ensureSchematicVersions(page);
+  scene.schematicDocuments = pages;
+  makeActive(scene, active ?? (pages[0] as SchematicDocument));
+  return pages;
+}
+
+/** A damaged file may hold an active page that its list lacks: that page then joins the list. */
+function putActiveInList(pages: SchematicDocument[], active: SchematicDocument): void {
+  if (pages.includes(active)) return;
+  const index = pages.findIndex((page) => page.id === active.id);
+  if (index < 0) pages.unshift(active);
+  else pages[index] = active;
+}
+
+function fillIdentity(page: SchematicDocument, position: number): void {
+  if (!page.id?.trim()) page.id = `schem-${position + 1}`;
+  if (!page.name?.trim()) page.name = `Schematic ${position + 1}`;
+}
+
+function makeActive(scene: Scene, page: SchematicDocument): void {
+  scene.activeSchematicId = page.id;
+  scene.schematic = page;
+  syncSchematicVersion(page);
+}
+
+/** Run on every new and every loaded scene. */
+export function normalizeSchematicPages(scene: Scene): void {
+  for (const page of ensureSchematicDocuments(scene)) syncSchematicVersion(page);
+  fillSchematicViewportPins(scene);
+}
+
+/** The page that "the schematic" means in an edit. */
+export function activeSchematicPage(scene: Scene): SchematicDocument {
+  ensureSchematicDocuments(scene);
+  return scene.schematic as SchematicDocument;
+}
+
+export function activateSchematicDocument(scene: Scene, id: Id): void {
+  const left = activeSchematicPage(scene);
+  const page = schematicDocumentById(scene, id);
+  if (page && page !== left) makeActive(scene, page);
+}
+
+/** Adds a page after the others and makes it the active one. */
+export function createSchematicPage(scene: Scene, { name }: { name?: string } = {}) {
+  const pages = ensureSchematicDocuments(scene);
+  const page = newSchematicDocument(name?.trim() || `Schematic ${pages.length + 1}`);
+  page.id = makeListId("schem", pages.length);
+  pages.push(page);
+  makeActive(scene, page);
+  return page;
+}
+
+/** False for a blank name, or when there is no such page. */
+export function renameSchematicPage(scene: Scene, id: Id, name: string): boolean {
+  const page = schematicDocumentById(scene, id);
+  if (!page || !name.trim()) return false;
+  page.name = name.trim();
+  return true;
+}
+
+/** The page before it takes its place, on the sheets too. The last page can't be deleted. */
+export function deleteSchematicPage(scene: Scene, id: Id): boolean {
+  const pages = ensureSchematicDocuments(scene);
+  const index = pages.findIndex((page) => page.id === id);
+  if (index < 0 || pages.length < 2) return false;
+
+  pages.splice(index, 1);
+  const successor = pages[Math.max(0, index - 1)] as SchematicDocument;
+  if (scene.activeSchematicId === id) makeActive(scene, successor);
+  repointSchematicViewports(scene, id, successor.id, successor.currentVersionId);
+  return true;
+}
+
+// ── Viewports that show a page ───────────────────────────────────────────────
+
+/** A viewport without a page follows the active one; from now on it is fixed to it. */
+export function fillSchematicViewportPins(scene: Scene): void {
+  const pages = scene.schematicDocuments ?? [];
+  forEachShownViewport(scene, (viewport) => {
+    if (viewport.view !== "schematic") return;
+    viewport.schematicDocumentId ||= scene.activeSchematicId || pages[0]?.id;
+    viewport.pinnedVersionId ||= pageWithId(pages, viewport.schematicDocumentId)?.currentVersionId;
+  });
+}
+
+export function repointSchematicViewports(
+  scene: Scene,
+  removedId: Id,
+  pageId: Id,
+  versionId: Id,
+): void {
+  forEachShownViewport(scene, (viewport) => {
+    if (viewport.view !== "schematic") return;
+    if (viewport.schematicDocumentId && viewport.schematicDocumentId !== removedId) return;
+    viewport.schematicDocumentId = pageId;
+    viewport.pinnedVersionId = versionId;
+  });
+}
+
+// ── Versions of one page ─────────────────────────────────────────────────────
+
+const versions: VersionSettings<SchematicDocument> = {
+  idPrefix: "schemver",
+  firstVersionId: () => "schemver-1",
+  content: {
+    devices: "list",
+    links: "list",
+    annotations: "list",
+    cableLabelPlacement: "value",
+    // A new version stacks its items anew: devices first, markup above them.
+    drawOrder: "restart",
+  },
+};
+
+export function ensureSchematicVersions(page: SchematicDocument): void {
+  ensureVersions(page, versions);
+}
+
+/** Needed after a list of the page was replaced by a new one. */
+export function syncSchematicVersion(page: SchematicDocument): void {
+  storeVersion(page, versions);
+}
+
+export function loadSchematicVersion(page: SchematicDocument): void {
+  loadVersion(page, versions);
+}
+
+export function currentSchematicVersion(page: SchematicDocument): SchematicVersion {
+  return currentVersion(page, versions);
+}
+
+export function findSchematicVersion(
+  page: SchematicDocument,
+  id: Id | undefined | null,
+): SchematicVersion | undefined {
+  return findVersion(page, id);
+}
+
+export function createSchematicVersion(page: SchematicDocument): SchematicVersion {
+  return appendVersion(page, versions);
+}
+
+export function switchSchematicVersion(page: SchematicDocument, id: Id): boolean {
+  return switchVersion(page, id, versions);
+}
+
+export function relabelSchematicVersion(page: SchematicDocument, id: Id, label: string): boolean {
+  return relabelVersion(page, id, label);
+}
+
+export function deleteSchematicVersion(page: SchematicDocument, id: Id): boolean {
+  return dropVersion(page, id, versions);
+}
+
+/** The page as a viewport pinned to a version shows it. Only looks; not for editing. */
+export function schematicDocumentAtVersion(
+  page: SchematicDocument,
+  versionId: Id | undefined | null,
+): SchematicDocument {
+  return isOtherVersion(page, versionId) ? drawingAtVersion(page, versionId, versions) : page;
+}
+
+export function isPinnedToOtherVersion(
+  page: SchematicDocument,
+  versionId: Id | undefined | null,
+): boolean {
+  return isOtherVersion(page, versionId);
+}
+
+export function schematicVersionLabel(version: SchematicVersion, index: number): string {
+  return versionLabel(version, index);
+}
+
+export function schematicVersionShortLabel(version: SchematicVersion, index: number): string {
+  return shortVersionLabel(version, index);
+}

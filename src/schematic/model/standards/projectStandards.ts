@@ -1,0 +1,24 @@
+import type { Scene, SchematicStandards } from "../../../foundations/model/scene";
+import { slugText } from "../../../foundations/model/text/textRules";
+import { applyStoredSignalColors } from "../../services/currentStandards";
+import { defaultStandards } from "./defaultStandards";
+
+/** The standards of a scene that is being edited, made on the first edit that needs them. */
+export function ensureSchematicStandards(scene: Scene): SchematicStandards {
+  scene.schematicStandards ??= applyStoredSignalColors(defaultStandards());
+  return scene.schematicStandards;
+}
+
+/**
+ * An id for a class, format or connector that the user names: "Stage Box" becomes "stage-box",
+ * or "stage-box-2" when that is taken. Pass the records of every list in which it must be free.
+ */
+export function uniqueStandardsId(name: string, existing: readonly { id: string }[]): string {
+  const taken = new Set(existing.map((record) => record.id));
+  const slug = slugText(name) || "class";
+  if (!taken.has(slug)) return slug;
+  for (let number = 2; number < 500; number++) {
+    if (!taken.has(`${slug}-${number}`)) return `${slug}-${number}`;
+  }
+  return `${slug}-${Date.now().toString(36)}`;
+}

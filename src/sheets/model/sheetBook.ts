@@ -1,0 +1,97 @@
+import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
+import { forEachSheetViewport } from "../../foundations/model/paper/viewports";
+import type { PaperSizeId, Scene, SheetBook, SheetTitleBlock } from "../../foundations/model/scene";
+import { wallElevationById } from "../../physical/model/walls/wallElevations";
+import { findWallTag } from "../../physical/model/walls/wallTags";
+import {
+  defaultTitleBlock,
+  titleBlockHeightForPaper,
+} from "../../titleblocks/model/titleBlockDefaults";
+import { createSheetPage, saveSheetVersion } from "./sheetPages";
+
+/** A sheet set with one empty page. */
+export function defaultSheetBook(projectName: string | undefined): SheetBook {
+  const page = createSheetPage("AV100");
+  return {
+    pageSize: "ARCH-C",
+    orientation: "landscape",
+    pages: [page],
+    activePageId: page.id,
+    titleBlock: defaultTitleBlock(projectName, "ARCH-C"),
+  };
+}
+
+/** The sheet set of a scene that is being edited, in order. Every edit of a sheet begins with it. */
+export function ensureSheetBook(scene: Scene): SheetBook {
+  scene.sheet = normalizeSheetBook(scene.sheet, scene.projectName);
+  return scene.sheet;
+}
+
+/** Fills in whatever a stored sheet set lacks, in place; makes a new one when there is none. */
+export function normalizeSheetBook(
+  book: SheetBook | undefined,
+  projectName: string | undefined,
+): SheetBook {
+  if (!book) return defaultSheetBook(projectName);
+  if (!isPaperSizeId(book.pageSize)) book.pageSize = "ARCH-C";
+  if (book.orientation !== "portrait") book.orientation = "landscape";
+
+  // Before there were pages, the viewports stood in the sheet set itself.
+  if (!book.pages?.length) book.pages = [createSheetPage("AV100", book.viewports)];
+  delete book.viewports;
+  for (const page of book.pages) saveSheetVersion(page);
+  if (!book.pages.some((page) => page.id === book.activePageId)) {
+    book.activePageId = book.pages[0]?.id ?? "";
+  }
+  book.titleBlock = completeTitleBlock(book.titleBlock, projectName, book.pageSize);
+  return book;
+}
+
+function completeTitleBlock(
+  stored: SheetTitleBlock | undefined,
+  projectName: string | undefined,
+  pageSize: PaperSizeId,
+): SheetTitleBlock {
+  const defaults = defaultTitleBlock(projectName, pageSize);
+  const titleBlock = { ...defaults, ...stored };
+  titleBlock.height = presentHeight(stored?.height, pageSize) ?? defaults.height;
+  titleBlock.placement ??= defaults.placement;
+  titleBlock.projectName ||= defaults.projectName;
+  return titleBlock;
+}
+
+/** The heights that title blocks had by default in earlier releases */
+const formerHeights: Partial<Record<PaperSizeId, number>> = {
+  "ARCH-D": 2.15,
+  "ARCH-C": 2.15,
+  TABLOID: 1.85,
+  LETTER: 1.5,
+};
+
+/** A title block that still has the former default height gets the present one. */
+function presentHeight(height: number | undefined, pageSize: PaperSizeId): number | undefined {
+  const former = formerHeights[pageSize];
+  const isFormer =
+    height !== undefined && former !== undefined && Math.abs(height - former) <= 0.01;
+  return isFormer ? titleBlockHeightForPaper(pageSize) : height;
+}
+
+/**
+ * Viewports that follow a wall tag: the tag may be gone, or may show another elevation by now.
+ * Run on every loaded scene.
+ */
+export function repairViewportWallTagLinks(scene: Scene): void {
+  forEachSheetViewport(scene, (viewport) => {
+    if (!viewport.planWallTagId) return;
+    const isWallView = viewport.view === "elevation" || viewport.view === "section";
+    const tag = isWallView ? findWallTag(scene, viewport.planWallTagId)?.tag : undefined;
+    if (!tag) {
+      delete viewport.planWallTagId;
+    } else if (viewport.wallElevationId !== tag.wallElevationId) {
+      viewport.wallElevationId = tag.wallElevationId;
+      const elevation = wallElevationById(scene, tag.wallElevationId);
+      if (elevation) viewport.pinnedVersionId = elevation.currentVersionId;
+      else delete viewport.pinnedVersionId;
+    }
+  });
+}

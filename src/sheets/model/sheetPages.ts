@@ -1,0 +1,161 @@
+import {
+  appendVersion,
+  dropVersion,
+  ensureVersions,
+  loadVersion,
+  relabelVersion,
+  storeVersion,
+  switchVersion,
+  type VersionSettings,
+  versionLabel,
+} from "../../foundations/model/editing/versions";
+import type {
+  Id,
+  SheetBook,
+  SheetPage,
+  SheetTable,
+  SheetTag,
+  SheetVersion,
+  SheetViewport,
+} from "../../foundations/model/scene";
+
+/** Stands in the middle of a page with nothing on it. */
+export const emptySheetHint = "Add a viewport or Annotation from the left rail";
+
+export function createSheetPage(
+  sheetNumber: string,
+  viewports: SheetViewport[] = [],
+  title?: string,
+): SheetPage {
+  const page: SheetPage = {
+    id: `sheet-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7)}`,
+    sheetNumber,
+    viewports,
+    revisions: [],
+    annotations: [],
+    tags: [],
+    tables: [],
+    versions: [],
+    currentVersionId: "",
+  };
+  if (title !== undefined) page.title = title;
+  ensureSheetVersions(page);
+  return page;
+}
+
+/** The first free number from AV100 on. */
+export function nextSheetNumber(pages: readonly Pick<SheetPage, "sheetNumber">[]): string {
+  const taken = new Set(pages.map((page) => page.sheetNumber?.trim().toUpperCase()));
+  for (let number = 100; number < 1000; number++) {
+    if (!taken.has(`AV${number}`)) return `AV${number}`;
+  }
+  return `AV${pages.length + 100}`;
+}
+
+/** "AV100 · Lobby", or the number alone. */
+export function sheetPageCaption(page: Pick<SheetPage, "sheetNumber" | "title">): string {
+  const title = page.title?.trim();
+  return title ? `${page.sheetNumber} · ${title}` : page.sheetNumber;
+}
+
+export function sheetPageHasContent(page: SheetPage): boolean {
+  const lists = [page.viewports, page.annotations, page.tags, page.tables, page.revisions];
+  return (
+    lists.some((list) => list?.length > 0) ||
+    Object.values(page.customValues ?? {}).some((value) => value.trim() !== "")
+  );
+}
+
+// ── Finding pages and what stands on them ────────────────────────────────────
+
+/** The active page, else the first. */
+export function activeSheetPage(book: SheetBook): SheetPage | undefined {
+  return book.pages.find((page) => page.id === book.activePageId) ?? book.pages[0];
+}
+
+export function findSheetViewport(
+  book: SheetBook,
+  id: Id | null,
+): { page: SheetPage; viewport: SheetViewport } | null {
+  const found = findItem(book, (page) => page.viewports, id);
+  return found && { page: found.page, viewport: found.item };
+}
+
+export function findSheetTag(
+  book: SheetBook,
+  id: Id | null,
+): { page: SheetPage; tag: SheetTag } | null {
+  const found = findItem(book, (page) => page.tags, id);
+  return found && { page: found.page, tag: found.item };
+}
+
+export function findSheetTable(
+  book: SheetBook,
+  id: Id | null,
+): { page: SheetPage; table: SheetTable } | null {
+  const found = findItem(book, (page) => page.tables, id);
+  return found && { page: found.page, table: found.item };
+}
+
+function findItem<Item extends { id: Id }>(
+  book: SheetBook,
+  listOf: (page: SheetPage) => Item[] | undefined,
+  id: Id | null,
+): { page: SheetPage; item: Item } | null {
+  for (const page of book.pages) {
+    const item = listOf(page)?.find((entry) => entry.id === id);
+    if (item) return { page, item };
+  }
+  return null;
+}
+
+// ── Versions of one page ─────────────────────────────────────────────────────
+
+/** Number and title are part of a version, so that another version can bring others. */
+const versions: VersionSettings<SheetPage> = {
+  idPrefix: "sheetver",
+  firstVersionId: () => "sheetver-1",
+  content: {
+    sheetNumber: "value",
+    title: "value",
+    viewports: "list",
+    revisions: "list",
+    annotations: "list",
+    tags: "list",
+    tables: "list",
+    drawOrder: "value",
+  },
+};
+
+export function ensureSheetVersions(page: SheetPage): void {
+  ensureVersions(page, versions);
+}
+
+/** Needed after a list of the page was replaced by a new one. */
+export function saveSheetVersion(page: SheetPage): void {
+  storeVersion(page, versions);
+}
+
+export function loadSheetVersion(page: SheetPage): void {
+  loadVersion(page, versions);
+}
+
+export function appendSheetVersion(page: SheetPage): SheetVersion {
+  return appendVersion(page, versions);
+}
+
+export function switchSheetVersion(page: SheetPage, versionId: Id): boolean {
+  return switchVersion(page, versionId, versions);
+}
+
+export function relabelSheetVersion(page: SheetPage, versionId: Id, label: string): boolean {
+  return relabelVersion(page, versionId, label);
+}
+
+export function dropSheetVersion(page: SheetPage, versionId: Id): boolean {
+  return dropVersion(page, versionId, versions);
+}
+
+export function sheetVersionLabel(version: SheetVersion, index: number): string {
+  return versionLabel(version, index);
+}

@@ -1,0 +1,51 @@
+import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
+import { editorStore } from "../../store/editorStore";
+import {
+  commitTypedText,
+  openProjectCommand,
+  saveProjectAsCommand,
+  saveProjectCommand,
+  startNewProject,
+} from "./projectCommands";
+import { shellState, showWhatsNew } from "./shellState";
+
+/** The menu's commands. An action that this page does not know is passed over. */
+export function handleMenuAction(action: MenuAction): void {
+  menuCommands[action]?.();
+}
+
+const menuCommands: Partial<Record<MenuAction, () => unknown>> = {
+  new: startNewProject,
+  open: openProjectCommand,
+  save: saveProjectCommand,
+  saveAs: saveProjectAsCommand,
+  whatsNew: () => showWhatsNew(shellState().appInfo?.version),
+};
+
+/** How long a close waits for library writes that are about to end. */
+const LIBRARY_WAIT_MS = 3000;
+
+export interface LibrarySaving {
+  flush: () => Promise<unknown>;
+  saveState: () => LeaveState["library"];
+}
+
+/** What would be lost if the window closed now. */
+export async function leaveStateForQuit(
+  library: LibrarySaving,
+  waitMs = LIBRARY_WAIT_MS,
+): Promise<LeaveState> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeout = new Promise((resolve) => {
+    timer = setTimeout(resolve, waitMs);
+  });
+  commitTypedText();
+  await Promise.race([library.flush().catch(() => {}), timeout]);
+  clearTimeout(timer);
+  return { dirty: editorStore.getState().dirty, library: library.saveState() };
+}
+
+/** True only when nothing would be lost: the user may have gone on drawing during the save. */
+export async function saveForQuit(): Promise<boolean> {
+  return (await saveProjectCommand()) && !editorStore.getState().dirty;
+}

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ViewKind } from "../../foundations/model/scene";
+import { type ChoiceSpec, setChoiceHandler } from "../../foundations/services/questions";
+import { editorStore } from "../../store/editorStore";
+import { activePageOf, pagesOfView } from "../../store/model/panePages";
+import { createPageFromDialog, deleteShownPage, type NewPageKind } from "./pageCommands";
+
+const store = editorStore.getState;
+const answer = vi.fn(async (_: ChoiceSpec) => "ok");
+
+beforeEach(() => {
+  store().newProject("Hall");
+  answer.mockClear();
+  setChoiceHandler(answer);
+});
+afterEach(() => setChoiceHandler(null));
+
+test.each<[NewPageKind, ViewKind, string]>([
+  ["plan", "plan", "Delete plan page “New”?"],
+  ["elevation", "section", "Delete elevation B · New?"],
+  ["schematic", "schematic", "Delete schematic “New”?"],
+  ["sheet", "sheet", "Delete sheet “New”?"],
+])(
+  "a new %s page comes to the front, and is deleted after a question",
+  async (kind, view, title) => {
+    store().setActiveView(view);
+    const [first] = pagesOfView(store().scene, view);
+    createPageFromDialog(kind, { name: "New", seedFromActive: false });
+    const [, added] = pagesOfView(store().scene, view);
+    expect(activePageOf(store().scene, view)).toBe(added);
+
+    await deleteShownPage(0, view);
+    expect(answer.mock.lastCall?.[0].title).toBe(title);
+    expect(pagesOfView(store().scene, view)).toEqual([first]);
+    expect(store().past).toHaveLength(2);
+    store().undo();
+    expect(activePageOf(store().scene, view)).toBe(added);
+  },
+);
+
+test("the last page of a kind is not up for deletion", async () => {
+  await deleteShownPage(0, "schematic");
+  expect(answer).not.toHaveBeenCalled();
+});

@@ -1,0 +1,166 @@
+import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
+import { askConfirm, type ConfirmSpec } from "../../foundations/services/questions";
+import { allWallTags } from "../../physical/model/walls/wallTags";
+import { editorStore } from "../../store/editorStore";
+import { pagesOfView, paneShownPage } from "../../store/model/panePages";
+import type { NewPageChoice, NewPageSourceOptions } from "../views/NewPageDialog";
+
+/** An elevation and its section are two views of one page. */
+type PageKind = Exclude<ViewKind, "section">;
+
+export function pageKindOfView(view: ViewKind): PageKind {
+  return view === "section" ? "elevation" : view;
+}
+
+/** Null when there is no page to spare. */
+export function deletePageLabel(view: ViewKind, pageCount: number): string | null {
+  return pageCount > 1 ? deleteLabels[pageKindOfView(view)] : null;
+}
+
+const deleteLabels: Record<PageKind, string> = {
+  plan: "Delete plan page",
+  elevation: "Delete elevation",
+  schematic: "Delete schematic",
+  plate: "Delete plate",
+  sheet: "Delete sheet page",
+};
+
+/** Kinds that the dialog for new pages serves. */
+export type NewPageKind = Exclude<PageKind, "plate">;
+
+export interface NewPageSettings {
+  title: string;
+  label: string;
+  description: string;
+  defaultValue: string;
+  /** Asks whether to start empty or with a copy of the current page. */
+  sourceOptions?: NewPageSourceOptions;
+}
+
+export function newPageSettings(kind: NewPageKind, pageCount: number): NewPageSettings {
+  const { noun, ...settings } = newPageTexts[kind];
+  return { label: "Name", ...settings, defaultValue: `${noun} ${pageCount + 1}` };
+}
+
+const newPageTexts: Record<
+  NewPageKind,
+  Omit<NewPageSettings, "label" | "defaultValue"> & { label?: string; noun: string }
+> = {
+  plan: {
+    noun: "Plan",
+    title: "New plan page",
+    description: "Name this plan page. You can rename it later in the Inspector.",
+  },
+  elevation: {
+    noun: "Elevation",
+    title: "New elevation",
+    description:
+      "Numbered by default — rename anytime in the Inspector. Choose whether to copy the current drawing or start empty.",
+    sourceOptions: {},
+  },
+  schematic: {
+    noun: "Schematic",
+    title: "New schematic",
+    description:
+      "Numbered by default — rename anytime in the Inspector. Duplicate current copies the devices, wires, and marks on this page. Start fresh is empty.",
+    sourceOptions: {
+      duplicateDetail: "Devices, wires, and marks on this page",
+      cableNumbers: true,
+    },
+  },
+  sheet: {
+    noun: "Sheet",
+    title: "New sheet page",
+    label: "Sheet title",
+    description:
+      "Optional title shown beside the sheet number. You can edit it later in the sheet Inspector.",
+  },
+};
+
+/** The new page comes to the front, and the active pane shows it when it shows such pages. */
+export function createPageFromDialog(kind: NewPageKind, choice: NewPageChoice): void {
+  const { name, seedFromActive, cableNumbers } = choice;
+  const store = editorStore.getState();
+  switch (kind) {
+    case "plan":
+      store.addPlanDocument(name);
+      break;
+    case "elevation":
+      store.addWallElevation({ name, seedFromActive });
+      break;
+    case "schematic":
+      store.addSchematicDocument({
+        name,
+        seedFromActive,
+        keepCableNumbers: seedFromActive && cableNumbers === "keep",
+        restartCableNumbers: !seedFromActive && cableNumbers === "restart",
+      });
+      break;
+    case "sheet":
+      store.addSheetPage({ title: name });
+      break;
+  }
+}
+
+/** Asks, then deletes the page that the pane shows. The last page of a kind always stays. */
+export async function deleteShownPage(paneIndex: number, view: ViewKind): Promise<void> {
+  const { scene } = editorStore.getState();
+  const id = paneShownPage(scene, paneIndex, view);
+  const question = id && pagesOfView(scene, view).length > 1 && deleteQuestion(scene, view, id);
+  if (!question || !(await askConfirm({ ...question, confirmLabel: "Delete" }))) return;
+
+  // The store refuses when the page, or all others, went while the question was open.
+  const store = editorStore.getState();
+  switch (pageKindOfView(view)) {
+    case "plan":
+      return store.removePlanDocument(id);
+    case "elevation":
+      return store.removeWallElevation(id);
+    case "schematic":
+      return store.removeSchematicDocument(id);
+    case "sheet":
+      return store.removeSheetPage(id);
+  }
+}
+
+const UNDO_HINT = "Use Undo to bring it back.";
+
+function deleteQuestion(scene: Scene, view: ViewKind, id: Id): ConfirmSpec | null {
+  switch (pageKindOfView(view)) {
+    case "plan": {
+      const plan = scene.planDocuments?.find((page) => page.id === id);
+      return plan
+        ? { title: `Delete plan page “${plan.name || plan.id}”?`, message: UNDO_HINT }
+        : null;
+    }
+    case "schematic": {
+      const page = scene.schematicDocuments?.find((document) => document.id === id);
+      const effect = "Sheet viewports pointing at it will move to another drawing.";
+      return page
+        ? { title: `Delete schematic “${page.name}”?`, message: `${effect} ${UNDO_HINT}` }
+        : null;
+    }
+    case "sheet": {
+      const page = scene.sheet?.pages.find((sheet) => sheet.id === id);
+      const name = page?.title?.trim() || page?.sheetNumber;
+      return page ? { title: `Delete sheet “${name}”?`, message: UNDO_HINT } : null;
+    }
+    case "elevation": {
+      const elevation = scene.wallElevations?.find((wall) => wall.id === id);
+      if (!elevation) return null;
+      return {
+        title: `Delete elevation ${elevation.tag} · ${elevation.name}?`,
+        message: `${linkedMarkersText(scene, id)}${UNDO_HINT}`,
+      };
+    }
+    default:
+      return null;
+  }
+}
+
+function linkedMarkersText(scene: Scene, elevationId: Id): string {
+  const count = allWallTags(scene).filter((tag) => tag.wallElevationId === elevationId).length;
+  if (count === 0) return "";
+  const markers = count === 1 ? "marker" : "markers";
+  return `It is linked to ${count} plan ${markers}; those markers will be removed. `;
+}

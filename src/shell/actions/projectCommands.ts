@@ -1,0 +1,331 @@
+import type { RecoveryRecord } from "../../foundations/model/files/bridgeContract";
+import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
+import { askChoice, askConfirm } from "../../foundations/services/questions";
+import { focusedTextField } from "../../foundations/services/typingRun";
+import { pageViewCache } from "../../project/actions/pageViewCache";
+import {
+  downloadProjectAs,
+  isNewerFormatPath,
+  isPickerCancel,
+  loadProjectText,
+  type OpenedProject,
+  openProjectFromPath,
+  openProjectInBrowser,
+  openProjectWithDialog,
+  saveProjectFile,
+} from "../../project/actions/projectFiles";
+import { startRecoveryAutosave } from "../../project/actions/recoveryAutosave";
+import {
+  pathsIgnoreCase,
+  sameProjectPath,
+  serializeProject,
+} from "../../project/model/projectFile";
+import { sceneRevision } from "../../store/commit";
+import { editorStore } from "../../store/editorStore";
+import { openErrorText } from "../model/shellTexts";
+import { clearNotice, markProjectShown, setShellState, setTool, shellState } from "./shellState";
+
+/**
+ * Names are written when their field is left. A command that reads the project, or puts another
+ * in its place, must not miss what stands in the field under the cursor.
+ */
+export function commitTypedText(): void {
+  const field = focusedTextField();
+  if (!(field instanceof HTMLElement)) return;
+  field.blur();
+  field.focus();
+}
+
+/** Asks about unsaved changes. False: the command that asked must stop. */
+export async function confirmSaveChanges(): Promise<boolean> {
+  commitTypedText();
+  if (!editorStore.getState().dirty) return true;
+  const choice = await askChoice({
+    title: "Do you want to save the changes to this project?",
+    message: "Your changes will be lost if you don't save them.",
+    choices: [
+      { id: "discard", label: "Don't Save", primary: false },
+      { id: "cancel", label: "Cancel", primary: false },
+      { id: "save", label: "Save", primary: true },
+    ],
+    defaultChoice: "save",
+    cancelChoice: "cancel",
+  });
+  // What the user changed while the file was being written is asked about again.
+  if (choice === "save") return (await saveProjectCommand()) && confirmSaveChanges();
+  return choice === "discard";
+}
+
+export async function startNewProject(): Promise<void> {
+  if (await confirmSaveChanges()) setShellState({ dialog: "newProject" });
+}
+
+export function createProject(name: string): void {
+  editorStore.getState().newProject(name);
+  setTool("select");
+  setShellState({ notice: null, dialog: null });
+  markProjectShown();
+}
+
+/** The one way in which a project that was read from a file comes on screen. */
+export async function showOpenedProject(opened: OpenedProject): Promise<boolean> {
+  if (opened.warning) {
+    const confirmed = await askConfirm({
+      title: "Open a file from a newer Lumora?",
+      message: opened.warning,
+      confirmLabel: "Open Anyway",
+    });
+    if (!confirmed) return false;
+  }
+  await loadWithCameras(opened);
+  markProjectShown();
+  if (opened.path) rememberProject(opened.path);
+  return true;
+}
+
+async function loadWithCameras({ scene, path }: OpenedProject): Promise<void> {
+  await pageViewCache.flush();
+  const cameras = path ? await pageViewCache.read(path) : {};
+  editorStore.getState().loadScene(scene, path, cameras);
+}
+
+export async function openProjectCommand(): Promise<void> {
+  if (!(await confirmSaveChanges())) return;
+  clearNotice();
+  try {
+    const opened = isDesktopApp() ? await openProjectWithDialog() : await openProjectInBrowser();
+    if (opened) await showOpenedProject(opened);
+    // A browser without a file picker still has the plain file input.
+    else if (!isDesktopApp()) document.getElementById(PROJECT_INPUT_ID)?.click();
+  } catch (error) {
+    if (!isPickerCancel(error)) showOpenError(error);
+  }
+}
+
+export const PROJECT_INPUT_ID = "projectFileInput";
+
+export async function openPickedFile(input: HTMLInputElement): Promise<void> {
+  const file = input.files?.[0];
+  // Choosing the same file again must count as a change.
+  input.value = "";
+  if (file) await openFileText(file);
+}
+
+async function openFileText(file: File): Promise<void> {
+  try {
+    const opened = loadProjectText(await file.text());
+    clearNotice();
+    await showOpenedProject(opened);
+  } catch (error) {
+    showOpenError(error, file.name);
+  }
+}
+
+export async function refreshRecentProjects(): Promise<void> {
+  const recentProjects = await readRecentProjects();
+  setShellState({ recentProjects });
+}
+
+async function readRecentProjects() {
+  try {
+    return (await desktopBridge()?.recentProjects()) ?? [];
+  } catch {
+    return [];
+  }
+}
+
+export async function openRecentProject(path: string): Promise<void> {
+  if (!(await confirmSaveChanges())) return;
+  await refreshRecentProjects();
+  const entry = shellState().recentProjects.find((project) => project.path === path);
+  const name = entry?.name ?? (path.split(/[\\/]/).at(-1) || path);
+  if (!entry || entry.missing) {
+    setShellState({ missingProject: { name, path } });
+    return;
+  }
+  clearNotice();
+  try {
+    const opened = await openProjectFromPath(path);
+    if (opened && (await showOpenedProject(opened))) return;
+  } catch (error) {
+    if (errorCode(error) === "missing") setShellState({ missingProject: { name, path } });
+    else showOpenError(error, path);
+  }
+  await refreshRecentProjects();
+}
+
+export async function removeRecentProject(path: string): Promise<void> {
+  await desktopBridge()
+    ?.forgetRecentProject(path)
+    .catch(() => false);
+  if (shellState().missingProject?.path === path) setShellState({ missingProject: null });
+  await refreshRecentProjects();
+}
+
+export async function keepMissingProject(): Promise<void> {
+  setShellState({ missingProject: null });
+  await refreshRecentProjects();
+}
+
+/** A project that the desktop asks to open: a double-clicked file, or a second launch. */
+export async function openRequestedPath(path: string): Promise<void> {
+  const { projectPath } = editorStore.getState();
+  const ignoreCase = pathsIgnoreCase(navigator.userAgent);
+  const isShown =
+    shellState().projectShown && projectPath && sameProjectPath(projectPath, path, ignoreCase);
+  if (isShown || !(await confirmSaveChanges())) return;
+  await openPath(path);
+}
+
+async function openPath(path: string): Promise<void> {
+  clearNotice();
+  try {
+    const opened = await openProjectFromPath(path);
+    if (opened) await showOpenedProject(opened);
+  } catch (error) {
+    showOpenError(error, path);
+  }
+}
+
+export async function openDroppedFile(file: File): Promise<void> {
+  if (!(await confirmSaveChanges())) return;
+  if (!/\.(lumo|krn)$/i.test(file.name)) {
+    showOpenError(undefined, file.name);
+    return;
+  }
+  const path = await desktopBridge()
+    ?.pathForFile(file)
+    .catch(() => "");
+  if (path) await openPath(path);
+  else await openFileText(file);
+}
+
+export const saveProjectCommand = () => saveProject(false);
+export const saveProjectAsCommand = () => saveProject(true);
+
+/** True when the project file was written. */
+async function saveProject(saveAs: boolean): Promise<boolean> {
+  const { projectShown, projectsShown } = shellState();
+  if (!projectShown) return false;
+  commitTypedText();
+  clearNotice();
+  if (!isDesktopApp()) {
+    setShellState({ dialog: "saveProject" });
+    return false;
+  }
+  const { scene, projectPath } = editorStore.getState();
+  try {
+    const path = await saveProjectFile(scene, projectPath, saveAs);
+    if (!path) return false;
+    rememberProject(path);
+    // Another project may have opened while this one was being written: it keeps its own file.
+    if (shellState().projectsShown !== projectsShown) return true;
+    const store = editorStore.getState();
+    store.setProjectPath(path);
+    // Only what was written counts as saved, not what the user changed meanwhile.
+    store.markDocumentSaved(sceneRevision(scene));
+    return true;
+  } catch (error) {
+    setShellState({ notice: { message: messageOf(error) || "Could not save the project." } });
+    return false;
+  }
+}
+
+/** The plain web page's Save: the browser downloads the file. */
+export function downloadProjectCommand(name: string): void {
+  downloadProjectAs(editorStore.getState().scene, name);
+  editorStore.getState().markDocumentSaved();
+  setShellState({ dialog: null, notice: null });
+}
+
+/**
+ * Offers back the work of a run that ended without saving, then starts keeping copies of this
+ * run's. Returns what stops it.
+ */
+export function offerRecoveryThenAutosave(): () => void {
+  const bridge = desktopBridge();
+  if (!bridge) return () => {};
+  let stopAutosave: (() => void) | null = null;
+  let stopped = false;
+
+  const offerThenStart = async () => {
+    try {
+      const { recovery } = await bridge.readRecovery();
+      if (recovery && !stopped) await offerRecovery(recovery);
+    } catch {
+      // Without an answer of the host there is nothing to offer; copies of new work still start.
+    }
+    if (stopped) return;
+    setShellState({ autosaveStarted: true });
+    stopAutosave = startRecoveryAutosave({
+      api: bridge,
+      getSnapshot() {
+        const { scene, dirty, projectPath } = editorStore.getState();
+        // Restored work must never point at a file that a newer release wrote.
+        const isNewer = projectPath !== null && isNewerFormatPath(projectPath);
+        return { scene, dirty, projectPath: isNewer ? null : projectPath };
+      },
+      subscribe: editorStore.subscribe,
+      serialize: serializeProject,
+      pageEvents: window,
+    });
+  };
+
+  void offerThenStart();
+  return () => {
+    stopped = true;
+    stopAutosave?.();
+  };
+}
+
+async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
+  const name = recovery.projectName || "Untitled project";
+  const time = recovery.savedAt && new Date(recovery.savedAt).toLocaleString();
+  const available = time ? ` An autosaved copy from ${time} is available.` : "";
+  const choice = await askChoice({
+    title: "Restore unsaved work?",
+    message: `Lumora closed before your changes to “${name}” were saved.${available}`,
+    choices: [
+      { id: "discard", label: "Discard", primary: false },
+      { id: "restore", label: "Restore", primary: true },
+    ],
+    defaultChoice: "restore",
+    cancelChoice: "restore",
+  });
+  if (choice === "discard") await desktopBridge()?.clearRecovery();
+  else await restoreRecovery(recovery);
+}
+
+async function restoreRecovery({ content, projectPath }: RecoveryRecord): Promise<void> {
+  try {
+    const { scene } = loadProjectText(content);
+    await loadWithCameras({ scene, path: projectPath ?? undefined });
+    // No scene has this revision, so the project stays unsaved until it is saved.
+    editorStore.setState({ cleanRevision: -1, dirty: true });
+    markProjectShown();
+    if (projectPath) rememberProject(projectPath);
+  } catch (error) {
+    const reason = messageOf(error);
+    const message = "Could not restore the autosaved copy.";
+    setShellState({ notice: { message: reason ? `${message} ${reason}` : message } });
+  }
+}
+
+function rememberProject(path: string): void {
+  desktopBridge()
+    ?.rememberRecentProject(path)
+    .catch(() => false);
+}
+
+function showOpenError(error: unknown, name?: string): void {
+  const file = name ?? (error as { filePath?: unknown } | undefined)?.filePath;
+  setShellState({ notice: openErrorText(typeof file === "string" ? file : "", error) });
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : "";
+}
+
+function errorCode(error: unknown): unknown {
+  return (error as { code?: unknown } | undefined)?.code;
+}

@@ -1,0 +1,85 @@
+import { create } from "zustand";
+import type { AppInfo, RecentProject } from "../../foundations/model/files/bridgeContract";
+import type { CanvasToolId } from "../../foundations/model/markup/annotationTools";
+import type { Id, Point } from "../../foundations/model/scene";
+
+/** The window's own dialogs; one is open at a time. */
+export type ShellDialog = "newProject" | "saveProject" | null;
+
+export interface Notice {
+  /** "Notice" when there is none. */
+  title?: string;
+  message: string;
+}
+
+/** A recent project whose file is gone. */
+export interface MissingProject {
+  name: string;
+  path: string;
+}
+
+/** What a tool of several clicks has picked so far. Another tool forgets it. */
+export interface ToolPicks {
+  conduitSource: Id | null;
+  stubSource: Id | null;
+  /** The first end of a wall, in plan inches. */
+  wallTagDraft: Point | null;
+}
+
+/** State of the window's frame: it is no part of the project and lives as long as the page. */
+export interface ShellState extends ToolPicks {
+  /** False on the welcome screen, which never comes back. */
+  projectShown: boolean;
+  /** Counts the projects shown, so that a command that waited can tell whether its own is still open. */
+  projectsShown: number;
+  notice: Notice | null;
+  /** Warnings of the user's libraries stay until dismissed, also when a project opens meanwhile. */
+  libraryNotices: string[];
+  appInfo: AppInfo | null;
+  recentProjects: RecentProject[];
+  missingProject: MissingProject | null;
+  dialog: ShellDialog;
+  /** Open requests of the desktop wait until the question about unsaved work is answered. */
+  autosaveStarted: boolean;
+  /** The version whose news are shown; `afterUpdate` when nobody asked for them. */
+  whatsNew: { version: string; afterUpdate: boolean } | null;
+  tool: CanvasToolId;
+}
+
+const noPicks: ToolPicks = { conduitSource: null, stubSource: null, wallTagDraft: null };
+
+export const useShell = create<ShellState>(() => ({
+  ...noPicks,
+  projectShown: false,
+  projectsShown: 0,
+  notice: null,
+  libraryNotices: [],
+  appInfo: null,
+  recentProjects: [],
+  missingProject: null,
+  dialog: null,
+  autosaveStarted: false,
+  whatsNew: null,
+  tool: "select",
+}));
+
+export const shellState = useShell.getState;
+export const setShellState = useShell.setState;
+
+export function setTool(tool: CanvasToolId): void {
+  setShellState({ tool, ...noPicks });
+}
+
+/** Leaves the welcome screen, or marks that another project took the place of the last. */
+export function markProjectShown(): void {
+  setShellState((state) => ({ projectShown: true, projectsShown: state.projectsShown + 1 }));
+}
+
+/** Shows the news of a version; without a version they close. */
+export function showWhatsNew(version: string | undefined, afterUpdate = false): void {
+  setShellState({ whatsNew: version ? { version, afterUpdate } : null });
+}
+
+export function clearNotice(): void {
+  setShellState({ notice: null });
+}

@@ -1,0 +1,99 @@
+import { splitTextLines } from "../../../foundations/model/text/textRules";
+import { slug } from "./guideMarkdown";
+import type { HelpGuide } from "./help_content";
+
+/** What the search reads of one page */
+export interface HelpSearchEntry {
+  id: string;
+  title: string;
+  summary: string;
+  keywords: string;
+  headings: string[];
+  body: string;
+}
+
+export interface HelpSearchHit {
+  id: string;
+  title: string;
+  summary: string;
+  score: number;
+  /** The first heading that holds a word of the query, or empty */
+  anchor: string;
+}
+
+export function searchIndex(guide: HelpGuide): HelpSearchEntry[] {
+  return [...guide.pages.values()].map(({ id, title, summary, keywords, headings, plain }) => ({
+    id,
+    title,
+    summary,
+    keywords,
+    headings: headings.map(({ text }) => text),
+    body: plain,
+  }));
+}
+
+/** The pages that hold every word of the query, best first. */
+export function search(
+  entries: readonly HelpSearchEntry[],
+  query: string,
+  limit = 20,
+): HelpSearchHit[] {
+  const words = queryWords(query);
+  if (words.length === 0) return [];
+  return entries
+    .flatMap((entry) => searchHit(entry, words) ?? [])
+    .sort((a, b) => b.score - a.score || a.title.localeCompare(b.title))
+    .slice(0, limit);
+}
+
+function searchHit(entry: HelpSearchEntry, words: readonly string[]): HelpSearchHit | null {
+  const { id, title, summary, headings } = entry;
+  const scores = words.map((word) => wordScore(entry, word));
+  if (scores.includes(0)) return null;
+  const heading = headings.find((text) => words.some((word) => countHits(text, word) > 0));
+  return {
+    id,
+    title,
+    summary,
+    score: scores.reduce((sum, score) => sum + score, 0),
+    anchor: heading === undefined ? "" : slug(heading),
+  };
+}
+
+/** A word in the title says most about a page; a long text must not win by its length. */
+function wordScore(entry: HelpSearchEntry, word: string): number {
+  const inHeadings = entry.headings.reduce((sum, text) => sum + countHits(text, word), 0);
+  return (
+    12 * countHits(entry.title, word) +
+    8 * countHits(entry.keywords, word) +
+    5 * countHits(entry.summary, word) +
+    4 * inHeadings +
+    Math.min(10, countHits(entry.body, word))
+  );
+}
+
+/** Single letters say nothing, single digits may: "title-block" is two words, "2.11.7" is one. */
+function queryWords(query: string): string[] {
+  const words = query.toLowerCase().match(/[a-z0-9.@+]+/g) ?? [];
+  return words.filter((word) => word.length > 1 || /\d/.test(word));
+}
+
+function countHits(text: string, word: string): number {
+  return text.toLowerCase().split(word).length - 1;
+}
+
+/** The "Features" of one version on the page of changes, as Markdown; empty when it has none. */
+export function versionFeatures(pageText: string, version: string): string {
+  const notes = linesUnder(splitTextLines(pageText), `## ${version}`, /^##\s/);
+  const features = linesUnder(notes, "### Features", /^##{1,2}\s/);
+  // A version without news says "None.", which is no news.
+  return features.some((line) => /^[-*] /.test(line)) ? features.join("\n").trim() : "";
+}
+
+function linesUnder(lines: readonly string[], heading: string, nextHeading: RegExp): string[] {
+  const start = lines.findIndex((line) => line.trim() === heading);
+  if (start < 0) return [];
+  const after = lines.slice(start + 1);
+  const end = after.findIndex((line) => nextHeading.test(line));
+  return end < 0 ? after : after.slice(0, end);
+}

@@ -1,0 +1,183 @@
+import { ChevronDown, FilePlus, FolderOpen, Redo2, Save, Undo2 } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { isMacPlatform, shortcutLabel } from "../../foundations/model/editing/keyboard";
+import { registerShowMeReveal } from "../../foundations/services/showMeReveals";
+import {
+  HelpButton,
+  IconButton,
+  MenuItemButton,
+  TextButton,
+} from "../../foundations/views/controls/buttons";
+import { PopupMenu } from "../../foundations/views/controls/PopupMenu";
+import { leaveByKey } from "../../foundations/views/controls/propertyRows";
+import styles from "./AppHeader.module.css";
+import { LogoTile } from "./LogoTile";
+
+/** An export that is not given cannot be had yet; its entry is greyed. */
+export interface HeaderExports {
+  onExportElevation?: () => void;
+  onExportSection?: () => void;
+  onExportPlan?: () => void;
+  onExportCableSchedule?: () => void;
+  onExportIpList?: () => void;
+  onExportSheetPdf?: () => void;
+  onPrint?: () => void;
+}
+
+export interface AppHeaderProps extends HeaderExports {
+  projectName: string;
+  pathLabel: string | null;
+  fileStatus: "EDITED" | "SAVED" | null;
+  canUndo: boolean;
+  canRedo: boolean;
+  onProjectName: (name: string) => void;
+  onNew: () => void;
+  onOpen: () => void;
+  onSave: () => void;
+  onUndo: () => void;
+  onRedo: () => void;
+}
+
+export function AppHeader(props: AppHeaderProps) {
+  const { pathLabel, fileStatus } = props;
+  const undoKey = shortcutLabel({ key: "Z", mod: true });
+  const redoKey = shortcutLabel(
+    isMacPlatform() ? { key: "Z", mod: true, shift: true } : { key: "Y", mod: true },
+  );
+  return (
+    <header className={`${styles.header} ${dragStripClass()}`}>
+      <LogoTile size={32} />
+      <div className={styles.group}>
+        <IconButton icon={FilePlus} title="New project" onClick={props.onNew} />
+        <IconButton icon={FolderOpen} title="Open project" onClick={props.onOpen} />
+        <IconButton icon={Save} title="Save project" onClick={props.onSave} />
+      </div>
+      <span className={styles.divider} />
+      <div className={styles.group}>
+        <IconButton
+          icon={Undo2}
+          title={`Undo (${undoKey})`}
+          disabled={!props.canUndo}
+          onClick={props.onUndo}
+        />
+        <IconButton
+          icon={Redo2}
+          title={`Redo (${redoKey})`}
+          disabled={!props.canRedo}
+          onClick={props.onRedo}
+        />
+      </div>
+      <span className={styles.divider} />
+      <div className={styles.name}>
+        <ProjectNameField
+          key={props.projectName}
+          name={props.projectName}
+          onName={props.onProjectName}
+        />
+        {pathLabel === null ? (
+          <FileStatusBadge status={fileStatus} />
+        ) : (
+          <div className={styles.file}>
+            <span className={styles.path} title={pathLabel}>
+              {pathLabel}
+            </span>
+            <FileStatusBadge status={fileStatus} />
+          </div>
+        )}
+      </div>
+      <HelpButton topic="export" />
+      <ExportMenu {...props} />
+    </header>
+  );
+}
+
+/** On macOS the header is the window's title bar; see the window's own chrome. */
+export function dragStripClass(): string {
+  return isMacPlatform() ? `app-drag-strip ${styles.dragStrip}` : "";
+}
+
+/** Built anew for each name, so that it always starts from the current one. */
+function ProjectNameField({ name, onName }: { name: string; onName: (name: string) => void }) {
+  return (
+    <input
+      className={styles.nameField}
+      aria-label="Project name"
+      placeholder="Untitled project"
+      defaultValue={name}
+      spellCheck={false}
+      onBlur={(event) => {
+        if (event.target.value !== name) onName(event.target.value);
+      }}
+      onKeyDown={(event) => leaveByKey(event, name)}
+    />
+  );
+}
+
+function FileStatusBadge({ status }: { status: AppHeaderProps["fileStatus"] }) {
+  if (!status) return null;
+  const dot = status === "EDITED" ? styles.edited : "";
+  return <span className={`${styles.status} ${dot}`}>{status}</span>;
+}
+
+function ExportMenu(exports: HeaderExports) {
+  const [open, setOpen] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const close = () => setOpen(false);
+
+  useEffect(() => {
+    // The guide points at an entry: only a closed menu has to be opened for it.
+    return registerShowMeReveal((target) => {
+      if (target !== "printSheets" || open) return false;
+      setOpen(true);
+      return true;
+    });
+  }, [open]);
+
+  const entries: [label: string, run: (() => void) | undefined, id?: string][] = [
+    ["Elevation DXF", exports.onExportElevation],
+    ["Section DXF", exports.onExportSection],
+    ["Plan DXF", exports.onExportPlan],
+    ["Cable schedule CSV", exports.onExportCableSchedule],
+    ["IP List CSV", exports.onExportIpList],
+    ["PDF Sheet Set", exports.onExportSheetPdf],
+    ["Print", exports.onPrint, "printSheets"],
+  ];
+  return (
+    <>
+      <TextButton
+        ref={button}
+        id="exportMenu"
+        size="dialog"
+        expanded={open}
+        onClick={() => setOpen(!open)}
+      >
+        Export <ChevronDown size={14} aria-hidden="true" />
+      </TextButton>
+      {open && (
+        <PopupMenu
+          at={{ under: button, align: "end" }}
+          label="Export"
+          minWidth="11rem"
+          onClose={close}
+        >
+          {entries.map(([label, run, id]) => (
+            <MenuItemButton
+              key={label}
+              id={id}
+              label={label}
+              disabled={!run}
+              onClick={() => {
+                close();
+                run?.();
+              }}
+            />
+          ))}
+        </PopupMenu>
+      )}
+    </>
+  );
+}
+
+export function StatusFooter({ message }: { message: string }) {
+  return <footer className={styles.footer}>{message}</footer>;
+}

@@ -1,0 +1,120 @@
+import { ChevronDown } from "lucide-react";
+import type { Id } from "../../../foundations/model/scene";
+import styles from "./PageStepper.module.css";
+
+export interface PageItem {
+  id: Id;
+  label: string;
+}
+
+/** Steps through the pages of one kind, and jumps to any of them. */
+export function PageStepper({
+  index,
+  count,
+  onGo,
+  title = "Page",
+  items = [],
+  onAdd,
+  addTitle,
+}: {
+  index: number;
+  count: number;
+  onGo: (index: number) => void;
+  title?: string;
+  items?: readonly PageItem[];
+  onAdd?: () => void;
+  addTitle?: string;
+}) {
+  const last = Math.max(0, count - 1);
+  const shown = Math.min(Math.max(0, index), last);
+  const addName = addTitle ?? `Add ${title.toLowerCase()}`;
+  const step = (sign: string, name: string, target: number) => (
+    <StepButton
+      sign={sign}
+      name={`${title}: ${name}`}
+      disabled={target < 0 || target > last || target === shown}
+      onClick={() => onGo(target)}
+    />
+  );
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would be announced as a form
+    <div role="group" aria-label={title} title={title} className={styles.stepper}>
+      {step("|<", "first", 0)}
+      {step("<", "previous", shown - 1)}
+      <span className={styles.count}>{count > 0 ? `${shown + 1} / ${count}` : "—"}</span>
+      {step(">", "next", shown + 1)}
+      {step(">|", "last", last)}
+      {items.length > 1 && (
+        <PageJumpList
+          title={title}
+          items={items}
+          value={(items[shown] ?? items[0])?.id ?? ""}
+          onGo={onGo}
+        />
+      )}
+      {onAdd && <StepButton sign="+" name={addName} onClick={onAdd} />}
+    </div>
+  );
+}
+
+function StepButton({
+  sign,
+  name,
+  disabled = false,
+  onClick,
+}: {
+  sign: string;
+  name: string;
+  disabled?: boolean;
+  onClick: () => void;
+}) {
+  return (
+    <button
+      type="button"
+      className={styles.step}
+      aria-label={name}
+      title={name}
+      disabled={disabled}
+      onClick={onClick}
+    >
+      {sign}
+    </button>
+  );
+}
+
+export function PageJumpList({
+  title,
+  items,
+  value,
+  onGo,
+}: {
+  title: string;
+  items: readonly PageItem[];
+  value: Id;
+  onGo: (index: number) => void;
+}) {
+  const label = items.find((item) => item.id === value)?.label;
+  return (
+    <div className={styles.jump}>
+      <span className={styles.size} aria-hidden="true">
+        {label || "\u00a0"}
+      </span>
+      <select
+        aria-label={`${title}: jump to`}
+        value={value}
+        onPointerDown={(event) => event.stopPropagation()}
+        onChange={(event) => {
+          const index = items.findIndex((item) => item.id === event.target.value);
+          if (index >= 0) onGo(index);
+        }}
+      >
+        {items.map((item) => (
+          <option key={item.id} value={item.id}>
+            {item.label}
+          </option>
+        ))}
+      </select>
+      <ChevronDown size={14} aria-hidden="true" />
+    </div>
+  );
+}

@@ -1,0 +1,145 @@
+import { Trash2 } from "lucide-react";
+import { paneKindOptions } from "../../../foundations/model/canvas/viewState";
+import type { ViewKind } from "../../../foundations/model/scene";
+import {
+  HelpButton,
+  RowIconButton,
+  SmallPillButton,
+  TextButton,
+} from "../../../foundations/views/controls/buttons";
+import { useStableValue } from "../../../foundations/views/controls/renderHelpers";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import { paneShownPage } from "../../../store/model/panePages";
+import {
+  deletePageLabel,
+  deleteShownPage,
+  type NewPageKind,
+  pageKindOfView,
+} from "../../actions/pageCommands";
+import { commitTypedText } from "../../actions/projectCommands";
+import { panePageList } from "../../model/panePageList";
+import { EmptyEditor } from "./EmptyEditor";
+import { PageStepper } from "./PageStepper";
+import styles from "./WorkspacePane.module.css";
+
+const newPageNames: Record<ViewKind, string> = {
+  plan: "New plan page",
+  plate: "New wall plate",
+  schematic: "New schematic",
+  sheet: "New sheet page",
+  elevation: "New elevation",
+  section: "New elevation",
+};
+
+/** One pane: the kind of drawing, its page, and the editor of that kind. */
+export function WorkspacePane({
+  paneIndex,
+  view,
+  onNewPage,
+}: {
+  paneIndex: number;
+  view: ViewKind;
+  onNewPage: (kind: NewPageKind) => void;
+}) {
+  const isActive = useEditor((state) => (state.scene.view.activePaneIndex ?? 0) === paneIndex);
+  const pageId = useEditor((state) => paneShownPage(state.scene, paneIndex, view));
+  function activate(): void {
+    if (isActive) return;
+    // The inspector turns to this pane's drawing: a name typed there belongs to the last one.
+    commitTypedText();
+    editorStore.getState().focusPane(paneIndex);
+  }
+  return (
+    <section
+      aria-label={`Pane ${paneIndex + 1}`}
+      className={`${styles.pane} ${isActive ? styles.active : ""}`}
+      // On the way down: the pane is the active one before any control in it sees the press.
+      onPointerDownCapture={activate}
+      onFocusCapture={(event) => {
+        if (event.target.matches(":focus-visible")) activate();
+      }}
+    >
+      <div className={styles.header} data-ground="raised">
+        <ViewTabs paneIndex={paneIndex} view={view} />
+        <PageNavigator paneIndex={paneIndex} view={view} pageId={pageId} onNewPage={onNewPage} />
+      </div>
+      <div className={styles.editor}>
+        <EmptyEditor view={view} />
+      </div>
+    </section>
+  );
+}
+
+/** The guide points at the controls of the first pane alone, so only they have ids. */
+function ViewTabs({ paneIndex, view }: { paneIndex: number; view: ViewKind }) {
+  const setPaneView = useEditor((state) => state.setPaneView);
+  const options = paneKindOptions();
+  const shown = options.find((option) => option.value === view)?.label;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would be announced as a form
+    <div role="group" aria-label={`Shows: ${shown}`} className={styles.tabs}>
+      {options.map(({ value, label, helpId }) => (
+        <SmallPillButton
+          key={value}
+          id={paneIndex === 0 ? helpId : undefined}
+          active={value === view}
+          onClick={() => setPaneView(paneIndex, value)}
+        >
+          {label}
+        </SmallPillButton>
+      ))}
+    </div>
+  );
+}
+
+function PageNavigator({
+  paneIndex,
+  view,
+  pageId,
+  onNewPage,
+}: {
+  paneIndex: number;
+  view: ViewKind;
+  pageId: string | null;
+  onNewPage: (kind: NewPageKind) => void;
+}) {
+  const scene = useEditor((state) => state.scene);
+  const { title, items, count } = useStableValue(panePageList(scene, view));
+  const deleteLabel = deletePageLabel(view, count);
+  const newPageKind = pageKindOfView(view);
+  return (
+    <div className={styles.pages}>
+      <PageStepper
+        index={items.findIndex((item) => item.id === pageId)}
+        count={count}
+        title={title}
+        items={items}
+        onGo={(index) => {
+          const item = items[index];
+          if (item) editorStore.getState().setPanePage(paneIndex, item.id);
+        }}
+      />
+      {deleteLabel && (
+        <RowIconButton
+          icon={Trash2}
+          tone="danger"
+          label={deleteLabel}
+          onClick={() => void deleteShownPage(paneIndex, view)}
+        />
+      )}
+      <span className={styles.spacer} />
+      <HelpButton topic="versions#a-new-drawing" />
+      <TextButton
+        id={paneIndex === 0 ? "pane-new" : undefined}
+        title={newPageNames[view]}
+        label={newPageNames[view]}
+        disabled={newPageKind === "plate"}
+        onClick={() => {
+          if (newPageKind !== "plate") onNewPage(newPageKind);
+        }}
+      >
+        <span className={styles.newLabel}>+ NEW</span>
+      </TextButton>
+    </div>
+  );
+}

@@ -1,0 +1,171 @@
+import { useEffect, useId, useRef, useState } from "react";
+import type { Id, SheetPage } from "../../foundations/model/scene";
+import { HelpButton, TextButton } from "../../foundations/views/controls/buttons";
+import { DialogCard, DialogOptions } from "../../foundations/views/controls/DialogCard";
+import { sheetPageCaption } from "../../sheets/model/sheetPages";
+import styles from "./projectDialogs.module.css";
+
+/** The field that a dialog is about: it has the keyboard from the start, its text selected. */
+export function DialogTextField({
+  label,
+  value,
+  onChange,
+  onEnter,
+  ending,
+}: {
+  label: string;
+  value: string;
+  onChange: (value: string) => void;
+  onEnter: () => void;
+  /** Text that always follows, such as a file's extension. */
+  ending?: string;
+}) {
+  const id = useId();
+  const input = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    input.current?.focus();
+    input.current?.select();
+  }, []);
+  return (
+    <div>
+      <label className={styles.label} htmlFor={id}>
+        {label}
+      </label>
+      <div className={styles.field}>
+        <input
+          ref={input}
+          id={id}
+          value={value}
+          spellCheck={false}
+          autoComplete="off"
+          onChange={(event) => onChange(event.target.value)}
+          onKeyDown={(event) => {
+            if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+            // Else the key goes on to press the button that has the focus once the dialog is gone.
+            event.preventDefault();
+            onEnter();
+          }}
+        />
+        {ending && <span className={styles.ending}>{ending}</span>}
+      </div>
+    </div>
+  );
+}
+
+/** The plain web page's Save: the browser downloads the file under this name. */
+export function SaveProjectDialog({
+  open,
+  ...props
+}: {
+  open: boolean;
+  suggestedBasename: string;
+  onCancel: () => void;
+  onSave: (name: string) => void;
+}) {
+  return open ? <OpenSaveProjectDialog {...props} /> : null;
+}
+
+function OpenSaveProjectDialog({
+  suggestedBasename,
+  onCancel,
+  onSave,
+}: {
+  suggestedBasename: string;
+  onCancel: () => void;
+  onSave: (name: string) => void;
+}) {
+  const [name, setName] = useState(suggestedBasename);
+  const save = () => onSave(name);
+  const buttons = <CancelAndConfirm label="Save" onCancel={onCancel} onConfirm={save} />;
+  return (
+    <DialogCard
+      title="Save project"
+      message="Choose a file name for the download."
+      actions={buttons}
+      onCancel={onCancel}
+    >
+      <DialogTextField
+        label="File name"
+        value={name}
+        ending=".lumo"
+        onChange={setName}
+        onEnter={save}
+      />
+    </DialogCard>
+  );
+}
+
+interface PrintDialogProps {
+  pages: readonly SheetPage[];
+  activePageId: Id | null;
+  onCancel: () => void;
+  onPrint: (pageIds: Id[]) => void;
+}
+
+export function PrintDialog({ open, ...props }: PrintDialogProps & { open: boolean }) {
+  return open ? <OpenPrintDialog {...props} /> : null;
+}
+
+function OpenPrintDialog({ pages, activePageId, onCancel, onPrint }: PrintDialogProps) {
+  const [range, setRange] = useState<"all" | "current">("all");
+  const current = pages.find((page) => page.id === activePageId) ?? pages[0];
+  const chosen = range === "all" || !current ? pages : [current];
+  const title = (
+    <>
+      Print <HelpButton topic="export#print" />
+    </>
+  );
+  const buttons = (
+    <CancelAndConfirm
+      label="Print"
+      disabled={chosen.length === 0}
+      onCancel={onCancel}
+      onConfirm={() => onPrint(chosen.map((page) => page.id))}
+    />
+  );
+  return (
+    <DialogCard
+      title={title}
+      message="Opens the print window for this computer. The pages match the PDF."
+      actions={buttons}
+      onCancel={onCancel}
+    >
+      {current ? (
+        <DialogOptions
+          caption="Sheets to print"
+          options={[
+            { value: "all", label: "All sheets", detail: "Every sheet in this drawing" },
+            { value: "current", label: "Current sheet", detail: sheetPageCaption(current) },
+          ]}
+          value={range}
+          onChange={setRange}
+        />
+      ) : (
+        <p>This drawing has no sheets.</p>
+      )}
+    </DialogCard>
+  );
+}
+
+function CancelAndConfirm({
+  label,
+  disabled,
+  onCancel,
+  onConfirm,
+}: {
+  label: string;
+  disabled?: boolean;
+  onCancel: () => void;
+  onConfirm: () => void;
+}) {
+  return (
+    <>
+      <TextButton size="dialog" onClick={onCancel}>
+        Cancel
+      </TextButton>
+      <TextButton size="dialog" tone="primary" disabled={disabled} onClick={onConfirm}>
+        {label}
+      </TextButton>
+    </>
+  );
+}

@@ -1,0 +1,152 @@
+import { useEffect } from "react";
+import { create } from "zustand";
+import {
+  type ChoiceSpec,
+  setYesNoCancelHandler,
+  type YesNoCancel,
+} from "../../foundations/services/questions";
+import { TextButton } from "../../foundations/views/controls/buttons";
+import { DialogCard } from "../../foundations/views/controls/DialogCard";
+
+export function ChoiceDialog({
+  spec,
+  onChoose,
+}: {
+  spec: ChoiceSpec | null;
+  onChoose: (id: string) => void;
+}) {
+  if (!spec) return null;
+  const buttons = spec.choices.map(({ id, label, primary }) => (
+    <TextButton
+      key={id}
+      size="dialog"
+      tone={primary ? "primary" : "neutral"}
+      autoFocus={id === spec.defaultChoice}
+      onClick={() => onChoose(id)}
+    >
+      {label}
+    </TextButton>
+  ));
+  return (
+    <DialogCard
+      alert
+      title={spec.title}
+      message={spec.message}
+      actions={buttons}
+      onCancel={() => onChoose(spec.cancelChoice)}
+    />
+  );
+}
+
+/**
+ * Holds the one open question of a kind. A newer question answers the older one with its cancel
+ * answer, so that nobody waits for a dialog that is gone.
+ */
+function questionHolder<Spec, Answer>(cancelAnswer: (spec: Spec) => Answer) {
+  const useQuestion = create<{ spec: Spec | null }>(() => ({ spec: null }));
+  let answerOpen: ((answer: Answer) => void) | null = null;
+
+  function answer(value: Answer): void {
+    const settle = answerOpen;
+    answerOpen = null;
+    useQuestion.setState({ spec: null });
+    settle?.(value);
+  }
+
+  function ask(spec: Spec): Promise<Answer> {
+    const { spec: older } = useQuestion.getState();
+    if (older !== null) answer(cancelAnswer(older));
+    return new Promise((resolve) => {
+      answerOpen = resolve;
+      useQuestion.setState({ spec });
+    });
+  }
+  return { ask, answer, useSpec: () => useQuestion((state) => state.spec) };
+}
+
+const choiceQuestion = questionHolder<ChoiceSpec, string>((spec) => spec.cancelChoice);
+
+function OpenChoiceDialog() {
+  const spec = choiceQuestion.useSpec();
+  return <ChoiceDialog key={spec?.title} spec={spec} onChoose={choiceQuestion.answer} />;
+}
+
+/** Serves every question of the client. */
+export const choiceDialogHost = { ask: choiceQuestion.ask, dialog: <OpenChoiceDialog /> };
+
+export function YesNoCancelDialog({
+  open,
+  message,
+  onYes,
+  onNo,
+  onCancel,
+}: {
+  open: boolean;
+  message: string;
+  onYes: () => void;
+  onNo: () => void;
+  onCancel: () => void;
+}) {
+  if (!open) return null;
+  const buttons = (
+    <>
+      <TextButton size="dialog" tone="quiet" onClick={onCancel}>
+        Cancel
+      </TextButton>
+      <TextButton size="dialog" autoFocus onClick={onNo}>
+        No
+      </TextButton>
+      <TextButton size="dialog" tone="primary" onClick={onYes}>
+        Yes
+      </TextButton>
+    </>
+  );
+  return <DialogCard alert title={message} actions={buttons} onCancel={onCancel} />;
+}
+
+const yesNoCancelQuestion = questionHolder<string, YesNoCancel>(() => "cancel");
+
+/** Serves every question that takes a yes or a no. */
+export function YesNoCancelHost() {
+  const message = yesNoCancelQuestion.useSpec();
+  useEffect(() => {
+    setYesNoCancelHandler(yesNoCancelQuestion.ask);
+    return () => setYesNoCancelHandler(null);
+  }, []);
+  const { answer } = yesNoCancelQuestion;
+  return (
+    <YesNoCancelDialog
+      open={message !== null}
+      message={message ?? ""}
+      onYes={() => answer("yes")}
+      onNo={() => answer("no")}
+      onCancel={() => answer("cancel")}
+    />
+  );
+}
+
+export function NoticeDialog({
+  title = "Notice",
+  message,
+  onDismiss,
+}: {
+  title?: string;
+  message: string;
+  onDismiss: () => void;
+}) {
+  const button = (
+    <TextButton size="dialog" wide autoFocus onClick={onDismiss}>
+      OK
+    </TextButton>
+  );
+  return (
+    <DialogCard
+      alert
+      title={title}
+      message={message}
+      actions={button}
+      onCancel={onDismiss}
+      escapeCancels={false}
+    />
+  );
+}

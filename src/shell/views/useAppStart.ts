@@ -1,0 +1,188 @@
+import { useEffect } from "react";
+import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
+import { setChoiceHandler } from "../../foundations/services/questions";
+import { pageViewCache } from "../../project/actions/pageViewCache";
+import { installFileDrop, latestOnlyRunner } from "../../project/actions/projectFiles";
+import {
+  loadStandardLogo,
+  loadStandardSheetLayout,
+  loadStandardTitleBlockSettings,
+} from "../../project/services/standardSettings";
+import { editorStore } from "../../store/editorStore";
+import { setPageViewListener } from "../../store/services/delayedSaves";
+import {
+  installBrowserFileShortcuts,
+  installEditShortcuts,
+  installEscapeKey,
+} from "../actions/editShortcuts";
+import { handleMenuAction, leaveStateForQuit, saveForQuit } from "../actions/menuActions";
+import {
+  offerRecoveryThenAutosave,
+  openDroppedFile,
+  openRequestedPath,
+  refreshRecentProjects,
+} from "../actions/projectCommands";
+import { setShellState, shellState, showWhatsNew, useShell } from "../actions/shellState";
+import { attachHelpHooks } from "../actions/showMe";
+import { choiceDialogHost } from "./questionDialogs";
+
+type Undo = () => void;
+const nothing: Undo = () => {};
+
+/**
+ * Starts everything that lives as long as the window. The order counts: questions can be shown
+ * before anything asks one, and open requests of the desktop wait for the question about unsaved
+ * work. One effect, because the effects of several components would run children first.
+ */
+export function useAppStart(): void {
+  useEffect(() => {
+    const undo = startSteps.map((start) => start());
+    return () => {
+      for (const stop of undo.reverse()) stop();
+    };
+  }, []);
+}
+
+const startSteps: (() => Undo)[] = [
+  attachHelpHooks,
+  offerNews,
+  loadStandardSettings,
+  installEditShortcuts,
+  answerQuestions,
+  rememberCameras,
+  acceptDroppedFiles,
+  loadAppInfo,
+  refreshRecentsOnFocus,
+  offerRecoveryThenAutosave,
+  installEscapeKey,
+  publishPageHooks,
+  takeOpenRequests,
+  takeMenuActions,
+  () => (isDesktopApp() ? nothing : installBrowserFileShortcuts()),
+];
+
+/** Runs an answer only while the window's frame is still there. */
+function whileMounted<T>(answer: Promise<T> | undefined, use: (value: T) => void): Undo {
+  let mounted = true;
+  answer?.then(
+    (value) => {
+      if (mounted) use(value);
+    },
+    // Each of these services may be missing: the window works without them.
+    () => {},
+  );
+  return () => {
+    mounted = false;
+  };
+}
+
+declare global {
+  interface Window {
+    /** Shows the news of a version as the menu does; without a version they close. */
+    __lumoraShowWhatsNew?: (version?: string) => void;
+  }
+}
+
+/** The host says once after each update that there may be news. */
+function offerNews(): Undo {
+  window.__lumoraShowWhatsNew = (version) => showWhatsNew(version);
+  const stop = whileMounted(desktopBridge()?.whatsNewOnLaunch(), ({ show, version }) => {
+    if (show) showWhatsNew(version, true);
+  });
+  return () => {
+    stop();
+    delete window.__lumoraShowWhatsNew;
+  };
+}
+
+function loadStandardSettings(): Undo {
+  const loaded = Promise.all([
+    loadStandardLogo(),
+    loadStandardSheetLayout(),
+    loadStandardTitleBlockSettings(),
+  ]);
+  return whileMounted(loaded, () => editorStore.getState().applyStandardLogoToFreshProject());
+}
+
+function answerQuestions(): Undo {
+  setChoiceHandler(choiceDialogHost.ask);
+  return () => setChoiceHandler(null);
+}
+
+function rememberCameras(): Undo {
+  setPageViewListener(pageViewCache.remember);
+  window.addEventListener("pagehide", pageViewCache.flushNow);
+  return () => {
+    setPageViewListener(null);
+    window.removeEventListener("pagehide", pageViewCache.flushNow);
+    pageViewCache.flushNow();
+  };
+}
+
+function acceptDroppedFiles(): Undo {
+  return installFileDrop(window, (files) => {
+    const file = files[0];
+    if (file) void openDroppedFile(file);
+  });
+}
+
+function loadAppInfo(): Undo {
+  const answer = desktopBridge()
+    ?.appInfo()
+    .catch(() => null);
+  return whileMounted(answer, (appInfo) => {
+    if (appInfo?.version) setShellState({ appInfo });
+    void refreshRecentProjects();
+  });
+}
+
+function refreshRecentsOnFocus(): Undo {
+  const refresh = () => {
+    if (!shellState().projectShown) void refreshRecentProjects();
+  };
+  window.addEventListener("focus", refresh);
+  return () => window.removeEventListener("focus", refresh);
+}
+
+function publishPageHooks(): Undo {
+  const isDirty = () => editorStore.getState().dirty;
+  window.__ondrelIsDirty = isDirty;
+  window.__ondrelLeaveState = () => leaveStateForQuit(noLibrary);
+  window.__ondrelSaveForQuit = saveForQuit;
+  const confirmLeaving = (event: BeforeUnloadEvent) => {
+    if (!isDesktopApp() && isDirty()) event.preventDefault();
+  };
+  window.addEventListener("beforeunload", confirmLeaving);
+  return () => {
+    delete window.__ondrelIsDirty;
+    delete window.__ondrelLeaveState;
+    delete window.__ondrelSaveForQuit;
+    window.removeEventListener("beforeunload", confirmLeaving);
+  };
+}
+
+/** Nothing writes to the user's libraries yet, so nothing of them can be lost. */
+const noLibrary = { flush: async () => {}, saveState: () => "saved" as const };
+
+/** Subscribing tells the host that the page listens, and the host hands over a path it kept. */
+function takeOpenRequests(): Undo {
+  const bridge = desktopBridge();
+  if (!bridge) return nothing;
+  const openLatest = latestOnlyRunner(openRequestedPath);
+  let unsubscribe = nothing;
+  const subscribeWhenReady = () => {
+    if (!shellState().autosaveStarted) return;
+    stopWaiting();
+    unsubscribe = bridge.onOpenFileRequest(openLatest);
+  };
+  const stopWaiting = useShell.subscribe(subscribeWhenReady);
+  subscribeWhenReady();
+  return () => {
+    stopWaiting();
+    unsubscribe();
+  };
+}
+
+function takeMenuActions(): Undo {
+  return desktopBridge()?.onMenuAction(handleMenuAction) ?? nothing;
+}

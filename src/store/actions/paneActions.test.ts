@@ -1,0 +1,49 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { editorStore } from "../editorStore";
+import { activePageOf, paneShownPage } from "../model/panePages";
+import { installStoreWiring } from "../storeWiring";
+
+const store = editorStore.getState;
+
+beforeAll(installStoreWiring);
+beforeEach(() => {
+  store().newProject("Hall");
+});
+
+test("a new project in three panes shows schematic, elevation and plan, and stays clean", () => {
+  store().setLayout("triple");
+  expect(store().scene.view.panes).toEqual(["schematic", "elevation", "plan"]);
+  expect(store()).toMatchObject({ dirty: false, past: [] });
+});
+
+test("one pane is left with the view that was active", () => {
+  store().setLayout("triple");
+  store().focusPane(2);
+  store().setLayout("single");
+  expect(store().scene.view).toMatchObject({ panes: ["plan"], active: "plan", activePaneIndex: 0 });
+  expect(store().editorMode).toBe("model");
+});
+
+test("two panes show two plans, and edits land on the one in front", () => {
+  const first = activePageOf(store().scene, "plan") ?? "";
+  const second = store().addPlanDocument("Balcony");
+  store().setLayout("double");
+  store().setPaneView(0, "plan");
+  store().setPaneView(1, "plan");
+  store().setPanePage(1, first);
+  expect(activePageOf(store().scene, "plan")).toBe(second);
+
+  store().focusPane(1);
+  expect(activePageOf(store().scene, "plan")).toBe(first);
+  expect(paneShownPage(store().scene, 0, "plan")).toBe(second);
+});
+
+test("a view that comes to the front shows the active page of its kind", () => {
+  const first = activePageOf(store().scene, "plan") ?? "";
+  store().setActiveView("plan");
+  store().setActiveView("schematic");
+  const second = store().addPlanDocument("Balcony");
+  store().setActiveView("plan");
+  expect(paneShownPage(store().scene, 0, "plan")).toBe(second);
+  expect(second).not.toBe(first);
+});

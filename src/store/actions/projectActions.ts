@@ -1,0 +1,152 @@
+import { sanitizeCameras } from "../../foundations/model/canvas/camera";
+import { fixPanes } from "../../foundations/model/canvas/viewState";
+import type { Scene } from "../../foundations/model/scene";
+import { resetTypingCoalescing } from "../../foundations/services/typingRun";
+import { normalizeLoadedScene } from "../../project/model/loadedScene";
+import {
+  cachedStandardLogo,
+  cachedStandardSheetLayout,
+  cachedStandardTitleBlockSettings,
+} from "../../project/services/standardSettings";
+import {
+  assignSceneRevision,
+  commitScene,
+  forgetPendingChange,
+  type GetState,
+  openPendingChange,
+  pushHistory,
+  type SetState,
+  sceneRevision,
+  settlePendingChange,
+  syncEditorModeToView,
+} from "../commit";
+import { type EditorState, editorModeForView, moduleEditFields, newSession } from "../editorState";
+import {
+  applyStandardSheetDefaults,
+  createNewScene,
+  type SheetStandards,
+  UNTITLED_PROJECT,
+} from "../model/newScene";
+import { cloneScene } from "../model/sceneClone";
+import { notifyPageViewListener } from "../services/delayedSaves";
+
+export interface ProjectActions {
+  /** Opens a gesture: its live changes become one undo step at `endChange`. */
+  beginChange(): void;
+  /** Safe to call without a gesture. A gesture that changed nothing leaves no step. */
+  endChange(): void;
+  undo(): void;
+  redo(): void;
+  newProject(name?: string): void;
+  /** Fails with a sentence for the user, and then leaves the open project as it is. */
+  loadScene(scene: Scene, path?: string | null, cameras?: unknown): void;
+  applyStandardLogoToFreshProject(): void;
+  setProjectPath(path: string | null): void;
+  /** `savedRevision` is that of the scene that was written: edits made meanwhile stay unsaved. */
+  markDocumentSaved(savedRevision?: number): void;
+  setProjectName(name: string): void;
+}
+
+export function createProjectActions(set: SetState, get: GetState): ProjectActions {
+  return {
+    beginChange: () => openPendingChange(set, get),
+    endChange: () => settlePendingChange(set, get),
+
+    undo() {
+      settlePendingChange(set, get);
+      resetTypingCoalescing();
+      const { scene, past, future } = get();
+      const earlier = past.at(-1);
+      if (!earlier) return;
+      set({ scene: earlier, past: past.slice(0, -1), future: [scene, ...future] });
+      syncEditorModeToView(set, get);
+    },
+
+    redo() {
+      settlePendingChange(set, get);
+      resetTypingCoalescing();
+      const { scene, past, future } = get();
+      const [later, ...rest] = future;
+      if (!later) return;
+      set({ scene: later, past: pushHistory(past, scene), future: rest });
+      syncEditorModeToView(set, get);
+    },
+
+    newProject(name) {
+      const scene = createNewScene(name?.trim() || UNTITLED_PROJECT);
+      applySheetStandards(scene, userSheetStandards());
+      openScene(set, scene, {
+        projectPath: null,
+        fileEstablished: false,
+        workspaceClipboard: null,
+        workspaceClipboardPasteCount: 0,
+      });
+    },
+
+    loadScene(source, path = null, cameras = {}) {
+      const scene = normalizeLoadedScene(cloneScene(source));
+      openScene(set, scene, {
+        projectPath: path,
+        fileEstablished: true,
+        viewCameras: sanitizeCameras(cameras),
+      });
+    },
+
+    applyStandardLogoToFreshProject() {
+      const { scene, projectPath, fileEstablished, dirty } = get();
+      if (projectPath || fileEstablished || dirty || !scene.sheet) return;
+      const next = cloneScene(scene);
+      const standards = userSheetStandards();
+      if (scene.sheet.titleBlock?.logoDataUrl) standards.logo = null;
+      applySheetStandards(next, standards);
+      set({ scene: next, cleanRevision: assignSceneRevision(next), dirty: false });
+    },
+
+    setProjectPath(path) {
+      set({ projectPath: path });
+      notifyPageViewListener(path, get().viewCameras);
+    },
+
+    markDocumentSaved(savedRevision = sceneRevision(get().scene)) {
+      const dirty = sceneRevision(get().scene) !== savedRevision;
+      set({ cleanRevision: savedRevision, dirty, fileEstablished: true });
+    },
+
+    setProjectName(name) {
+      commitScene(set, get, (scene) => {
+        scene.projectName = name;
+        const titleBlock = scene.sheet?.titleBlock;
+        if (titleBlock) titleBlock.projectName = name.trim() || "Untitled Project";
+      });
+    },
+  };
+}
+
+/** Puts another project in the place of the open one. What was copied can still be pasted. */
+function openScene(set: SetState, scene: Scene, fields: Partial<EditorState>): void {
+  forgetPendingChange();
+  fixPanes(scene.view);
+  set({
+    ...newSession,
+    ...moduleEditFields(scene),
+    scene,
+    editorMode: editorModeForView(scene.view.active),
+    cleanRevision: assignSceneRevision(scene),
+    dirty: false,
+    ...fields,
+  });
+}
+
+function userSheetStandards(): SheetStandards {
+  return {
+    layout: cachedStandardSheetLayout(),
+    titleBlockSettings: cachedStandardTitleBlockSettings(),
+    logo: cachedStandardLogo(),
+  };
+}
+
+function applySheetStandards(scene: Scene, standards: SheetStandards): void {
+  if (!scene.sheet) return;
+  const projectName = scene.projectName || UNTITLED_PROJECT;
+  scene.sheet = applyStandardSheetDefaults(scene.sheet, projectName, standards);
+}

@@ -1,0 +1,127 @@
+import type { Scene } from "../foundations/model/scene";
+import {
+  continuesTypingRun,
+  focusedTextField,
+  recordTypedEdit,
+  resetTypingCoalescing,
+} from "../foundations/services/typingRun";
+import { storeActiveElevation } from "../physical/model/walls/wallElevations";
+import {
+  clearedSelections,
+  type EditorState,
+  editorModeForView,
+  moduleEditFields,
+} from "./editorState";
+import { cloneScene } from "./model/sceneClone";
+
+export type SetState = (change: Partial<EditorState>) => void;
+export type GetState = () => EditorState;
+/** Edits the copy it is given. `false` says that nothing changed: then there is nothing to undo. */
+// biome-ignore lint/suspicious/noConfusingVoidType: an edit that always applies returns nothing.
+export type SceneEdit = (scene: Scene) => void | boolean;
+
+const MAX_PAST = 50;
+
+/**
+ * One undoable edit. It works on a deep copy, and the scene before it moves into the history as it
+ * is: the store never changes a scene that it holds.
+ */
+export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void {
+  settlePendingChange(set, get);
+  const { scene, past } = get();
+  const field = focusedTextField();
+  const joinsLastStep = past.length > 0 && continuesTypingRun(field, sceneRevision(scene));
+
+  const next = cloneScene(scene);
+  if (edit(next) === false) return;
+  storeActiveElevation(next);
+
+  recordTypedEdit(field, assignSceneRevision(next));
+  set({ scene: next, future: [], ...(!joinsLastStep && { past: pushHistory(past, scene) }) });
+}
+
+/** One undoable step to a scene that the caller built from copies. */
+export function commitPreparedScene(set: SetState, get: GetState, next: Scene): void {
+  settlePendingChange(set, get);
+  const { scene, past } = get();
+  set({ scene: next, past: pushHistory(past, scene), future: [] });
+}
+
+/** Changes what is shown, not what is drawn: no undo step, and a saved project stays saved. */
+export function updateSceneWithoutHistory(
+  set: SetState,
+  get: GetState,
+  change: (scene: Scene) => void,
+  fields: Partial<EditorState> = {},
+): void {
+  const { scene } = get();
+  const next = cloneScene(scene);
+  change(next);
+  storeActiveElevation(next);
+  keepSceneRevision(scene, next);
+  set({ scene: next, ...fields });
+}
+
+export function pushHistory(past: Scene[], scene: Scene): Scene[] {
+  return [...past.slice(1 - MAX_PAST), scene];
+}
+
+/** The gesture under way: what to restore when it turns out to have changed nothing. */
+let pendingChange: Pick<EditorState, "scene" | "past" | "future"> | null = null;
+
+/** Opens a gesture: all live changes until `settlePendingChange` are one undo step. */
+export function openPendingChange(set: SetState, get: GetState): void {
+  settlePendingChange(set, get);
+  resetTypingCoalescing();
+  const { scene, past, future } = get();
+  pendingChange = { scene, past, future };
+  set({ past: pushHistory(past, scene), future: [] });
+}
+
+export function settlePendingChange(set: SetState, get: GetState): void {
+  if (!pendingChange) return;
+  const { scene: before, past, future } = pendingChange;
+  pendingChange = null;
+  const state = get();
+  const unchanged = sceneRevision(state.scene) === sceneRevision(before);
+  if (unchanged && state.past.at(-1) === before) set({ past, future });
+}
+
+/** Another project takes over: neither a gesture nor a typed edit of the old one goes on. */
+export function forgetPendingChange(): void {
+  pendingChange = null;
+  resetTypingCoalescing();
+}
+
+/**
+ * Keeps the fields that follow from the scene in step with it. Another editor in front ends the
+ * selections of the last one.
+ */
+export function syncEditorModeToView(set: SetState, get: GetState): void {
+  const { scene, editorMode } = get();
+  const mode = editorModeForView(scene.view.active);
+  const selections = mode === editorMode ? {} : clearedSelections;
+  set({ ...selections, ...moduleEditFields(scene), editorMode: mode });
+}
+
+/**
+ * Every scene of a run has a number. The project has unsaved changes exactly when the number of
+ * the current scene is not that of the scene last loaded or saved, so undoing back to the saved
+ * state makes it clean again.
+ */
+const revisions = new WeakMap<Scene, number>();
+let lastRevision = 0;
+
+export function sceneRevision(scene: Scene): number {
+  return revisions.get(scene) ?? assignSceneRevision(scene);
+}
+
+export function assignSceneRevision(scene: Scene): number {
+  lastRevision += 1;
+  revisions.set(scene, lastRevision);
+  return lastRevision;
+}
+
+export function keepSceneRevision(from: Scene, to: Scene): void {
+  revisions.set(to, sceneRevision(from));
+}

@@ -1,0 +1,238 @@
+import type { Camera, CameraKey } from "../foundations/model/canvas/camera";
+import type {
+  Id,
+  PdfVector,
+  PhysicalView,
+  Point,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+  SchematicLink,
+  SheetAnnotation,
+  UnderlayTransform,
+  UvBounds,
+  Vec3,
+  VectorStyle,
+  ViewKind,
+  WallElevation,
+  WallTag,
+} from "../foundations/model/scene";
+
+/** The three editors: plates are edited like schematics, all physical views alike. */
+export type EditorMode = "schematic" | "sheet" | "model";
+
+/**
+ * An order to a canvas to frame something. The canvas that carried it out clears it by its token,
+ * so that an order given meanwhile stays.
+ */
+interface FocusRequest {
+  token: number;
+}
+export interface ViewFocusRequest extends FocusRequest {
+  view: PhysicalView;
+  u: number;
+  v: number;
+  fit?: UvBounds & { pad?: number };
+}
+export interface SheetFocusRequest extends FocusRequest {
+  pageId: Id;
+  viewportId: Id;
+}
+export interface SchematicFocusRequest extends FocusRequest {
+  paneIndex: number;
+  documentId: Id;
+  deviceId?: Id;
+  bounds?: { minX: number; minY: number; maxX: number; maxY: number };
+  pad?: number;
+  maxZoom?: number;
+}
+
+/** Pieces cut out of a plan's vector background, with the styles and fonts that they use. */
+export interface PieceSet {
+  pieces: string[];
+  styles: VectorStyle[];
+  fonts?: Record<string, string>;
+  images?: Record<string, string>;
+}
+/** A wall tag with all that it brings to another plan. */
+export interface WallTagSetup {
+  planDocumentId: Id;
+  tag: WallTag;
+  elev: WallElevation;
+  planComponents: SceneComponent[];
+}
+export type WorkspaceClipboard =
+  | { surface: "model"; view: ViewKind; components: SceneComponent[]; anchor?: Vec3 }
+  | { surface: "schematic"; devices: SchematicDevice[]; links: SchematicLink[] }
+  | { surface: "sheet"; annotations: SheetAnnotation[] }
+  | {
+      surface: "planBackground";
+      clip: {
+        set: PieceSet;
+        transform: UnderlayTransform;
+        unitsPerPt: number;
+        centerLocal: Point;
+      };
+    }
+  | { surface: "planWallTag"; setup: WallTagSetup };
+
+/** What the user has under way in the open project. It is gone when another project opens. */
+export interface ProjectSession {
+  /** Oldest first. The entries are the very scenes that the store held. */
+  past: Scene[];
+  /** The next redo first. */
+  future: Scene[];
+
+  /** Items of the physical views, several sheet items, or items inside an edited viewport. */
+  selectedIds: Id[];
+  /** The item last clicked: alignment keeps it in place. */
+  selectionReferenceId: Id | null;
+  /** A group member selected on its own instead of its whole group. */
+  groupSoloId: Id | null;
+  selectedViewportId: Id | null;
+  selectedSheetTagId: Id | null;
+  selectedSheetTableId: Id | null;
+  /** The sheet viewport whose items are being shown and hidden one by one. */
+  editingViewportId: Id | null;
+  selectedSchematicId: Id | null;
+  /** Devices and markup */
+  selectedSchematicIds: Id[];
+  selectedSchematicLinkIds: Id[];
+  selectedSchematicPortGroup: { deviceId: Id; key: string } | null;
+  schematicClassFilter: Id[] | null;
+  selectedPaletteProductId: Id | null;
+  selectedPlanWallTagId: Id | null;
+  /** The plate item whose properties are shown; `plateSelectedIds` holds all selected ones. */
+  plateSelection: { kind: "connection" | "annotation"; id: Id } | null;
+  plateSelectedIds: Id[];
+  measureSegment: { id: Id; segment: number } | null;
+  /** The ids count inside this very vector record, and mean nothing in another. */
+  planBackgroundSelection: { vector: PdfVector; ids: number[] } | null;
+
+  /** Follows the scene: the drawing module that is open for editing, and its loose pieces. */
+  editingModuleId: Id | null;
+  editingModulePieceIds: Id[];
+
+  /** The rack item from which a power wire is being drawn. */
+  powerWireSourceId: Id | null;
+  planCalibrateMode: boolean;
+  planCalibratePoints: { u: number; v: number }[];
+  planBackgroundMoveMode: boolean;
+  /** The box that waits for its picture. */
+  planBackgroundImageDraft: { x: number; y: number; w: number; h: number } | null;
+  pendingPlaceSchematicId: Id | null;
+  pendingPlacePlanId: Id | null;
+  pendingPlaceComponentId: Id | null;
+
+  /** Where the pointer last was in a physical view: new items land there. */
+  viewDropAnchor: { view: PhysicalView; u: number; v: number } | null;
+  viewCameras: Record<CameraKey, Camera>;
+  viewFocusRequest: ViewFocusRequest | null;
+  sheetFocusRequest: SheetFocusRequest | null;
+  schematicFocusRequest: SchematicFocusRequest | null;
+  /** A refusal or a result, shown until the user dismisses it. */
+  userMessage: string | null;
+}
+
+export interface EditorState extends ProjectSession {
+  scene: Scene;
+  projectPath: string | null;
+  /** Whether the scene differs from the one last loaded or saved. */
+  dirty: boolean;
+  /** The project was opened from a file or saved to one. */
+  fileEstablished: boolean;
+  /** Revision of the scene last loaded or saved; -1 when restored work was never saved. */
+  cleanRevision: number;
+  /** The editor of the active view. */
+  editorMode: EditorMode;
+
+  snapEnabled: boolean;
+  schematicSnap: boolean;
+  workspaceClipboard: WorkspaceClipboard | null;
+  /** Pastes since the last copy; each lands a little further. */
+  workspaceClipboardPasteCount: number;
+}
+
+/** The selections that end when another editor or page comes to the front. */
+export const clearedSelections = {
+  selectedIds: [],
+  selectedSchematicIds: [],
+  selectedSchematicLinkIds: [],
+  selectedViewportId: null,
+  selectedSheetTagId: null,
+  selectedSheetTableId: null,
+  editingViewportId: null,
+  selectedSchematicId: null,
+  plateSelection: null,
+  selectedSchematicPortGroup: null,
+} satisfies Partial<ProjectSession>;
+
+export const newSession: ProjectSession = {
+  ...clearedSelections,
+  past: [],
+  future: [],
+  selectionReferenceId: null,
+  groupSoloId: null,
+  schematicClassFilter: null,
+  selectedPaletteProductId: null,
+  selectedPlanWallTagId: null,
+  plateSelectedIds: [],
+  measureSegment: null,
+  planBackgroundSelection: null,
+  editingModuleId: null,
+  editingModulePieceIds: [],
+  powerWireSourceId: null,
+  planCalibrateMode: false,
+  planCalibratePoints: [],
+  planBackgroundMoveMode: false,
+  planBackgroundImageDraft: null,
+  pendingPlaceSchematicId: null,
+  pendingPlacePlanId: null,
+  pendingPlaceComponentId: null,
+  viewDropAnchor: null,
+  viewCameras: {},
+  viewFocusRequest: null,
+  sheetFocusRequest: null,
+  schematicFocusRequest: null,
+  userMessage: null,
+};
+
+export function initialEditorState(scene: Scene, revision: number): EditorState {
+  return {
+    ...newSession,
+    scene,
+    projectPath: null,
+    dirty: false,
+    fileEstablished: false,
+    cleanRevision: revision,
+    editorMode: editorModeForView(scene.view.active),
+    snapEnabled: false,
+    schematicSnap: true,
+    workspaceClipboard: null,
+    workspaceClipboardPasteCount: 0,
+  };
+}
+
+export function editorModeForView(view: ViewKind): EditorMode {
+  if (view === "schematic" || view === "plate") return "schematic";
+  return view === "sheet" ? "sheet" : "model";
+}
+
+/**
+ * The fields that follow from the scene. Whether a drawing module is open stands in the module
+ * itself, so that undo, another page and another project can never disagree with it.
+ */
+export function moduleEditFields(
+  scene: Scene,
+): Pick<EditorState, "editingModuleId" | "editingModulePieceIds"> {
+  const module = scene.components.find((component) => component.moduleEditing);
+  return {
+    editingModuleId: module?.id ?? null,
+    editingModulePieceIds: module?.moduleEditingPieceIds ?? [],
+  };
+}
+
+/** The token for a request that takes the place of this one. */
+export function nextFocusToken(replaced: FocusRequest | null): number {
+  return (replaced?.token ?? 0) + 1;
+}

@@ -1,0 +1,131 @@
+// @vitest-environment happy-dom
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import type { Scene } from "../foundations/model/scene";
+import { sceneRevision } from "./commit";
+import { editorStore } from "./editorStore";
+import { installStoreWiring } from "./storeWiring";
+
+const store = editorStore.getState;
+const projectName = () => store().scene.projectName;
+
+beforeAll(installStoreWiring);
+beforeEach(() => {
+  document.body.innerHTML = "<input id='name'><input id='client'>";
+  store().newProject("Hall");
+});
+
+test("history holds the last 50 steps", () => {
+  for (let i = 1; i <= 60; i++) store().setProjectName(`P${i}`);
+  expect(store().past).toHaveLength(50);
+
+  for (let i = 0; i < 60; i++) store().undo();
+  expect(projectName()).toBe("P10");
+  expect(store().dirty).toBe(true);
+  for (let i = 0; i < 60; i++) store().redo();
+  expect(projectName()).toBe("P60");
+});
+
+test("a project is clean exactly in the state that was saved", () => {
+  expect(store().dirty).toBe(false);
+  store().setProjectName("Lobby");
+  expect(store().dirty).toBe(true);
+  store().undo();
+  expect(store().dirty).toBe(false);
+
+  store().redo();
+  store().markDocumentSaved();
+  store().setProjectName("Foyer");
+  store().undo();
+  expect(store().dirty).toBe(false);
+  store().undo();
+  expect(store().dirty).toBe(true);
+});
+
+test("what is edited while the file is being written stays unsaved", () => {
+  store().setProjectName("written");
+  const written = sceneRevision(store().scene);
+  store().setProjectName("edited meanwhile");
+  store().markDocumentSaved(written);
+  expect(store().dirty).toBe(true);
+  store().undo();
+  expect(store().dirty).toBe(false);
+});
+
+test("letters typed into one field are one step, until the field loses the focus", () => {
+  const type = (id: string, text: string) => {
+    document.getElementById(id)?.focus();
+    for (let end = 1; end <= text.length; end++) store().setProjectName(text.slice(0, end));
+  };
+  type("name", "Lobby");
+  expect(store().past).toHaveLength(1);
+  type("client", "Foyer");
+  type("name", "Stage");
+  expect(store().past).toHaveLength(3);
+  store().undo();
+  expect(projectName()).toBe("Foyer");
+});
+
+test("a click that moved nothing costs no step, no redo and no place in a full history", () => {
+  for (let i = 0; i < 52; i++) store().setProjectName(`P${i}`);
+  store().undo();
+  const { past, future } = store();
+  store().beginChange();
+  window.dispatchEvent(new Event("pointerup"));
+  expect(store().past).toEqual(past);
+  expect(store().future).toEqual(future);
+});
+
+test("all live changes of a gesture are one step", () => {
+  store().beginChange();
+  for (const name of ["a", "b"]) {
+    editorStore.setState({ scene: { ...store().scene, projectName: name } });
+  }
+  store().endChange();
+  expect(store().past).toHaveLength(1);
+  store().undo();
+  expect(projectName()).toBe("Hall");
+  store().redo();
+  expect(projectName()).toBe("b");
+});
+
+test("another project ends what was under way in the last one, but what was copied stays", () => {
+  const clipboard = { surface: "sheet", annotations: [] } as const;
+  editorStore.setState({
+    pendingPlacePlanId: "plan",
+    planCalibrateMode: true,
+    workspaceClipboard: { ...clipboard, annotations: [] },
+  });
+  store().setProjectName("Lobby");
+  store().loadScene(store().scene, "Lobby.lumo", { "0:plan:p": { zoom: 2, pan: { x: 0, y: 0 } } });
+  expect(store()).toMatchObject({
+    pendingPlacePlanId: null,
+    planCalibrateMode: false,
+    workspaceClipboard: clipboard,
+    past: [],
+    dirty: false,
+    fileEstablished: true,
+    projectPath: "Lobby.lumo",
+    viewCameras: { "0:plan:p": { zoom: 2 } },
+  });
+  store().newProject("  ");
+  expect(store()).toMatchObject({ workspaceClipboard: null, projectPath: null });
+  expect(projectName()).toBe("Untitled project");
+});
+
+test("a scene that can't be read leaves the open project as it is", () => {
+  const before = store();
+  expect(() => store().loadScene({} as Scene)).toThrow("components must be an array");
+  expect(store()).toBe(before);
+});
+
+test("the user's standards, read late, reach only a project that nobody has touched", () => {
+  const { scene } = store();
+  store().setProjectName("Lobby");
+  const edited = store().scene;
+  store().applyStandardLogoToFreshProject();
+  expect(store().scene).toBe(edited);
+  store().undo();
+  store().applyStandardLogoToFreshProject();
+  expect(store().scene).not.toBe(scene);
+  expect(store().dirty).toBe(false);
+});

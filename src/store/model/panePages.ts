@@ -1,0 +1,128 @@
+import { fixPanes } from "../../foundations/model/canvas/viewState";
+import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
+import { setActivePlanDocument } from "../../physical/model/plans/planDocuments";
+import { setActiveElevation } from "../../physical/model/walls/wallElevations";
+import { activateSchematicDocument } from "../../schematic/model/pages/schematicPages";
+
+/**
+ * Each pane remembers the page it last showed of every view kind, so that two panes can show two
+ * plans. One page of a kind is the active one, on which the edits land: the active pane's.
+ * An elevation and its section are two views of one page.
+ */
+export function pagesOfView(scene: Scene, kind: ViewKind): Id[] {
+  return pageRecords(scene, kind).flatMap(({ id }) => id || []);
+}
+
+export function isPageOfView(scene: Scene, kind: ViewKind, id: Id): boolean {
+  return pageRecords(scene, kind).some((page) => page.id === id);
+}
+
+export function activePageOf(scene: Scene, kind: ViewKind): Id | null {
+  const pages = pagesOfView(scene, kind);
+  const active = activePageId(scene, kind);
+  return active && pages.includes(active) ? active : (pages[0] ?? null);
+}
+
+export function paneShownPage(scene: Scene, paneIndex: number, kind: ViewKind): Id | null {
+  const remembered = scene.view.panePages?.[paneIndex]?.[kind];
+  if (remembered && isPageOfView(scene, kind, remembered)) return remembered;
+  return activePageOf(scene, kind);
+}
+
+/** Brings a page to the front of its kind. Returns whether another one was there. */
+export function activatePage(scene: Scene, kind: ViewKind, id: Id): boolean {
+  if (!isPageOfView(scene, kind, id) || activePageId(scene, kind) === id) return false;
+  switch (kind) {
+    case "schematic":
+      activateSchematicDocument(scene, id);
+      break;
+    case "plan":
+      setActivePlanDocument(scene, id);
+      break;
+    case "elevation":
+    case "section":
+      setActiveElevation(scene, id);
+      break;
+    case "sheet":
+      if (scene.sheet) scene.sheet.activePageId = id;
+      break;
+    case "plate":
+      scene.activeWallplateId = id;
+      break;
+  }
+  return true;
+}
+
+/** Gives every pane a page of its own view kind to remember, where it has none that exists. */
+export function normalizePanePages(scene: Scene): void {
+  const { view } = scene;
+  fixPanes(view);
+  const entries = (view.panePages ?? []).map((pages) => ({ ...pages }));
+  view.panes.forEach((kind, paneIndex) => {
+    const page = paneShownPage(scene, paneIndex, kind);
+    while (entries.length <= paneIndex) entries.push({});
+    if (page) entries[paneIndex] = { ...entries[paneIndex], [kind]: page };
+  });
+  view.panePages = entries;
+}
+
+export function rememberPanePage(scene: Scene, paneIndex: number, kind: ViewKind, id: Id): void {
+  const { view } = scene;
+  fixPanes(view);
+  const entries = [...(view.panePages ?? [])];
+  while (entries.length <= paneIndex) entries.push({});
+  entries[paneIndex] = { ...entries[paneIndex], [kind]: id };
+  view.panePages = entries;
+}
+
+/**
+ * Makes a page the active one of its kind. The active pane turns to it when it shows such pages;
+ * all others keep the page they show.
+ */
+export function showPage(scene: Scene, kind: ViewKind, id: Id): void {
+  normalizePanePages(scene);
+  activatePage(scene, kind, id);
+  rememberActivePanePage(scene, kind, id);
+}
+
+export function rememberActivePanePage(scene: Scene, kind: ViewKind, id: Id): void {
+  const { active, activePaneIndex = 0 } = scene.view;
+  const showsKind = active === kind || (isWallView(active) && isWallView(kind));
+  if (showsKind) rememberPanePage(scene, activePaneIndex, active, id);
+}
+
+function isWallView(kind: ViewKind): boolean {
+  return kind === "elevation" || kind === "section";
+}
+
+function pageRecords(scene: Scene, kind: ViewKind): readonly { id: Id }[] {
+  switch (kind) {
+    case "schematic":
+      return scene.schematicDocuments ?? [];
+    case "plan":
+      return scene.planDocuments ?? [];
+    case "elevation":
+    case "section":
+      return scene.wallElevations ?? [];
+    case "sheet":
+      return scene.sheet?.pages ?? [];
+    case "plate":
+      return scene.wallplates ?? [];
+  }
+}
+
+function activePageId(scene: Scene, kind: ViewKind): Id | null | undefined {
+  switch (kind) {
+    case "schematic":
+      return scene.activeSchematicId;
+    case "plan":
+      return scene.activePlanDocumentId;
+    case "elevation":
+    case "section":
+      return scene.activeWallElevationId;
+    case "sheet":
+      return scene.sheet?.activePageId;
+    case "plate":
+      return scene.activeWallplateId;
+  }
+}

@@ -1,0 +1,24 @@
+import { resetTypingCoalescing } from "../foundations/services/typingRun";
+import { setStandardsProvider } from "../schematic/services/currentStandards";
+import { sceneRevision } from "./commit";
+import { editorStore } from "./editorStore";
+import { saveStandardSheetNow } from "./services/delayedSaves";
+
+/** Connects the store with the rest of the page. Runs once, before the first view is drawn. */
+export function installStoreWiring(): void {
+  setStandardsProvider(() => editorStore.getState().scene.schematicStandards);
+
+  editorStore.subscribe(({ scene, cleanRevision, dirty }, previous) => {
+    if (scene === previous.scene) return;
+    const changed = sceneRevision(scene) !== cleanRevision;
+    if (changed !== dirty) editorStore.setState({ dirty: changed });
+  });
+
+  if (typeof window === "undefined") return;
+  const { endChange } = editorStore.getState();
+  // A drag may end outside the drawing on which it began.
+  window.addEventListener("pointerup", endChange);
+  window.addEventListener("pointercancel", endChange);
+  window.addEventListener("focusout", resetTypingCoalescing, { capture: true });
+  window.addEventListener("pagehide", saveStandardSheetNow);
+}

@@ -1,0 +1,61 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { type ChromiumShell, createChromiumShell } from "../../host/desktop/chromium/chromiumShell";
+import type { DesktopShell } from "../../host/desktop/desktopShell";
+import { createScriptedShell } from "../../host/desktop/scripted/scriptedShell";
+
+/** A desktop under test, with a folder of its own for user data. */
+export interface StartedDesktop<Shell extends DesktopShell = DesktopShell> {
+  shell: Shell;
+  folder: string;
+  /** Settles with the code with which the process would have ended. */
+  exited: Promise<number>;
+  end(): Promise<void>;
+}
+
+/** The page's own code: it tells the host when it comes and goes, and leaves a mark to find again. */
+const page = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Test page</title>
+<script>
+  globalThis.mark = String(Math.random());
+  addEventListener("pagehide", () => globalThis.ondrel?.writeRecoveryNow({ content: "bye" }));
+</script>
+<body style="height: 100vh">A page</body></html>`;
+
+export async function startChromium(
+  options: { folder?: string; argv?: string[] } = {},
+): Promise<StartedDesktop<ChromiumShell>> {
+  process.env.LUMORA_HEADLESS = "1";
+  const folder = options.folder ?? mkdtempSync(join(tmpdir(), "lumora-desktop-"));
+  const client = join(folder, "client");
+  mkdirSync(client, { recursive: true });
+  for (const name of ["index.html", "other.html"]) writeFileSync(join(client, name), page);
+  let exit!: (code: number) => void;
+  const exited = new Promise<number>((resolve) => {
+    exit = resolve;
+  });
+  const shell = createChromiumShell({
+    clientFolder: client,
+    pageScripts: fileURLToPath(new URL("../../build/host/pages", import.meta.url)),
+    version: "1.2.3",
+    packaged: false,
+    argv: options.argv ?? [],
+    exit,
+  });
+  shell.folders.pinUserData(join(folder, "user-data"));
+  return {
+    shell,
+    folder,
+    exited,
+    async end() {
+      await shell.windows.end();
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
+
+export async function startScripted(): Promise<StartedDesktop> {
+  const shell = createScriptedShell();
+  return { shell, folder: "", exited: new Promise(() => {}), end: async () => {} };
+}

@@ -1,0 +1,66 @@
+import react from "@vitejs/plugin-react";
+import { defineConfig, type Plugin } from "vite";
+import packageJson from "./package.json" with { type: "json" };
+
+/**
+ * What the built page may load: its own files, and pictures, fonts and workers that it holds
+ * itself. A picture address in a foreign project file cannot reach the network.
+ */
+const contentPolicy = [
+  "default-src 'self'",
+  "img-src 'self' data: blob:",
+  "font-src 'self' data: blob:",
+  "style-src 'self' 'unsafe-inline'",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'none'",
+].join("; ");
+
+/** The development server adds inline scripts of its own, so the policy stands in built pages only. */
+function pagePolicy(): Plugin {
+  return {
+    name: "lumora-page-policy",
+    apply: "build",
+    transformIndexHtml: () => [
+      {
+        tag: "meta",
+        attrs: { "http-equiv": "Content-Security-Policy", content: contentPolicy },
+        injectTo: "head-prepend",
+      },
+    ],
+  };
+}
+
+/** The build bundles the guide's page on its own; the development server hands out its sources. */
+function guideSources(): Plugin {
+  const sources: Record<string, string> = {
+    "/help/help_window.js": "/src/shell/views/helpPage/help_window.ts",
+    "/help/help_window.css": "/src/foundations/views/look.css",
+  };
+  return {
+    name: "lumora-guide-sources",
+    apply: "serve",
+    configureServer(server) {
+      server.middlewares.use((request, _response, next) => {
+        request.url = sources[request.url?.split("?")[0] ?? ""] ?? request.url;
+        next();
+      });
+    },
+  };
+}
+
+/** The drawing client. */
+export default defineConfig({
+  base: "./",
+  plugins: [react(), pagePolicy(), guideSources()],
+  optimizeDeps: { entries: ["index.html"] },
+  define: { __LUMORA_VERSION__: JSON.stringify(packageJson.version) },
+  server: { host: "127.0.0.1", port: 5273, strictPort: true },
+  build: {
+    outDir: "build/client",
+    emptyOutDir: true,
+    target: "chrome120",
+    modulePreload: { polyfill: false },
+    chunkSizeWarningLimit: 4000,
+  },
+});
