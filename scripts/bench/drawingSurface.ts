@@ -11,6 +11,7 @@ const STEPS = 20;
 interface SurfaceTimes {
   drawing: number;
   panStep: number;
+  zoomStep: number;
   dragStep: number;
 }
 
@@ -29,6 +30,11 @@ export const drawingSurfaceMeasurements = [
     run: async () => (await surfaceTimes()).drawing,
   },
   { name: "  panning them by a step", unit: "ms", run: async () => (await surfaceTimes()).panStep },
+  {
+    name: "  zooming them by a step",
+    unit: "ms",
+    run: async () => (await surfaceTimes()).zoomStep,
+  },
   {
     name: "  dragging one of them by a step",
     unit: "ms",
@@ -72,6 +78,14 @@ async function measureSurface(): Promise<SurfaceTimes> {
         return work;
       }),
       panStep: await median(() => drag(area.x + 400, area.y + 260, "middle")),
+      zoomStep: await median(async () => {
+        await keyboard.down("Control");
+        const work = await pageWork(page, clock, async () => {
+          for (let step = 0; step < STEPS; step++) await mouse.wheel(0, step % 2 ? 10 : -10);
+        });
+        await keyboard.up("Control");
+        return work / STEPS;
+      }),
     };
   } finally {
     await close();

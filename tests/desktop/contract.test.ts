@@ -130,7 +130,7 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
     test("get long answers whole, and the sentence of a failure", async () => {
       const { messages } = desktop.shell;
       // Ends a part of the answer within a character of two halves, whatever the length of a part.
-      const text = `{"__proto__": "x"}\n\u2028${"😀".repeat(9_000_001)}`;
+      const text = `{"__proto__": "x"}\n\u2028${"😀".repeat(2_500_001)}`;
       messages.onRequest("ondrel:openProject", () => ({ content: text }));
       messages.onRequest("ondrel:clearRecovery", () => {
         throw new Error("The disk is full.");
@@ -238,7 +238,7 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
 
 describe.each(desktops)("the life of $name", ({ start }) => {
   test("a window that stays keeps the program; else it ends after its last work", async () => {
-    const { shell, end, exited } = await start();
+    const { shell, end, hasExited } = await start();
     await shell.life.whenReady();
     const seen: string[] = [];
     shell.life.onBeforeQuit(() => seen.push("before quit"));
@@ -253,9 +253,9 @@ describe.each(desktops)("the life of $name", ({ start }) => {
     expect([seen, window.isGone()]).toEqual([["before quit", "asked"], false]);
     letGo();
     shell.life.quit();
-    await expect.poll(() => seen).toEqual(["before quit", "asked", "before quit", "last work"]);
+    await expect.poll(hasExited, { timeout: 5000 }).toBe(true);
+    expect(seen).toEqual(["before quit", "asked", "before quit", "last work"]);
     expect(window.isGone()).toBe(true);
-    if ("windows" in shell && exited) await Promise.race([exited, Promise.resolve()]);
     await end();
   });
 });

@@ -10,8 +10,8 @@ import { createScriptedShell } from "../../host/desktop/scripted/scriptedShell";
 export interface StartedDesktop<Shell extends DesktopShell = DesktopShell> {
   shell: Shell;
   folder: string;
-  /** Settles with the code with which the process would have ended. */
-  exited: Promise<number>;
+  /** Whether the process would have ended. */
+  hasExited(): boolean;
   end(): Promise<void>;
 }
 
@@ -21,7 +21,7 @@ const page = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Test p
   globalThis.mark = String(Math.random());
   addEventListener("pagehide", () => globalThis.ondrel?.writeRecoveryNow({ content: "bye" }));
 </script>
-<body style="height: 100vh">A page</body></html>`;
+<body style="margin: 0; height: 100vh">A page</body></html>`;
 
 export async function startChromium(
   options: { folder?: string; argv?: string[] } = {},
@@ -31,23 +31,22 @@ export async function startChromium(
   const client = join(folder, "client");
   mkdirSync(client, { recursive: true });
   for (const name of ["index.html", "other.html"]) writeFileSync(join(client, name), page);
-  let exit!: (code: number) => void;
-  const exited = new Promise<number>((resolve) => {
-    exit = resolve;
-  });
+  let hasExited = false;
   const shell = createChromiumShell({
     clientFolder: client,
     pageScripts: fileURLToPath(new URL("../../build/host/pages", import.meta.url)),
     version: "1.2.3",
     packaged: false,
     argv: options.argv ?? [],
-    exit,
+    exit: () => {
+      hasExited = true;
+    },
   });
   shell.folders.pinUserData(join(folder, "user-data"));
   return {
     shell,
     folder,
-    exited,
+    hasExited: () => hasExited,
     async end() {
       await shell.windows.end();
       rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
@@ -57,5 +56,5 @@ export async function startChromium(
 
 export async function startScripted(): Promise<StartedDesktop> {
   const shell = createScriptedShell();
-  return { shell, folder: "", exited: new Promise(() => {}), end: async () => {} };
+  return { shell, folder: "", hasExited: () => shell.ended, end: async () => {} };
 }

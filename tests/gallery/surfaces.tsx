@@ -51,6 +51,7 @@ import {
   AnnotationMarkupLayer,
   PrimitiveLayer,
 } from "../../src/foundations/views/canvas/PrimitiveLayer";
+import { ScaledDrawing } from "../../src/foundations/views/canvas/ScaledDrawing";
 import { useCanvasCamera } from "../../src/foundations/views/canvas/useCanvasCamera";
 import { TextButton } from "../../src/foundations/views/controls/buttons";
 import { AnnotationHandles } from "../../src/foundations/views/markup/AnnotationHandles";
@@ -323,14 +324,18 @@ function Canvas({
       onPointerUp={(event) => gestures.release(event) || marquee.end(transform.scale)}
       onDoubleClick={(event) => gestures.doubleClick(event)}
     >
-      <svg width={canvasWidth} height={canvasHeight} aria-hidden="true">
-        <Markup
-          items={markup.items}
-          selected={selected}
-          transform={transform}
-          textScale={kind.textScale}
-          onPress={pressItem}
-        />
+      <ScaledDrawing transform={transform}>
+        {(drawn) => (
+          <Markup
+            items={markup.items}
+            selected={selected}
+            transform={drawn}
+            textScale={kind.textScale}
+            onPress={pressItem}
+          />
+        )}
+      </ScaledDrawing>
+      <svg className={styles.overlay} aria-hidden="true">
         {only && !edited && !isDrawing && (
           <AnnotationHandles
             item={only}

@@ -89,6 +89,8 @@ function commonArguments({ profileFolder }: BrowserSettings): string[] {
     "--disable-renderer-backgrounding",
     "--disable-backgrounding-occluded-windows",
     "--class=Lumora",
+    // Lets the holder of the debugging pipe, and nobody else, lend the browser an extension.
+    "--enable-unsafe-extension-debugging",
     ...sandboxArguments(),
   ];
 }

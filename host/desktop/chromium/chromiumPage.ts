@@ -133,6 +133,7 @@ export class ChromiumPage implements DesktopPage {
       );
       if (errorText) throw new Error(`The page could not be loaded: ${errorText}`);
       // Without a loader, only the fragment has changed.
+      if (!loaderId) this.current = address;
       if (!loaderId || loaderId === this.loadedLoader) return;
       this.awaitedLoader = loaderId;
       await done.promise;

@@ -178,7 +178,7 @@ export class ChromiumShell implements DesktopShell {
         runMenuItem(this.menus, path as number[], window, {
           quit: () => this.life.quit(),
           allWindows: () => this.windows.all(),
-          changeZoom: () => {},
+          changeZoom: (zoomed, step) => this.windows.changeZoom(zoomed, step),
           showAbout: (parent) =>
             void this.dialogs.message(parent, {
               message: "Lumora",

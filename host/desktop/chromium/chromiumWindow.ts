@@ -87,6 +87,8 @@ export class ChromiumWindow implements DesktopWindow {
     this.closed.call();
   }
 
+  /** The browser's number for the window. */
+  windowId = () => this.place.windowId;
   isGone = () => this.gone;
   bounds = (): Rect => this.place.bounds;
   normalBounds = (): Rect => this.place.normalBounds;

@@ -6,7 +6,7 @@ import type { DrawnMenuItem } from "./linkMessages";
 interface RoleItem {
   label: string;
   accelerator?: string;
-  /** The browser itself obeys the key in the focused field. */
+  /** The browser itself obeys the key. */
   keyIsNative?: boolean;
 }
 
@@ -26,9 +26,9 @@ const ROLE_ITEMS: Record<
   copy: { label: "Copy", accelerator: "CmdOrCtrl+C", keyIsNative: true },
   paste: { label: "Paste", accelerator: "CmdOrCtrl+V", keyIsNative: true },
   selectAll: { label: "Select All", accelerator: "CmdOrCtrl+A", keyIsNative: true },
-  resetZoom: { label: "Actual Size", accelerator: "CmdOrCtrl+0" },
-  zoomIn: { label: "Zoom In", accelerator: "CmdOrCtrl+Plus" },
-  zoomOut: { label: "Zoom Out", accelerator: "CmdOrCtrl+-" },
+  resetZoom: { label: "Actual Size", accelerator: "CmdOrCtrl+0", keyIsNative: true },
+  zoomIn: { label: "Zoom In", accelerator: "CmdOrCtrl+Plus", keyIsNative: true },
+  zoomOut: { label: "Zoom Out", accelerator: "CmdOrCtrl+-", keyIsNative: true },
   toggleFullScreen: { label: "Toggle Full Screen", accelerator: "F11" },
   minimize: { label: "Minimize", accelerator: "CmdOrCtrl+M" },
   zoom: { label: "Zoom" },
@@ -40,7 +40,7 @@ export interface MenuEffects {
   quit(): void;
   showAbout(window: ChromiumWindow): void;
   allWindows(): ChromiumWindow[];
-  changeZoom(step: -1 | 0 | 1): void;
+  changeZoom(window: ChromiumWindow, step: -1 | 0 | 1): void;
 }
 
 /** The menu as pages draw it. Every item keeps its place, by which a choice names it. */
@@ -89,9 +89,9 @@ function runRole(role: MenuRole, window: ChromiumWindow, effects: MenuEffects): 
     about: () => effects.showAbout(window),
     quit: () => effects.quit(),
     close: () => window.close(),
-    resetZoom: () => effects.changeZoom(0),
-    zoomIn: () => effects.changeZoom(1),
-    zoomOut: () => effects.changeZoom(-1),
+    resetZoom: () => effects.changeZoom(window, 0),
+    zoomIn: () => effects.changeZoom(window, 1),
+    zoomOut: () => effects.changeZoom(window, -1),
     toggleFullScreen: () => window.toggleFullScreen(),
     minimize: () => window.minimize(),
     zoom: () => window.toggleMaximized(),

@@ -60,7 +60,7 @@ interface FrameNavigated {
  */
 const LONG_ANSWER = 200_000;
 /** One protocol message can't be longer than 100 MB, and a file travels in it as base64. */
-const LONGEST_PART = 16_000_000;
+const LONGEST_PART = 4_000_000;
 
 /** One page's messages to the host and back, and who really sent them. */
 export class PageBridge {

@@ -2,10 +2,11 @@ import type { DesktopWindow, PageEndReason, WindowOptions } from "../desktopShel
 import { POPUP_STARTER, starterPage } from "./appFiles";
 import { type BrowserProcess, type BrowserSettings, startBrowser } from "./browserProcess";
 import { ChromiumWindow, type WindowParts } from "./chromiumWindow";
+import { changePageZoom } from "./pageZoom";
 
 interface AttachedTarget {
   sessionId: string;
-  targetInfo: { targetId: string; type: string; openerId?: string };
+  targetInfo: { targetId: string; url: string };
 }
 
 export interface PageWindowsParts {
@@ -76,6 +77,16 @@ export class PageWindows {
 
   has(window: DesktopWindow | null | undefined): window is ChromiumWindow {
     return window instanceof ChromiumWindow && this.open.has(window);
+  }
+
+  changeZoom(window: ChromiumWindow, step: -1 | 0 | 1): void {
+    const { browser } = this;
+    if (!browser) return;
+    const place = {
+      windowId: window.windowId(),
+      folder: this.parts.browserSettings().profileFolder,
+    };
+    changePageZoom(browser.pipe, place, step).catch(() => {});
   }
 
   /** Ends the browser, giving it time to write its profile. */
@@ -154,6 +165,7 @@ export class PageWindows {
   }
 
   private adopt(target: AttachedTarget): void {
+    if (target.targetInfo.url.startsWith("chrome-extension:")) return;
     const window = this.expected.shift();
     if (window && !window.isGone()) {
       this.connect(window, target);

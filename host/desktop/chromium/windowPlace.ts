@@ -25,7 +25,7 @@ export class WindowPlace {
   normalBounds: Rect;
 
   private session: ProtocolSession | null = null;
-  private windowId = 0;
+  windowId = 0;
   private timer: NodeJS.Timeout | undefined;
   /** The place in which the window last rested */
   private resting: Rect;

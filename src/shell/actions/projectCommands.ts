@@ -280,7 +280,9 @@ export function offerRecoveryThenAutosave(): () => void {
 
 async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
   const name = recovery.projectName || "Untitled project";
-  const time = recovery.savedAt && new Date(recovery.savedAt).toLocaleString();
+  const time =
+    recovery.savedAt &&
+    new Date(recovery.savedAt).toLocaleString([], { dateStyle: "medium", timeStyle: "short" });
   const available = time ? ` An autosaved copy from ${time} is available.` : "";
   const choice = await askChoice({
     title: "Restore unsaved work?",

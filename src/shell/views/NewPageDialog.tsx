@@ -71,7 +71,13 @@ function OpenNewPageDialog({
     </>
   );
   return (
-    <DialogCard title={title} message={description} actions={buttons} onCancel={onCancel}>
+    <DialogCard
+      title={title}
+      message={description}
+      smallMessage
+      actions={buttons}
+      onCancel={onCancel}
+    >
       <DialogTextField label={label} value={name} onChange={setName} onEnter={confirm} />
       {sourceOptions && (
         <DialogOptions

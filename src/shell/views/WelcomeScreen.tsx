@@ -1,5 +1,5 @@
-import { FilePlus, FolderOpen } from "lucide-react";
-import { shortcutLabel } from "../../foundations/model/editing/keyboard";
+import { ChevronRight, FilePlus, FolderOpen } from "lucide-react";
+import { isMacPlatform, shortcutLabel } from "../../foundations/model/editing/keyboard";
 import type { AppInfo, RecentProject } from "../../foundations/model/files/bridgeContract";
 import { type ButtonIcon, HelpButton, TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard } from "../../foundations/views/controls/DialogCard";
@@ -44,9 +44,9 @@ export interface WelcomeScreenProps {
 
 export function WelcomeScreen(props: WelcomeScreenProps) {
   const { appInfo, missingProject } = props;
-  const platform = appInfo?.platform ?? "";
-  const keyText = (key: string) =>
-    shortcutLabel({ key, mod: true }, platform === "darwin" || platform === "");
+  // A plain web page has no host that names the platform, but it knows its browser's.
+  const isMac = appInfo?.platform ? appInfo.platform === "darwin" : isMacPlatform();
+  const keyText = (key: string) => shortcutLabel({ key, mod: true }, isMac);
   return (
     <main id="homeEmpty" className={styles.screen} aria-labelledby="welcomeName">
       <div className={styles.columns}>
@@ -275,7 +275,9 @@ export function MissingProjectDialog({
   return (
     <DialogCard alert {...missingProjectText(project.name)} actions={buttons} onCancel={onKeep}>
       <details className={styles.details}>
-        <summary>Technical details</summary>
+        <summary>
+          <ChevronRight size={12} strokeWidth={2.5} aria-hidden="true" /> Technical details
+        </summary>
         <code data-selectable>{project.path}</code>
       </details>
     </DialogCard>

@@ -17,6 +17,7 @@ export interface MenuKeyActions {
 export function installMenuKeys(
   settings: Pick<PageSettings, "platform" | "menus" | "menuBar">,
   actions: MenuKeyActions,
+  afterPage: (action: () => void) => void,
 ): void {
   const isMac = settings.platform === "darwin";
   const hasBar = settings.menuBar !== "none";
@@ -36,10 +37,10 @@ export function installMenuKeys(
       }
       const shortcut = shortcuts.find((entry) => entry.matches(event));
       const menuIndex = !isMac && hasBar ? barLetter(settings.menus, event) : -1;
+      if (shortcut?.isNative) return;
       if (!shortcut && menuIndex < 0 && !isBrowserKey(event, isMac)) return;
       takeFromBrowser(event);
-      // Once every listener of the page has had its turn.
-      setTimeout(() => {
+      afterPage(() => {
         if (cancelledByPage(event) || event.repeat) return;
         if (shortcut) actions.choose(shortcut.path);
         else if (menuIndex >= 0) actions.openBar(menuIndex);
@@ -64,17 +65,39 @@ export function installMenuKeys(
   }
 }
 
+/**
+ * Runs an action once every listener of the page has had its turn with an event, and before the
+ * next event: a busy page takes input first and timers later. It must listen before all others.
+ */
+export function createLastTurn(): (action: () => void) => void {
+  let waiting: (() => void) | null = null;
+  const run = () => {
+    const action = waiting;
+    waiting = null;
+    action?.();
+  };
+  addEventListener("keydown", run, { capture: true });
+  addEventListener("pointerdown", run, { capture: true });
+  return (action) => {
+    waiting = action;
+    setTimeout(run);
+  };
+}
+
 interface Shortcut {
   path: number[];
   matches(event: KeyboardEvent): boolean;
+  /** The browser obeys the key by itself. */
+  isNative: boolean;
 }
 
 function findShortcuts(items: DrawnMenuItem[], isMac: boolean, above: number[] = []): Shortcut[] {
   return items.flatMap((item, index) => {
     const path = [...above, index];
     if (item.kind === "menu") return findShortcuts(item.items, isMac, path);
-    if (item.kind !== "item" || !item.accelerator || item.keyIsNative) return [];
-    return [{ path, matches: acceleratorTest(item.accelerator, isMac) }];
+    if (item.kind !== "item" || !item.accelerator) return [];
+    const matches = acceleratorTest(item.accelerator, isMac);
+    return [{ path, matches, isNative: item.keyIsNative === true }];
   });
 }
 

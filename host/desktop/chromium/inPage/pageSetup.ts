@@ -1,7 +1,7 @@
 import type { DrawnMenuItem } from "../linkMessages";
 import { connectHost, type HostLink } from "./hostLink";
 import { drawMenuBar } from "./menuBar";
-import { installMenuKeys } from "./menuKeys";
+import { createLastTurn, installMenuKeys } from "./menuKeys";
 import { watchWindow } from "./windowEvents";
 
 /** What every page of a window gets, and the bridge of its kind. Frames inside a page get nothing. */
@@ -10,13 +10,14 @@ export function preparePage(installBridges: (link: HostLink) => void): void {
   if (window !== window.top) return;
   installBridges(link);
   watchWindow(link);
+  const afterPage = createLastTurn();
   const choose = (path: number[]) => link.tell("desktop:menu", path);
   const bar = link.settings.menuBar === "none" ? null : drawMenuBar(link.settings, choose);
   link.transport.listen("desktop:menus", (menus) => {
     link.settings.menus = menus as DrawnMenuItem[];
     bar?.redraw();
   });
-  installMenuKeys(link.settings, { choose, openBar: (index) => bar?.open(index) });
+  installMenuKeys(link.settings, { choose, openBar: (index) => bar?.open(index) }, afterPage);
 }
 
 /** Makes the bridge objects members of the page's global object that nothing can replace. */

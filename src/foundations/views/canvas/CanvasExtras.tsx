@@ -20,7 +20,13 @@ export function FrameButton({
 }) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the button inside is the control
-    <div className={styles.frame} onMouseDown={pressWithoutFocus}>
+    <div
+      className={styles.frame}
+      onMouseDown={pressWithoutFocus}
+      // The tool in hand would draw under the button.
+      onPointerDown={(event) => event.stopPropagation()}
+      onDoubleClick={(event) => event.stopPropagation()}
+    >
       <IconButton
         icon={FrameAllIcon}
         title={title}

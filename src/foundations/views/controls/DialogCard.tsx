@@ -18,6 +18,7 @@ import { renderInPageBody } from "./renderHelpers";
 export function DialogCard({
   title,
   message,
+  smallMessage = false,
   actions,
   onCancel,
   alert = false,
@@ -26,6 +27,8 @@ export function DialogCard({
 }: {
   title: ReactNode;
   message?: string;
+  /** The message only explains what the fields below say. */
+  smallMessage?: boolean;
   /** The buttons, the primary one last. */
   actions: ReactNode;
   /** Escape, or a press on the dimmed window. */
@@ -75,7 +78,9 @@ export function DialogCard({
         <h2 id={titleId} className={styles.title}>
           {title}
         </h2>
-        {message && <p className={styles.message}>{message}</p>}
+        {message && (
+          <p className={`${styles.message} ${smallMessage ? styles.small : ""}`}>{message}</p>
+        )}
         {children}
         <div className={styles.actions}>{actions}</div>
       </div>

@@ -1,0 +1,47 @@
+import { type ReactNode, useEffect, useState } from "react";
+import type { ViewTransform } from "../../model/canvas/camera";
+import styles from "./ScaledDrawing.module.css";
+
+/** The zoom has paused when it has not changed for so long. */
+const PAUSE_MS = 120;
+/** Outlines grow with the scaled picture: beyond this factor that would be ugly. */
+const MOST_SCALED = 2;
+
+/**
+ * The picture of a drawing on its surface. To draw it at another size, the browser sets every text
+ * anew, which takes longer than a display frame when there are hundreds. So the finished picture
+ * moves and scales as a whole, and is drawn at its new size when the zoom pauses.
+ *
+ * Handles and previews, which keep their size on screen, belong on an svg of their own above it.
+ */
+export function ScaledDrawing({
+  transform,
+  children,
+}: {
+  transform: ViewTransform;
+  /** Draws with the transform that it is given. */
+  children: (drawn: ViewTransform) => ReactNode;
+}) {
+  const [drawn, setDrawn] = useState(transform);
+  const factor = transform.scale / drawn.scale;
+  // A surface that has no size yet has no scale either, and the factor is no number.
+  const isNear = factor <= MOST_SCALED && factor >= 1 / MOST_SCALED;
+  if (!isNear && drawn !== transform) setDrawn(transform);
+  useEffect(() => {
+    if (factor === 1) return;
+    const timer = setTimeout(() => setDrawn(transform), PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [factor, transform]);
+
+  const x = transform.offsetX - factor * drawn.offsetX;
+  const y = transform.offsetY - factor * drawn.offsetY;
+  return (
+    <svg
+      className={styles.picture}
+      aria-hidden="true"
+      style={{ transform: `matrix(${factor}, 0, 0, ${factor}, ${x}, ${y})` }}
+    >
+      {children(drawn)}
+    </svg>
+  );
+}

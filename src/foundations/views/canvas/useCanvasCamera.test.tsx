@@ -1,0 +1,34 @@
+// @vitest-environment happy-dom
+import { act, useRef } from "react";
+import { expect, test } from "vitest";
+import { control, mount } from "../../../../tests/fixtures/mount";
+import { type CanvasCamera, useCanvasCamera } from "./useCanvasCamera";
+
+function pressSpace(target: EventTarget): KeyboardEvent {
+  const event = new KeyboardEvent("keydown", { code: "Space", bubbles: true, cancelable: true });
+  act(() => void target.dispatchEvent(event));
+  return event;
+}
+
+test("Space belongs to the field or button that has the focus", () => {
+  let camera: CanvasCamera | undefined;
+  function Surface() {
+    const containerRef = useRef<HTMLDivElement>(null);
+    camera = useCanvasCamera({ containerRef, minZoom: 0.1, maxZoom: 12 });
+    return (
+      <div ref={containerRef}>
+        <input aria-label="Name" />
+        <button type="button">Frame</button>
+      </div>
+    );
+  }
+  mount(<Surface />);
+  for (const name of ["Name", "Frame"]) {
+    expect(pressSpace(control(name)).defaultPrevented).toBe(false);
+    expect(camera?.spacePanRef.current).toBe(false);
+  }
+  pressSpace(document.body);
+  expect(camera?.spacePanRef.current).toBe(true);
+  act(() => void window.dispatchEvent(new Event("blur")));
+  expect(camera?.spacePanRef.current).toBe(false);
+});

@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { control, mount } from "../../../../tests/fixtures/mount";
+import { InlineTextEditor } from "./InlineTextEditor";
+
+function edit({ singleLine = false } = {}) {
+  const ends = { onCommit: vi.fn(), onCancel: vi.fn() };
+  const presses = { onDrawing: vi.fn(), onButton: vi.fn() };
+  mount(
+    <div>
+      <svg data-drawing onPointerDown={presses.onDrawing} />
+      <button type="button" onPointerDown={presses.onButton}>
+        <svg data-icon />
+      </button>
+      <InlineTextEditor
+        text="Rack"
+        x={0}
+        y={0}
+        width={80}
+        height={30}
+        {...{ singleLine, ...ends }}
+      />
+    </div>,
+  );
+  const press = (selector: string) => {
+    const target = document.querySelector(selector);
+    act(() => void target?.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true })));
+  };
+  const key = (name: string, isComposing = false) => {
+    const event = new KeyboardEvent("keydown", {
+      ...{ key: name, isComposing, bubbles: true, cancelable: true },
+    });
+    act(() => void control("Edit text").dispatchEvent(event));
+    return event;
+  };
+  return { ...ends, ...presses, press, key };
+}
+
+function typeText(text: string): void {
+  const setValue = Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")?.set;
+  act(() => {
+    setValue?.call(control("Edit text"), text);
+    control("Edit text").dispatchEvent(new InputEvent("input", { bubbles: true }));
+  });
+}
+
+test("a press on the drawing keeps the text and does nothing else", () => {
+  const { press, onCommit, onCancel, onDrawing } = edit();
+  typeText("Rack R1");
+  press("[data-drawing]");
+  press("[data-drawing]");
+  expect(onCommit.mock.calls).toEqual([["Rack R1"]]);
+  expect(onCancel).not.toHaveBeenCalled();
+  expect(onDrawing).not.toHaveBeenCalled();
+});
+
+test("a press on a button keeps the text too, and the button still works", () => {
+  const { press, onCommit, onButton } = edit();
+  typeText("Rack R1");
+  press("[data-icon]");
+  expect(onCommit).toHaveBeenCalledTimes(1);
+  expect(onButton).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ["an untouched text", () => {}, "press"],
+  ["Escape", () => typeText("Rack R1"), "Escape"],
+] as const)("%s changes nothing", (_case, type, end) => {
+  const { press, key, onCommit, onCancel } = edit();
+  type();
+  if (end === "press") press("[data-drawing]");
+  else key(end);
+  expect(onCommit).not.toHaveBeenCalled();
+  expect(onCancel).toHaveBeenCalledTimes(1);
+});
+
+test("Enter starts a new line in a note", () => {
+  const { key, onCommit } = edit();
+  typeText("Rack R1");
+  expect(key("Enter").defaultPrevented).toBe(false);
+  expect(onCommit).not.toHaveBeenCalled();
+});
+
+test("Enter ends a single line, but not the word that is still being composed", () => {
+  const { key, onCommit } = edit({ singleLine: true });
+  typeText("Rack R1");
+  key("Enter", true);
+  expect(onCommit).not.toHaveBeenCalled();
+  key("Enter");
+  expect(onCommit).toHaveBeenCalledTimes(1);
+});

@@ -1,0 +1,128 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { mount } from "../../../../tests/fixtures/mount";
+import { useAnnotationDraw } from "./useAnnotationDraw";
+
+const TOLERANCE = 2;
+
+/** The tools at work: what was drawn, as type and points in the drawing. */
+function takeTools() {
+  const drawn: [type: string, points: [u: number, v: number][]][] = [];
+  const commit = {
+    path: vi.fn((type, { x, y, points }) => {
+      drawn.push([type, points.map((p: { u: number; v: number }) => [p.u + x, p.v + y])]);
+    }),
+    arc: vi.fn(),
+    callout: vi.fn(),
+  };
+  let draw: ReturnType<typeof useAnnotationDraw>;
+  function Surface({ tool }: { tool: string }) {
+    draw = useAnnotationDraw({ tool, calloutSize: { w: 60, h: 18 }, commit });
+    return null;
+  }
+  const surface = mount(<Surface tool="select" />);
+  let clock = 0;
+  let tool = "";
+  const take = (next: string) => {
+    tool = next;
+    surface.redraw(<Surface tool={tool} />);
+  };
+  /** Clicks are slow, unless they follow at once. */
+  const click = (u: number, v: number, { shift = false, atOnce = false } = {}) => {
+    clock += atOnce ? 100 : 1000;
+    const press = { detail: 0, timeStamp: clock, shiftKey: shift };
+    act(() => void draw.click(draw.drawTool(tool) ?? "", { u, v }, press, TOLERANCE));
+  };
+  const key = (name: string) =>
+    act(() => void window.dispatchEvent(new KeyboardEvent("keydown", { key: name })));
+  return { take, click, key, drawn, commit, isOpen: () => draw.sequenceOpen() };
+}
+
+test("a second quick click ends a path, but a single point is none", () => {
+  const { take, click, drawn, isOpen } = takeTools();
+  take("annPolyline");
+  click(0, 0);
+  click(1, 0, { atOnce: true });
+  expect(drawn).toEqual([]);
+  expect(isOpen()).toBe(true);
+  click(10, 0);
+  click(10, 1, { atOnce: true });
+  expect(drawn).toEqual([
+    [
+      "polyline",
+      [
+        [0, 0],
+        [10, 0],
+      ],
+    ],
+  ]);
+  expect(isOpen()).toBe(false);
+});
+
+test("Enter closes a polyshape of three points and leaves one of two open", () => {
+  const { take, click, key, drawn, isOpen } = takeTools();
+  take("annPolygon");
+  click(0, 0);
+  click(10, 0);
+  key("Enter");
+  expect(isOpen()).toBe(true);
+  click(10, 8);
+  key("Enter");
+  expect(drawn).toEqual([
+    [
+      "polygon",
+      [
+        [0, 0],
+        [10, 0],
+        [10, 8],
+        [0, 0],
+      ],
+    ],
+  ]);
+});
+
+test("a path goes on with the other path tool; every other tool drops it, and so does Escape", () => {
+  const { take, click, key, drawn, isOpen } = takeTools();
+  take("annPolyline");
+  click(0, 0);
+  click(10, 0);
+  take("annPolygon");
+  click(10, 8);
+  key("Enter");
+  expect(drawn.map(([type]) => type)).toEqual(["polygon"]);
+  click(0, 0);
+  take("annRect");
+  expect(isOpen()).toBe(false);
+  take("annArc");
+  click(0, 0);
+  key("Escape");
+  expect(isOpen()).toBe(false);
+});
+
+test("Shift keeps the ends of an arc level, and leaves its middle free", () => {
+  const { take, click, commit } = takeTools();
+  take("annArc");
+  click(0, 0);
+  click(10, 1, { shift: true });
+  click(5, 5, { shift: true });
+  const [{ x, y, points }] = commit.arc.mock.lastCall as [{ x: number; y: number; points: never }];
+  expect({ x, y }).toEqual({ x: 0, y: 0 });
+  expect(points).toEqual([
+    { u: 0, v: 0 },
+    { u: 10, v: 0 },
+    { u: 5, v: 5 },
+  ]);
+});
+
+test("a callout's box lies beyond the second click", () => {
+  const { take, click, commit } = takeTools();
+  take("annCallout");
+  click(0, 0);
+  click(3, -40, { shift: true });
+  expect(commit.callout).toHaveBeenCalledWith({
+    ...{ x: -30, y: -58, w: 60, h: 18 },
+    leaderEnd: { u: 0, v: 49 },
+    leaderAttach: { u: 0, v: 9 },
+  });
+});

@@ -1,0 +1,39 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { editorStore } from "../../store/editorStore";
+import { installEditShortcuts } from "./editShortcuts";
+
+let uninstall: () => void;
+beforeEach(() => {
+  uninstall = installEditShortcuts();
+  editorStore.getState().newProject("Old");
+  editorStore.getState().setProjectName("New");
+});
+afterEach(() => {
+  uninstall();
+  document.body.replaceChildren();
+});
+
+test.each([
+  ["on the drawing", "<button></button>", "Old"],
+  ["in a text field, which undoes its own typing", "<input>", "New"],
+  ["behind a dialog", '<button></button><div aria-modal="true"></div>', "New"],
+])("Ctrl+Z %s", (_, page, name) => {
+  document.body.innerHTML = page;
+  pressWithCtrl("z");
+  expect(editorStore.getState().scene.projectName).toBe(name);
+});
+
+test("Ctrl+Y and Ctrl+Shift+Z redo", () => {
+  document.body.innerHTML = "<button></button>";
+  for (const redo of [() => pressWithCtrl("y"), () => pressWithCtrl("Z", true)]) {
+    pressWithCtrl("z");
+    redo();
+    expect(editorStore.getState().scene.projectName).toBe("New");
+  }
+});
+
+function pressWithCtrl(key: string, shiftKey = false): void {
+  const options = { key, shiftKey, ctrlKey: true, bubbles: true };
+  document.body.firstElementChild?.dispatchEvent(new KeyboardEvent("keydown", options));
+}

@@ -1,0 +1,182 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { control, mount, passThrough, press, typeText } from "../../../tests/fixtures/mount";
+import type {
+  BridgeResult,
+  DrawingBridge,
+  MenuAction,
+  RecentProject,
+} from "../../foundations/model/files/bridgeContract";
+import { serializeProject } from "../../project/model/projectFile";
+import { editorStore } from "../../store/editorStore";
+import { createNewScene } from "../../store/model/newScene";
+import { installStoreWiring } from "../../store/storeWiring";
+import { useShell } from "../actions/shellState";
+import { AppRoot } from "./AppRoot";
+
+installStoreWiring();
+
+beforeEach(() => {
+  useShell.setState(useShell.getInitialState(), true);
+  editorStore.getState().newProject();
+});
+
+test("a project that the desktop hands over waits for the question about unsaved work", async () => {
+  const recovery = {
+    content: serializeProject(createNewScene("Hall")),
+    projectName: "Hall",
+    projectPath: null,
+    savedAt: null,
+  };
+  const host = await start({ readRecovery: async () => ({ ok: true, recovery }) });
+  expect(dialogText()).toContain("Restore unsaved work?");
+  expect(host.onOpenFileRequest).not.toHaveBeenCalled();
+
+  await pressAndSettle("Restore");
+  expect(projectName()).toBe("Hall");
+  expect(headerText()).toContain("EDITED");
+  expect(host.onOpenFileRequest).toHaveBeenCalledOnce();
+  expect(host.clearRecovery).not.toHaveBeenCalled();
+});
+
+test("a save holds the name that is still being typed, and no change made while it runs", async () => {
+  const host = await start();
+  await startProject();
+  const written = holdBack(host.saveProjectAs);
+  const field = control<HTMLInputElement>("Project name");
+  act(() => field.focus());
+  typeText(field, "Hall");
+  await chooseInMenu("save");
+  expect(JSON.parse(written.content()).scene.projectName).toBe("Hall");
+
+  passThrough("Schematic name", "Signals");
+  await written.finish();
+  expect(headerText()).toMatch(/Hall\.lumo.*EDITED/);
+});
+
+test("the window stays open for what was changed during its last save", async () => {
+  const host = await start();
+  await startProject();
+  const written = holdBack(host.saveProjectAs);
+  let mayLeave: Promise<boolean> | undefined;
+  act(() => {
+    mayLeave = window.__ondrelSaveForQuit?.();
+  });
+  passThrough("Project name", "Hall");
+  await written.finish();
+  expect(await mayLeave).toBe(false);
+});
+
+test("a project that can't be saved is not replaced by another", async () => {
+  const full = { ok: false, canceled: false, path: null, error: "The disk is full." };
+  const host = await start({ saveProjectAs: async () => full });
+  await startProject();
+  passThrough("Project name", "Hall");
+  await pressAndSettle("Open project");
+  await pressAndSettle("Save");
+  expect(dialogText()).toContain("The disk is full.");
+  expect(host.openProject).not.toHaveBeenCalled();
+  expect(projectName()).toBe("Hall");
+});
+
+test("a recent project whose file went away can be taken off the list", async () => {
+  const gone: RecentProject = {
+    path: "/home/ana/Hall.lumo",
+    name: "Hall",
+    folder: "/home/ana",
+    kind: "lumo",
+    openedAt: 0,
+    missing: false,
+  };
+  let recents = [gone];
+  const host = await start({
+    recentProjects: async () => recents,
+    openProjectAt: async () => ({ ...dismissed, ok: false, code: "missing", content: null }),
+    forgetRecentProject: vi.fn(async () => {
+      recents = [];
+      return true;
+    }),
+  });
+  await act(async () => document.querySelector<HTMLElement>("#welcomeRecent button")?.click());
+  expect(dialogText()).toContain("Can't find Hall");
+  await pressAndSettle("Remove from list");
+  expect(host.forgetRecentProject).toHaveBeenCalledWith(gone.path);
+  expect(document.body.textContent).toContain("No recent projects yet");
+});
+
+test("a name being typed stays with its drawing when another pane is pressed", async () => {
+  await start();
+  await startProject();
+  press("Double");
+  const field = control<HTMLInputElement>("Schematic name");
+  act(() => field.focus());
+  typeText(field, "Signals");
+  act(() => {
+    control("Pane 2").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  });
+  expect(control("Elevation name")).toBeTruthy();
+  expect(editorStore.getState().scene.schematic?.name).toBe("Signals");
+});
+
+// ── A host that answers from a script ────────────────────────────────────────
+
+const dismissed: BridgeResult = { ok: true, canceled: true, path: null };
+
+async function start(answers: Partial<DrawingBridge> = {}) {
+  let menuListener: (action: MenuAction) => void = () => {};
+  const host = {
+    isDesktop: true,
+    appInfo: async () => ({ version: "1.4.0", platform: "linux", home: "/home/ana" }),
+    recentProjects: async () => [],
+    rememberRecentProject: async () => true,
+    readPageViews: async () => ({}),
+    writePageViews: async () => true,
+    writePageViewsNow: () => {},
+    openProject: vi.fn(async () => ({ ...dismissed, content: null })),
+    saveProjectAs: vi.fn<DrawingBridge["saveProjectAs"]>(async () => dismissed),
+    readStandardLogo: async () => ({ ok: true, dataUrl: null }),
+    readStandardSheetLayout: async () => ({ ok: true, layout: null }),
+    readStandardTitleBlockSettings: async () => ({ ok: true, settings: null }),
+    readRecovery: async () => ({ ok: true, recovery: null }),
+    writeRecovery: async () => ({ ok: true }),
+    writeRecoveryNow: () => {},
+    clearRecovery: vi.fn(async () => ({ ok: true })),
+    whatsNewOnLaunch: async () => ({ show: false, version: "" }),
+    onOpenFileRequest: vi.fn(() => () => {}),
+    onHelpShow: () => () => {},
+    onMenuAction: (listener: typeof menuListener) => {
+      menuListener = listener;
+      return () => {};
+    },
+    ...answers,
+  };
+  window.ondrel = host as unknown as DrawingBridge;
+  chooseInMenu = (action) => act(async () => menuListener(action));
+  await act(async () => void mount(<AppRoot />));
+  return host;
+}
+
+let chooseInMenu: (action: MenuAction) => Promise<void>;
+
+/** Keeps the host's answer to Save As back until `finish`. */
+function holdBack(saveProjectAs: unknown) {
+  const request = vi.mocked(saveProjectAs as DrawingBridge["saveProjectAs"]);
+  let answer: (result: BridgeResult) => void = () => {};
+  request.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  return {
+    content: () => request.mock.lastCall?.[0].content ?? "",
+    finish: () =>
+      act(async () => answer({ ok: true, canceled: false, path: "/home/ana/Hall.lumo" })),
+  };
+}
+
+async function startProject(): Promise<void> {
+  await pressAndSettle("New");
+  await pressAndSettle("Start");
+}
+
+const pressAndSettle = (name: string) => act(async () => control(name).click());
+const projectName = () => control<HTMLInputElement>("Project name").value;
+const headerText = () => document.querySelector("header")?.textContent;
+const dialogText = () => document.querySelector('[role="alertdialog"]')?.textContent;
