@@ -20,7 +20,13 @@ export function findChromium(env = process.env, platform = process.platform) {
   const onPath = namesOnPath.flatMap((name) =>
     folders.map((folder) => join(folder, isWindows ? `${name}.exe` : name)),
   );
-  const candidates = [env.LUMORA_CHROMIUM, ...onPath, ...usualPlaces(env, platform)];
+  const candidates = [
+    env.LUMORA_CHROMIUM,
+    // Behind Debian's start script, which takes a tenth of a second for itself.
+    platform === "linux" && "/usr/lib/chromium/chromium",
+    ...onPath,
+    ...usualPlaces(env, platform),
+  ];
   return candidates.find((path) => path && canRun(path)) ?? null;
 }
 
@@ -41,12 +47,7 @@ function usualPlaces(env, platform) {
       .filter(Boolean)
       .flatMap((folder) => programs.map((name) => join(folder, name)));
   }
-  return [
-    "/usr/lib/chromium/chromium",
-    "/opt/google/chrome/chrome",
-    "/opt/microsoft/msedge/msedge",
-    "/snap/bin/chromium",
-  ];
+  return ["/opt/google/chrome/chrome", "/opt/microsoft/msedge/msedge", "/snap/bin/chromium"];
 }
 
 function canRun(path) {

@@ -61,6 +61,31 @@ describe.each(["elevation", "plate"])("markup on the %s surface", (kind) => {
     expect([await hand.grips("nw"), await hand.grips("leaderTip")]).toEqual(before);
   });
 
+  test("a drag ends when the system takes the pointer away", async () => {
+    await hand.tool("Box");
+    await hand.drag([100, 100], [200, 160]);
+    await hand.tool("Select / move");
+    await hand.press(150, 130);
+    await hand.moveTo(170, 130);
+    const canvas = hand.surface.getByRole("application");
+    await canvas.evaluate((element) => element.releasePointerCapture(1));
+    await hand.moveTo(300, 200);
+    expect((await hand.grips("nw"))[0]).toEqual([120, 100]);
+    await gallery.page.mouse.up();
+  });
+
+  test("a press beside a long arrow reaches what lies there", async () => {
+    await hand.tool("Box");
+    await hand.drag([300, 100], [360, 140]);
+    await hand.tool("Arrow");
+    await hand.drag([100, 80], [400, 300]);
+    await hand.tool("Select / move");
+    await hand.click(330, 120);
+    await expect.poll(() => hand.grips("se")).toEqual([[360, 140]]);
+    await hand.click(250, 190);
+    await expect.poll(() => hand.grips("vertex")).toHaveLength(2);
+  });
+
   test("the wheel zooms about the pointer and never scrolls the page", async () => {
     await hand.tool("Line");
     await hand.drag([250, 200], [400, 260]);
@@ -95,9 +120,9 @@ describe.each(["elevation", "plate"])("markup on the %s surface", (kind) => {
     await hand.click(250, 200);
     await hand.tool("Select / move");
     await hand.doubleClick(250, 200);
-    await gallery.page.keyboard.type("AVATAR To");
+    await gallery.page.keyboard.type("AV office");
     await hand.click(400, 90);
-    const drawn = hand.surface.locator("svg text", { hasText: "AVATAR To" });
+    const drawn = hand.surface.locator("svg text", { hasText: "AV office" });
     expect(await hand.surface.getByLabel("Edit text").count()).toBe(0);
     expect(await hand.surface.getByRole("heading", { name: "Text", level: 2 }).count()).toBe(1);
 
@@ -106,8 +131,22 @@ describe.each(["elevation", "plate"])("markup on the %s surface", (kind) => {
       width: text.getComputedTextLength(),
       size: Number.parseFloat(getComputedStyle(text).fontSize),
     }));
-    expect(width / size).toBeCloseTo(textWidth("AVATAR To", 1), 2);
+    expect(width / size).toBeCloseTo(textWidth("AV office", 1), 2);
   });
+});
+
+test("with snapping on, tools draw on the grid of a wall plate", async () => {
+  await gallery.page.reload();
+  const hand = await takeSurface(gallery.page, "plate");
+  await hand.tool("Snap off");
+  await hand.tool("Box");
+  await hand.drag([100, 100], [200, 160]);
+  await expect.poll(() => hand.grips("nw")).toHaveLength(1);
+  const first = [await hand.grips("nw"), await hand.grips("se")];
+  await gallery.page.keyboard.press("Control+z");
+  await hand.drag([103, 98], [197, 163]);
+  await expect.poll(() => hand.grips("nw")).toHaveLength(1);
+  expect([await hand.grips("nw"), await hand.grips("se")]).toEqual(first);
 });
 
 /** A user's hand on one surface; places are pixels from its upper left corner. */

@@ -1,3 +1,8 @@
+import {
+  type Copies,
+  copyRecords,
+  putBackOriginals,
+} from "../foundations/model/editing/recordCopies";
 import type { Scene } from "../foundations/model/scene";
 import {
   continuesTypingRun,
@@ -12,7 +17,6 @@ import {
   editorModeForView,
   moduleEditFields,
 } from "./editorState";
-import { cloneScene } from "./model/sceneClone";
 
 export type SetState = (change: Partial<EditorState>) => void;
 export type GetState = () => EditorState;
@@ -24,7 +28,8 @@ const MAX_PAST = 50;
 
 /**
  * One undoable edit. It works on a deep copy, and the scene before it moves into the history as it
- * is: the store never changes a scene that it holds.
+ * is: the store never changes a scene that it holds. What the edit leaves alone is the same record
+ * in both.
  */
 export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void {
   settlePendingChange(set, get);
@@ -32,9 +37,10 @@ export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void
   const field = focusedTextField();
   const joinsLastStep = past.length > 0 && continuesTypingRun(field, sceneRevision(scene));
 
-  const next = cloneScene(scene);
+  const copies: Copies = new Map();
+  const next = copyRecords(scene, copies);
   if (edit(next) === false) return;
-  storeActiveElevation(next);
+  finishEdit(next, scene, copies);
 
   recordTypedEdit(field, assignSceneRevision(next));
   set({ scene: next, future: [], ...(!joinsLastStep && { past: pushHistory(past, scene) }) });
@@ -55,11 +61,17 @@ export function updateSceneWithoutHistory(
   fields: Partial<EditorState> = {},
 ): void {
   const { scene } = get();
-  const next = cloneScene(scene);
+  const copies: Copies = new Map();
+  const next = copyRecords(scene, copies);
   change(next);
-  storeActiveElevation(next);
+  finishEdit(next, scene, copies);
   keepSceneRevision(scene, next);
   set({ scene: next, ...fields });
+}
+
+function finishEdit(next: Scene, before: Scene, copies: Copies): void {
+  storeActiveElevation(next);
+  putBackOriginals(next, before, copies);
 }
 
 export function pushHistory(past: Scene[], scene: Scene): Scene[] {
@@ -98,10 +110,16 @@ export function forgetPendingChange(): void {
  * selections of the last one.
  */
 export function syncEditorModeToView(set: SetState, get: GetState): void {
-  const { scene, editorMode } = get();
+  const { scene, editorMode, editingModuleId, editingModulePieceIds } = get();
   const mode = editorModeForView(scene.view.active);
-  const selections = mode === editorMode ? {} : clearedSelections;
-  set({ ...selections, ...moduleEditFields(scene), editorMode: mode });
+  if (mode !== editorMode) set({ ...clearedSelections, editorMode: mode });
+  const module = moduleEditFields(scene);
+  if (
+    module.editingModuleId !== editingModuleId ||
+    module.editingModulePieceIds !== editingModulePieceIds
+  ) {
+    set(module);
+  }
 }
 
 /**

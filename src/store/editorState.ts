@@ -228,7 +228,7 @@ export function moduleEditFields(
   const module = scene.components.find((component) => component.moduleEditing);
   return {
     editingModuleId: module?.id ?? null,
-    editingModulePieceIds: module?.moduleEditingPieceIds ?? [],
+    editingModulePieceIds: module?.moduleEditingPieceIds ?? newSession.editingModulePieceIds,
   };
 }
 

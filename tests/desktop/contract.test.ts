@@ -1,7 +1,7 @@
 import { PDFDocument } from "pdf-lib";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import type { DesktopWindow, PageSender, WindowOptions } from "../../host/desktop/desktopShell";
-import { type StartedDesktop, startChromium, startScripted } from "./startedDesktops";
+import { type StartedDesktop, soon, startChromium, startScripted } from "./startedDesktops";
 
 /**
  * What `desktopShell.ts` promises, against every implementation that this machine can start. The
@@ -52,7 +52,7 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
       expect([window.isGone(), seen]).toEqual([false, ["asked"]]);
       letGo();
       window.close();
-      await expect.poll(() => window.isGone()).toBe(true);
+      await soon(() => window.isGone()).toBe(true);
       expect(seen).toEqual(["asked", "closed"]);
     });
 
@@ -71,7 +71,7 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
       window.onMoveEnd(() => ends.push("move"));
       window.onResizeEnd(() => ends.push("resize"));
       window.setBounds(place);
-      await expect.poll(() => [...new Set(ends)].sort()).toEqual(["move", "resize"]);
+      await soon(() => [...new Set(ends)].sort()).toEqual(["move", "resize"]);
       expect([window.bounds(), window.normalBounds()]).toEqual([place, place]);
     });
 
@@ -152,7 +152,7 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
       await window.page.load(other);
       expect(goodbyes).toEqual([address]);
       window.close();
-      await expect.poll(() => window.isGone()).toBe(true);
+      await soon(() => window.isGone()).toBe(true);
       expect(goodbyes).toEqual([address, other]);
     });
 
@@ -162,7 +162,7 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
         "globalThis.heard = []; globalThis.stop = ondrel.onMenuAction((a) => heard.push(a))",
       );
       page.send("ondrel:menu", "save");
-      await expect.poll(() => page.evaluate("heard")).toEqual(["save"]);
+      await soon(() => page.evaluate("heard")).toEqual(["save"]);
       await page.evaluate("stop()");
       page.send("ondrel:menu", "open");
       expect(await page.evaluate("heard")).toEqual(["save"]);
@@ -179,14 +179,12 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
       page.onNewWindowRequest((to) => wanted.push(to));
       const mark = await page.evaluate("mark");
       await page.evaluate("void setTimeout(() => { location.href = 'https://example.org/x' })");
-      await expect.poll(() => asked).toEqual(["https://example.org/x"]);
+      await soon(() => asked).toEqual(["https://example.org/x"]);
       await page.evaluate("window.open('https://example.org/new')");
       await page.evaluate(
         "document.body.innerHTML = '<a target=_blank href=https://example.org/link>x</a>'; document.querySelector('a').click()",
       );
-      await expect
-        .poll(() => wanted)
-        .toEqual(["https://example.org/new", "https://example.org/link"]);
+      await soon(() => wanted).toEqual(["https://example.org/new", "https://example.org/link"]);
       expect([await page.evaluate("mark"), page.address()]).toEqual([mark, address]);
       // The host itself loads what it likes.
       await page.load("data:text/html,<title>Stopped</title>");
@@ -202,7 +200,7 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
       await page.load(`${address}#part`);
       expect([starts, page.address()]).toEqual([0, `${address}#part`]);
       await page.evaluate("void setTimeout(() => location.reload())");
-      await expect.poll(() => starts).toBe(1);
+      await soon(() => starts).toBe(1);
     });
 
     test("come back after their process has died", async () => {
@@ -212,7 +210,7 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
       const never = page.evaluate("new Promise(() => {})");
       never.catch(() => {});
       page.load("chrome://crash").catch(() => {});
-      await expect.poll(() => reasons).toEqual(["crashed"]);
+      await soon(() => reasons).toEqual(["crashed"]);
       await expect(never).rejects.toThrow();
       await expect(page.evaluate("1")).rejects.toThrow();
       await page.load(address);
@@ -253,7 +251,7 @@ describe.each(desktops)("the life of $name", ({ start }) => {
     expect([seen, window.isGone()]).toEqual([["before quit", "asked"], false]);
     letGo();
     shell.life.quit();
-    await expect.poll(hasExited, { timeout: 5000 }).toBe(true);
+    await soon(hasExited).toBe(true);
     expect(seen).toEqual(["before quit", "asked", "before quit", "last work"]);
     expect(window.isGone()).toBe(true);
     await end();

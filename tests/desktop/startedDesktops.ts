@@ -2,9 +2,13 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
+import { expect } from "vitest";
 import { type ChromiumShell, createChromiumShell } from "../../host/desktop/chromium/chromiumShell";
 import type { DesktopShell } from "../../host/desktop/desktopShell";
 import { createScriptedShell } from "../../host/desktop/scripted/scriptedShell";
+
+/** Waits until the value is as expected; patiently, since the browser shares a busy machine. */
+export const soon = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 
 /** A desktop under test, with a folder of its own for user data. */
 export interface StartedDesktop<Shell extends DesktopShell = DesktopShell> {
@@ -26,7 +30,7 @@ const page = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Test p
 export async function startChromium(
   options: { folder?: string; argv?: string[] } = {},
 ): Promise<StartedDesktop<ChromiumShell>> {
-  process.env.LUMORA_HEADLESS = "1";
+  process.env.LUMORA_HEADLESS ??= "1";
   const folder = options.folder ?? mkdtempSync(join(tmpdir(), "lumora-desktop-"));
   const client = join(folder, "client");
   mkdirSync(client, { recursive: true });

@@ -1,4 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { existsSync, mkdirSync, statfsSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { DevtoolsPipe } from "./devtoolsPipe";
 
@@ -35,6 +37,7 @@ const DISABLED_FEATURES = [
 
 /** Starts a Chromium of our own, with one window that shows `firstPage`. */
 export function startBrowser(settings: BrowserSettings, firstPage: string): BrowserProcess {
+  writeFirstPreferences(settings.profileFolder);
   const child = spawn(
     settings.program,
     [
@@ -61,6 +64,19 @@ export function startBrowser(settings: BrowserSettings, firstPage: string): Brow
     },
     kill: () => void child.kill("SIGKILL"),
   };
+}
+
+/** Settings that have no switch; the browser keeps them and adds its own. */
+function writeFirstPreferences(profileFolder: string): void {
+  const file = join(profileFolder, "Default", "Preferences");
+  if (existsSync(file)) return;
+  const preferences = {
+    // A saved file is announced by our own dialog, not by a bubble over the menu.
+    download_bubble: { partial_view_enabled: false },
+    credentials_enable_service: false,
+  };
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, JSON.stringify(preferences));
 }
 
 function windowArguments({ headless }: BrowserSettings, firstPage: string): string[] {
@@ -92,7 +108,21 @@ function commonArguments({ profileFolder }: BrowserSettings): string[] {
     // Lets the holder of the debugging pipe, and nobody else, lend the browser an extension.
     "--enable-unsafe-extension-debugging",
     ...sandboxArguments(),
+    ...memoryArguments(),
   ];
+}
+
+const ENOUGH_SHARED_MEMORY = 4e9;
+
+/** In a container, the memory that processes share can be too small for the browser. */
+function memoryArguments(): string[] {
+  if (process.platform !== "linux") return [];
+  try {
+    const { bavail, bsize } = statfsSync("/dev/shm");
+    return bavail * bsize < ENOUGH_SHARED_MEMORY ? ["--disable-dev-shm-usage"] : [];
+  } catch {
+    return ["--disable-dev-shm-usage"];
+  }
 }
 
 /** Chromium refuses to start as root with its sandbox; the second switch hides its warning bar. */

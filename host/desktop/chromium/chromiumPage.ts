@@ -16,6 +16,7 @@ import { printPageToPdf } from "./pagePrinting";
 export interface PageParts {
   clientFolder: string;
   messages: MessageRegistry;
+  transferFolder: string;
   background: string;
   /** The script that runs before the page's own code. */
   script: string;
@@ -46,6 +47,8 @@ export class ChromiumPage implements DesktopPage {
   readonly loaded = new Listeners<[]>();
 
   private opened = deferred<ProtocolSession>();
+  /** The page's script stands ready: loaded any sooner, a page would run without it. */
+  private installed: Promise<void> = Promise.resolve();
   private targetId = "";
   private current = "";
   private dead = false;
@@ -71,10 +74,16 @@ export class ChromiumPage implements DesktopPage {
   /** Connects the page with its target in the browser; everything that waits then runs. */
   attach(session: ProtocolSession, targetId: string): void {
     this.targetId = targetId;
-    const { messages, onDesktopNotice, script, settings } = this.parts;
+    const { messages, onDesktopNotice, script, settings, transferFolder } = this.parts;
     this.watchNavigation(session);
-    this.bridge = new PageBridge({ session, page: this, messages, onDesktopNotice });
-    const installed = this.bridge.install(script, settings());
+    this.bridge = new PageBridge({
+      session,
+      page: this,
+      messages,
+      transferFolder,
+      onDesktopNotice,
+    });
+    this.installed = this.bridge.install(script, settings()).catch(() => {});
     session.on<PausedRequest>("Fetch.requestPaused", (paused) => {
       this.answerRequest(session, paused).catch(() => {});
     });
@@ -85,12 +94,7 @@ export class ChromiumPage implements DesktopPage {
     ] as const) {
       session.send(method, params).catch(() => {});
     }
-    // Loaded any sooner, a page would run without the script in front of it.
-    const { opened } = this;
-    installed.then(
-      () => opened.resolve(session),
-      () => {},
-    );
+    this.opened.resolve(session);
   }
 
   /** The menu has changed: for pages that load later, and for the one that stands. */
@@ -126,6 +130,8 @@ export class ChromiumPage implements DesktopPage {
     const done = deferred<void>();
     this.pendingLoad = done;
     this.hostLoads.add(withoutFragment(address));
+    // The request for a page of our own is held until then, which saves time at the start.
+    if (!address.startsWith("http")) await this.installed;
     try {
       const { errorText, loaderId } = await session.send<{ errorText?: string; loaderId?: string }>(
         "Page.navigate",
@@ -266,6 +272,7 @@ export class ChromiumPage implements DesktopPage {
       // Aborted, the page stays as it is, with all its work.
       if (!byHost && !this.allows(address)) return void (await fail("Aborted"));
       if (byHost) this.knownOrigins.add(origin);
+      await this.installed;
     }
     const answer = await this.findFile(origin, address);
     if (answer?.status === 200)
@@ -281,9 +288,7 @@ export class ChromiumPage implements DesktopPage {
   private async findFile(origin: string, address: string): Promise<FileAnswer | null> {
     if (origin === DESKTOP_ORIGIN) return desktopPage(this.parts.background);
     if (origin !== APP_ORIGIN) return null;
-    const longAnswer = this.bridge?.takeLongAnswer(address);
-    if (longAnswer === undefined) return readAppFile(this.parts.clientFolder, address);
-    return { status: 200, type: "application/json", body: Buffer.from(longAnswer) };
+    return readAppFile(this.parts.clientFolder, address);
   }
 }
 

@@ -21,6 +21,7 @@ import { DrawnDialogs } from "./drawnDialogs";
 import { drawnMenu, runMenuItem } from "./drawnMenu";
 import type { PageScreen, PageSettings } from "./linkMessages";
 import { MessageRegistry } from "./pageBridge";
+import { askWhereToSave } from "./pageDownloads";
 import { PageWindows } from "./pageWindows";
 import { ProgramLife } from "./programLife";
 
@@ -71,6 +72,12 @@ export class ChromiumShell implements DesktopShell {
         headless: process.env.LUMORA_HEADLESS === "1",
       }),
       onDesktopNotice: (window, channel, values) => this.hear(window, channel, values),
+      onBrowserStarted: (session) =>
+        askWhereToSave(session, {
+          folder: this.transferFolder(),
+          dialogs: this.dialogs,
+          windowOf: (targetId) => this.windows.ofTarget(targetId),
+        }),
       onLastWindowClosed: () => this.life.lastWindowClosed(),
       onHopeless: () => {
         process.stderr.write("Chromium does not start, or ends again and again.\n");
@@ -89,6 +96,7 @@ export class ChromiumShell implements DesktopShell {
       page: (dialog) => ({
         clientFolder: options.clientFolder,
         messages: this.messages,
+        transferFolder: this.transferFolder(),
         script: this.script("dialog"),
         settings: () => ({ platform: this.platform, menuBar: "none", menus: [], dialog }),
       }),
@@ -113,6 +121,7 @@ export class ChromiumShell implements DesktopShell {
       page: {
         clientFolder: this.options.clientFolder,
         messages: this.messages,
+        transferFolder: this.transferFolder(),
         script: this.script(options.bridge ?? "plain"),
         settings,
       },
@@ -158,6 +167,11 @@ export class ChromiumShell implements DesktopShell {
     for (const window of this.windows.all()) {
       if (window.options.menuBar) window.page.replaceSettings();
     }
+  }
+
+  /** Files that are on their way between the browser and the host, and nowhere else for long. */
+  private transferFolder(): string {
+    return join(this.folders.userData(), "Transfers");
   }
 
   private script(name: string): string {

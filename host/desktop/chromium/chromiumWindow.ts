@@ -2,6 +2,7 @@ import type { DesktopWindow, PrintDialogOptions, Rect, WindowOptions } from "../
 import { ChromiumPage, colorParts, type PageParts } from "./chromiumPage";
 import type { ProtocolSession } from "./devtoolsPipe";
 import { Listeners } from "./listeners";
+import { printWithDialog } from "./pagePrinting";
 import { WindowPlace } from "./windowPlace";
 
 export interface WindowParts {
@@ -9,8 +10,8 @@ export interface WindowParts {
   page: Omit<PageParts, "onDesktopNotice" | "background">;
   /** Notices of the page's scripts that concern more than this window. */
   onDesktopNotice: (window: ChromiumWindow, channel: string, values: unknown[]) => boolean;
-  /** Ends the window's target in the browser, without asking the page. */
-  destroyTarget: (targetId: string) => void;
+  /** The browser itself, while it runs. */
+  browser: () => ProtocolSession | null;
 }
 
 /** A page that was told to go gets this long for its goodbye. */
@@ -189,13 +190,24 @@ export class ChromiumWindow implements DesktopWindow {
 
   destroy(): void {
     if (this.gone) return;
-    if (this.targetId) this.parts.destroyTarget(this.targetId);
+    const { targetId } = this;
+    if (targetId)
+      this.parts
+        .browser()
+        ?.send("Target.closeTarget", { targetId })
+        .catch(() => {});
     this.leave();
   }
 
   async print(_options: PrintDialogOptions): Promise<{ printed: boolean; reason?: string }> {
-    await this.page.evaluate("window.print()");
-    return { printed: true };
+    const browser = this.parts.browser();
+    if (!browser) throw new Error("The browser has ended.");
+    // Closed by the user, the window takes its dialog along.
+    const closed = new Promise<{ printed: boolean; reason: string }>((resolve) =>
+      this.closed.add(() => resolve({ printed: false, reason: "canceled" })),
+    );
+    const printing = printWithDialog(browser, () => this.page.evaluate("window.print()"));
+    return Promise.race([printing, closed]);
   }
 
   /** Closes with the page's last messages: what it writes when it goes must arrive. */

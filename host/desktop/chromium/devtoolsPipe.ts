@@ -24,7 +24,8 @@ export interface ProtocolSession {
   readonly id: string | undefined;
   /** Fails when the browser refuses the command, and when the session ends before the answer. */
   send<Result = ProtocolRecord>(method: string, params?: ProtocolRecord): Promise<Result>;
-  on<Params = ProtocolRecord>(event: string, handler: (params: Params) => void): void;
+  /** Returns the function that ends the subscription. */
+  on<Params = ProtocolRecord>(event: string, handler: (params: Params) => void): () => void;
 }
 
 /** Why a command got no answer: its page or the browser is gone. */
@@ -65,6 +66,10 @@ export class DevtoolsPipe {
       on: (event, handler) => {
         const key = handlerKey(id, event);
         this.handlers.set(key, [...(this.handlers.get(key) ?? []), handler as EventHandler]);
+        return () => {
+          const others = this.handlers.get(key)?.filter((other) => other !== handler);
+          if (others) this.handlers.set(key, others);
+        };
       },
     };
   }

@@ -12,7 +12,12 @@ export const PAGE_SETTINGS = "__lumoraSettings";
 
 export type FromPage =
   | { kind: "request"; id: number; channel: string; values: unknown[] }
-  | { kind: "notice"; channel: string; values: unknown[] };
+  | { kind: "notice"; channel: string; values: unknown[] }
+  /** A request of any length, whose text the host fetches from the page. */
+  | { kind: "long"; id: number };
+
+/** From this length on, requests and answers take the ways of files. */
+export const LONG_TEXT = 200_000;
 
 /** Notices of the scripts themselves; all other channels belong to the program. */
 export interface DesktopNotices {
@@ -43,12 +48,14 @@ export interface PageScreen {
 export interface PageReceiver {
   /** Settles a request; `failure` is the sentence of an error, or null. */
   answer(id: number, failure: string | null, value: unknown): void;
-  /** The same for a long answer, which the page fetches in parts. */
-  fetchAnswer(id: number, addresses: string[]): void;
+  /** A file field into which the host puts the answer to a request, when it is long. */
+  fieldFor(id: number): HTMLInputElement;
+  /** Settles the request from its field. */
+  readAnswer(id: number): Promise<void>;
   push(channel: string, values: unknown[]): void;
   openWindow(address: string, features: string): void;
-  /** The file of a `pathForFile` request; the host asks the browser for its place on the disk. */
-  file(id: number): object | undefined;
+  /** A file whose path the page asks for, or the text of a long request. */
+  object(id: number): object | undefined;
   /** The host has decided that the page may go: it leaves without asking. */
   letGo(): void;
   /** A dialog waits in front of the page, or no more. */

@@ -1,15 +1,15 @@
-import { randomUUID } from "node:crypto";
 import type { DesktopPage, PageMessages, PageSender } from "../desktopShell";
-import { APP_ORIGIN } from "./appFiles";
 import type { ProtocolSession } from "./devtoolsPipe";
 import {
   type FromPage,
   HOST_FUNCTION,
+  LONG_TEXT,
   PAGE_RECEIVER,
   PAGE_SETTINGS,
   type PageReceiver,
   type PageSettings,
 } from "./linkMessages";
+import { handTextToPage, readPageBlob } from "./longMessages";
 
 /** The handlers of all pages' messages, by channel. */
 export class MessageRegistry implements PageMessages {
@@ -38,6 +38,8 @@ export interface BridgeParts {
   session: ProtocolSession;
   page: DesktopPage;
   messages: MessageRegistry;
+  /** For long answers on their way to the page */
+  transferFolder: string;
   /** Notices of the desktop's own scripts; true when the notice was one of them. */
   onDesktopNotice: (channel: string, values: unknown[]) => boolean;
 }
@@ -54,19 +56,12 @@ interface FrameNavigated {
   frame: { id: string; url: string; urlFragment?: string };
 }
 
-/**
- * From this length on, an answer goes the way of a file: as code it would take the page several
- * times as long to read.
- */
-const LONG_ANSWER = 200_000;
-/** One protocol message can't be longer than 100 MB, and a file travels in it as base64. */
-const LONGEST_PART = 4_000_000;
-
 /** One page's messages to the host and back, and who really sent them. */
 export class PageBridge {
   private readonly contexts = new Map<number, PageContext>();
   private readonly addresses = new Map<string, string>();
-  private readonly longAnswers = new Map<string, string>();
+  /** Settles when everything has been handled that came so far; null when it has. */
+  private unfinished: Promise<void> | null = null;
   private scriptId: Promise<string> | null = null;
 
   constructor(private readonly parts: BridgeParts) {
@@ -131,20 +126,40 @@ export class PageBridge {
       .catch(() => {});
   }
 
-  /** The long answer that the page fetches from this address, once. */
-  takeLongAnswer(address: string): string | undefined {
-    const text = this.longAnswers.get(address);
-    this.longAnswers.delete(address);
-    return text;
-  }
-
   private receive(payload: string, contextId: number): void {
     const context = this.contexts.get(contextId);
-    const sender: PageSender = { page: this.parts.page, address: context?.address ?? "" };
     const message = JSON.parse(payload) as FromPage;
-    if (message.kind === "request") {
-      void this.answerRequest(message, sender, context);
-    } else if (!this.parts.onDesktopNotice(message.channel, message.values)) {
+    if (message.kind === "notice" && this.parts.onDesktopNotice(message.channel, message.values)) {
+      return;
+    }
+    if (message.kind === "long") {
+      this.inOrder(async () => {
+        const text = await readPageBlob(
+          this.parts.session,
+          await this.objectIn(message.id, context),
+        );
+        this.handle(JSON.parse(text) as FromPage, context);
+      });
+    } else if (this.unfinished) {
+      this.inOrder(async () => this.handle(message, context));
+    } else {
+      this.handle(message, context);
+    }
+  }
+
+  /** A message must not overtake a longer one: the page relies on the order in which it sent them. */
+  private inOrder(step: () => Promise<void>): void {
+    const last = (this.unfinished ?? Promise.resolve()).then(step).catch(() => {});
+    this.unfinished = last;
+    void last.then(() => {
+      if (this.unfinished === last) this.unfinished = null;
+    });
+  }
+
+  private handle(message: FromPage, context: PageContext | undefined): void {
+    const sender: PageSender = { page: this.parts.page, address: context?.address ?? "" };
+    if (message.kind === "request") void this.answerRequest(message, sender, context);
+    if (message.kind === "notice") {
       this.parts.messages.notice(sender, message.channel, message.values);
     }
   }
@@ -154,56 +169,56 @@ export class PageBridge {
     sender: PageSender,
     context: PageContext | undefined,
   ): Promise<void> {
-    let expression: string;
+    const { messages, session, transferFolder } = this.parts;
     try {
       const value =
         channel === "desktop:pathForFile"
-          ? await this.pathForFile(Number(values[0]))
-          : await this.parts.messages.answer(sender, channel, values);
+          ? await this.pathForFile(Number(values[0]), context)
+          : await messages.answer(sender, channel, values);
       const text = JSON.stringify(value);
-      const isLong = text !== undefined && text.length > LONG_ANSWER;
-      expression =
-        isLong && sender.address.startsWith(`${APP_ORIGIN}/`)
-          ? `fetchAnswer(${id}, ${JSON.stringify(this.keepLongAnswer(text))})`
-          : `answer(${id}, null, ${asCode(value)})`;
+      if (text === undefined || text.length < LONG_TEXT) {
+        await this.run(`answer(${id}, null, ${asCode(value)})`, context);
+        return;
+      }
+      const fieldId = await this.objectIn(id, context, "fieldFor");
+      await handTextToPage(session, { text, folder: transferFolder, fieldId }, () =>
+        this.run(`readAnswer(${id})`, context),
+      );
     } catch (error) {
       const failure = error instanceof Error ? error.message : String(error);
-      expression = `answer(${id}, ${JSON.stringify(failure)}, null)`;
+      this.run(`answer(${id}, ${JSON.stringify(failure)}, null)`, context).catch(() => {});
     }
-    // Named, so that a page which has loaded meanwhile does not get its predecessor's answer.
-    this.parts.session
-      .send("Runtime.evaluate", {
-        expression: `globalThis.${PAGE_RECEIVER}?.${expression}`,
-        ...(context ? { uniqueContextId: context.uniqueId } : {}),
-      })
-      .catch(() => {});
-  }
-
-  private keepLongAnswer(text: string): string[] {
-    const addresses: string[] = [];
-    for (let start = 0; start < text.length; ) {
-      let end = Math.min(start + LONGEST_PART, text.length);
-      // A character of two units must not be cut: its halves would not survive the way.
-      if (end < text.length && isFirstHalf(text.charCodeAt(end - 1))) end -= 1;
-      const address = `${APP_ORIGIN}/answers/${randomUUID()}`;
-      this.longAnswers.set(address, text.slice(start, end));
-      addresses.push(address);
-      start = end;
-    }
-    return addresses;
   }
 
   /** The browser knows where a chosen or dropped file lies; the page does not. */
-  private async pathForFile(id: number): Promise<string> {
-    const { session } = this.parts;
-    const { result } = await session.send<{ result: { objectId?: string } }>("Runtime.evaluate", {
-      expression: `globalThis.${PAGE_RECEIVER}.file(${id})`,
-    });
-    if (!result.objectId) return "";
-    const { path } = await session.send<{ path: string }>("DOM.getFileInfo", {
-      objectId: result.objectId,
+  private async pathForFile(id: number, context: PageContext | undefined): Promise<string> {
+    const objectId = await this.objectIn(id, context);
+    const { path } = await this.parts.session.send<{ path: string }>("DOM.getFileInfo", {
+      objectId,
     });
     return path;
+  }
+
+  private async objectIn(
+    id: number,
+    context: PageContext | undefined,
+    from: "object" | "fieldFor" = "object",
+  ): Promise<string> {
+    const { result } = await this.run(`${from}(${id})`, context);
+    if (!result.objectId) throw new Error("The page has dropped the object.");
+    return result.objectId;
+  }
+
+  /** Names the context, so that a page which has loaded meanwhile does not get what was meant for its predecessor. */
+  private run(
+    call: string,
+    context: PageContext | undefined,
+  ): Promise<{ result: { objectId?: string } }> {
+    return this.parts.session.send("Runtime.evaluate", {
+      expression: `globalThis.${PAGE_RECEIVER}.${call}`,
+      awaitPromise: true,
+      ...(context ? { uniqueContextId: context.uniqueId } : {}),
+    });
   }
 }
 
@@ -211,8 +226,4 @@ export class PageBridge {
 function asCode(value: unknown): string {
   const text = JSON.stringify(value);
   return text === undefined ? "undefined" : `JSON.parse(${JSON.stringify(text)})`;
-}
-
-function isFirstHalf(unit: number): boolean {
-  return unit >= 0xd800 && unit <= 0xdbff;
 }

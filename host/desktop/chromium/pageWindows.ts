@@ -2,6 +2,7 @@ import type { DesktopWindow, PageEndReason, WindowOptions } from "../desktopShel
 import { POPUP_STARTER, starterPage } from "./appFiles";
 import { type BrowserProcess, type BrowserSettings, startBrowser } from "./browserProcess";
 import { ChromiumWindow, type WindowParts } from "./chromiumWindow";
+import type { ProtocolSession } from "./devtoolsPipe";
 import { changePageZoom } from "./pageZoom";
 
 interface AttachedTarget {
@@ -13,6 +14,8 @@ export interface PageWindowsParts {
   /** Known once the user-data folder is. */
   browserSettings: () => BrowserSettings;
   onDesktopNotice: WindowParts["onDesktopNotice"];
+  /** A browser has started; its page downloads and the like are to be set up. */
+  onBrowserStarted: (session: ProtocolSession) => void;
   /** Every window of the program has closed; dialogs don't count. */
   onLastWindowClosed: () => void;
   /** The browser can't be started, or ends again and again. */
@@ -38,6 +41,9 @@ export class PageWindows {
   private readonly byTarget = new Map<string, ChromiumWindow>();
   /** Windows that the browser has been told to make, in order. */
   private readonly expected: ChromiumWindow[] = [];
+  /** Windows that were opened before the browser had its first. */
+  private early: ChromiumWindow[] = [];
+  private isUp = false;
   /** The browser's first window, while no window of the program wants it yet. */
   private spare: AttachedTarget | null = null;
   private crashes: number[] = [];
@@ -55,9 +61,7 @@ export class PageWindows {
       options: { ...opened.options },
       page: opened.page,
       onDesktopNotice: this.parts.onDesktopNotice,
-      destroyTarget: (targetId) => {
-        this.browser?.pipe.browser.send("Target.closeTarget", { targetId }).catch(() => {});
-      },
+      browser: () => this.browser?.pipe.browser ?? null,
     });
     this.open.set(window, opened);
     window.onClosed(() => this.forget(window));
@@ -70,6 +74,10 @@ export class PageWindows {
     return [...this.open].filter(([, { isDialog }]) => !isDialog).map(([window]) => window);
   }
 
+  ofTarget(targetId: string): ChromiumWindow | null {
+    return this.byTarget.get(targetId) ?? null;
+  }
+
   /** With the dialogs. */
   everyWindow(): ChromiumWindow[] {
     return [...this.open.keys()];
@@ -77,6 +85,11 @@ export class PageWindows {
 
   has(window: DesktopWindow | null | undefined): window is ChromiumWindow {
     return window instanceof ChromiumWindow && this.open.has(window);
+  }
+
+  /** Ends the browser as a crash would. */
+  killBrowser(): void {
+    this.browser?.kill();
   }
 
   changeZoom(window: ChromiumWindow, step: -1 | 0 | 1): void {
@@ -110,6 +123,7 @@ export class PageWindows {
       browser.pipe.endSession(gone.sessionId);
       const window = this.byTarget.get(gone.targetId);
       this.byTarget.delete(gone.targetId);
+      if (this.spare?.targetInfo.targetId === gone.targetId) this.spare = null;
       window?.leave();
     });
     session.on<{ targetId: string; status: string }>("Target.targetCrashed", (crash) => {
@@ -138,22 +152,27 @@ export class PageWindows {
     ] as const) {
       session.send(method, params).catch(() => {});
     }
+    this.parts.onBrowserStarted(session);
     void browser.ended.then(({ clean }) => this.browserEnded(browser, clean));
   }
 
-  /** A page that answers opens windows the quickest; without one, the browser's program does. */
   private makeTarget(window: ChromiumWindow): void {
     if (!this.browser) this.start();
     if (this.spare) {
       const target = this.spare;
       this.spare = null;
       this.connect(window, target);
-      return;
+    } else if (this.isUp) {
+      this.requestTarget(window);
+    } else {
+      this.early.push(window);
     }
+  }
+
+  /** A page that answers opens windows the quickest; without one, the browser's program does. */
+  private requestTarget(window: ChromiumWindow): void {
     this.expected.push(window);
-    const isFirst = this.byTarget.size === 0 && this.expected.length === 1;
-    if (isFirst) return;
-    const opener = [...this.open.keys()].find((other) => other !== window && other.page.isLive());
+    const opener = this.everyWindow().find((other) => other !== window && other.page.isLive());
     if (opener) {
       void opener.page.bridge?.call("openWindow", POPUP_STARTER, popupFeatures(window.options));
     } else if (this.parts.browserSettings().headless) {
@@ -165,17 +184,29 @@ export class PageWindows {
   }
 
   private adopt(target: AttachedTarget): void {
-    if (target.targetInfo.url.startsWith("chrome-extension:")) return;
+    const { targetId, url } = target.targetInfo;
+    if (url.startsWith("chrome-extension:")) return;
+    if (!this.isUp) {
+      this.adoptFirst(target);
+      return;
+    }
     const window = this.expected.shift();
     if (window && !window.isGone()) {
       this.connect(window, target);
-    } else if (this.byTarget.size === 0 && !this.spare) {
-      this.spare = target;
     } else {
-      // A window that nobody asked for: a page's link, or an idea of the browser's own.
-      const { targetId } = target.targetInfo;
+      // A window that nobody wants: from a page's link, or from an idea of the browser's own.
       this.browser?.pipe.browser.send("Target.closeTarget", { targetId }).catch(() => {});
     }
+  }
+
+  /** The browser's first window comes by itself; only then can it be told to make others. */
+  private adoptFirst(target: AttachedTarget): void {
+    this.isUp = true;
+    const [first, ...others] = this.early.filter((window) => !window.isGone());
+    this.early = [];
+    if (first) this.connect(first, target);
+    else this.spare = target;
+    for (const window of others) this.requestTarget(window);
   }
 
   private connect(window: ChromiumWindow, { sessionId, targetInfo }: AttachedTarget): void {
@@ -202,7 +233,9 @@ export class PageWindows {
   private browserEnded(browser: BrowserProcess, clean: boolean): void {
     if (browser !== this.browser) return;
     this.browser = null;
+    this.isUp = false;
     this.spare = null;
+    this.early = [];
     this.byTarget.clear();
     this.expected.length = 0;
     const windows = [...this.open.keys()];

@@ -24,6 +24,8 @@ export interface ElevationActions {
   /** The new elevation is empty unless it starts as a copy of the active one. */
   addWallElevation(options?: { name?: string; seedFromActive?: boolean }): Id;
   renameWallElevation(id: Id, name: string): void;
+  /** `scale` is model inches for one inch of paper. */
+  setWallElevationDrawingScale(id: Id, scale: number): void;
   /** The last elevation stays. */
   removeWallElevation(id: Id): void;
   /** Null when there is no such elevation. */
@@ -67,6 +69,13 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
       if (!trimmed) return;
       editElevation(id, (elevation) => {
         elevation.name = trimmed;
+      });
+    },
+
+    setWallElevationDrawingScale(id, scale) {
+      if (!(scale > 0 && Number.isFinite(scale))) return;
+      editElevation(id, (elevation) => {
+        elevation.drawingScale = scale;
       });
     },
 

@@ -41,6 +41,7 @@ test("a file of a newer release is never written over", async () => {
   expect(opened?.warning).toContain("newer");
   const copy = await saveProjectFile(scene, "Jobs/Hall.lumo");
   expect(copy).toBe("Jobs/Hall copy.lumo");
+  await saveProjectFile(scene, "Jobs/Hall.krn");
   expect(host.saveProject).not.toHaveBeenCalled();
 
   expect(isNewerFormatPath("Jobs/Hall.lumo")).toBe(true);

@@ -106,10 +106,12 @@ export async function saveProjectFile(
   const bridge = desktopBridge();
   if (!bridge) return null;
   const content = serializeProject(scene);
-  const isNewer = path !== null && isNewerFormatPath(path);
+  const target = path && withProjectExtension(path);
+  // The file beside an old one may be of a newer release too.
+  const isNewer = path !== null && [path, target].some((file) => file && isNewerFormatPath(file));
 
-  if (path && !saveAs && !isNewer) {
-    const reply = await bridge.saveProject({ path: withProjectExtension(path), content });
+  if (target && !saveAs && !isNewer) {
+    const reply = await bridge.saveProject({ path: target, content });
     if (reply.code !== "not-allowed") return writtenPath(reply, SAVE_FAILED);
   }
 
@@ -119,7 +121,7 @@ export async function saveProjectFile(
         title: "Save a copy. The original is from a newer Lumora.",
       }
     : {
-        defaultPath: path ? withProjectExtension(path) : defaultProjectFileName(scene.projectName),
+        defaultPath: target || defaultProjectFileName(scene.projectName),
         title: saveAs ? "Save project as" : "Save project",
       };
   const written = writtenPath(await bridge.saveProjectAs({ content, ...proposal }), SAVE_FAILED);

@@ -3,11 +3,14 @@ import type {
   PlanUnderlay,
   SceneComponent,
   SceneConnection,
+  WallElevation,
 } from "../../foundations/model/scene";
 import { placePersonOnFloor } from "../../physical/model/parts/personFigures";
 import { isPdfVector } from "../../physical/model/pdf/pdfVector";
 import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/underlays";
+import { nextElevationTag } from "../../physical/model/walls/wallElevations";
 import {
+  filledText,
   isRecord,
   listOf,
   recordOf,
@@ -22,7 +25,7 @@ import {
  */
 
 /** The components and connections of one drawing or version. Lists that it lacks stay missing. */
-export function repairItems(content: StoredRecord): void {
+function repairItems(content: StoredRecord): void {
   if (content.components) content.components = repairComponents(content.components);
   if (content.connections) content.connections = repairConnections(content.connections);
 }
@@ -59,22 +62,27 @@ export function repairConnections(value: unknown): SceneConnection[] {
 /** Elevations without an id can't be opened, and so are no elevations. */
 export function repairElevations(value: unknown): StoredRecord[] | undefined {
   if (!Array.isArray(value)) return undefined;
-  return recordsWithId(value).map((elevation) => {
+  const elevations = recordsWithId(value);
+  for (const elevation of elevations) elevation.tag = filledText(elevation.tag);
+  for (const elevation of elevations) {
+    elevation.tag ??= nextElevationTag(elevations as unknown as WallElevation[]);
+    elevation.name = filledText(elevation.name) ?? `Elevation ${elevation.tag}`;
     elevation.versions = recordsWithId(elevation.versions);
     for (const content of contentsOf(elevation)) repairItems(content);
-    return elevation;
-  });
+  }
+  return elevations;
 }
 
 export function repairPlans(value: unknown): StoredRecord[] | undefined {
   if (!Array.isArray(value)) return undefined;
-  return recordsWithId(value).map((plan) => {
+  return recordsWithId(value).map((plan, position) => {
     const versions = recordsWithId(plan.versions);
     plan.versions = versions;
     // A file holds the background once, in the plan; the current version takes it from there.
     const current = versions.find(({ id }) => id === plan.currentVersionId);
     plan.underlay ??= current?.underlay;
-    const name = textOf(plan.name);
+    const name = filledText(plan.name) ?? `Plan ${position + 1}`;
+    plan.name = name;
     for (const content of contentsOf(plan)) {
       repairItems(content);
       if (content.wallTags) content.wallTags = repairWallTags(content.wallTags);

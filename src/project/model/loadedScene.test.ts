@@ -59,6 +59,29 @@ describe("a damaged file", () => {
     expect(scene.planDocuments?.[0]?.underlay).toMatchObject({ kind: "dxf", vectors: [] });
   });
 
+  test("gets a name for every drawing that lost it", () => {
+    const items = { components: [], connections: [] };
+    const scene = load({
+      wallElevations: [
+        { id: "elev-1", tag: "A", name: "Stage", ...items },
+        { id: "elev-2", ...items },
+      ],
+      planDocuments: [{ id: "plandoc-1", name: 7 }],
+      sheet: {
+        pages: [
+          { id: "sheet-1", sheetNumber: " " },
+          { id: "sheet-2", sheetNumber: 7 },
+        ],
+      },
+    });
+    expect(scene.wallElevations?.map(({ tag, name }) => [tag, name])).toEqual([
+      ["A", "Stage"],
+      ["B", "Elevation B"],
+    ]);
+    expect(scene.planDocuments?.[0]?.name).toBe("Plan 1");
+    expect(scene.sheet?.pages.map(({ sheetNumber }) => sheetNumber)).toEqual(["AV100", "AV101"]);
+  });
+
   test("has no wire that runs to nowhere: the router would never finish it", () => {
     const from = { deviceId: "sch-1", portId: "sch-1-p1", flagAt: { x: null, y: 4 } };
     const link = { id: "link-1", from, renderMode: "custom", customPoints: [{ x: 1 }], freeAt: {} };

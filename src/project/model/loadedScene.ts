@@ -1,9 +1,10 @@
 import { normalizeViewState } from "../../foundations/model/canvas/viewState";
-import type { Scene, SchematicDocument, SheetBook } from "../../foundations/model/scene";
+import type { Scene, SchematicDocument, SheetBook, SheetPage } from "../../foundations/model/scene";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
+import { nextSheetNumber } from "../../sheets/model/sheetPages";
 import {
   repairComponents,
   repairConnections,
@@ -20,6 +21,7 @@ import { restorePooledPdfFonts, restorePooledPdfImages } from "./pdfResourcePool
 import { projectFormatVersion } from "./projectMigrations";
 import {
   definedFields,
+  filledText,
   isRecord,
   listOf,
   recordsWithId,
@@ -110,7 +112,9 @@ function readSchematicPages(value: unknown): SchematicDocument[] | undefined {
 function readSheetBook(value: unknown): SheetBook | undefined {
   if (!isRecord(value)) return undefined;
   const pages = recordsWithId(value.pages);
+  for (const page of pages) page.sheetNumber = filledText(page.sheetNumber);
   for (const page of pages) {
+    page.sheetNumber ??= nextSheetNumber(pages as unknown as SheetPage[]);
     page.versions = recordsWithId(page.versions);
     for (const content of [page, ...(listOf(page.versions) as StoredRecord[])]) {
       for (const list of ["viewports", "revisions", "annotations", "tags", "tables"]) {

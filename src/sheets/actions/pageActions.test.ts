@@ -1,5 +1,9 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { SheetPage } from "../../foundations/model/scene";
+import {
+  cachedStandardSheetLayout,
+  cachedStandardTitleBlockSettings,
+} from "../../project/services/standardSettings";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 
@@ -44,6 +48,40 @@ test("what is refused leaves no step to undo", () => {
   store().removeWallElevation(store().scene.activeWallElevationId ?? "");
   expect(pages()).toHaveLength(1);
   expect(store().past).toEqual([]);
+});
+
+test("revisions are lettered on, and belong to the version in which they were made", () => {
+  const id = pages()[0]?.id ?? "";
+  store().addSheetRevision(id, { description: "For tender" });
+  store().addSheetPageVersion(id);
+  for (let count = 0; count < 26; count++) store().addSheetRevision(id);
+  store().updateSheetRevision(id, pages()[0]?.revisions[0]?.id ?? "", { rev: "0" });
+  store().removeSheetRevision(id, pages()[0]?.revisions[2]?.id ?? "");
+  const letters = pages()[0]?.revisions.map(({ rev }) => rev);
+  expect(letters?.join("")).toBe("0BDEFGHIJKLMNOPQRSTUVWXYZZ");
+  expect(pages()[0]?.versions[0]?.revisions).toMatchObject([
+    { rev: "A", description: "For tender" },
+  ]);
+});
+
+test("the paper and title block chosen last are kept for new projects", () => {
+  vi.useFakeTimers();
+  store().setSheetPageSize("ARCH-B");
+  store().setSheetPageSize("LETTER");
+  store().setSheetOrientation("portrait");
+  store().updateSheetTitleBlock({ companyName: "Stage AV", client: "City Hall" });
+  expect(store().scene.sheet?.titleBlock.height).toBe(1.05);
+  expect(cachedStandardSheetLayout()).toBeNull();
+  vi.runAllTimers();
+  vi.useRealTimers();
+  expect(cachedStandardSheetLayout()).toEqual({ pageSize: "LETTER", orientation: "portrait" });
+  expect(cachedStandardTitleBlockSettings()).toMatchObject({ companyName: "Stage AV" });
+
+  store().newProject("Lobby");
+  expect(store().scene.sheet).toMatchObject({
+    pageSize: "LETTER",
+    titleBlock: { projectName: "Lobby", companyName: "Stage AV" },
+  });
 });
 
 function editFirstPage(edit: (page: SheetPage) => void): void {

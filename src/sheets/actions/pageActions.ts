@@ -1,6 +1,14 @@
 import { makeId, makeViewportId } from "../../foundations/model/editing/ids";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
-import type { Id, SheetBook, SheetPage } from "../../foundations/model/scene";
+import type {
+  Id,
+  Orientation,
+  PaperSizeId,
+  SheetBook,
+  SheetPage,
+  SheetRevision,
+  SheetTitleBlock,
+} from "../../foundations/model/scene";
 import {
   commitScene,
   type GetState,
@@ -8,6 +16,8 @@ import {
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
+import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
+import { titleBlockHeightForPaper } from "../../titleblocks/model/titleBlockDefaults";
 import { ensureSheetBook } from "../model/sheetBook";
 import {
   activeSheetPage,
@@ -36,6 +46,16 @@ export interface SheetPageActions {
   setSheetPageVersion(pageId: Id, versionId: Id): void;
   renameSheetPageVersion(pageId: Id, versionId: Id, label: string): void;
   removeSheetPageVersion(pageId: Id, versionId: Id): void;
+  /** What isn't given: the next letter, today, and no description. */
+  addSheetRevision(pageId: Id, revision?: Partial<Omit<SheetRevision, "id">>): void;
+  updateSheetRevision(pageId: Id, revisionId: Id, patch: Partial<Omit<SheetRevision, "id">>): void;
+  removeSheetRevision(pageId: Id, revisionId: Id): void;
+  /** The strip of the title block becomes as high as this paper asks for. */
+  setSheetPageSize(pageSize: PaperSizeId): void;
+  setSheetOrientation(orientation: Orientation): void;
+  /** Of all lengths that the project shows. */
+  setMeasureUnits(units: NonNullable<SheetTitleBlock["units"]>): void;
+  updateSheetTitleBlock(patch: Partial<SheetTitleBlock>): void;
 }
 
 const noSheetItem = {
@@ -66,6 +86,17 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
       const page = ensureSheetBook(scene).pages.find((entry) => entry.id === id);
       return page !== undefined && edit(page) !== false;
     });
+  }
+
+  function editBook(edit: (book: SheetBook) => void): void {
+    commitScene(set, get, (scene) => edit(ensureSheetBook(scene)));
+  }
+
+  /** The paper and title block that the user chose last are those of new projects. */
+  function editStandardSettings(edit: (book: SheetBook) => void): void {
+    editBook(edit);
+    const { sheet } = get().scene;
+    if (sheet) scheduleStandardSheetSave(sheet);
   }
 
   return {
@@ -124,7 +155,65 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     removeSheetPageVersion(pageId, versionId) {
       editPage(pageId, (page) => dropSheetVersion(page, versionId));
     },
+
+    addSheetRevision(pageId, revision = {}) {
+      editPage(pageId, ({ revisions }) => {
+        revisions.push({
+          id: makeId("rev"),
+          rev: revisionLetter(revisions.length),
+          date: new Date().toISOString().slice(0, 10),
+          description: "",
+          ...revision,
+        });
+      });
+    },
+
+    updateSheetRevision(pageId, revisionId, patch) {
+      editPage(pageId, ({ revisions }) => {
+        const revision = revisions.find(({ id }) => id === revisionId);
+        if (!revision) return false;
+        Object.assign(revision, patch);
+      });
+    },
+
+    removeSheetRevision(pageId, revisionId) {
+      editPage(pageId, ({ revisions }) => {
+        const index = revisions.findIndex(({ id }) => id === revisionId);
+        if (index < 0) return false;
+        revisions.splice(index, 1);
+      });
+    },
+
+    setSheetPageSize(pageSize) {
+      editStandardSettings((book) => {
+        book.pageSize = pageSize;
+        book.titleBlock.height = titleBlockHeightForPaper(pageSize);
+      });
+    },
+
+    setSheetOrientation(orientation) {
+      editStandardSettings((book) => {
+        book.orientation = orientation;
+      });
+    },
+
+    setMeasureUnits(units) {
+      editBook(({ titleBlock }) => {
+        titleBlock.units = units;
+      });
+    },
+
+    updateSheetTitleBlock(patch) {
+      editStandardSettings(({ titleBlock }) => {
+        Object.assign(titleBlock, patch);
+      });
+    },
   };
+}
+
+/** A to Y, then Z for all that follow. */
+function revisionLetter(earlierCount: number): string {
+  return String.fromCharCode("A".charCodeAt(0) + Math.min(earlierCount, 25));
 }
 
 function copyOfPage(source: SheetPage, sheetNumber: string): SheetPage {

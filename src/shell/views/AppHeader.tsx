@@ -69,11 +69,7 @@ export function AppHeader(props: AppHeaderProps) {
       </div>
       <span className={styles.divider} />
       <div className={styles.name}>
-        <ProjectNameField
-          key={props.projectName}
-          name={props.projectName}
-          onName={props.onProjectName}
-        />
+        <ProjectNameField name={props.projectName} onName={props.onProjectName} />
         {pathLabel === null ? (
           <FileStatusBadge status={fileStatus} />
         ) : (
@@ -91,22 +87,36 @@ export function AppHeader(props: AppHeaderProps) {
   );
 }
 
-/** On macOS the header is the window's title bar; see the window's own chrome. */
+/**
+ * On macOS the packaged program has no title bar: its buttons stand in the header, which also
+ * moves the window. A browser's window keeps its own bar, so there the header stays as it is.
+ */
 export function dragStripClass(): string {
-  return isMacPlatform() ? `app-drag-strip ${styles.dragStrip}` : "";
+  if (!isMacPlatform()) return "";
+  const isPackaged = navigator.userAgent.includes("Electron/");
+  return `app-drag-strip ${isPackaged ? styles.dragStrip : ""}`;
 }
 
-/** Built anew for each name, so that it always starts from the current one. */
+/** Commits when it is left. A name that changes elsewhere, as by Undo, takes the place of a draft. */
 function ProjectNameField({ name, onName }: { name: string; onName: (name: string) => void }) {
+  const [draft, setDraft] = useState(name);
+  const [shownName, setShownName] = useState(name);
+  if (shownName !== name) {
+    setShownName(name);
+    setDraft(name);
+  }
   return (
     <input
       className={styles.nameField}
       aria-label="Project name"
       placeholder="Untitled project"
-      defaultValue={name}
+      value={draft}
       spellCheck={false}
-      onBlur={(event) => {
-        if (event.target.value !== name) onName(event.target.value);
+      autoComplete="off"
+      onChange={(event) => setDraft(event.target.value)}
+      onBlur={({ target }) => {
+        setDraft(target.value);
+        if (target.value !== name) onName(target.value);
       }}
       onKeyDown={(event) => leaveByKey(event, name)}
     />

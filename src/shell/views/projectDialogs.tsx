@@ -110,11 +110,6 @@ function OpenPrintDialog({ pages, activePageId, onCancel, onPrint }: PrintDialog
   const [range, setRange] = useState<"all" | "current">("all");
   const current = pages.find((page) => page.id === activePageId) ?? pages[0];
   const chosen = range === "all" || !current ? pages : [current];
-  const title = (
-    <>
-      Print <HelpButton topic="export#print" />
-    </>
-  );
   const buttons = (
     <CancelAndConfirm
       label="Print"
@@ -125,7 +120,8 @@ function OpenPrintDialog({ pages, activePageId, onCancel, onPrint }: PrintDialog
   );
   return (
     <DialogCard
-      title={title}
+      title="Print"
+      titleEnd={<HelpButton topic="export#print" />}
       message="Opens the print window for this computer. The pages match the PDF."
       actions={buttons}
       onCancel={onCancel}

@@ -47,3 +47,16 @@ test("a view that comes to the front shows the active page of its kind", () => {
   expect(paneShownPage(store().scene, 0, "plan")).toBe(second);
   expect(second).not.toBe(first);
 });
+
+test("the page in front stays in front when its pane is closed", () => {
+  store().setLayout("triple");
+  store().setPaneView(0, "plan");
+  const second = store().addPlanDocument("Balcony");
+  store().focusPane(2);
+  store().setPanePage(2, second);
+  store().setPanePage(0, store().scene.planDocuments?.[0]?.id ?? "");
+  store().setLayout("double");
+  expect(store().scene.view).toMatchObject({ panes: ["plan", "elevation"], activePaneIndex: 0 });
+  expect(paneShownPage(store().scene, 0, "plan")).toBe(second);
+  expect(activePageOf(store().scene, "plan")).toBe(second);
+});

@@ -84,12 +84,13 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
     setLayout(layout) {
       changePanes(set, get, (scene) => {
         const { view } = scene;
+        const { active } = view;
         view.layout = layout;
-        if (layout !== "single") return fixPanes(view);
-        view.panes = [view.active];
-        view.activePaneIndex = 0;
-        const page = activePageOf(scene, view.active);
-        if (page) rememberPanePage(scene, 0, view.active, page);
+        if (layout === "single") Object.assign(view, { panes: [active], activePaneIndex: 0 });
+        fixPanes(view);
+        // The view in front may stand in another pane now, and must go on showing its page.
+        const page = view.active === active && activePageOf(scene, active);
+        if (page) rememberPanePage(scene, view.activePaneIndex ?? 0, active, page);
       });
     },
 

@@ -3,11 +3,13 @@ import {
   type DesktopNotices,
   type FromPage,
   HOST_FUNCTION,
+  LONG_TEXT,
   PAGE_RECEIVER,
   PAGE_SETTINGS,
   type PageReceiver,
   type PageSettings,
 } from "../linkMessages";
+import { element } from "./elements";
 import { installInputBlock } from "./inputBlock";
 
 export interface HostLink {
@@ -33,10 +35,21 @@ interface Waiting {
 export function connectHost(): HostLink {
   const callHost = takeGlobal(HOST_FUNCTION) as (message: string) => void;
   const settings = takeGlobal(PAGE_SETTINGS) as PageSettings;
-  const send = (message: FromPage) => callHost(JSON.stringify(message));
+  const send = (message: FromPage) => {
+    const text = JSON.stringify(message);
+    // A notice may be the page's last word, so it goes at once, whatever its length.
+    if (message.kind !== "request" || text.length < LONG_TEXT) {
+      callHost(text);
+      return;
+    }
+    objects.set(message.id, new Blob([text]));
+    callHost(JSON.stringify({ kind: "long", id: message.id } satisfies FromPage));
+  };
 
   const waiting = new Map<number, Waiting>();
-  const files = new Map<number, object>();
+  /** What the host fetches, by the number of its request */
+  const objects = new Map<number, object>();
+  const fields = new Map<number, HTMLInputElement>();
   const listeners = new Map<string, Set<(value: unknown) => void>>();
   const openWindow = window.open.bind(window);
   let lastId = 0;
@@ -53,20 +66,26 @@ export function connectHost(): HostLink {
     answer(id, failure, value) {
       const entry = waiting.get(id);
       waiting.delete(id);
+      objects.delete(id);
       if (failure === null) entry?.resolve(value);
       else entry?.reject(new Error(failure));
     },
-    fetchAnswer(id, addresses) {
-      joinParts(addresses).then(
-        (value) => receiver.answer(id, null, value),
-        (error) => receiver.answer(id, String(error), null),
-      );
+    fieldFor(id) {
+      const field = element("input", "", { type: "file" });
+      fields.set(id, field);
+      return field;
+    },
+    async readAnswer(id) {
+      const file = fields.get(id)?.files?.[0];
+      fields.delete(id);
+      if (file) receiver.answer(id, null, JSON.parse(await file.text()));
+      else receiver.answer(id, "The answer was lost.", null);
     },
     push(channel, values) {
       for (const listener of [...(listeners.get(channel) ?? [])]) listener(values[0]);
     },
     openWindow: (address, features) => void openWindow(address, "_blank", features),
-    file: (id) => files.get(id),
+    object: (id) => objects.get(id),
     letGo() {
       leaving = true;
     },
@@ -94,11 +113,11 @@ export function connectHost(): HostLink {
       async pathForFile(file) {
         lastId += 1;
         const id = lastId;
-        files.set(id, file);
+        objects.set(id, file);
         try {
           return String(await request("desktop:pathForFile", id));
         } finally {
-          files.delete(id);
+          objects.delete(id);
         }
       },
     },
@@ -110,17 +129,6 @@ function takeGlobal(name: string): unknown {
   const value = globals[name];
   delete globals[name];
   return value;
-}
-
-async function joinParts(addresses: string[]): Promise<unknown> {
-  const parts = await Promise.all(
-    addresses.map(async (address) => {
-      const response = await fetch(address);
-      if (!response.ok) throw new Error("The answer was lost.");
-      return response.text();
-    }),
-  );
-  return JSON.parse(parts.join(""));
 }
 
 interface ScreenDetails extends EventTarget {

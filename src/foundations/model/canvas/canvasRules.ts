@@ -1,3 +1,5 @@
+import { boxesOverlap } from "../drawing/labelPlacement";
+import type { Box } from "../geometry/boxResize";
 import { type PathClick, resolveClickCount } from "../markup/drawnPaths";
 import type { Point } from "../scene";
 
@@ -51,14 +53,8 @@ export function isDoubleClick(
   return isSecond;
 }
 
-export interface MarqueeBox {
-  x: number;
-  y: number;
-  w: number;
-  h: number;
-}
 export interface Marquee {
-  box: MarqueeBox;
+  box: Box;
   /** Dragged to the right: only what lies wholly inside is hit. */
   leftToRight: boolean;
 }
@@ -73,33 +69,24 @@ export function marqueeFromDrag(x0: number, y0: number, x1: number, y1: number):
 const CLICK_SIZE_PX = 4;
 
 /** A drag so small that the user meant a click. */
-export function isClickSizedBox(box: MarqueeBox, zoom: number): boolean {
+export function isClickSizedBox(box: Box, zoom: number): boolean {
   return box.w * zoom < CLICK_SIZE_PX && box.h * zoom < CLICK_SIZE_PX;
 }
 
-export function marqueeHits<Item extends MarqueeBox & { id: string }>(
+export function marqueeHits<Item extends Box & { id: string }>(
   items: readonly Item[],
   { box, leftToRight }: Marquee,
 ): string[] {
-  const hits = leftToRight ? liesInside : overlaps;
+  const hits = leftToRight ? liesInside : boxesOverlap;
   return items.filter((item) => hits(item, box)).map((item) => item.id);
 }
 
-function liesInside(item: MarqueeBox, box: MarqueeBox): boolean {
+function liesInside(item: Box, box: Box): boolean {
   return (
     item.x >= box.x &&
     item.y >= box.y &&
     item.x + item.w <= box.x + box.w &&
     item.y + item.h <= box.y + box.h
-  );
-}
-
-function overlaps(item: MarqueeBox, box: MarqueeBox): boolean {
-  return (
-    item.x < box.x + box.w &&
-    item.x + item.w > box.x &&
-    item.y < box.y + box.h &&
-    item.y + item.h > box.y
   );
 }
 

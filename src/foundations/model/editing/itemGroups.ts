@@ -25,7 +25,7 @@ export function reorderItems<T extends Stacked>(
   direction: StackMove,
 ): boolean {
   const moved = new Set(ids);
-  const isMoved = (item: T | undefined) => item !== undefined && moved.has(idOf(item));
+  const isMoved = (item: T) => moved.has(idOf(item));
   const order = reordered(list, isMoved, direction);
   if (order.every((item, i) => item === list[i])) return false;
   order.forEach((item, i) => {
@@ -40,7 +40,7 @@ export function reorderItem<T extends Stacked>(list: T[], id: Id, direction: Sta
 
 function reordered<T>(
   list: readonly T[],
-  isMoved: (item: T | undefined) => boolean,
+  isMoved: (item: T) => boolean,
   direction: StackMove,
 ): T[] {
   const others = list.filter((item) => !isMoved(item));

@@ -202,23 +202,19 @@ export function isOtherVersion(
 }
 
 /**
- * The drawing as a view pinned to a version shows it: the drawing itself for its current version
- * or without a pin, else a record to be read only. An unknown version shows the current one.
+ * The drawing as a view pinned to a version shows it: the drawing itself for its current version,
+ * for an unknown one and without a pin; else a new record, to be read only.
  */
 export function drawingAtVersion<D extends VersionedDrawing>(
   drawing: D,
   versionId: Id | undefined | null,
   settings: VersionSettings<D>,
 ): D {
-  const current = currentVersion(drawing, settings);
-  if (!isOtherVersion(drawing, versionId)) {
-    storeVersion(drawing, settings);
-    return drawing;
-  }
+  const version = findVersion(drawing, versionId) as Fields | undefined;
+  if (!version || !isOtherVersion(drawing, versionId)) return drawing;
   const { id, versions, currentVersionId } = drawing;
   const snapshot: Fields = { id, name: (drawing as Fields).name, versions, currentVersionId };
   for (const field of settings.snapshotFields ?? []) snapshot[field as string] = drawing[field];
-  const version = (findVersion(drawing, versionId) ?? current) as Fields;
   for (const [field, rule] of Object.entries<FieldRule>(settings.content)) {
     snapshot[field] = version[field] ?? (rule === "list" ? [] : undefined);
   }

@@ -234,7 +234,7 @@ export function packAgainstKey(
   if (!key || boxes.length < 2) return [];
   const axis: Axis = command === "packLeft" || command === "packRight" ? "x" : "y";
   const across: Axis = axis === "x" ? "y" : "x";
-  const growsUp =
+  const towardsHigher =
     axis === "x" ? command === "packLeft" : (command === "packTop") === (yDirection === "down");
 
   const others = sortedAlong(
@@ -242,20 +242,20 @@ export function packAgainstKey(
     axis,
     0,
   );
-  if (!growsUp) others.reverse();
+  if (!towardsHigher) others.reverse();
   const moves: AlignMove[] = [];
-  let edge = pointOf(key, axis, growsUp ? 1 : 0);
+  let edge = pointOf(key, axis, towardsHigher ? 1 : 0);
   for (const box of others) {
     const size = box[sizeAlong[axis]];
     if (box.locked) {
-      edge = growsUp ? Math.max(edge, box[axis] + size) : Math.min(edge, box[axis]);
+      edge = towardsHigher ? Math.max(edge, box[axis] + size) : Math.min(edge, box[axis]);
       continue;
     }
-    const travel = (growsUp ? edge : edge - size) - box[axis];
+    const travel = (towardsHigher ? edge : edge - size) - box[axis];
     const centring = pointOf(key, across, 0.5) - pointOf(box, across, 0.5);
     const [dx, dy] = axis === "x" ? [travel, centring] : [centring, travel];
     pushAlignMove(moves, box.id, dx, dy);
-    edge += growsUp ? size : -size;
+    edge += towardsHigher ? size : -size;
   }
   return moves;
 }

@@ -66,8 +66,8 @@ describe("what an item consists of", () => {
   });
 });
 
-test("a level line can be pressed although its box is flat", () => {
-  expect(draw({ annotationType: "line", h: 0.02 }).find("line-hit")).toMatchObject({ h: 0.25 });
+test.each(["line", "polygon"] as const)("a level %s has a box that is not flat", (type) => {
+  expect(draw({ annotationType: type, h: 0.02 }).find(`${type}-hit`)).toMatchObject({ h: 0.25 });
 });
 
 test("an arc without points bulges over its box", () => {

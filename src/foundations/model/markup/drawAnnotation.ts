@@ -117,9 +117,17 @@ function hitBox(id: string, ownerId: Id, { x, y, w, h }: Box): RectPrimitive {
   return { kind: "rect", id, ...hidden, componentId: ownerId, x, y, w, h };
 }
 
-/** A level or plumb path has a flat box, which nobody could press. */
-function pathHitBox(id: string, { ownerId, x, y, w, h }: AnnotationDrawInput): RectPrimitive {
-  return hitBox(id, ownerId, { x, y, w: Math.max(w, 0.25), h: Math.max(h, 0.25) });
+/**
+ * The extent of a line. It takes no presses, as the line is its own target: the box of a long
+ * arrow would keep them from everything that stands beside the arrow.
+ */
+function extentBox(id: string, ownerId: Id, box: Box): RectPrimitive {
+  return { ...hitBox(id, ownerId, box), boundsOnly: true };
+}
+
+/** The box of a path; that of a level or plumb one would be flat. */
+function pathBox({ x, y, w, h }: Box): Box {
+  return { x, y, w: Math.max(w, 0.25), h: Math.max(h, 0.25) };
 }
 
 // ── Lines and paths ─────────────────────────────────────────────────────────
@@ -129,7 +137,7 @@ function polygonShapes(input: AnnotationDrawInput, { outline, fill }: Annotation
   const points = annotationPathPoints(input);
   return [
     { kind: "polygon", id: `ann-polygon-${id}`, ...outline, ...fill, points, highlightId: ownerId },
-    pathHitBox(`ann-polygon-hit-${id}`, input),
+    hitBox(`ann-polygon-hit-${id}`, ownerId, pathBox(input)),
   ] satisfies DrawPrimitive[];
 }
 
@@ -143,7 +151,7 @@ function lineShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimiti
   }
   shapes.push(
     { kind: "polyline", id: `ann-line-${id}`, ...pen.outline, owner: pen.owner, points },
-    pathHitBox(`ann-line-hit-${id}`, input),
+    extentBox(`ann-line-hit-${id}`, ownerId, pathBox(input)),
   );
   if (type === "polyline") return shapes;
 
@@ -174,7 +182,7 @@ function arcShapes(input: AnnotationDrawInput, { outline, owner }: AnnotationPen
   const points = [start, end, through ?? crown];
   return [
     { kind: "polyline", id: `ann-arc-${id}`, ...outline, points, arc: true, owner },
-    hitBox(`ann-arc-bounds-${id}`, ownerId, input),
+    extentBox(`ann-arc-bounds-${id}`, ownerId, input),
   ] satisfies DrawPrimitive[];
 }
 

@@ -257,18 +257,21 @@ export function moveArcPoint(arc: ArcPoints, index: number, p: UvPoint, ortho: b
 
 // ── Leaders of callouts ─────────────────────────────────────────────────────
 
+type CalloutItem = Pick<SheetAnnotation, "leaderEnd" | "leaderAttach" | "leaderElbow"> & Box;
+
+/** Where a callout points, from the centre of its box. A tip under the box would not be seen. */
+export function calloutTip({ leaderEnd, w, h }: CalloutItem, onPlan: boolean): UvPoint {
+  const isSeen =
+    leaderEnd && (Math.abs(leaderEnd.u) > w / 2 - 1e-9 || Math.abs(leaderEnd.v) > h / 2 - 1e-9);
+  return isSeen ? leaderEnd : defaultCalloutLeaderEnd(w, h, onPlan);
+}
+
 /** A callout's leader from the outline of its box, over its bend, to its tip. */
-export function calloutLeader(
-  item: Pick<SheetAnnotation, "leaderEnd" | "leaderAttach" | "leaderElbow"> & Box,
-  onPlan: boolean,
-): UvPoint[] {
+export function calloutLeader(item: CalloutItem, onPlan: boolean): UvPoint[] {
   const centre = boxCentre(item);
   const from = (offset: UvPoint) => ({ u: centre.u + offset.u, v: centre.v + offset.v });
-  const { x, y, w, h, leaderEnd, leaderAttach, leaderElbow } = item;
-  const defaultTip = from(defaultCalloutLeaderEnd(w, h, onPlan));
-  const storedTip = leaderEnd ? from(leaderEnd) : defaultTip;
-  const isHidden = storedTip.u > x && storedTip.u < x + w && storedTip.v > y && storedTip.v < y + h;
-  const tip = isHidden ? defaultTip : storedTip;
+  const { leaderAttach, leaderElbow } = item;
+  const tip = from(calloutTip(item, onPlan));
   const elbow = leaderElbow && from(leaderElbow);
   const attach = clampToRectEdge(leaderAttach ? from(leaderAttach) : (elbow ?? tip), item);
   return elbow ? [attach, elbow, tip] : [attach, tip];

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { rotateAboutPoint } from "../geometry/planeGeometry";
 import type { UvPoint } from "../scene";
 import { annotationDefaultSize } from "./annotation";
-import { boxCentre, calloutBoxFromClicks, orthoSnap } from "./drawnPaths";
+import { boxCentre, calloutBoxFromClicks, calloutLeader, orthoSnap } from "./drawnPaths";
 import {
   dragMarkup,
   dragMarkupDraft,
@@ -52,6 +52,24 @@ describe("a callout keeps pointing", () => {
     expect(pointsAt.v).toBeCloseTo(tip.v + tipMoves);
   });
 
+  test("made wider for a longer text, its leader still leaves the box at the same side", () => {
+    const drag = { item: callout, grip: { kind: "box", handle: "e" }, press } as const;
+    const wider = { ...callout, ...dragMarkup(sheetMarkup, drag, { u: 10, v: 0 }, free) };
+    expect(wider.w).toBe(5);
+    expect(calloutLeader(wider, false)).toEqual([
+      { u: 5, v: expect.closeTo(5) },
+      { u: expect.closeTo(2), v: expect.closeTo(5) },
+    ]);
+  });
+
+  test("moved with its tip hidden under the box, it points where it was seen to point", () => {
+    const hidden = { ...callout, leaderEnd: { u: 0.1, v: 0 } };
+    const drag = { item: hidden, grip: { kind: "body" }, press } as const;
+    const moved = { ...hidden, ...dragMarkup(sheetMarkup, drag, { u: 3, v: 0 }, free) };
+    const tipOf = (item: MarkupItem) => calloutLeader(item, false).at(-1);
+    expect(tipOf(moved)?.u).toBeCloseTo(tipOf(hidden)?.u as number);
+  });
+
   test("its tip is dragged level with the place where the leader leaves the box", () => {
     const drag = { item: callout, grip: { kind: "leaderTip" }, press } as const;
     const patch = dragMarkup(sheetMarkup, drag, { u: 1, v: 5.3 }, { ...free, shift: true });
@@ -67,6 +85,7 @@ describe("drawing with one drag", () => {
   ] as const)("%s", (_, type, [u, v], expected) => {
     const placed = finishMarkupDraft(schematicMarkup, { type, from: press, to: { u, v } }, 1);
     expect([placed.x, placed.y, placed.w, placed.h]).toEqual(expected);
+    expect(placed.points?.length).toBe(type === "line" ? 2 : undefined);
   });
 
   test("Shift squares a box and straightens a line", () => {

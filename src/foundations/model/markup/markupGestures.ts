@@ -3,11 +3,7 @@ import { boxHandleTable } from "../canvas/navigation";
 import { type Box, type BoxHandle, resizeRotatedBox } from "../geometry/boxResize";
 import { rotateAboutPoint, vecSub } from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
-import {
-  annotationDefaultSize,
-  defaultCalloutLeaderEnd,
-  isAspectLockedGraphic,
-} from "./annotation";
+import { annotationDefaultSize, isAspectLockedGraphic } from "./annotation";
 import { annotationPathPoints, arcPointsOf } from "./annotationGeometry";
 import {
   arcBoxFromPoints,
@@ -15,6 +11,7 @@ import {
   boxFromDrag,
   boxFromPoints,
   calloutLeader,
+  calloutTip,
   clampToRectEdge,
   constrainPoint,
   isClosedPath,
@@ -48,8 +45,9 @@ export interface MarkupSurface {
   boxHandlePx: number;
   circleHandlePx: number;
   leaderHandlePx: number;
-  /** While snapping is on, a moved item or a dragged box edge lands on multiples of these. */
-  moveGrid?: number;
+  /** While snapping is on, items are drawn and moved on multiples of this. */
+  grid?: number;
+  /** The same for the edges of a resized box. */
   resizeGrid?: number;
 }
 
@@ -68,7 +66,7 @@ export const schematicMarkup: MarkupSurface = {
 };
 
 /** Plates count 120 pixels for an inch and snap to eighths of it. */
-export const plateMarkup: MarkupSurface = { ...schematicMarkup, moveGrid: 15 };
+export const plateMarkup: MarkupSurface = { ...schematicMarkup, grid: 15 };
 
 const inchHandles = { boxHandlePx: 10, circleHandlePx: 6, leaderHandlePx: 6 };
 
@@ -96,6 +94,10 @@ export const planMarkup: MarkupSurface = { ...elevationMarkup, onPlan: true };
 
 export type MarkupPlacement = Box & { type: AnnotationType; points?: UvPoint[] };
 
+export function snapToMarkupGrid({ grid }: MarkupSurface, p: UvPoint, snaps: boolean): UvPoint {
+  return snaps ? { u: toGrid(p.u, grid), v: toGrid(p.v, grid) } : p;
+}
+
 /** An item of its usual size, its middle under the pointer. */
 export function placeMarkup(
   surface: MarkupSurface,
@@ -103,7 +105,14 @@ export function placeMarkup(
   at: UvPoint,
 ): MarkupPlacement {
   const { w, h } = surface.clickedSize(type);
-  return { type, x: at.u - w / 2, y: at.v - h / 2, w, h };
+  const box = { type, x: at.u - w / 2, y: at.v - h / 2, w, h };
+  if (type !== "line" && type !== "arrow") return box;
+  // With points, its two ends can be dragged.
+  const ends = [
+    { u: 0, v: h / 2 },
+    { u: w, v: h / 2 },
+  ];
+  return { ...box, points: ends };
 }
 
 /** An item being drawn with one drag. */
@@ -264,25 +273,24 @@ export function dragMarkup(
 }
 
 function moveItem(
-  { moveGrid, onPlan }: MarkupSurface,
+  surface: MarkupSurface,
   { item, grip, press }: MarkupDrag,
   pointer: UvPoint,
   { shift, snaps }: DragKeys,
 ): MarkupPatch {
   const { du, dv } = orthoDelta(pointer.u - press.u, pointer.v - press.v, shift);
-  const grid = snaps && !shift ? moveGrid : undefined;
-  const [x, y] = [toGrid(item.x + du, grid), toGrid(item.y + dv, grid)];
+  const corner = { u: item.x + du, v: item.y + dv };
+  const { u: x, v: y } = snapToMarkupGrid(surface, corner, snaps && !shift);
   const movesTip = grip.kind === "body" && grip.byLeader;
-  return { x, y, ...(!movesTip && pinnedLeader(item, x - item.x, y - item.y, onPlan)) };
+  return { x, y, ...(!movesTip && pinnedLeader(item, x - item.x, y - item.y, surface.onPlan)) };
 }
 
 /** Keeps the tip and bend of a callout where they point while the middle of its box moves. */
 function pinnedLeader(item: MarkupItem, du: number, dv: number, onPlan: boolean): MarkupPatch {
   if (item.annotationType !== "callout") return {};
-  const tip = item.leaderEnd ?? defaultCalloutLeaderEnd(item.w, item.h, onPlan);
   const pinned = (offset: UvPoint) => localOffset(offset, du, dv, item.rotationDeg);
   return {
-    leaderEnd: pinned(tip),
+    leaderEnd: pinned(calloutTip(item, onPlan)),
     ...(item.leaderElbow && { leaderElbow: pinned(item.leaderElbow) }),
   };
 }
@@ -309,11 +317,14 @@ function resizeItem(
     },
   );
   const { box, centerDu, centerDv } = resized;
-  const { points } = item;
+  const { points, leaderAttach } = item;
   const [byW, byH] = [item.w > 0 ? box.w / item.w : 1, item.h > 0 ? box.h / item.h : 1];
+  const stretched = ({ u, v }: UvPoint) => ({ u: u * byW, v: v * byH });
   return {
     ...boxInDrawing(item, box),
-    ...(points && { points: points.map((q) => ({ u: q.u * byW, v: q.v * byH })) }),
+    ...(points && { points: points.map(stretched) }),
+    // The leader leaves the box at the same place of its outline.
+    ...(leaderAttach && { leaderAttach: stretched(leaderAttach) }),
     ...pinnedLeader(item, centerDu, centerDv, onPlan),
   };
 }

@@ -53,6 +53,14 @@ describe("text in a box", () => {
   });
 });
 
+test("long general notes keep every line, and are fitted with all of them", () => {
+  const text = Array.from({ length: 120 }, (_, i) => `${i + 1}. Verify on site`).join("\n");
+  const sheetNote = { ...note, text, w: 400, h: 600 };
+  expect(layoutNoteText(sheetNote).lines).toHaveLength(120);
+  const { lines, height } = layoutNoteText({ ...sheetNote, textAutoSize: true });
+  expect(lines.length * height * 1.15).toBeLessThan(600);
+});
+
 test("the editor starts three lines low enough to end at the foot of the box", () => {
   const bottom = { fontPx: 10, padY: 2, vAlign: "bottom" } as const;
   expect(textBoxTopPadding(3, 60, bottom)).toBeCloseTo(24.25);

@@ -170,7 +170,7 @@ export function wrapNoteLines(
   text: string,
   width: number,
   height: number,
-  { maxLines = 40, weight }: { maxLines?: number; weight?: TextWeight } = {},
+  { maxLines, weight }: { maxLines?: number; weight?: TextWeight } = {},
 ): string[] {
   const shown = text.replaceAll("\r\n", "\n").trim() || "—";
   const lines = wrapText(shown, width, Math.max(0.01, height), weight, { maxLines });
@@ -192,7 +192,8 @@ export function textFitsBox(
   const innerWidth = Math.abs(box.w) - 2 * padU;
   const innerHeight = Math.abs(box.h) - 2 * padV;
   if (innerWidth <= 0.01 || innerHeight <= 0.01) return false;
-  const lines = wrapNoteLines(text, innerWidth, height, { maxLines: 80, weight });
+  const maxLines = Math.ceil(innerHeight / height) + 1;
+  const lines = wrapNoteLines(text, innerWidth, height, { maxLines, weight });
   return blockHeight(lines.length, height) <= innerHeight + 1e-4;
 }
 

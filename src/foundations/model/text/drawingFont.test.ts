@@ -47,6 +47,8 @@ test("a cut text fits, keeps at least one letter and never ends in a blank", () 
   expect(truncateToWidth("Stage left", width, 10)).toBe("Stage…");
   expect(truncateToWidth("Stage  ", 100, 10)).toBe("Stage  ");
   expect(truncateToWidth("Stage", 0.1, 10)).toBe("S…");
+  // A narrow cell less its padding has a width below zero: an empty one still shows nothing.
+  expect(truncateToWidth("", -2, 10)).toBe("");
 });
 
 test("wrapping keeps paragraphs, joins words while they fit and breaks the ones that never do", () => {
@@ -68,4 +70,8 @@ test("wrapping keeps paragraphs, joins words while they fit and breaks the ones 
 
 test("a box without any width still ends the wrapping, one letter a line", () => {
   expect(wrapText("ab", -5, 10)).toEqual(["a", "b"]);
+});
+
+test("a pasted address of 100,000 letters does not stop the program", () => {
+  expect(wrapText("0".repeat(100_000), textWidth("0".repeat(20), 10), 10)).toHaveLength(5000);
 });

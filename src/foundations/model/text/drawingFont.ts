@@ -110,7 +110,7 @@ export function isWideCodePoint(codePoint: number): boolean {
 
 /** How many of the leading letters fit into the width, with `reserve` of it kept free. */
 export function countCharsThatFit(
-  letters: readonly string[],
+  letters: Iterable<string>,
   width: number,
   size: number,
   face: GlyphTableKey,
@@ -135,7 +135,7 @@ export function truncateToWidth(
   size: number,
   weight: TextWeight = 400,
 ): string {
-  if (textWidth(text, size, weight) <= width + WIDTH_TOLERANCE) return text;
+  if (text === "" || textWidth(text, size, weight) <= width + WIDTH_TOLERANCE) return text;
   const letters = [...text];
   const reserve = textWidth("…", size, weight);
   const fitting = countCharsThatFit(letters, width, size, glyphTableKey(weight), reserve);
@@ -198,13 +198,20 @@ function* brokenWordLines(word: string, style: LineStyle): Generator<string, str
   const { width, size, weight, mark } = style;
   const face = glyphTableKey(weight);
   const reserve = textWidth(mark, size, weight);
-  let rest = [...word];
-  while (rest.length > 0 && !fitsLine(rest.join(""), style)) {
+  let rest = word;
+  // Looks no further than the end of a line: a pasted address can have 100,000 letters.
+  while (firstLetters(rest, countCharsThatFit(rest, width, size, face)) !== rest) {
     const count = Math.max(1, countCharsThatFit(rest, width, size, face, reserve));
-    yield rest.slice(0, count).join("") + mark;
-    rest = rest.slice(count);
+    const piece = firstLetters(rest, count);
+    yield piece + mark;
+    rest = rest.slice(piece.length);
   }
-  return rest.join("");
+  return rest;
+}
+
+/** A letter takes one or two places of a string. */
+function firstLetters(text: string, count: number): string {
+  return [...text.slice(0, 2 * count)].slice(0, count).join("");
 }
 
 function fitsLine(text: string, { width, size, weight }: LineStyle): boolean {

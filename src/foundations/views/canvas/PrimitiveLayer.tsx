@@ -21,7 +21,6 @@ import type { Id, SheetAnnotation } from "../../model/scene";
 import { defaultLabelHeight } from "../../model/text/textSizes";
 import { deepEqual, useStableValue } from "../controls/renderHelpers";
 import {
-  type RenderPass,
   renderPrimitive,
   type ShapeContext,
   type ShapePress,
@@ -50,7 +49,7 @@ interface PrimitiveLayerProps {
   context?: ShapeContext;
 }
 
-/** The shapes of a view in inches with v up, with their pointer targets above them. */
+/** The shapes of a view in inches with v up. */
 export function PrimitiveLayer({ primitives, transform, context }: PrimitiveLayerProps) {
   const { scale, offsetX, offsetY } = transform;
   const steady = useSteadyContext(context ?? inertPrimitiveContext);
@@ -64,8 +63,12 @@ export function PrimitiveLayer({ primitives, transform, context }: PrimitiveLaye
       transform={`translate(${offsetX} ${offsetY}) scale(${scale / DRAWN_SCALE})`}
       pointerEvents={context ? undefined : "none"}
     >
-      <ShapeList pass="visual" {...{ primitives, surface, pixelSize }} />
-      {context && <ShapeList pass="hits" {...{ primitives, surface, pixelSize }} />}
+      <ShapeList
+        primitives={primitives}
+        surface={surface}
+        pixelSize={pixelSize}
+        takesPresses={context !== undefined}
+      />
     </g>
   );
 }
@@ -112,18 +115,18 @@ function useSteadyContext(context: ShapeContext): ShapeContext {
 interface ShapeListProps {
   primitives: readonly DrawPrimitive[];
   surface: ShapeSurface;
-  pass: RenderPass;
+  takesPresses: boolean;
   pixelSize?: number;
 }
 
 const ShapeList = memo(function ShapeList(props: ShapeListProps) {
-  const { primitives, surface, pass, pixelSize = 1 } = props;
+  const { primitives, surface, takesPresses, pixelSize = 1 } = props;
   return primitives.map((primitive) => (
     <Shape
       key={primitive.id}
       primitive={primitive}
       surface={surface}
-      pass={pass}
+      takesPresses={takesPresses}
       pixelSize={countsPixels(primitive, pixelSize) ? pixelSize : 0}
     />
   ));
@@ -139,12 +142,19 @@ function countsPixels(primitive: DrawPrimitive, pixelSize: number): boolean {
 interface ShapeProps {
   primitive: DrawPrimitive;
   surface: ShapeSurface;
-  pass: RenderPass;
+  takesPresses: boolean;
   pixelSize: number;
 }
 
-const Shape = memo(function Shape({ primitive, surface, pass, pixelSize }: ShapeProps) {
-  return renderPrimitive(primitive, { ...surface, pixelSize }, pass);
+/** A shape with its pointer target right above it: what is seen on top also takes the press. */
+const Shape = memo(function Shape({ primitive, takesPresses, ...look }: ShapeProps) {
+  const surface = { ...look.surface, pixelSize: look.pixelSize };
+  return (
+    <>
+      {renderPrimitive(primitive, surface, "visual")}
+      {takesPresses && renderPrimitive(primitive, surface, "hits")}
+    </>
+  );
 }, looksTheSame);
 
 /**
@@ -154,6 +164,7 @@ const Shape = memo(function Shape({ primitive, surface, pass, pixelSize }: Shape
 function looksTheSame(a: ShapeProps, b: ShapeProps): boolean {
   return (
     a.pixelSize === b.pixelSize &&
+    a.takesPresses === b.takesPresses &&
     primitiveState(a.primitive, a.surface.context) ===
       primitiveState(b.primitive, b.surface.context) &&
     deepEqual(a.primitive, b.primitive)
@@ -226,8 +237,7 @@ const MarkupItem = memo(function MarkupItem(props: MarkupItemProps) {
   );
   return (
     <g data-sch-item="markup">
-      <ShapeList pass="visual" primitives={primitives} surface={surface} />
-      {takesPresses && <ShapeList pass="hits" primitives={primitives} surface={surface} />}
+      <ShapeList primitives={primitives} surface={surface} takesPresses={takesPresses} />
     </g>
   );
 });

@@ -32,3 +32,18 @@ test("Space belongs to the field or button that has the focus", () => {
   act(() => void window.dispatchEvent(new Event("blur")));
   expect(camera?.spacePanRef.current).toBe(false);
 });
+
+test("a surface that shows its canvas later than itself takes the wheel as well", () => {
+  let camera: CanvasCamera | undefined;
+  function Surface({ hasPage }: { hasPage: boolean }) {
+    const containerRef = useRef<HTMLDivElement>(null);
+    camera = useCanvasCamera({ containerRef, minZoom: 0.1, maxZoom: 12 });
+    return hasPage ? <div ref={containerRef} role="application" aria-label="Page" /> : null;
+  }
+  const { redraw } = mount(<Surface hasPage={false} />);
+  redraw(<Surface hasPage />);
+  const wheel = new WheelEvent("wheel", { deltaY: 30, cancelable: true });
+  act(() => void control("Page").dispatchEvent(wheel));
+  expect(wheel.defaultPrevented).toBe(true);
+  expect(camera?.pan).toEqual({ x: 0, y: -30 });
+});

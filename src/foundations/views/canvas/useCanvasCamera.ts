@@ -125,8 +125,10 @@ function useWheel(
   onWheel: (event: WheelEvent, container: HTMLElement) => void,
 ): void {
   const handle = useEffectEvent(onWheel);
+  // A surface may show its canvas later than itself, as one that waits for its first page does.
+  const [container, setContainer] = useState<HTMLElement | null>(null);
+  useEffect(() => setContainer(containerRef.current));
   useEffect(() => {
-    const container = containerRef.current;
     if (!container || !enabled) return;
     const takeWheel = (event: WheelEvent) => {
       // The page would scroll, or zoom the whole window.
@@ -136,7 +138,7 @@ function useWheel(
     // React's own wheel handlers are passive and could not prevent that.
     container.addEventListener("wheel", takeWheel, { passive: false });
     return () => container.removeEventListener("wheel", takeWheel);
-  }, [containerRef, enabled]);
+  }, [container, enabled]);
 }
 
 /** Whether Space is held for panning; a field or button that has the focus keeps the key. */

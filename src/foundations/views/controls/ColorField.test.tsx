@@ -2,6 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
+import { currentDraggedColor } from "../../model/editing/dragTypes";
 import { ColorField } from "./ColorField";
 
 function openPicker(options: { placeholder?: boolean; showOpacity?: boolean } = {}) {
@@ -13,7 +14,7 @@ function openPicker(options: { placeholder?: boolean; showOpacity?: boolean } = 
 
 function pressOutside(): void {
   act(() => {
-    document.body.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+    document.body.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
   });
 }
 
@@ -41,6 +42,28 @@ test("Escape takes a typed code back", () => {
   pressKey(code, "Escape");
   expect(control("Line").title).toBe("#2f7bff");
   expect(onChange).not.toHaveBeenCalled();
+});
+
+test("the Escape that closes the picker does not also empty the selection", () => {
+  const clearSelection = vi.fn();
+  window.addEventListener("keydown", clearSelection);
+  openPicker();
+  pressKey(control("Hue"), "Escape");
+  expect(document.querySelector("[data-color-popover]")).toBeNull();
+  expect(clearSelection).not.toHaveBeenCalled();
+  window.removeEventListener("keydown", clearSelection);
+});
+
+test("a colour whose field is gone before the drag ends is no longer being dragged", () => {
+  const { redraw } = mount(<ColorField label="Line" color="#f00" alpha={1} onChange={() => {}} />);
+  const start = new Event("dragstart", { bubbles: true });
+  Object.assign(start, { dataTransfer: { setData: () => {} } });
+  act(() => {
+    control("Line").dispatchEvent(start);
+  });
+  expect(currentDraggedColor()).toBe("#ff0000");
+  redraw(null);
+  expect(currentDraggedColor()).toBe("");
 });
 
 test("a pasted code is applied at once; a field without opacity drops its last two digits", () => {

@@ -1,4 +1,4 @@
-import { type DragEvent, useLayoutEffect, useRef, useState } from "react";
+import { type DragEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import {
   type ColorAlpha,
   normalizeColorAlpha,
@@ -127,6 +127,13 @@ function useSwatchDrag({
   /** Enters less leaves: crossing the swatch inside the target counts one of each. */
   const [depth, setDepth] = useState(0);
   const justDragged = useRef(false);
+  // The page hears no end of a drag whose swatch is gone by then.
+  useEffect(
+    () => () => {
+      if (justDragged.current) endColorDrag();
+    },
+    [],
+  );
 
   const accepts = (event: DragEvent) => !disabled && acceptsColorDrop(event.dataTransfer.types);
   const source = {

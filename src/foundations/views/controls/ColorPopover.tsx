@@ -208,26 +208,30 @@ function useSwatchPopover({
     const place = () => {
       if (popover.current && swatch.current) placeBySwatch(popover.current, swatch.current);
     };
-    const closeByPress = (event: MouseEvent) => {
+    const closeByPress = (event: Event) => {
       const target = event.target as Node;
       if (popover.current?.contains(target) || swatch.current?.contains(target)) return;
-      // A colour code that was typed counts when its field is left, also by this press.
+      // A colour code that was typed counts when its field is left, and before the press can select
+      // another item.
       const focused = document.activeElement;
       if (focused instanceof HTMLElement && popover.current?.contains(focused)) focused.blur();
       close.current();
     };
     const closeByKey = (event: globalThis.KeyboardEvent) => {
       if (event.key !== "Escape") return;
+      event.preventDefault();
+      event.stopPropagation();
       close.current();
       swatch.current?.focus();
     };
     place();
-    document.addEventListener("mousedown", closeByPress, true);
+    document.addEventListener("pointerdown", closeByPress, true);
+    // Not captured: the field of the code has its own use for Escape, and comes first.
     document.addEventListener("keydown", closeByKey);
     window.addEventListener("resize", place);
     window.addEventListener("scroll", place, true);
     return () => {
-      document.removeEventListener("mousedown", closeByPress, true);
+      document.removeEventListener("pointerdown", closeByPress, true);
       document.removeEventListener("keydown", closeByKey);
       window.removeEventListener("resize", place);
       window.removeEventListener("scroll", place, true);

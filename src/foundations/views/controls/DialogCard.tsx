@@ -17,6 +17,7 @@ import { renderInPageBody } from "./renderHelpers";
  */
 export function DialogCard({
   title,
+  titleEnd,
   message,
   smallMessage = false,
   actions,
@@ -25,7 +26,9 @@ export function DialogCard({
   escapeCancels = true,
   children,
 }: {
-  title: ReactNode;
+  title: string;
+  /** A help button. It is no part of the dialog's name. */
+  titleEnd?: ReactNode;
   message?: string;
   /** The message only explains what the fields below say. */
   smallMessage?: boolean;
@@ -75,9 +78,10 @@ export function DialogCard({
         className={styles.card}
         onKeyDown={keepFocusInside}
       >
-        <h2 id={titleId} className={styles.title}>
-          {title}
-        </h2>
+        <div className={styles.title}>
+          <h2 id={titleId}>{title}</h2>
+          {titleEnd}
+        </div>
         {message && (
           <p className={`${styles.message} ${smallMessage ? styles.small : ""}`}>{message}</p>
         )}
@@ -145,7 +149,7 @@ function useReturnedFocus(card: RefObject<HTMLDivElement | null>): void {
 }
 
 /** Menus and pickers opened inside a dialog close first. */
-const openPopups = '[role="menu"], [data-color-popover]';
+const openPopups = "[data-popup], [data-color-popover]";
 
 /** Before all other handlers: nothing else may act on the Escape that closes a dialog. */
 function useEscape(card: RefObject<HTMLDivElement | null>, onEscape: (() => void) | null): void {
@@ -171,11 +175,14 @@ function frontDialog(): Element | undefined {
   return [...dialogs, ...alerts].at(-1);
 }
 
-const focusable = "button:not(:disabled), input:not(:disabled), select, textarea, a[href], summary";
+/** A group of radio buttons is one stop of the keyboard: the chosen one. */
+const focusable =
+  "button:not(:disabled), input:not(:disabled, [type=radio]:not(:checked)), select, textarea, a[href], summary";
 
 function keepFocusInside(event: KeyboardEvent<HTMLDivElement>): void {
   if (event.key !== "Tab") return;
-  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>(focusable)];
+  const controls = [...event.currentTarget.querySelectorAll<HTMLElement>(focusable)];
+  const stops = controls.filter((element) => element.tabIndex >= 0);
   const edge = event.shiftKey ? stops[0] : stops.at(-1);
   const next = event.shiftKey ? stops.at(-1) : stops[0];
   const isAtEdge =

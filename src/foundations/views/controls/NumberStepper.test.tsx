@@ -105,6 +105,54 @@ test("passing through a custom scale does not round it", () => {
   expect(onChange.mock.calls).toEqual([[256, { custom: true }]]);
 });
 
+test("a press that selects another item leaves the number typed for this one with this one", () => {
+  const onCommit = vi.fn();
+  /** Drawings act on the press itself, while the field still has the focus. */
+  function Inspector() {
+    const [item, setItem] = useState("A");
+    return (
+      <div onPointerDown={(event) => event.target === event.currentTarget && setItem("B")}>
+        <NumberStepper
+          ariaLabel="Height"
+          value={item === "A" ? 1 : 2}
+          min={0}
+          max={100}
+          step={1}
+          onCommit={(height) => onCommit(item, height)}
+        />
+      </div>
+    );
+  }
+  mount(<Inspector />);
+  const drawing = field().parentElement?.parentElement;
+  const pressOn = (target: Element | null | undefined) =>
+    act(() => {
+      target?.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+    });
+
+  act(() => field().focus());
+  typeText(field(), "20");
+  pressOn(control("Increase"));
+  pressOn(document.documentElement);
+  expect(onCommit).not.toHaveBeenCalled();
+  pressOn(drawing);
+  act(() => field().blur());
+  expect(onCommit.mock.calls).toEqual([["A", 20]]);
+  expect(field().value).toBe("2");
+});
+
+test("a number typed into a mixed field is what its arrows step from", () => {
+  const onEmptyStep = vi.fn();
+  const onCommit = vi.fn();
+  const edits = { onEmptyStep, onCommit };
+  mount(<NumberStepper ariaLabel="Height" value={null} min={0} max={9} step={1} {...edits} />);
+  act(() => field().focus());
+  typeText(field(), "5");
+  pressKey(field(), "ArrowUp");
+  expect(onCommit.mock.calls).toEqual([[6]]);
+  expect(onEmptyStep).not.toHaveBeenCalled();
+});
+
 test("an unset scale reports nothing until a scale is typed", () => {
   const onChange = vi.fn();
   mount(<ScalePicker scale={null} onChange={onChange} />);

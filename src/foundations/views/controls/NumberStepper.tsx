@@ -1,5 +1,5 @@
 import { RotateCcw, RotateCw } from "lucide-react";
-import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
 import {
   paperInchesPerFootText,
   parseStepperText,
@@ -16,7 +16,7 @@ import {
 } from "../../model/paper/paperAndScales";
 import { IconButton } from "./buttons";
 import styles from "./NumberStepper.module.css";
-import { leaveByKey, Select, TextInput } from "./propertyRows";
+import { leaveByKey, leaveByPress, Select, TextInput } from "./propertyRows";
 
 /** A number field with arrows. What is typed counts when the field is left, or on Enter. */
 export function NumberStepper({
@@ -65,7 +65,8 @@ export function NumberStepper({
     setDraft((current) => (current === null ? null : shown));
   }
 
-  function startEditing(): void {
+  function startEditing(event: FocusEvent<HTMLInputElement>): void {
+    leaveByPress(event, event.currentTarget.parentElement);
     untouched.current = shownText(value, decimals);
     setDraft(untouched.current);
   }
@@ -84,7 +85,7 @@ export function NumberStepper({
 
   function stepBy(direction: 1 | -1): void {
     const isBlank = text.trim() === "";
-    if ((value === null || isBlank) && onEmptyStep) {
+    if (isBlank && onEmptyStep) {
       onEmptyStep(direction);
       return;
     }
@@ -154,9 +155,13 @@ export function NumberStepper({
   );
 }
 
+/** Beyond these, decimals are crumbs of binary fractions: 12.700000000000001. */
+const MOST_DECIMALS = 6;
+
 function shownText(value: number | null, decimals: number): string {
   if (value === null) return "";
-  return String(decimals === 0 ? Math.round(value) : value);
+  if (decimals === 0) return String(Math.round(value));
+  return String(Number(value.toFixed(Math.max(decimals, MOST_DECIMALS))));
 }
 
 const unsetChoice = "unset";

@@ -75,6 +75,7 @@ export function PopupMenu({
       role={role}
       aria-label={label}
       tabIndex={-1}
+      data-popup=""
       data-ground="raised"
       className={styles.menu}
       style={{ minWidth }}

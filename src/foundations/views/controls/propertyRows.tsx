@@ -1,6 +1,7 @@
 import { ChevronDown } from "lucide-react";
 import {
   type ComponentProps,
+  type FocusEvent,
   type KeyboardEvent,
   type ReactNode,
   useLayoutEffect,
@@ -143,6 +144,7 @@ export function CheckBox({
 export function TextInput({
   invalid,
   className = "",
+  onFocus,
   ...input
 }: ComponentProps<"input"> & { invalid?: boolean }) {
   return (
@@ -151,14 +153,28 @@ export function TextInput({
       autoComplete="off"
       spellCheck={false}
       {...input}
+      onFocus={(event) => {
+        leaveByPress(event);
+        onFocus?.(event);
+      }}
       aria-invalid={invalid || undefined}
       className={`${styles.field} ${className}`}
     />
   );
 }
 
-export function TextArea({ className = "", ...area }: ComponentProps<"textarea">) {
-  return <textarea rows={2} {...area} className={`${styles.field} ${styles.area} ${className}`} />;
+export function TextArea({ className = "", onFocus, ...area }: ComponentProps<"textarea">) {
+  return (
+    <textarea
+      rows={2}
+      {...area}
+      onFocus={(event) => {
+        leaveByPress(event);
+        onFocus?.(event);
+      }}
+      className={`${styles.field} ${styles.area} ${className}`}
+    />
+  );
 }
 
 /** A drop-down. Options that need groups, or an entry of their own, come as children. */
@@ -177,10 +193,16 @@ export function Select({
   options?: readonly SelectOption[];
   children?: ReactNode;
 } & Pick<ComponentProps<"select">, "id" | "disabled" | "title" | "className">) {
+  const list = useRef<HTMLSelectElement>(null);
+  // The browser shows the first option for a value that none has, and then nobody can choose it.
+  useLayoutEffect(() => {
+    if (list.current && list.current.value !== value) list.current.selectedIndex = -1;
+  });
   return (
     <span className={`${styles.select} ${select.className ?? ""}`}>
       <select
         {...select}
+        ref={list}
         className={styles.field}
         aria-label={label}
         value={value}
@@ -255,6 +277,30 @@ export function leaveByKey(event: KeyboardEvent<HTMLInputElement>, oldText: stri
   if (event.key !== "Enter" && event.key !== "Escape") return;
   if (event.key === "Escape") event.currentTarget.value = oldText;
   event.currentTarget.blur();
+}
+
+/**
+ * To be called when a field takes the focus. A press elsewhere then leaves the field before anything
+ * acts on that press: a drawing may select another item by it, and what was typed is meant for this
+ * one. Presses on `own`, such as the arrows of the field, leave it alone.
+ */
+export function leaveByPress(
+  { currentTarget: field }: FocusEvent<HTMLElement>,
+  own: Element | null = field,
+): void {
+  function leave(event: Event): void {
+    const target = event.target as Node;
+    // A menu bar drawn by the host stands beside the body. Its commands, such as Paste, are for the
+    // field.
+    if (own?.contains(target) || !document.body.contains(target)) return;
+    stopListening();
+    field.blur();
+  }
+  function stopListening(): void {
+    document.removeEventListener("pointerdown", leave, true);
+  }
+  document.addEventListener("pointerdown", leave, true);
+  field.addEventListener("blur", stopListening, { once: true });
 }
 
 /** The look of every button that goes to another drawing. */

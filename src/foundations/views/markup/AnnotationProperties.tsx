@@ -18,13 +18,7 @@ import {
   textVAlignOptions,
 } from "../../model/markup/annotationTools";
 import type { Annotation, AnnotationType, Id } from "../../model/scene";
-import {
-  maxTextSize,
-  minTextSize,
-  noteTextSize,
-  textSizePresetLabel,
-  textSizePresets,
-} from "../../model/text/textSizes";
+import { noteTextSize } from "../../model/text/textSizes";
 import { readImageFile } from "../../services/pageFiles";
 import { type ButtonIcon, IconButton, TextButton } from "../controls/buttons";
 import { ColorField } from "../controls/ColorField";
@@ -39,6 +33,7 @@ import {
   TextInput,
 } from "../controls/propertyRows";
 import styles from "./AnnotationProperties.module.css";
+import { TextSizeField } from "./TextSizeField";
 import { textHAlignIcons, textStyleIcons, textVAlignIcons } from "./toolIcons";
 
 /** What the panel shows: the fields of a markup item of any surface. */
@@ -91,7 +86,7 @@ const typeLabels = new Map<AnnotationType, string>([
 // ── Pictures ────────────────────────────────────────────────────────────────
 
 function PictureFields({ value, onChange, box }: PanelProps) {
-  async function usePicture(file: File): Promise<void> {
+  async function takePicture(file: File): Promise<void> {
     const picture = await readImageFile(file);
     if (!picture) return;
     onChange({
@@ -104,7 +99,7 @@ function PictureFields({ value, onChange, box }: PanelProps) {
   return (
     <>
       <PropertySection>Image</PropertySection>
-      <GraphicFilePicker fileName={value.imageFileName} onFile={usePicture} />
+      <GraphicFilePicker fileName={value.imageFileName} onFile={takePicture} />
       <CheckboxRow
         label="Lock aspect"
         checked={value.lockAspect !== false}
@@ -359,53 +354,6 @@ function AlignmentFields({ value, onChange }: PanelProps) {
         onChange={(fits) => onChange({ textAutoSize: fits })}
       />
     </>
-  );
-}
-
-interface TextSizeProps {
-  /** Points; null for several items of different sizes. */
-  value: number | null;
-  onChange: (size: number) => void;
-  disabled?: boolean;
-}
-
-export function TextSizeField(props: TextSizeProps) {
-  return (
-    <PropertyRow label="Text size">
-      <TextSizeInput {...props} />
-    </PropertyRow>
-  );
-}
-
-export function TextSizeInput({ value, onChange, disabled = false }: TextSizeProps) {
-  return (
-    <span className={styles.textSize}>
-      <NumberStepper
-        ariaLabel="Text size in points"
-        min={minTextSize}
-        max={maxTextSize}
-        step={0.5}
-        minChars={4}
-        placeholder={value === null ? "Mixed" : undefined}
-        value={value}
-        disabled={disabled}
-        onCommit={(size) => size !== null && onChange(Math.round(size * 100) / 100)}
-      />
-      pt
-      <Select
-        label="Text size preset"
-        value=""
-        disabled={disabled}
-        onChange={(size) => size !== "" && onChange(Number(size))}
-      >
-        <option value="">{value === null ? "Mixed" : "Presets"}</option>
-        {textSizePresets.map((size) => (
-          <option key={size} value={size}>
-            {textSizePresetLabel(size)}
-          </option>
-        ))}
-      </Select>
-    </span>
   );
 }
 

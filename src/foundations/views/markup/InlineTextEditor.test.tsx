@@ -75,6 +75,14 @@ test.each([
   expect(onCancel).toHaveBeenCalledTimes(1);
 });
 
+test("a command that takes the focus away, as saving does, gets the typed text", () => {
+  const { onCommit } = edit();
+  act(() => control("Edit text").focus());
+  typeText("Rack R1");
+  act(() => control("Edit text").blur());
+  expect(onCommit).toHaveBeenCalledWith("Rack R1");
+});
+
 test("Enter starts a new line in a note", () => {
   const { key, onCommit } = edit();
   typeText("Rack R1");

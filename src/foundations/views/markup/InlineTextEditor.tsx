@@ -65,6 +65,12 @@ export function InlineTextEditor({
     resetTypingCoalescing();
   }
 
+  /** Saving the project, for one, takes the focus away so that typed text is not missed. */
+  function takeBlur(): void {
+    const isWindowLeft = document.activeElement === area.current;
+    if (!isWindowLeft) finish(true);
+  }
+
   function takeKey(event: KeyboardEvent): void {
     event.stopPropagation();
     if (event.nativeEvent.isComposing) return;
@@ -88,6 +94,7 @@ export function InlineTextEditor({
       value={draft}
       onChange={(event) => setDraft(event.target.value)}
       onKeyDown={takeKey}
+      onBlur={takeBlur}
       onPointerDown={stop}
       onDoubleClick={stop}
     />

@@ -13,6 +13,7 @@ import {
   type MarkupPlacement,
   type MarkupSurface,
   placeMarkup,
+  snapToMarkupGrid,
 } from "../../model/markup/markupGestures";
 import type { Annotation, Id, UvPoint } from "../../model/scene";
 import { useLiveState } from "../canvas/useLiveState";
@@ -63,13 +64,19 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
   });
   const clickTolerance = clickTolerancePx / Math.max(scale, 0.05);
   useEscape(gesture !== null, cancel);
+  useLostPointer(containerRef, gesture !== null, () => setGesture(null));
+
+  /** Where a tool draws. */
+  function drawingPointAt(event: { clientX: number; clientY: number }, snapsHere = snaps): UvPoint {
+    return snapToMarkupGrid(surface, pointAt(event), snapsHere);
+  }
 
   /** A press on the drawing that no item took. */
   function press(event: PointerPress): boolean {
     const tool = draw.drawTool(options.tool);
     if (!tool) return false;
     event.preventDefault();
-    const at = pointAt(event);
+    const at = drawingPointAt(event);
     if (draw.click(tool, at, event, clickTolerance)) return true;
     const { type } = annotationToolInfo(tool);
     if (!isDragSizeTool(tool)) {
@@ -100,11 +107,12 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     const keys = { shift: event.shiftKey, snaps };
     if (running?.pointerId !== event.pointerId) {
       if (!draw.sequenceOpen()) return false;
-      draw.hover(pointAt(event), keys.shift);
+      draw.hover(drawingPointAt(event), keys.shift);
       return true;
     }
     if (running.kind === "draft") {
-      setGesture({ ...running, draft: dragMarkupDraft(running.draft, pointAt(event), keys.shift) });
+      const to = drawingPointAt(event, snaps && !keys.shift);
+      setGesture({ ...running, draft: dragMarkupDraft(running.draft, to, keys.shift) });
       return true;
     }
     const patch = dragMarkup(surface, running.drag, pointAt(event), keys);
@@ -142,13 +150,29 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     cancel,
     /** The page's double click finishes an open path. */
     doubleClick: (event: { clientX: number; clientY: number; shiftKey: boolean }) =>
-      draw.doubleClick(pointAt(event), event.shiftKey, clickTolerance),
+      draw.doubleClick(drawingPointAt(event), event.shiftKey, clickTolerance),
   };
 }
 
 function valuesAtPress({ item }: MarkupDrag, changed: MarkupPatch): MarkupPatch {
   const keys = Object.keys(changed) as (keyof MarkupPatch)[];
   return Object.fromEntries(keys.map((key) => [key, item[key]]));
+}
+
+/** The system took the pointer away: without this, the next move would go on with the drag. */
+function useLostPointer(
+  containerRef: RefObject<HTMLElement | null>,
+  enabled: boolean,
+  onLost: () => void,
+): void {
+  const end = useEffectEvent(onLost);
+  useEffect(() => {
+    const container = containerRef.current;
+    if (!container || !enabled) return;
+    const takeLoss = () => end();
+    container.addEventListener("lostpointercapture", takeLoss);
+    return () => container.removeEventListener("lostpointercapture", takeLoss);
+  }, [containerRef, enabled]);
 }
 
 function useEscape(enabled: boolean, onEscape: () => void): void {

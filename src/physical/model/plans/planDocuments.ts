@@ -254,5 +254,5 @@ export function planSnapshotForVersion(
   plan: PlanDocument,
   versionId: Id | undefined | null,
 ): PlanDocument {
-  return isOtherVersion(plan, versionId) ? drawingAtVersion(plan, versionId, versions) : plan;
+  return drawingAtVersion(plan, versionId, versions);
 }

@@ -251,7 +251,7 @@ export function schematicDocumentAtVersion(
   page: SchematicDocument,
   versionId: Id | undefined | null,
 ): SchematicDocument {
-  return isOtherVersion(page, versionId) ? drawingAtVersion(page, versionId, versions) : page;
+  return drawingAtVersion(page, versionId, versions);
 }
 
 export function isPinnedToOtherVersion(

@@ -1,0 +1,43 @@
+import { spawnSync } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
+import type { SecondLaunch } from "../desktopShell";
+import { takeInstanceLock } from "./singleInstance";
+
+let userData: string;
+beforeEach(() => {
+  userData = mkdtempSync(join(tmpdir(), "lumora-lock-"));
+  onTestFinished(() => rmSync(userData, { recursive: true, force: true }));
+});
+
+const launch = (name: string): SecondLaunch => ({ argv: [name], workingFolder: "/", data: null });
+
+test("the first copy holds the lock and hears what a second one was started with", async () => {
+  const heard: SecondLaunch[] = [];
+  const second = { argv: ["Hall ä.lumo"], workingFolder: "/work", data: { build: "b2" } };
+  expect(await takeInstanceLock(userData, launch("first"), (told) => heard.push(told))).toBe(true);
+  expect(await takeInstanceLock(userData, second, () => {})).toBe(false);
+  expect(heard).toEqual([second]);
+});
+
+test.runIf(process.platform !== "win32")(
+  "of many launches at once after a killed copy, exactly one takes over and hears the others",
+  async () => {
+    const socket = join(userData, "instance.sock");
+    const holdAndDie = `require("net").createServer().listen(${JSON.stringify(socket)},
+      () => process.kill(process.pid, "SIGKILL"))`;
+    spawnSync(process.execPath, ["-e", holdAndDie]);
+
+    const heard: string[] = [];
+    const names = Array.from({ length: 12 }, (_, index) => `copy ${index}`);
+    const results = await Promise.all(
+      names.map((name) =>
+        takeInstanceLock(userData, launch(name), ({ argv }) => heard.push(argv[0] ?? "")),
+      ),
+    );
+    expect(results.filter(Boolean)).toHaveLength(1);
+    expect(heard.sort()).toEqual(names.filter((_, index) => !results[index]).sort());
+  },
+);

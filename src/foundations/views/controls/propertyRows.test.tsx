@@ -1,0 +1,20 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from "vitest";
+import { control, mount } from "../../../../tests/fixtures/mount";
+import { Select } from "./propertyRows";
+
+test("a stored value that no option has shows as nothing, not as the first option", () => {
+  const options = [
+    { value: "hdmi", label: "HDMI" },
+    { value: "sdi", label: "SDI" },
+  ];
+  const select = (value: string) => (
+    <Select label="Format" value={value} options={options} onChange={vi.fn()} />
+  );
+  const { redraw } = mount(select("composite"));
+  expect(control<HTMLSelectElement>("Format").selectedIndex).toBe(-1);
+  redraw(select("sdi"));
+  expect(control<HTMLSelectElement>("Format").selectedIndex).toBe(1);
+  redraw(select("composite"));
+  expect(control<HTMLSelectElement>("Format").selectedIndex).toBe(-1);
+});
