@@ -3,7 +3,9 @@
  * the measurements whose names contain one of them: `npm run bench -- saving opening`.
  */
 import { drawingSurfaceMeasurements } from "./bench/drawingSurface";
+import { editMeasurements } from "./bench/edits";
 import { projectFileMeasurements } from "./bench/projectFiles";
+import { startUpMeasurements } from "./bench/startUp";
 
 interface Measurement {
   /** Indented by two blanks: a part of the one before, or what it is compared with. */
@@ -14,7 +16,9 @@ interface Measurement {
 }
 
 const measurements: readonly Measurement[] = [
+  ...startUpMeasurements,
   ...drawingSurfaceMeasurements,
+  ...editMeasurements,
   ...projectFileMeasurements,
 ];
 

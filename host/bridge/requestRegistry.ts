@@ -105,3 +105,13 @@ export class RefusedValue extends Error {
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
+
+/** The fields of a record that a page sent; none when it sent something else. */
+export function fieldsOf(value: unknown): Record<string, unknown> {
+  return isRecord(value) ? value : {};
+}
+
+/** A text that a page sent; empty when it sent something else. */
+export function textOf(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}

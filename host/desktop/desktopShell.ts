@@ -90,6 +90,7 @@ export interface DesktopLife {
    * the lock has been told of this launch, with `data`.
    */
   takeSingleInstanceLock(data: unknown): Promise<boolean>;
+  /** Not for a launch that comes while the program ends: that one starts a copy of its own. */
   onSecondLaunch(handler: (launch: SecondLaunch) => void): void;
   /** A file that the desktop hands over (macOS); may come before the shell is ready. */
   onOpenFile(handler: (path: string) => void): void;

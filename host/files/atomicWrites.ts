@@ -14,6 +14,8 @@ export interface AtomicWriteOptions {
   backup?: boolean;
   /** Permission bits of the new file */
   mode?: number;
+  /** False: a missing folder is a failure ("ENOENT"). Otherwise it is made. */
+  makeFolder?: boolean;
   platform?: NodeJS.Platform;
   wait?: (milliseconds: number) => Promise<void>;
 }
@@ -32,22 +34,34 @@ export function atomicWriteFile(
   data: string | Uint8Array,
   options: AtomicWriteOptions = {},
 ): Promise<void> {
-  const file = fileBehindLink(fs, path);
-  return queueFileTask(file, () => replaceFile(fs.promises, file, data, options));
+  return queueBehindLink(fs, path, (file) => replaceFile(fs.promises, file, data, options));
 }
 
 /** Deletes a file after every write that was asked for before. A missing file is no error. */
 export function removeFileQueued(fs: FileSystem, path: string): Promise<void> {
-  return queueFileTask(fileBehindLink(fs, path), () => fs.promises.rm(path, { force: true }));
+  return queueBehindLink(fs, path, (file) => fs.promises.rm(file, { force: true }));
 }
 
 /**
- * A rename onto a link would replace the link and leave the file that everybody else opens as it
- * was. Only the last part of the path counts: a folder may be reached through links.
+ * Runs a task on the file that a path leads to. A rename onto a link would replace the link and
+ * leave the file that everybody else opens as it was. Through a link, the task waits for the work
+ * of both names, so that no two writes share a temporary file.
  */
-function fileBehindLink(fs: FileSystem, path: string): string {
+function queueBehindLink(
+  fs: FileSystem,
+  path: string,
+  task: (file: string) => Promise<void>,
+): Promise<void> {
+  return queueFileTask(path, async () => {
+    const file = await fileBehindLink(fs.promises, path);
+    return file === path ? task(path) : queueFileTask(file, () => task(file));
+  });
+}
+
+/** Only the last part of the path counts: a folder may be reached through links. */
+async function fileBehindLink(files: FileSystem["promises"], path: string): Promise<string> {
   try {
-    return fs.lstatSync(path).isSymbolicLink() ? fs.realpathSync(path) : path;
+    return (await files.lstat(path)).isSymbolicLink() ? await files.realpath(path) : path;
   } catch {
     // No file yet, or a link that leads nowhere: the path itself takes the new file.
     return path;
@@ -87,7 +101,7 @@ async function replaceFile(
 ): Promise<void> {
   const { platform = process.platform, wait = sleep } = options;
   const tempPath = tempPathFor(path);
-  await files.mkdir(dirname(path), { recursive: true });
+  if (options.makeFolder !== false) await files.mkdir(dirname(path), { recursive: true });
   const file = await files.open(tempPath, "w", options.mode);
   try {
     try {
@@ -123,7 +137,8 @@ async function keepBackup(
   }
 }
 
-function isPresent(files: FileSystem["promises"], path: string): Promise<boolean> {
+/** Never blocks: a share that has gone away may take half a minute to say so. */
+export function isPresent(files: FileSystem["promises"], path: string): Promise<boolean> {
   return files.access(path).then(
     () => true,
     () => false,

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { settled, startedHost } from "../desktop/scripted/startedHost";
+import { navigationAction } from "./helpWindow";
 
 const GUIDE = "app:///help/help.html";
 
@@ -59,4 +60,10 @@ test.each([
   const { shell, guide } = await openGuide("wires");
   expect(await guide.page.navigate(address)).toBe(staysInside);
   expect(shell.externalAddresses).toEqual(outside);
+});
+
+test("a wrong link to one of the program's own pages does not open the system's browser", () => {
+  const guide = "https://app.lumora.invalid/help/help.html";
+  expect(navigationAction("https://app.lumora.invalid/help/wires.html", guide)).toBe("cancel");
+  expect(navigationAction("https://example.com/", guide)).toBe("external");
 });

@@ -1,4 +1,4 @@
-import type { RequestRegistry } from "../bridge/requestRegistry";
+import { fieldsOf, type RequestRegistry, textOf } from "../bridge/requestRegistry";
 import type { DesktopShell, DesktopWindow, PageSender } from "../desktop/desktopShell";
 import type { HostState } from "../hostState";
 import { macMainWindowChrome, showMainWindow } from "../windows/mainWindow";
@@ -41,9 +41,10 @@ export function createHelpSession(parts: HelpParts): HelpSession {
     open(page, anchor) {
       const fragment = guideFragment(cleanToken(page) || lastPage, cleanToken(anchor));
       if (!window || window.isGone()) {
-        window = openHelpWindow(shell, guideUrl, fragment);
-        window.onClosed(() => {
-          window = null;
+        const opened = openHelpWindow(shell, guideUrl, fragment);
+        window = opened;
+        opened.onClosed(() => {
+          if (window === opened) window = null;
         });
         return;
       }
@@ -60,7 +61,7 @@ export function createHelpSession(parts: HelpParts): HelpSession {
     "ondrel:openHelp",
     (_sender, place) => {
       const { page, anchor } = fieldsOf(place);
-      session.open(textOr(page, ""), textOr(anchor, ""));
+      session.open(textOf(page), textOf(anchor));
     },
     "mainWindow",
   );
@@ -69,9 +70,9 @@ export function createHelpSession(parts: HelpParts): HelpSession {
     if (!session.isHelpSender(sender) || !mainWindow || mainWindow.isGone()) return;
     const { mode, target, label } = fieldsOf(request);
     mainWindow.page.send("help:showInApp", {
-      mode: textOr(mode, "-"),
-      target: textOr(target, ""),
-      label: textOr(label, "").slice(0, LONGEST_LABEL),
+      mode: typeof mode === "string" ? mode : "-",
+      target: textOf(target),
+      label: textOf(label).slice(0, LONGEST_LABEL),
     });
     showMainWindow(state);
   });
@@ -97,7 +98,7 @@ export function navigationAction(
 ): "allow" | "external" | "cancel" {
   const page = withoutFragmentAndQuery(address);
   if (page !== "" && page === withoutFragmentAndQuery(guideUrl)) return "allow";
-  return isOutsideLink(address) ? "external" : "cancel";
+  return isOutsideLink(address, guideUrl) ? "external" : "cancel";
 }
 
 function openHelpWindow(shell: DesktopShell, guideUrl: string, fragment: string): DesktopWindow {
@@ -123,7 +124,7 @@ function openHelpWindow(shell: DesktopShell, guideUrl: string, fragment: string)
     return action === "allow";
   });
   window.page.onNewWindowRequest((address) => {
-    if (isOutsideLink(address)) openOutside(address);
+    if (isOutsideLink(address, guideUrl)) openOutside(address);
   });
   window.onReadyToShow(() => {
     if (!window.isGone()) window.show();
@@ -132,8 +133,10 @@ function openHelpWindow(shell: DesktopShell, guideUrl: string, fragment: string)
   return window;
 }
 
-function isOutsideLink(address: string): boolean {
-  return /^(https:\/\/|mailto:)/i.test(address);
+/** The program's own files may have an https address too, which means nothing to a browser. */
+function isOutsideLink(address: string, guideUrl: string): boolean {
+  const programFiles = new URL("/", guideUrl).href;
+  return /^(https:\/\/|mailto:)/i.test(address) && !address.startsWith(programFiles);
 }
 
 /** "#page/anchor"; an anchor without a page leads nowhere. */
@@ -144,15 +147,7 @@ function guideFragment(page: string, anchor: string): string {
 
 /** Page ids and anchors hold small letters, digits and hyphens only. */
 function cleanToken(value: unknown): string {
-  return textOr(value, "")
+  return textOf(value)
     .toLowerCase()
     .replace(/[^a-z0-9-]/g, "");
-}
-
-function fieldsOf(value: unknown): Record<string, unknown> {
-  return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
-}
-
-function textOr(value: unknown, otherwise: string): string {
-  return typeof value === "string" ? value : otherwise;
 }

@@ -24,6 +24,19 @@ test("a second copy quits without a window or a trace", async () => {
   expect(shell.windows).toEqual([]);
 });
 
+test("a start that fails says why and ends, so that the next one can try again", async () => {
+  const shell = createScriptedShell();
+  const denied = "EACCES: permission denied, mkdir '/home/me/Lumora'";
+  shell.life.takeSingleInstanceLock = () => Promise.reject(new Error(denied));
+  shell.becomeReady();
+  void startHost(shell, { clientFolder: "/missing", developmentServer: null });
+  await settled();
+  expect(shell.openDialog()?.options).toMatchObject({ detail: denied });
+  shell.openDialog()?.answer("OK");
+  await settled();
+  expect(shell.ended).toBe(true);
+});
+
 test("projects opened before the page listens: it gets the newest, once", async () => {
   const { shell, main } = await startedHost({ argv: ["/jobs/First.lumo"], platform: "darwin" });
   const { page } = main();

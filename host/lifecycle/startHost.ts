@@ -1,6 +1,10 @@
 import fs from "node:fs";
 import path from "node:path";
-import { createRequestRegistry, type RequestRegistry } from "../bridge/requestRegistry";
+import {
+  createRequestRegistry,
+  failureSentence,
+  type RequestRegistry,
+} from "../bridge/requestRegistry";
 import type { DesktopShell } from "../desktop/desktopShell";
 import { drainFileTasks, type FileSystem } from "../files/atomicWrites";
 import { createHelpSession } from "../help/helpWindow";
@@ -43,8 +47,26 @@ export interface HostOptions {
   loadUpdateClient?: () => Promise<UpdateClient | null>;
 }
 
-/** Starts the program. The order of the steps matters: later ones rely on earlier ones. */
+/** Starts the program. */
 export async function startHost(shell: DesktopShell, options: HostOptions): Promise<void> {
+  try {
+    await startInOrder(shell, options);
+  } catch (error) {
+    // Unseen, without a window, the process would hold the lock and let no other copy start.
+    await tellFailedStart(shell, failureSentence(error, "The reason is unknown."));
+    shell.life.quit();
+  }
+}
+
+async function tellFailedStart(shell: DesktopShell, detail: string): Promise<void> {
+  process.stderr.write(`Lumora could not start. ${detail}\n`);
+  await shell.life.whenReady();
+  const box = { message: "Lumora could not start.", detail, buttons: ["OK"] };
+  await shell.dialogs.message(null, { ...box, defaultId: 0, cancelId: 0 }).catch(() => {});
+}
+
+/** The order of the steps matters: later ones rely on earlier ones. */
+async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<void> {
   const { developmentServer } = options;
   const clientAddress = developmentServer ?? shell.addressOfAppFile("index.html");
   const isAppPage = appUrlMatcher(
@@ -128,7 +150,9 @@ export async function startHost(shell: DesktopShell, options: HostOptions): Prom
     });
   };
   presentMainWindow();
-  shell.life.onReopen(presentMainWindow);
+  shell.life.onReopen(() => {
+    if (!state.mainWindow) openMainWindow?.();
+  });
   updates.check("startup");
 }
 

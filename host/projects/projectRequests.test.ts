@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { startFileHost } from "../../tests/fixtures/fileHost";
@@ -66,6 +66,18 @@ test("an old file is saved beside itself, but never over a project that already 
     code: "not-allowed",
   });
   expect(read(edited)).toBe(edited);
+});
+
+test("a project whose drive has gone is saved where the user says, not into a new folder", async () => {
+  const { ondrel, folder } = await startFileHost();
+  const drive = join(folder, "drive");
+  const path = join(drive, "Hall.lumo");
+  mkdirSync(drive);
+  writeFileSync(path, "first");
+  await ondrel.openProjectAt(path);
+  rmSync(drive, { recursive: true });
+  expect(await ondrel.saveProject({ path, content: "x" })).toMatchObject({ code: "not-allowed" });
+  expect(existsSync(drive)).toBe(false);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import nodePath from "node:path";
 import type { BridgeResult, OpenResult } from "../../src/foundations/model/files/bridgeContract";
-import { isRecord, type RequestRegistry } from "../bridge/requestRegistry";
+import { fieldsOf, type RequestRegistry, textOf } from "../bridge/requestRegistry";
 import type { DesktopPlatform, DesktopShell, DesktopWindow } from "../desktop/desktopShell";
 import { atomicWriteFile, errorCode, type FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
@@ -115,12 +115,11 @@ export function readSaveRequest(
   request: unknown,
   defaults: { title: string; defaultPath: string },
 ): { content: string; title: string; defaultPath: string } {
-  const fields = isRecord(request) ? request : {};
-  const text = (value: unknown) => (typeof value === "string" ? value : "");
+  const { content, title, defaultPath } = fieldsOf(request);
   return {
-    content: text(fields.content),
-    title: text(fields.title) || defaults.title,
-    defaultPath: text(fields.defaultPath) || defaults.defaultPath,
+    content: textOf(content),
+    title: textOf(title) || defaults.title,
+    defaultPath: textOf(defaultPath) || defaults.defaultPath,
   };
 }
 
@@ -158,24 +157,33 @@ async function readProject(host: ProjectHost, path: string): Promise<OpenResult>
 }
 
 async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeResult> {
-  const path = isRecord(request) ? request.path : null;
+  const { path, content } = fieldsOf(request);
   if (typeof path !== "string" || path === "") return saveFailure("No file path provided.");
   const { writablePaths, fs } = host;
   // Saving an old file must not replace a newer one that already stands beside it.
   if (!writablePaths.canSave(path) || (!writablePaths.isKnown(path) && fs.existsSync(path))) {
-    return {
-      ...saveFailure("Choose where to save this project with Save As."),
-      code: "not-allowed",
-    };
+    return saveElsewhere();
   }
   // Before the write: a second save may arrive while this one is finishing.
   writablePaths.allow(path);
-  const { content } = readSaveRequest(request, NO_DIALOG);
-  await atomicWriteFile(fs, path, content, { backup: true });
+  try {
+    await atomicWriteFile(fs, path, textOf(content), { backup: true, makeFolder: false });
+  } catch (error) {
+    // The folder was moved, or stood on a drive or share that is no longer there. Made anew, it
+    // would take the project to a place where nobody looks for it.
+    if (errorCode(error) === "ENOENT") return saveElsewhere();
+    throw error;
+  }
   return { ok: true, canceled: false, path };
 }
 
-const NO_DIALOG = { title: "", defaultPath: "" };
+/** On this answer, the page asks the user for a place. */
+function saveElsewhere(): BridgeResult {
+  return {
+    ...saveFailure("Choose where to save this project with Save As."),
+    code: "not-allowed",
+  };
+}
 
 async function saveProjectAs(host: ProjectHost, request: unknown): Promise<BridgeResult> {
   const { content, title, defaultPath } = readSaveRequest(request, {

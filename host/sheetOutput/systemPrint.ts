@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { BridgeResult } from "../../src/foundations/model/files/bridgeContract";
-import { failureSentence, isRecord, type RequestRegistry } from "../bridge/requestRegistry";
+import { failureSentence, fieldsOf, type RequestRegistry, textOf } from "../bridge/requestRegistry";
 import type { DesktopShell, DesktopWindow, PrintDialogOptions } from "../desktop/desktopShell";
 import type { FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
@@ -26,12 +26,12 @@ const CANCELED: BridgeResult = { ok: true, canceled: true, path: null };
 /** The page's requests to write its sheets to a PDF file and to print them. */
 export function registerSheetOutputRequests(host: SheetOutputHost): void {
   host.requests.onRequest("ondrel:exportSheetPdf", {
-    answer: (request) => exportSheetPdf(host, isRecord(request) ? request : {}),
+    answer: (request) => exportSheetPdf(host, fieldsOf(request)),
     refuse: failed,
     failure: "Could not export the PDF.",
   });
   host.requests.onRequest("ondrel:printSheetPdf", {
-    answer: (request) => printSheetPdf(host, isRecord(request) ? request : {}),
+    answer: (request) => printSheetPdf(host, fieldsOf(request)),
     refuse: failed,
     failure: "Could not print.",
   });
@@ -43,8 +43,8 @@ async function exportSheetPdf(
 ): Promise<BridgeResult> {
   const window = drawingWindow(host);
   const chosen = await host.shell.dialogs.saveFile(window, {
-    title: textOr(request.title, "PDF Sheet Set"),
-    defaultPath: textOr(request.defaultPath, "sheet.pdf"),
+    title: textOf(request.title) || "PDF Sheet Set",
+    defaultPath: textOf(request.defaultPath) || "sheet.pdf",
     filter: { name: "PDF", extensions: ["pdf"] },
   });
   if (!chosen) return CANCELED;
@@ -135,8 +135,4 @@ export function printOutcome(printed: boolean, reason = ""): BridgeResult {
 
 function failed(error: string): BridgeResult {
   return { ok: false, canceled: false, path: null, error };
-}
-
-function textOr(value: unknown, otherwise: string): string {
-  return typeof value === "string" && value !== "" ? value : otherwise;
 }

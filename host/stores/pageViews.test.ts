@@ -64,3 +64,17 @@ test("the project written longest ago makes room for the 81st", () => {
   expect(paths).toContain("/0.lumo");
   expect(paths).not.toContain("/1.lumo");
 });
+
+test("many large projects cost the oldest views, not all of them", () => {
+  const file = join(temporaryFolder(), "page-views.json");
+  const far = { zoom: 0.123456789012345, pan: { x: -1234567.12345678, y: 1234567.12345678 } };
+  const cameras = Object.fromEntries(
+    Array.from({ length: 400 }, (_, page) => [`0:plan:plandoc-${"x".repeat(100)}-${page}`, far]),
+  );
+  for (let number = 1; number <= 30; number++) {
+    writeProjectCameras(nodeFs, file, { path: `/${number}.lumo`, cameras, ignoreCase: false });
+  }
+  const kept = Object.keys(readPageViewStore(nodeFs, file).projects);
+  expect(kept.length).toBeGreaterThan(15);
+  expect(kept.at(-1)).toBe("/30.lumo");
+});

@@ -76,8 +76,15 @@ export function writeProjectCameras(
   const oldKey = projectViewKey(store, path, ignoreCase);
   const others = Object.entries(store.projects).filter(([key]) => key !== oldKey);
   const projects = [...others, [path, acceptPageCameras(cameras)] as const].slice(-MAX_PROJECTS);
-  const body = JSON.stringify({ version: 1, projects: Object.fromEntries(projects) });
-  replaceFileUnflushed(fs, file, `${body}\n`, 0o600);
+  const writeText = () =>
+    `${JSON.stringify({ version: 1, projects: Object.fromEntries(projects) })}\n`;
+  let body = writeText();
+  // A file that is too long would be read as empty, and cost the views of all projects.
+  while (body.length > MAX_FILE_CHARS && projects.length > 1) {
+    projects.shift();
+    body = writeText();
+  }
+  replaceFileUnflushed(fs, file, body, 0o600);
   return true;
 }
 

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { temporaryFolder } from "../../tests/fixtures/fileHost";
 import { createRecentProjects, projectName } from "./recentProjects";
 
-test("the eight projects used last are listed, newest first, each once", () => {
+test("the eight projects used last are listed, newest first, each once", async () => {
   const folder = temporaryFolder();
   const file = join(folder, "recent-projects.json");
   const present = join(folder, "Old.KRN");
@@ -16,7 +16,7 @@ test("the eight projects used last are listed, newest first, each once", () => {
   recent.remember("relative.lumo");
   recent.remember("/Jobs/notes.json");
 
-  const listed = createRecentProjects(nodeFs, file).list();
+  const listed = await createRecentProjects(nodeFs, file).list();
   expect(listed.map(({ name }) => name)).toEqual([
     ...["Hall 5", "Old", "Hall 9", "Hall 8", "Hall 7", "Hall 6", "Hall 4", "Hall 3"],
   ]);
@@ -33,7 +33,7 @@ test("the eight projects used last are listed, newest first, each once", () => {
   ]);
 });
 
-test("only the good entries of a stored list are shown", () => {
+test("only the good entries of a stored list are shown", async () => {
   const file = join(temporaryFolder(), "recent-projects.json");
   const good = { path: "/Jobs/Hall.lumo", openedAt: 5 };
   const projects = [
@@ -45,17 +45,26 @@ test("only the good entries of a stored list are shown", () => {
   ];
   nodeFs.writeFileSync(file, JSON.stringify({ projects }));
   const recent = createRecentProjects(nodeFs, file);
-  expect(recent.list()).toMatchObject([good]);
+  expect(await recent.list()).toMatchObject([good]);
   recent.forget(good.path);
-  expect(createRecentProjects(nodeFs, file).list()).toEqual([]);
+  expect(await createRecentProjects(nodeFs, file).list()).toEqual([]);
 });
 
-test("a list that can't be written serves until the program ends", () => {
+test("a list that can't be written serves until the program ends", async () => {
   const folder = temporaryFolder();
   nodeFs.writeFileSync(join(folder, "blocked"), "");
   const recent = createRecentProjects(nodeFs, join(folder, "blocked", "recent-projects.json"));
   recent.remember("/Jobs/Hall.lumo");
-  expect(recent.list()).toHaveLength(1);
+  expect(await recent.list()).toHaveLength(1);
+});
+
+test("a project on a share that does not answer holds up neither the list nor the host", async () => {
+  const file = join(temporaryFolder(), "recent-projects.json");
+  const access = () => new Promise<void>(() => {});
+  const fs = { ...nodeFs, promises: { ...nodeFs.promises, access } };
+  const recent = createRecentProjects(fs, file);
+  recent.remember("/Volumes/Jobs/Hall.lumo");
+  expect(await recent.list()).toMatchObject([{ name: "Hall", missing: false }]);
 });
 
 test.each([

@@ -1,9 +1,10 @@
 import { basename, dirname, isAbsolute, join } from "node:path";
 import type { RecentProject } from "../../src/foundations/model/files/bridgeContract";
 import { isRecord, type RequestRegistry } from "../bridge/requestRegistry";
-import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
+import { type FileSystem, isPresent, replaceFileUnflushed } from "../files/atomicWrites";
 
 const LIMIT = 8;
+const LOOK_LIMIT_MS = 1000;
 
 interface Entry {
   path: string;
@@ -12,7 +13,7 @@ interface Entry {
 
 export interface RecentProjects {
   /** Newest first. A project whose file is gone stays listed: its drive may come back. */
-  list(): RecentProject[];
+  list(): Promise<RecentProject[]>;
   remember(path: unknown): void;
   forget(path: unknown): void;
 }
@@ -42,14 +43,16 @@ export function createRecentProjects(
 
   return {
     list: () =>
-      current().map(({ path, openedAt }) => ({
-        path,
-        name: projectName(path),
-        folder: dirname(path),
-        kind: projectKind(path),
-        openedAt,
-        missing: !fs.existsSync(path),
-      })),
+      Promise.all(
+        current().map(async ({ path, openedAt }) => ({
+          path,
+          name: projectName(path),
+          folder: dirname(path),
+          kind: projectKind(path),
+          openedAt,
+          missing: !(await mayBePresent(fs, path)),
+        })),
+      ),
     remember(path) {
       if (!isProjectPath(path)) return;
       const others = current().filter((entry) => entry.path !== path);
@@ -93,6 +96,20 @@ export function registerRecentProjectRequests(host: {
       return true;
     },
     refuse: () => false,
+  });
+}
+
+/**
+ * A share that has gone away may take half a minute to say so. The welcome screen waits for this
+ * list, so after a moment the project counts as there; opening it tells the truth.
+ */
+function mayBePresent(fs: FileSystem, path: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, LOOK_LIMIT_MS, true);
+    void isPresent(fs.promises, path).then((present) => {
+      clearTimeout(timer);
+      resolve(present);
+    });
   });
 }
 

@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import {
   isImageDataUrl,
+  MAX_IMAGE_URL_CHARS,
   type StandardSheetLayout,
   type StandardTitleBlockSettings,
 } from "../../src/foundations/model/files/bridgeContract";
@@ -8,7 +9,6 @@ import { isPaperSizeId } from "../../src/foundations/model/paper/paperAndScales"
 import { isRecord, RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
 import { type FileSystem, writeFileAtomic } from "../files/atomicWrites";
 
-const MAX_LOGO_CHARS = 15_000_000;
 const MAX_SETTINGS_CHARS = 100_000;
 const MAX_TEXT_CHARS = 500;
 
@@ -27,7 +27,7 @@ export function readStandardLogo(fs: FileSystem, file: string): string | null {
 
 export function writeStandardLogo(fs: FileSystem, file: string, value: unknown): void {
   const logo = typeof value === "string" ? value.trim() : "";
-  if (logo.length > MAX_LOGO_CHARS) throw new RefusedValue("That logo is too large to save.");
+  if (logo.length > MAX_IMAGE_URL_CHARS) throw new RefusedValue("That logo is too large to save.");
   if (!isImageDataUrl(logo)) throw new RefusedValue("The standard logo must be an image.");
   writeFileAtomic(fs, file, logo);
 }

@@ -174,7 +174,7 @@ function fileNameOf(address: URL): string {
  *   path: Lumora-Setup-2.12.0-x64.exe
  *   sha512: …
  */
-export function readFeedDescription(text: string): OfferedUpdate {
+function readFeedDescription(text: string): OfferedUpdate {
   const main = new Map<string, string>();
   const files: Map<string, string>[] = [];
   let section = "";
@@ -203,7 +203,7 @@ function unquoted(value: string): string {
 }
 
 /** Whether the offered version is a finished one, and later than the running one. */
-export function isNewerRelease(offered: string | undefined, running: string): boolean {
+function isNewerRelease(offered: string | undefined, running: string): boolean {
   const [next, current] = [versionParts(offered), versionParts(running)];
   if (!next || !current || next.isEarly) return false;
   for (const [place, number] of next.numbers.entries()) {

@@ -74,6 +74,19 @@ test("no check starts while a result is on screen", async () => {
   });
 });
 
+test("a popup that cannot be closed does not keep the result back", async () => {
+  const { checker, client, popups, results } = macCopy({});
+  checker.check("menu");
+  const [popup] = popups;
+  if (popup) {
+    popup.close = () => {
+      throw new Error("The window is stuck.");
+    };
+  }
+  client.emit("update-not-available");
+  await vi.waitFor(() => expect(results).toEqual(["Lumora is up to date."]));
+});
+
 test("without an update client, only a check from the menu speaks", () => {
   const { results, deps } = macCopy({});
   const checker = createUpdateChecker({ ...deps, updater: null });

@@ -1,3 +1,4 @@
+import { textOf } from "../bridge/requestRegistry";
 import type { CheckingPopup, DownloadProgress } from "./checkingPopup";
 import { NO_FEED_DESCRIPTION, type UpdateClient } from "./updateClient";
 import {
@@ -216,7 +217,11 @@ class Checker implements UpdateChecker {
   private async closePopup(): Promise<void> {
     const { popup } = this;
     this.popup = null;
-    await popup?.close().catch(() => {});
+    try {
+      await popup?.close();
+    } catch {
+      // Its window stays behind; the result is worth more.
+    }
   }
 }
 
@@ -231,8 +236,4 @@ export function classifyUpdateError(
   }
   if (code === NO_FEED_DESCRIPTION || text.includes("not available")) return "unavailable";
   return "unreachable";
-}
-
-function textOf(value: unknown): string {
-  return typeof value === "string" ? value : "";
 }

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import path from "node:path";
+import { isRecord } from "../bridge/requestRegistry";
 import type { FileSystem } from "../files/atomicWrites";
 
 /**
@@ -98,8 +99,4 @@ function readText(fs: FileSystem, filePath: string): string {
   } catch {
     return "";
   }
-}
-
-function isRecord(value: unknown): boolean {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }

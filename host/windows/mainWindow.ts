@@ -1,4 +1,5 @@
 import fs from "node:fs";
+import { isDeepStrictEqual } from "node:util";
 import type { DesktopPlatform, DesktopWindow, WindowOptions } from "../desktop/desktopShell";
 import type { HostState } from "../hostState";
 import { attachCloseGuard, type LeavingParts } from "../leaving/closeGuard";
@@ -42,9 +43,9 @@ export function createWindow(parts: MainWindowParts): DesktopWindow {
   const forgetDisplays = shell.onDisplaysKnown(() => {
     const { x, y, width, height } = initialWindowOptions(saved, shell.displays());
     if (x === undefined || y === undefined || window.isMaximized() || window.isFullScreen()) return;
+    const known = { x, y, width, height };
     // A right guess is left alone: the user may have moved the window since.
-    const guessed = x === place.x && y === place.y && width === place.width;
-    if (!guessed || height !== place.height) window.setBounds({ x, y, width, height });
+    if (!isDeepStrictEqual(known, place)) window.setBounds(known);
   });
   rememberWindowPlacement(window, shell, fs);
   attachNavigationGuard(window.page, parts.isAppPage, (address) => shell.openExternal(address));

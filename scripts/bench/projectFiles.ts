@@ -116,7 +116,7 @@ function largeScene(): Scene {
   return scene;
 }
 
-function deviceOf(id: string, number: number): SchematicDevice {
+export function deviceOf(id: string, number: number): SchematicDevice {
   const ports = Array.from({ length: 12 }, (_, port): DevicePort => {
     const isInput = port < 6;
     return {
@@ -138,7 +138,7 @@ function deviceOf(id: string, number: number): SchematicDevice {
   };
 }
 
-function linkBetween(from: SchematicDevice, to: SchematicDevice): SchematicLink {
+export function linkBetween(from: SchematicDevice, to: SchematicDevice): SchematicLink {
   return {
     id: `link-${to.id}`,
     from: { deviceId: from.id, portId: `${from.id}-p6` },

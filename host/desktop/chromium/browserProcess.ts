@@ -35,6 +35,8 @@ const DISABLED_FEATURES = [
   "HardwareMediaKeyHandling",
 ];
 
+const HAND_OVER_MS = 10_000;
+
 /** Starts a Chromium of our own, with one window that shows `firstPage`. */
 export function startBrowser(settings: BrowserSettings, firstPage: string): BrowserProcess {
   writeFirstPreferences(settings.profileFolder);
@@ -58,9 +60,13 @@ export function startBrowser(settings: BrowserSettings, firstPage: string): Brow
     ended: endOf(child, pipe),
     openWindow(address) {
       // A second start with the same profile hands its window to the running process and ends.
-      spawn(settings.program, [...commonArguments(settings), `--app=${address}`], {
+      const second = spawn(settings.program, [...commonArguments(settings), `--app=${address}`], {
         stdio: "ignore",
-      }).on("error", () => {});
+      });
+      // One that stays found no running process, and nobody would ever close its window.
+      const stays = setTimeout(() => second.kill("SIGKILL"), HAND_OVER_MS);
+      second.on("error", () => {});
+      second.on("exit", () => clearTimeout(stays));
     },
     kill: () => void child.kill("SIGKILL"),
   };

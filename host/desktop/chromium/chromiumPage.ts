@@ -47,11 +47,10 @@ export class ChromiumPage implements DesktopPage {
   readonly loaded = new Listeners<[]>();
 
   private opened = deferred<ProtocolSession>();
-  /** The page's script stands ready: loaded any sooner, a page would run without it. */
-  private installed: Promise<void> = Promise.resolve();
   private targetId = "";
   private current = "";
   private dead = false;
+  private hangs = false;
   private gone = false;
   private allows: (address: string) => boolean = () => true;
   /** Addresses that the host itself loads, which no rule refuses. */
@@ -83,18 +82,23 @@ export class ChromiumPage implements DesktopPage {
       transferFolder,
       onDesktopNotice,
     });
-    this.installed = this.bridge.install(script, settings()).catch(() => {});
+    const installed = this.bridge.install(script, settings());
     session.on<PausedRequest>("Fetch.requestPaused", (paused) => {
       this.answerRequest(session, paused).catch(() => {});
     });
-    for (const [method, params] of [
-      ["Page.enable", {}],
-      ["Fetch.enable", { patterns: [{ urlPattern: "http*" }] }],
-      ["Emulation.setDefaultBackgroundColorOverride", { color: colorParts(this.parts.background) }],
-    ] as const) {
-      session.send(method, params).catch(() => {});
-    }
-    this.opened.resolve(session);
+    const { opened } = this;
+    // A page that began to load before all of these are answered could run without its script.
+    Promise.all([
+      installed,
+      session.send("Page.enable"),
+      session.send("Fetch.enable", { patterns: [{ urlPattern: "http*" }] }),
+      session.send("Emulation.setDefaultBackgroundColorOverride", {
+        color: colorParts(this.parts.background),
+      }),
+    ]).then(
+      () => opened.resolve(session),
+      () => {},
+    );
   }
 
   /** The menu has changed: for pages that load later, and for the one that stands. */
@@ -130,8 +134,6 @@ export class ChromiumPage implements DesktopPage {
     const done = deferred<void>();
     this.pendingLoad = done;
     this.hostLoads.add(withoutFragment(address));
-    // The request for a page of our own is held until then, which saves time at the start.
-    if (!address.startsWith("http")) await this.installed;
     try {
       const { errorText, loaderId } = await session.send<{ errorText?: string; loaderId?: string }>(
         "Page.navigate",
@@ -188,7 +190,29 @@ export class ChromiumPage implements DesktopPage {
 
   /** Whether the page has loaded and would answer. */
   isLive(): boolean {
-    return this.loadedLoader !== "" && !this.dead && !this.gone && this.bridge !== null;
+    const hasLoaded = this.loadedLoader !== "" && this.bridge !== null;
+    return hasLoaded && !this.dead && !this.gone && !this.hangs;
+  }
+
+  /** False when the page is too busy to answer anything; then it does not count as live. */
+  async answersWithin(limit: number): Promise<boolean> {
+    const answer = this.evaluate("0").then(
+      () => {
+        this.hangs = false;
+      },
+      // Gone or dead is not busy.
+      () => {},
+    );
+    let timer: NodeJS.Timeout | undefined;
+    const silence = new Promise<boolean>((resolve) => {
+      timer = setTimeout(() => {
+        this.hangs = true;
+        resolve(false);
+      }, limit);
+    });
+    const answers = await Promise.race([answer.then(() => true), silence]);
+    clearTimeout(timer);
+    return answers;
   }
 
   requestNewWindow(address: string): void {
@@ -221,6 +245,7 @@ export class ChromiumPage implements DesktopPage {
       ({ frame }) => {
         if (!isMain(frame.id) || isStarterPage(frame.url)) return;
         this.dead = false;
+        this.hangs = false;
         this.navigationAskedAt = 0;
         this.current = frame.url + (frame.urlFragment ?? "");
         this.currentLoader = frame.loaderId;
@@ -272,7 +297,6 @@ export class ChromiumPage implements DesktopPage {
       // Aborted, the page stays as it is, with all its work.
       if (!byHost && !this.allows(address)) return void (await fail("Aborted"));
       if (byHost) this.knownOrigins.add(origin);
-      await this.installed;
     }
     const answer = await this.findFile(origin, address);
     if (answer?.status === 200)

@@ -19,6 +19,7 @@ import type { ChromiumWindow } from "./chromiumWindow";
 import { ConnectedDisplays } from "./connectedDisplays";
 import { DrawnDialogs } from "./drawnDialogs";
 import { drawnMenu, runMenuItem } from "./drawnMenu";
+import { watchForHanging } from "./hangingPages";
 import type { PageScreen, PageSettings } from "./linkMessages";
 import { MessageRegistry } from "./pageBridge";
 import { askWhereToSave } from "./pageDownloads";
@@ -93,6 +94,7 @@ export class ChromiumShell implements DesktopShell {
     this.dialogs = new DrawnDialogs({
       windows: this.windows,
       home: this.folders.home,
+      displays: () => this.displays(),
       page: (dialog) => ({
         clientFolder: options.clientFolder,
         messages: this.messages,
@@ -126,6 +128,8 @@ export class ChromiumShell implements DesktopShell {
         settings,
       },
     });
+    // The window of the drawing: the others hold nothing to lose.
+    if (options.bridge === "drawing") watchForHanging(window, this.dialogs);
     window.page.loaded.add(() => void window.page.bridge?.call("findDisplays"));
     return window;
   }

@@ -61,8 +61,9 @@ export class ChromiumWindow implements DesktopWindow {
     this.place
       .attach(session, {
         ...(x === undefined || y === undefined ? {} : { left: x, top: y }),
-        // A popup is opened with the size of its page already.
-        ...(sizeIsContent ? {} : { width, height }),
+        width,
+        height,
+        sizeIsContent: sizeIsContent === true,
       })
       .catch(() => {});
   }

@@ -4,8 +4,10 @@ import { basename, dirname, isAbsolute, join } from "node:path";
 import type {
   DesktopDialogs,
   DesktopWindow,
+  Display,
   FileFilter,
   MessageBoxOptions,
+  Rect,
   WindowOptions,
 } from "../desktopShell";
 import { DESKTOP_ORIGIN } from "./appFiles";
@@ -18,6 +20,7 @@ import type { PageWindows } from "./pageWindows";
 export interface DialogParts {
   windows: PageWindows;
   home: string;
+  displays: () => Display[];
   page: (content: DialogContent) => WindowParts["page"];
 }
 
@@ -92,7 +95,7 @@ export class DrawnDialogs implements DesktopDialogs {
       const window = windows.openWindow({
         options: {
           ...size,
-          ...centred(size, owner),
+          ...centred(size, owner?.bounds() ?? this.parts.displays()[0]?.workArea),
           title: content.kind === "file" ? content.title : "Lumora",
           background: GROUND,
           sizeIsContent: true,
@@ -179,10 +182,9 @@ function isFolder(path: string): boolean {
 
 function centred(
   size: { width: number; height: number },
-  owner: DesktopWindow | null,
+  over: Rect | undefined,
 ): Pick<WindowOptions, "x" | "y"> {
-  if (!owner) return {};
-  const over = owner.bounds();
+  if (!over) return {};
   return {
     x: Math.round(over.x + (over.width - size.width) / 2),
     y: Math.round(over.y + (over.height - size.height) / 3),

@@ -31,6 +31,8 @@ export interface OpenedWindow {
 
 const FIRST_GROUND = "#0f1420";
 /** A browser that ends this often, in this time, would go on ending. */
+/** Shorter than the time that the whole program has to end */
+const GOODBYE_MS = 1500;
 const MOST_CRASHES = 3;
 const CRASH_MEMORY_MS = 60_000;
 
@@ -108,7 +110,7 @@ export class PageWindows {
     const { browser } = this;
     if (!browser) return;
     browser.pipe.browser.send("Browser.close").catch(() => {});
-    const patience = setTimeout(() => browser.kill(), 2000);
+    const patience = setTimeout(() => browser.kill(), GOODBYE_MS);
     await browser.ended;
     clearTimeout(patience);
   }

@@ -1,7 +1,7 @@
 import type { DesktopLife, SecondLaunch } from "../desktopShell";
 import { Listeners } from "./listeners";
 import type { PageWindows } from "./pageWindows";
-import { takeInstanceLock } from "./singleInstance";
+import { type InstanceLock, takeInstanceLock } from "./singleInstance";
 
 export interface LifeParts {
   argv: string[];
@@ -20,7 +20,7 @@ const INSIST_MS = 3000;
 export class ProgramLife implements DesktopLife {
   readonly argv: string[];
   private ready = false;
-  private holdsLock = false;
+  private lock: InstanceLock | null = null;
   private ending = false;
   private stopAsked = false;
   private readonly secondLaunches = new Listeners<[SecondLaunch]>();
@@ -40,12 +40,14 @@ export class ProgramLife implements DesktopLife {
 
   async takeSingleInstanceLock(data: unknown): Promise<boolean> {
     const launch = { argv: this.argv, workingFolder: process.cwd(), data };
-    this.holdsLock = await takeInstanceLock(this.parts.userData(), launch, (second) => {
+    this.lock = await takeInstanceLock(this.parts.userData(), launch, (second) => {
+      if (this.ending) return false;
       if (this.early) this.early.push(second);
       else this.secondLaunches.call(second);
+      return true;
     });
-    if (this.holdsLock) this.parts.windows.warmUp();
-    return this.holdsLock;
+    if (this.lock) this.parts.windows.warmUp();
+    return this.lock !== null;
   }
 
   onSecondLaunch(handler: (launch: SecondLaunch) => void): void {
@@ -101,7 +103,7 @@ export class ProgramLife implements DesktopLife {
 
   /** A copy without the lock runs beside another one, and two browsers can't share a profile. */
   profileName(): string {
-    return this.holdsLock ? "Browser" : "Browser for development";
+    return this.lock ? "Browser" : "Browser for development";
   }
 
   endNow(code: number): void {
@@ -116,6 +118,8 @@ export class ProgramLife implements DesktopLife {
       Promise.all([work, this.parts.windows.end()]),
       new Promise((resolve) => setTimeout(resolve, EXIT_LIMIT_MS)),
     ]);
+    // Only now: the next copy needs the browser's profile for itself.
+    this.lock?.release();
     this.parts.exit(0);
   }
 

@@ -17,9 +17,23 @@ const launch = (name: string): SecondLaunch => ({ argv: [name], workingFolder: "
 test("the first copy holds the lock and hears what a second one was started with", async () => {
   const heard: SecondLaunch[] = [];
   const second = { argv: ["Hall ä.lumo"], workingFolder: "/work", data: { build: "b2" } };
-  expect(await takeInstanceLock(userData, launch("first"), (told) => heard.push(told))).toBe(true);
-  expect(await takeInstanceLock(userData, second, () => {})).toBe(false);
+  const hear = (told: SecondLaunch) => heard.push(told) > 0;
+  expect(await takeInstanceLock(userData, launch("first"), hear)).not.toBeNull();
+  expect(await takeInstanceLock(userData, second, () => true)).toBeNull();
   expect(heard).toEqual([second]);
+});
+
+test("a launch that meets a copy on its way out waits for its end, and then starts", async () => {
+  const leaving = await takeInstanceLock(userData, launch("leaving"), () => false);
+  let next: unknown = "waits";
+  const starting = takeInstanceLock(userData, launch("next"), () => true).then((lock) => {
+    next = lock;
+  });
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(next).toBe("waits");
+  leaving?.release();
+  await starting;
+  expect(next).not.toBeNull();
 });
 
 test.runIf(process.platform !== "win32")(
@@ -34,7 +48,7 @@ test.runIf(process.platform !== "win32")(
     const names = Array.from({ length: 12 }, (_, index) => `copy ${index}`);
     const results = await Promise.all(
       names.map((name) =>
-        takeInstanceLock(userData, launch(name), ({ argv }) => heard.push(argv[0] ?? "")),
+        takeInstanceLock(userData, launch(name), ({ argv }) => heard.push(argv[0] ?? "") > 0),
       ),
     );
     expect(results.filter(Boolean)).toHaveLength(1);

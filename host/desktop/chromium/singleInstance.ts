@@ -1,33 +1,50 @@
 import { createHash } from "node:crypto";
 import { chmodSync, closeSync, mkdirSync, openSync, rmSync, statSync } from "node:fs";
-import { connect, createServer, type Server } from "node:net";
+import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { SecondLaunch } from "../desktopShell";
 
-/** A holder that says nothing for this long hangs; it still holds the folder. */
 const ANSWER_LIMIT_MS = 5000;
 /** Taking over from a dead holder takes milliseconds; an older mark was left by another death. */
 const TAKEOVER_LIMIT_MS = 3000;
 /** Sockets have short names only: beyond this, some systems cut the path. */
 const LONGEST_SOCKET_PATH = 100;
 
+/** Held by the only copy of a user-data folder, until it has ended or lets go. */
+export interface InstanceLock {
+  release(): void;
+}
+
+/** False when the holder is about to end, and can't do anything for the launch any more. */
+type LaunchHandler = (launch: SecondLaunch) => boolean;
+
+/** How soon to look again whether a holder that is ending has ended. */
+const LOOK_AGAIN_MS = 50;
+
 /**
  * Takes the lock of a user-data folder: a socket on which only this copy listens. When another one
- * holds it, that copy is told of this launch, and the result is false.
+ * holds it, that copy is told of this launch, and the result is null.
  */
 export async function takeInstanceLock(
   userData: string,
   launch: SecondLaunch,
-  onSecondLaunch: (launch: SecondLaunch) => void,
-): Promise<boolean> {
+  onSecondLaunch: LaunchHandler,
+): Promise<InstanceLock | null> {
   const address = socketAddress(userData);
   mkdirSync(userData, { recursive: true });
   for (;;) {
-    if (await listen(address, onSecondLaunch)) return true;
-    if (await tellHolder(address, launch)) return false;
+    const lock = await listen(address, onSecondLaunch);
+    if (lock) return lock;
+    const answer = await tellHolder(address, launch);
+    if (answer === "heard") return null;
+    if (answer === "leaving") {
+      await pause(LOOK_AGAIN_MS);
+      continue;
+    }
     // Nobody answers: the holder died without a goodbye and left its socket behind.
-    if (await takeOver(address, onSecondLaunch)) return true;
+    const taken = await takeOver(address, onSecondLaunch);
+    if (taken) return taken;
   }
 }
 
@@ -38,62 +55,64 @@ function socketAddress(userData: string): string {
   return path.length <= LONGEST_SOCKET_PATH ? path : join(tmpdir(), `lumora-${hash}.sock`);
 }
 
-/** False when the address is taken. */
-function listen(address: string, onLaunch: (launch: SecondLaunch) => void): Promise<boolean> {
+/** Null when the address is taken. */
+function listen(address: string, onLaunch: LaunchHandler): Promise<InstanceLock | null> {
   return new Promise((resolve, reject) => {
-    const server: Server = createServer({ allowHalfOpen: true }, (connection) => {
+    const server = createServer({ allowHalfOpen: true }, (connection) => {
       const pieces: Buffer[] = [];
       connection.on("data", (piece) => pieces.push(piece));
       connection.on("error", () => {});
       connection.on("end", () => {
-        connection.end("heard");
         const launch = readLaunch(Buffer.concat(pieces).toString("utf8"));
-        if (launch) onLaunch(launch);
+        connection.end(!launch || onLaunch(launch) ? "heard" : "leaving");
       });
     });
     server.once("error", (error: NodeJS.ErrnoException) =>
-      error.code === "EADDRINUSE" ? resolve(false) : reject(error),
+      error.code === "EADDRINUSE" ? resolve(null) : reject(error),
     );
     server.listen(address, () => {
       if (process.platform !== "win32") chmodSync(address, 0o600);
       // The lock alone must not keep the process alive.
       server.unref();
-      resolve(true);
+      resolve({ release: () => void server.close() });
     });
   });
 }
 
-/** False when nobody listens. */
-function tellHolder(address: string, launch: SecondLaunch): Promise<boolean> {
+function tellHolder(
+  address: string,
+  launch: SecondLaunch,
+): Promise<"heard" | "leaving" | "nobody"> {
   return new Promise((resolve) => {
+    let answer = "";
     const connection = connect(address);
     connection.once("connect", () => {
+      // A holder that hangs says nothing, and holds its folder all the same.
       connection.setTimeout(ANSWER_LIMIT_MS, () => connection.destroy());
       connection.end(JSON.stringify(launch));
-      connection.once("close", () => resolve(true));
-      connection.resume();
+      connection.on("data", (piece) => {
+        answer += piece.toString();
+      });
+      connection.once("close", () => resolve(answer === "leaving" ? "leaving" : "heard"));
     });
-    connection.on("error", () => resolve(false));
+    connection.on("error", () => resolve("nobody"));
   });
 }
 
 /** Of several launches that find a dead holder's socket, one at a time may remove it. */
-async function takeOver(
-  address: string,
-  onLaunch: (launch: SecondLaunch) => void,
-): Promise<boolean> {
+async function takeOver(address: string, onLaunch: LaunchHandler): Promise<InstanceLock | null> {
   const mark = `${address}.takeover`;
   try {
     closeSync(openSync(mark, "wx", 0o600));
   } catch {
     const age = Date.now() - (statSync(mark, { throwIfNoEntry: false })?.mtimeMs ?? 0);
     if (age > TAKEOVER_LIMIT_MS) rmSync(mark, { force: true });
-    await new Promise((resolve) => setTimeout(resolve, 20));
-    return false;
+    await pause(LOOK_AGAIN_MS);
+    return null;
   }
   try {
     // Somebody may have taken over between the question and the mark.
-    if (await isAnswered(address)) return false;
+    if (await isAnswered(address)) return null;
     rmSync(address, { force: true });
     return await listen(address, onLaunch);
   } finally {
@@ -110,6 +129,8 @@ function isAnswered(address: string): Promise<boolean> {
     connection.on("error", () => resolve(false));
   });
 }
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 function readLaunch(text: string): SecondLaunch | null {
   try {

@@ -15,6 +15,9 @@ interface BrowserBounds {
 /** The browser tells nothing of moves: two equal readings in a row are the end of one. */
 const READING_INTERVAL_MS = 200;
 
+/** What a system's title bar and borders add to a page at most. */
+const LARGEST_FRAME = 64;
+
 /** Where a window stands: set by the host, and watched while the user moves and resizes it. */
 export class WindowPlace {
   readonly changes = new Listeners<[]>();
@@ -39,16 +42,24 @@ export class WindowPlace {
     this.resting = start;
   }
 
-  /** Brings a new window to its place. Without one, the browser's own choice stands. */
-  async attach(session: ProtocolSession, wanted: BrowserBounds): Promise<void> {
+  /**
+   * Brings a new window to its place. Without one, the browser's own choice stands. A size that counts
+   * the page alone is right already in a window that the browser opened with it, but for the frame.
+   */
+  async attach(
+    session: ProtocolSession,
+    { sizeIsContent, ...wanted }: BrowserBounds & { sizeIsContent: boolean },
+  ): Promise<void> {
     this.session = session;
     const { windowId, bounds } = await session.send<{ windowId: number; bounds: BrowserBounds }>(
       "Browser.getWindowForTarget",
     );
     this.windowId = windowId;
-    const isThere = Object.entries(wanted).every(
-      ([key, value]) => bounds[key as keyof BrowserBounds] === value,
-    );
+    const frame = sizeIsContent ? LARGEST_FRAME : 0;
+    const isThere = Object.entries(wanted).every(([key, value]) => {
+      const tolerance = key === "width" || key === "height" ? frame : 0;
+      return Math.abs(Number(bounds[key as keyof BrowserBounds]) - Number(value)) <= tolerance;
+    });
     if (!isThere) await this.send(wanted);
     await this.read();
     this.resting = this.bounds;

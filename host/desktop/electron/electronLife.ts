@@ -7,15 +7,27 @@ const EXIT_LIMIT_MS = 2000;
 /** The program's life. Electron keeps the order of a quit by itself. */
 export function electronLife(): DesktopLife {
   const exitWork: (() => Promise<void>)[] = [];
+  let ending = false;
+  // Every window has closed by now, so the process can end without asking again.
+  app.on("will-quit", (event) => {
+    event.preventDefault();
+    if (ending) return;
+    ending = true;
+    const limit = new Promise((resolve) => setTimeout(resolve, EXIT_LIMIT_MS));
+    const work = Promise.allSettled(exitWork.map((finish) => finish()));
+    void Promise.race([work, limit]).then(() => app.exit());
+  });
   return {
     argv: process.argv.slice(1),
     async takeSingleInstanceLock(data) {
       return app.requestSingleInstanceLock((data ?? {}) as Record<string, unknown>);
     },
     onSecondLaunch(handler) {
-      app.on("second-instance", (_event, argv, workingFolder, data) =>
-        handler({ argv, workingFolder, data }),
-      );
+      app.on("second-instance", (_event, argv, workingFolder, data) => {
+        // Too late for this copy, and the other one has given way to it: another must start.
+        if (ending) app.relaunch({ args: argv.slice(1) });
+        else handler({ argv, workingFolder, data });
+      });
     },
     onOpenFile(handler) {
       app.on("open-file", (event, path) => {
@@ -36,22 +48,6 @@ export function electronLife(): DesktopLife {
       if (process.platform !== "darwin") return;
       autoUpdater.on("before-quit-for-update", () => handler());
     },
-    onExit(finish) {
-      exitWork.push(finish);
-      if (exitWork.length === 1) finishBeforeExit(exitWork);
-    },
+    onExit: (finish) => void exitWork.push(finish),
   };
-}
-
-/** Every window has closed by now, so the process can end without asking again. */
-function finishBeforeExit(exitWork: (() => Promise<void>)[]): void {
-  let ending = false;
-  app.on("will-quit", (event) => {
-    event.preventDefault();
-    if (ending) return;
-    ending = true;
-    const limit = new Promise((resolve) => setTimeout(resolve, EXIT_LIMIT_MS));
-    const work = Promise.allSettled(exitWork.map((finish) => finish()));
-    void Promise.race([work, limit]).then(() => app.exit());
-  });
 }

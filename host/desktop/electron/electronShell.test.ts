@@ -42,6 +42,7 @@ vi.mock("electron", async () => {
     getPath: (name: string) => String(answers.get(name) ?? `/system/${name}`),
     setPath: (name: string, path: string) => void answers.set(name, path),
     exit: vi.fn(),
+    relaunch: vi.fn(),
   });
   const ipcMain = Object.assign(new EventEmitter(), {
     handlers: new Map<string, unknown>(),
@@ -223,6 +224,18 @@ test("the process ends when its last writes are done, or after two seconds", asy
   app.emit("will-quit", cancellable());
   await vi.advanceTimersByTimeAsync(2000);
   expect(app.exit).toHaveBeenCalledOnce();
+});
+
+test("a launch that comes while the program ends starts a copy of its own afterwards", () => {
+  const app = electron.app as unknown as EventEmitter & { relaunch: ReturnType<typeof vi.fn> };
+  const launched: string[][] = [];
+  const { life } = createElectronShell({ clientFolder: "", pageScripts: "", version: "" });
+  life.onSecondLaunch(({ argv }) => launched.push(argv));
+  app.emit("second-instance", {}, ["Lumora.exe", "One.lumo"], "C:\\Jobs", {});
+  app.emit("will-quit", cancellable());
+  app.emit("second-instance", {}, ["Lumora.exe", "Two.lumo"], "C:\\Jobs", {});
+  expect(launched).toEqual([["Lumora.exe", "One.lumo"]]);
+  expect(app.relaunch.mock.calls).toEqual([[{ args: ["Two.lumo"] }]]);
 });
 
 test("the first start makes its user-data folder", () => {

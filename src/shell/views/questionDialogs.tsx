@@ -43,7 +43,11 @@ export function ChoiceDialog({
  * answer, so that nobody waits for a dialog that is gone.
  */
 function questionHolder<Spec, Answer>(cancelAnswer: (spec: Spec) => Answer) {
-  const useQuestion = create<{ spec: Spec | null }>(() => ({ spec: null }));
+  /** `count` tells one question from the next, which may ask the same. */
+  const useQuestion = create<{ spec: Spec | null; count: number }>(() => ({
+    spec: null,
+    count: 0,
+  }));
   let answerOpen: ((answer: Answer) => void) | null = null;
 
   function answer(value: Answer): void {
@@ -54,21 +58,21 @@ function questionHolder<Spec, Answer>(cancelAnswer: (spec: Spec) => Answer) {
   }
 
   function ask(spec: Spec): Promise<Answer> {
-    const { spec: older } = useQuestion.getState();
+    const { spec: older, count } = useQuestion.getState();
     if (older !== null) answer(cancelAnswer(older));
     return new Promise((resolve) => {
       answerOpen = resolve;
-      useQuestion.setState({ spec });
+      useQuestion.setState({ spec, count: count + 1 });
     });
   }
-  return { ask, answer, useSpec: () => useQuestion((state) => state.spec) };
+  return { ask, answer, useQuestion };
 }
 
 const choiceQuestion = questionHolder<ChoiceSpec, string>((spec) => spec.cancelChoice);
 
 function OpenChoiceDialog() {
-  const spec = choiceQuestion.useSpec();
-  return <ChoiceDialog key={spec?.title} spec={spec} onChoose={choiceQuestion.answer} />;
+  const { spec, count } = choiceQuestion.useQuestion();
+  return <ChoiceDialog key={count} spec={spec} onChoose={choiceQuestion.answer} />;
 }
 
 /** Serves every question of the client. */
@@ -108,7 +112,7 @@ const yesNoCancelQuestion = questionHolder<string, YesNoCancel>(() => "cancel");
 
 /** Serves every question that takes a yes or a no. */
 export function YesNoCancelHost() {
-  const message = yesNoCancelQuestion.useSpec();
+  const { spec: message } = yesNoCancelQuestion.useQuestion();
   useEffect(() => {
     setYesNoCancelHandler(yesNoCancelQuestion.ask);
     return () => setYesNoCancelHandler(null);

@@ -74,8 +74,7 @@ export function createProjectActions(set: SetState, get: GetState): ProjectActio
 
     newProject(name) {
       const scene = createNewScene(name?.trim() || UNTITLED_PROJECT);
-      applySheetStandards(scene, userSheetStandards());
-      openScene(set, scene, {
+      openScene(set, withSheetStandards(scene, userSheetStandards()), {
         projectPath: null,
         fileEstablished: false,
         workspaceClipboard: null,
@@ -95,10 +94,9 @@ export function createProjectActions(set: SetState, get: GetState): ProjectActio
     applyStandardLogoToFreshProject() {
       const { scene, projectPath, fileEstablished, dirty } = get();
       if (projectPath || fileEstablished || dirty || !scene.sheet) return;
-      const next = cloneScene(scene);
       const standards = userSheetStandards();
-      if (scene.sheet.titleBlock?.logoDataUrl) standards.logo = null;
-      applySheetStandards(next, standards);
+      if (scene.sheet.titleBlock.logoDataUrl) standards.logo = null;
+      const next = withSheetStandards(scene, standards);
       set({ scene: next, cleanRevision: assignSceneRevision(next), dirty: false });
     },
 
@@ -145,8 +143,8 @@ function userSheetStandards(): SheetStandards {
   };
 }
 
-function applySheetStandards(scene: Scene, standards: SheetStandards): void {
-  if (!scene.sheet) return;
+function withSheetStandards(scene: Scene, standards: SheetStandards): Scene {
+  if (!scene.sheet) return scene;
   const projectName = scene.projectName || UNTITLED_PROJECT;
-  scene.sheet = applyStandardSheetDefaults(scene.sheet, projectName, standards);
+  return { ...scene, sheet: applyStandardSheetDefaults(scene.sheet, projectName, standards) };
 }

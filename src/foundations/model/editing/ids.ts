@@ -24,10 +24,14 @@ export function newGroupId(): Id {
   return stampedId("group", "group");
 }
 
+let lastListTime = 0;
+
 /**
  * Id of a record that is numbered by its list: versions, sheet pages, plans, wall elevations and
- * wall tags. `count` is the number of records that stand in the list before the new one.
+ * wall tags. `count` is the number of records that stand in the list before the new one. It comes
+ * again after a deletion, so no two of these ids have the same time.
  */
 export function makeListId(prefix: string, count: number): Id {
-  return `${prefix}-${Date.now().toString(36)}-${count}`;
+  lastListTime = Math.max(Date.now(), lastListTime + 1);
+  return `${prefix}-${lastListTime.toString(36)}-${count}`;
 }

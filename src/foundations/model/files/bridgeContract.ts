@@ -283,7 +283,7 @@ export interface PageHooks {
   __ondrelSheetCaptureDone: () => Promise<void>;
 }
 
-const MAX_IMAGE_URL_CHARS = 15_000_000;
+export const MAX_IMAGE_URL_CHARS = 15_000_000;
 
 /** Whether a value is a picture as projects and settings hold it: a data URL with some content. */
 export function isImageDataUrl(value: unknown): value is string {

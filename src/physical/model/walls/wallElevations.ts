@@ -209,12 +209,13 @@ export function createWallElevation(
   const tag = options.tag ?? nextElevationTag(elevations);
   const elevation: WallElevation = {
     id: options.id ?? makeListId("elev", elevations.length),
-    name: options.name ?? `Elevation ${tag}`,
+    name: options.name?.trim() || `Elevation ${tag}`,
     tag,
     drawingScale: options.drawingScale ?? (seed ? seed.drawingScale : 24),
-    wall: options.wall ?? copyRecords(seed ? seed.wall : (scene.wall ?? { type: "stud" })),
-    cut: options.cut ?? (seed ? copyRecords(seed.cut) : { enabled: true, x: 0, width: 120 }),
-    ceiling: options.ceiling ?? copyRecords(seed ? seed.ceiling : scene.ceiling),
+    // The root holds those of the active elevation.
+    wall: options.wall ?? copyRecords(scene.wall) ?? { type: "stud" },
+    cut: options.cut ?? copyRecords(seed?.cut) ?? { enabled: true, x: 0, width: 120 },
+    ceiling: options.ceiling ?? copyRecords(scene.ceiling),
     components: options.components ?? copyRecords(seed?.components ?? []),
     connections: options.connections ?? copyRecords(seed?.connections ?? []),
     versions: [],

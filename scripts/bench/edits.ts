@@ -1,0 +1,33 @@
+/** What one edit costs before anything is drawn: the copy of the project that undo needs. */
+import { commitScene } from "../../src/store/commit";
+import { editorStore } from "../../src/store/editorStore";
+import { deviceOf, linkBetween } from "./projectFiles";
+
+const EDITS = 101;
+
+export const editMeasurements = [
+  { name: "One edit of 300 devices and 600 wires", unit: "ms", run: () => medianEdit(300) },
+  { name: "One edit of 2,000 devices and 4,000 wires", unit: "ms", run: () => medianEdit(2000) },
+];
+
+async function medianEdit(deviceCount: number): Promise<number> {
+  const store = editorStore.getState;
+  store().newProject("Hall");
+  commitScene(editorStore.setState, store, ({ schematic }) => {
+    if (!schematic) return;
+    const devices = Array.from({ length: deviceCount }, (_, i) => deviceOf(`device-${i}`, i));
+    schematic.devices.push(...devices);
+    for (const step of [1, 7]) {
+      devices.forEach((device, i) => {
+        const other = devices[(i + step) % deviceCount] ?? device;
+        schematic.links.push({ ...linkBetween(device, other), id: `link-${step}-${i}` });
+      });
+    }
+  });
+  const times = Array.from({ length: EDITS }, (_, i) => {
+    const before = performance.now();
+    store().setProjectName(`Hall ${i}`);
+    return performance.now() - before;
+  });
+  return times.sort((a, b) => a - b)[Math.floor(EDITS / 2)] ?? Number.NaN;
+}
