@@ -180,6 +180,13 @@ describe.each(desktops)("on $name", ({ start, hasPages }) => {
       const mark = await page.evaluate("mark");
       await page.evaluate("void setTimeout(() => { location.href = 'https://example.org/x' })");
       await soon(() => asked).toEqual(["https://example.org/x"]);
+      await page.evaluate("void setTimeout(() => { location.href = 'mailto:ada@example.org' })");
+      await soon(() => asked).toHaveLength(2);
+      await page.evaluate(
+        "void setTimeout(() => { location.href = URL.createObjectURL(new Blob(['<p>Other'], { type: 'text/html' })) })",
+      );
+      await soon(() => asked).toHaveLength(3);
+      expect(asked.slice(1)).toEqual(["mailto:ada@example.org", expect.stringMatching(/^blob:/)]);
       await page.evaluate("window.open('https://example.org/new')");
       await page.evaluate(
         "document.body.innerHTML = '<a target=_blank href=https://example.org/link>x</a>'; document.querySelector('a').click()",

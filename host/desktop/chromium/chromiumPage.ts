@@ -146,8 +146,11 @@ export class ChromiumPage implements DesktopPage {
       this.awaitedLoader = loaderId;
       await done.promise;
     } finally {
-      this.hostLoads.delete(withoutFragment(address));
-      if (this.pendingLoad === done) this.pendingLoad = null;
+      // A later load has taken over otherwise, and cleans up after itself.
+      if (this.pendingLoad === done) {
+        this.pendingLoad = null;
+        this.hostLoads.clear();
+      }
     }
   }
 
@@ -156,6 +159,9 @@ export class ChromiumPage implements DesktopPage {
   }
 
   async evaluate(expression: string): Promise<unknown> {
+    await this.opened.promise;
+    // Meant for the page that the host has asked for, not for the one that is about to go.
+    await this.pendingLoad?.promise.catch(() => {});
     const session = await this.liveSession();
     const { result, exceptionDetails } = await session.send<Evaluated>("Runtime.evaluate", {
       expression,
@@ -196,7 +202,8 @@ export class ChromiumPage implements DesktopPage {
 
   /** False when the page is too busy to answer anything; then it does not count as live. */
   async answersWithin(limit: number): Promise<boolean> {
-    const answer = this.evaluate("0").then(
+    const session = await this.liveSession();
+    const answer = session.send("Runtime.evaluate", { expression: "0" }).then(
       () => {
         this.hangs = false;
       },
@@ -217,6 +224,10 @@ export class ChromiumPage implements DesktopPage {
 
   requestNewWindow(address: string): void {
     this.newWindows.call(address);
+  }
+
+  requestNavigation(address: string): void {
+    if (this.allows(address)) this.load(address).catch(() => {});
   }
 
   /** The page's process has ended: what waits for the page would wait for ever. */
@@ -299,13 +310,16 @@ export class ChromiumPage implements DesktopPage {
       if (byHost) this.knownOrigins.add(origin);
     }
     const answer = await this.findFile(origin, address);
-    if (answer?.status === 200)
+    if (answer && (answer.status === 200 || !isNavigation)) {
       await session.send("Fetch.fulfillRequest", response(requestId, answer));
-    else if (answer && isNavigation) await fail("AddressUnreachable");
-    else if (answer) await session.send("Fetch.fulfillRequest", response(requestId, answer));
-    else if (this.knownOrigins.has(origin))
+    } else if (answer) {
+      // As a page of its own, a missing file would replace the one that stands.
+      await fail("AddressUnreachable");
+    } else if (this.knownOrigins.has(origin)) {
       await session.send("Fetch.continueRequest", { requestId });
-    else await fail("BlockedByClient");
+    } else {
+      await fail("BlockedByClient");
+    }
   }
 
   /** Null for an address that is not the program's own. */

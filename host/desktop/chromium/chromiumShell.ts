@@ -25,6 +25,7 @@ import { MessageRegistry } from "./pageBridge";
 import { askWhereToSave } from "./pageDownloads";
 import { PageWindows } from "./pageWindows";
 import { ProgramLife } from "./programLife";
+import { centred } from "./windowPlace";
 
 export interface ChromiumShellOptions {
   /** The built client */
@@ -118,8 +119,9 @@ export class ChromiumShell implements DesktopShell {
       menuBar: options.menuBar ?? "none",
       menus: options.menuBar ? drawnMenu(this.menus, this.platform) : [],
     });
+    const place = centred(options, this.displays()[0]?.workArea);
     const window = this.windows.openWindow({
-      options,
+      options: { ...place, ...options },
       page: {
         clientFolder: this.options.clientFolder,
         messages: this.messages,

@@ -256,6 +256,10 @@ export class ChromiumWindow implements DesktopWindow {
       this.page.requestNewWindow(String(values[0]));
       return true;
     }
+    if (channel === "desktop:navigate") {
+      this.page.requestNavigation(String(values[0]));
+      return true;
+    }
     return this.parts.onDesktopNotice(this, channel, values);
   }
 

@@ -7,8 +7,6 @@ import type {
   Display,
   FileFilter,
   MessageBoxOptions,
-  Rect,
-  WindowOptions,
 } from "../desktopShell";
 import { DESKTOP_ORIGIN } from "./appFiles";
 import type { WindowParts } from "./chromiumWindow";
@@ -16,6 +14,7 @@ import type { DialogContent, DialogRequests, ExaminedPath } from "./dialogMessag
 import { listFolder, typedPath, withExtension } from "./folderListing";
 import { MessageRegistry } from "./pageBridge";
 import type { PageWindows } from "./pageWindows";
+import { centred } from "./windowPlace";
 
 export interface DialogParts {
   windows: PageWindows;
@@ -178,15 +177,4 @@ function drives(): { name: string; path: string }[] {
 
 function isFolder(path: string): boolean {
   return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
-}
-
-function centred(
-  size: { width: number; height: number },
-  over: Rect | undefined,
-): Pick<WindowOptions, "x" | "y"> {
-  if (!over) return {};
-  return {
-    x: Math.round(over.x + (over.width - size.width) / 2),
-    y: Math.round(over.y + (over.height - size.height) / 3),
-  };
 }

@@ -21,6 +21,8 @@ export function watchForHanging(window: ChromiumWindow, dialogs: DesktopDialogs)
         // After the machine has slept, the time is up before the page had any.
         (await window.page.answersWithin(SECOND_CHANCE_MS));
       if (!answers && !window.isGone()) await askAboutHanging(window, dialogs);
+    } catch {
+      // The page has gone meanwhile.
     } finally {
       isLooking = false;
     }

@@ -23,6 +23,8 @@ export const LONG_TEXT = 200_000;
 export interface DesktopNotices {
   "desktop:focus": (focused: boolean) => void;
   "desktop:newWindow": (address: string) => void;
+  /** The page wants to go to an address that is no web page, such as a mail address. */
+  "desktop:navigate": (address: string) => void;
   "desktop:darkColors": (dark: boolean) => void;
   "desktop:displays": (screens: PageScreen[]) => void;
   /** A choice in the drawn menu, or its key; the path leads through the menus to the item. */
@@ -54,8 +56,8 @@ export interface PageReceiver {
   readAnswer(id: number): Promise<void>;
   push(channel: string, values: unknown[]): void;
   openWindow(address: string, features: string): void;
-  /** A file whose path the page asks for, or the text of a long request. */
-  object(id: number): object | undefined;
+  /** A file whose path the page asks for, or the packed text of a long request. */
+  object(id: number): object | Promise<object> | undefined;
   /** The host has decided that the page may go: it leaves without asking. */
   letGo(): void;
   /** A dialog waits in front of the page, or no more. */

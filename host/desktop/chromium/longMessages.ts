@@ -1,6 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { mkdir, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { promisify } from "node:util";
+import { gunzip } from "node:zlib";
 import type { ProtocolSession } from "./devtoolsPipe";
 
 /**
@@ -8,10 +10,12 @@ import type { ProtocolSession } from "./devtoolsPipe";
  * protocol messages, fifty megabytes would block the page for seconds.
  */
 
+const unpack = promisify(gunzip);
+
 /** Each answer of the browser holds a part of the text in base64. */
 const PART_BYTES = 4_000_000;
 
-/** Reads the whole text of a page's blob. */
+/** Reads the text that a page has packed into a blob. */
 export async function readPageBlob(session: ProtocolSession, objectId: string): Promise<string> {
   const { uuid } = await session.send<{ uuid: string }>("IO.resolveBlob", { objectId });
   const handle = `blob:${uuid}`;
@@ -25,7 +29,7 @@ export async function readPageBlob(session: ProtocolSession, objectId: string): 
     isRead = part.eof;
   }
   await session.send("IO.close", { handle }).catch(() => {});
-  return Buffer.concat(parts).toString("utf8");
+  return (await unpack(Buffer.concat(parts))).toString("utf8");
 }
 
 /**

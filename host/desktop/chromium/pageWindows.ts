@@ -30,17 +30,20 @@ export interface OpenedWindow {
 }
 
 const FIRST_GROUND = "#0f1420";
-/** A browser that ends this often, in this time, would go on ending. */
 /** Shorter than the time that the whole program has to end */
 const GOODBYE_MS = 1500;
+/** A browser that ends this often, in this time, would go on ending. */
 const MOST_CRASHES = 3;
 const CRASH_MEMORY_MS = 60_000;
+const MOST_VAIN_STARTS = 30;
+const START_AGAIN_MS = 200;
 
 /** All windows, and the browser that shows them: started with the first, and again after a crash. */
 export class PageWindows {
   private browser: BrowserProcess | null = null;
   private readonly open = new Map<ChromiumWindow, OpenedWindow>();
-  private readonly byTarget = new Map<string, ChromiumWindow>();
+  /** Windows that the browser shows, by their pages' targets */
+  private readonly shown = new Map<string, { window: ChromiumWindow; sessionId: string }>();
   /** Windows that the browser has been told to make, in order. */
   private readonly expected: ChromiumWindow[] = [];
   /** Windows that were opened before the browser had its first. */
@@ -49,6 +52,7 @@ export class PageWindows {
   /** The browser's first window, while no window of the program wants it yet. */
   private spare: AttachedTarget | null = null;
   private crashes: number[] = [];
+  private vainStarts = 0;
   private closing = false;
 
   constructor(private readonly parts: PageWindowsParts) {}
@@ -77,7 +81,7 @@ export class PageWindows {
   }
 
   ofTarget(targetId: string): ChromiumWindow | null {
-    return this.byTarget.get(targetId) ?? null;
+    return this.shown.get(targetId)?.window ?? null;
   }
 
   /** With the dialogs. */
@@ -89,7 +93,7 @@ export class PageWindows {
     return window instanceof ChromiumWindow && this.open.has(window);
   }
 
-  /** Ends the browser as a crash would. */
+  /** What a crash of the browser would do; tests try it. */
   killBrowser(): void {
     this.browser?.kill();
   }
@@ -123,18 +127,16 @@ export class PageWindows {
     session.on<AttachedTarget>("Target.attachedToTarget", (target) => this.adopt(target));
     session.on<{ sessionId: string; targetId: string }>("Target.detachedFromTarget", (gone) => {
       browser.pipe.endSession(gone.sessionId);
-      const window = this.byTarget.get(gone.targetId);
-      this.byTarget.delete(gone.targetId);
+      const window = this.ofTarget(gone.targetId);
+      this.shown.delete(gone.targetId);
       if (this.spare?.targetInfo.targetId === gone.targetId) this.spare = null;
       window?.leave();
     });
     session.on<{ targetId: string; status: string }>("Target.targetCrashed", (crash) => {
-      const window = this.byTarget.get(crash.targetId);
-      window?.page
-        .session()
-        .then(({ id }) => id && browser.pipe.abandonAnswers(id))
-        .catch(() => {});
-      window?.page.endProcess(endReason(crash.status));
+      const dead = this.shown.get(crash.targetId);
+      if (!dead) return;
+      browser.pipe.abandonAnswers(dead.sessionId);
+      dead.window.page.endProcess(endReason(crash.status));
     });
     for (const [method, params] of [
       ["Target.setDiscoverTargets", { discover: true }],
@@ -214,7 +216,7 @@ export class PageWindows {
   private connect(window: ChromiumWindow, { sessionId, targetInfo }: AttachedTarget): void {
     const session = this.browser?.pipe.session(sessionId);
     if (!session) return;
-    this.byTarget.set(targetInfo.targetId, window);
+    this.shown.set(targetInfo.targetId, { window, sessionId });
     window.attach(session, targetInfo.targetId);
     session.send("Runtime.runIfWaitingForDebugger").catch(() => {});
   }
@@ -234,33 +236,53 @@ export class PageWindows {
 
   private browserEnded(browser: BrowserProcess, clean: boolean): void {
     if (browser !== this.browser) return;
+    const { isUp } = this;
     this.browser = null;
     this.isUp = false;
     this.spare = null;
-    this.early = [];
-    this.byTarget.clear();
+    this.shown.clear();
     this.expected.length = 0;
-    const windows = [...this.open.keys()];
-    if (clean || this.closing) {
-      for (const window of windows) window.leave();
+    if (this.closing || (clean && isUp)) {
+      for (const window of this.everyWindow()) window.leave();
+    } else if (clean) {
+      this.startAgainSoon();
+    } else {
+      this.reviveWindows();
+    }
+  }
+
+  /**
+   * A browser that ends before it has a window found its profile in use, by one whose host was killed
+   * a moment ago. That one is about to end as well.
+   */
+  private startAgainSoon(): void {
+    this.vainStarts += 1;
+    if (this.vainStarts > MOST_VAIN_STARTS) {
+      this.parts.onHopeless();
       return;
     }
+    setTimeout(() => {
+      if (!this.browser && !this.closing) this.start();
+    }, START_AGAIN_MS);
+  }
+
+  private reviveWindows(): void {
     const now = Date.now();
     this.crashes = [...this.crashes.filter((time) => now - time < CRASH_MEMORY_MS), now];
     if (this.crashes.length >= MOST_CRASHES) {
       this.parts.onHopeless();
       return;
     }
+    this.early = [];
     // The drawing comes back and offers its unsaved work; a guide or a question is opened again.
-    const [kept, lost] = [true, false].map((watched) =>
-      windows.filter((window) => window.page.isWatched() === watched),
-    );
-    for (const window of kept ?? []) {
+    const windows = this.everyWindow();
+    const kept = windows.filter((window) => window.page.isWatched());
+    for (const window of kept) {
       window.detach();
       this.makeTarget(window);
     }
-    for (const window of lost ?? []) window.leave();
-    for (const window of kept ?? []) window.page.endProcess("crashed");
+    for (const window of windows) if (!kept.includes(window)) window.leave();
+    for (const window of kept) window.page.endProcess("crashed");
   }
 }
 

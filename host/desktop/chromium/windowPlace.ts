@@ -119,6 +119,18 @@ export class WindowPlace {
   }
 }
 
+/** Where a window of this size opens over another, or on a display; a little above the middle. */
+export function centred(
+  size: { width: number; height: number },
+  over: Rect | undefined,
+): { x?: number; y?: number } {
+  if (!over) return {};
+  return {
+    x: Math.round(over.x + (over.width - size.width) / 2),
+    y: Math.round(over.y + (over.height - size.height) / 3),
+  };
+}
+
 function sameRect(a: Rect, b: Rect): boolean {
   return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
 }

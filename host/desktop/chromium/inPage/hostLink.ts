@@ -42,7 +42,11 @@ export function connectHost(): HostLink {
       callHost(text);
       return;
     }
-    objects.set(message.id, new Blob([text]));
+    // Packed, because every byte of the way costs the browser more than the packing.
+    objects.set(
+      message.id,
+      new Response(new Blob([text]).stream().pipeThrough(new CompressionStream("gzip"))).blob(),
+    );
     callHost(JSON.stringify({ kind: "long", id: message.id } satisfies FromPage));
   };
 

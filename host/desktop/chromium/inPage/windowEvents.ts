@@ -5,6 +5,7 @@ export function watchWindow(link: HostLink): void {
   holdClosing(link);
   refuseNewWindows(link);
   refuseDroppedFiles();
+  askForOtherAddresses(link);
 
   addEventListener("focus", (event) => event.target === window && link.tell("desktop:focus", true));
   addEventListener("blur", (event) => event.target === window && link.tell("desktop:focus", false));
@@ -56,6 +57,22 @@ function refuseDroppedFiles(): void {
   };
   listenLast("dragover", refuse);
   listenLast("drop", refuse);
+}
+
+interface NavigateEvent extends Event {
+  readonly destination: { url: string };
+  readonly downloadRequest: string | null;
+}
+
+/** The host sees every request for a web page; other addresses lead on without one. */
+function askForOtherAddresses(link: HostLink): void {
+  const { navigation } = window as unknown as { navigation: EventTarget };
+  navigation.addEventListener("navigate", (event) => {
+    const { destination, downloadRequest } = event as NavigateEvent;
+    if (/^https?:/.test(destination.url) || downloadRequest !== null) return;
+    event.preventDefault();
+    link.tell("desktop:navigate", destination.url);
+  });
 }
 
 /** Listens after the page's own listeners, which may cancel the event or take it for themselves. */
