@@ -81,7 +81,8 @@ function stoppedPageAddress(): string {
 <meta charset="utf-8">
 <title>Lumora</title>
 <style>
-  body { margin: 0; min-height: 100vh; display: grid; place-content: center; text-align: center;
+  html { box-sizing: border-box; height: 100%; }
+  body { margin: 0; height: 100%; display: grid; place-content: center; text-align: center;
     font: 15px/1.5 system-ui, sans-serif; color: #1c1f26; background: #fff; }
   h1 { margin: 0 0 8px; font-size: 22px; }
   p { margin: 0; }

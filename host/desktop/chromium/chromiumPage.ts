@@ -1,4 +1,5 @@
 import type { DesktopPage, PageEndReason, PdfOptions } from "../desktopShell";
+import { type Deferred, deferred, Listeners } from "../listeners";
 import {
   APP_ORIGIN,
   DESKTOP_ORIGIN,
@@ -9,7 +10,6 @@ import {
 } from "./appFiles";
 import type { ProtocolSession } from "./devtoolsPipe";
 import type { PageSettings } from "./linkMessages";
-import { type Deferred, deferred, Listeners } from "./listeners";
 import { type MessageRegistry, PageBridge } from "./pageBridge";
 import { printPageToPdf } from "./pagePrinting";
 
@@ -111,6 +111,8 @@ export class ChromiumPage implements DesktopPage {
   /** The browser has ended; another one will take the page up again. */
   detach(): void {
     this.bridge = null;
+    this.awaitedLoader = null;
+    this.currentLoader = "";
     this.loadedLoader = "";
     this.opened = deferred();
     this.pendingLoad?.reject(new Error("The page's process ended."));
@@ -146,6 +148,8 @@ export class ChromiumPage implements DesktopPage {
       this.awaitedLoader = loaderId;
       await done.promise;
     } finally {
+      // Others wait for the load's end, whatever it was.
+      done.resolve();
       // A later load has taken over otherwise, and cleans up after itself.
       if (this.pendingLoad === done) {
         this.pendingLoad = null;

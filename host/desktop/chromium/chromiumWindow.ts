@@ -1,7 +1,7 @@
 import type { DesktopWindow, PrintDialogOptions, Rect, WindowOptions } from "../desktopShell";
+import { Listeners } from "../listeners";
 import { ChromiumPage, colorParts, type PageParts } from "./chromiumPage";
 import type { ProtocolSession } from "./devtoolsPipe";
-import { Listeners } from "./listeners";
 import { printWithDialog } from "./pagePrinting";
 import { WindowPlace } from "./windowPlace";
 

@@ -1,8 +1,8 @@
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
 import type { Display, Unsubscribe } from "../desktopShell";
+import { Listeners } from "../listeners";
 import type { PageScreen } from "./linkMessages";
-import { Listeners } from "./listeners";
 
 /**
  * The connected displays. Only an open page can tell them, which is too late for the first window,

@@ -1,5 +1,5 @@
 import type { DesktopLife, SecondLaunch } from "../desktopShell";
-import { Listeners } from "./listeners";
+import { Listeners } from "../listeners";
 import type { PageWindows } from "./pageWindows";
 import { type InstanceLock, takeInstanceLock } from "./singleInstance";
 

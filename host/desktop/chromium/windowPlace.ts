@@ -1,6 +1,6 @@
 import type { Rect } from "../desktopShell";
+import { Listeners } from "../listeners";
 import type { ProtocolSession } from "./devtoolsPipe";
-import { Listeners } from "./listeners";
 
 export type WindowState = "normal" | "minimized" | "maximized" | "fullscreen";
 

@@ -1,5 +1,4 @@
 import path from "node:path";
-import { deferred, Listeners } from "../chromium/listeners";
 import type {
   DesktopDialogs,
   DesktopFolders,
@@ -17,6 +16,7 @@ import type {
   Unsubscribe,
   WindowOptions,
 } from "../desktopShell";
+import { deferred, Listeners } from "../listeners";
 import { type ScriptedPage, ScriptedWindow } from "./scriptedWindow";
 
 /**

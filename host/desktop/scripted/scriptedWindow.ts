@@ -1,5 +1,4 @@
 import { createContext, runInContext } from "node:vm";
-import { deferred, Listeners } from "../chromium/listeners";
 import type {
   DesktopPage,
   DesktopWindow,
@@ -9,6 +8,7 @@ import type {
   Rect,
   WindowOptions,
 } from "../desktopShell";
+import { deferred, Listeners } from "../listeners";
 import type { ScriptedShell } from "./scriptedShell";
 
 /** A window as a record; a test plays its user. */

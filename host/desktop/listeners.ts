@@ -1,4 +1,4 @@
-import type { Unsubscribe } from "../desktopShell";
+import type { Unsubscribe } from "./desktopShell";
 
 /** The handlers of one event. */
 export class Listeners<Args extends unknown[]> {
