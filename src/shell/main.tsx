@@ -5,8 +5,10 @@ import { preloadDrawingFonts } from "../foundations/model/text/drawingFont";
 import { installStoreWiring } from "../store/storeWiring";
 import { AppRoot } from "./views/AppRoot";
 
-void preloadDrawingFonts();
 installStoreWiring();
 
 const page = document.getElementById("root");
 if (page) createRoot(page).render(<AppRoot />);
+
+// The drawing typeface is needed with the first drawing, and must not hold up the first screen.
+requestIdleCallback(() => void preloadDrawingFonts(), { timeout: 500 });
