@@ -59,6 +59,7 @@ describe.each(["elevation", "plate"])("markup on the %s surface", (kind) => {
     await gallery.page.mouse.up();
     // Escape also goes back to the select tool, but the item is still the selected one.
     expect([await hand.grips("nw"), await hand.grips("leaderTip")]).toEqual(before);
+    expect(await hand.undoSteps()).toBe(1);
   });
 
   test("a drag ends when the system takes the pointer away", async () => {

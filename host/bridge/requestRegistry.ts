@@ -86,7 +86,7 @@ export function fromApp(sender: PageSender, isAppPage: (address: unknown) => boo
 }
 
 /** Whether a message comes from the very page that the main window shows. */
-export function fromMainWindow(sender: PageSender, state: HostState): boolean {
+function fromMainWindow(sender: PageSender, state: HostState): boolean {
   const window = state.mainWindow;
   return window !== null && !window.isGone() && sender.page === window.page;
 }
@@ -101,17 +101,7 @@ export class RefusedValue extends Error {
   readonly code = "EINVAL";
 }
 
-/** Whether a value from a page or a file is a record, and neither null nor a list. */
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
-
-/** The fields of a record that a page sent; none when it sent something else. */
-export function fieldsOf(value: unknown): Record<string, unknown> {
-  return isRecord(value) ? value : {};
-}
-
 /** A text that a page sent; empty when it sent something else. */
-export function textOf(value: unknown): string {
+export function textOrEmpty(value: unknown): string {
   return typeof value === "string" ? value : "";
 }

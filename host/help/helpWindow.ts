@@ -1,4 +1,5 @@
-import { fieldsOf, type RequestRegistry, textOf } from "../bridge/requestRegistry";
+import { recordOf } from "../../src/foundations/model/files/unknownValues";
+import { type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import type { DesktopShell, DesktopWindow, PageSender } from "../desktop/desktopShell";
 import type { HostState } from "../hostState";
 import { macMainWindowChrome, showMainWindow } from "../windows/mainWindow";
@@ -60,19 +61,19 @@ export function createHelpSession(parts: HelpParts): HelpSession {
   requests.onMessage(
     "ondrel:openHelp",
     (_sender, place) => {
-      const { page, anchor } = fieldsOf(place);
-      session.open(textOf(page), textOf(anchor));
+      const { page, anchor } = recordOf(place);
+      session.open(textOrEmpty(page), textOrEmpty(anchor));
     },
     "mainWindow",
   );
   shell.messages.onNotice("help:show", (sender, request) => {
     const mainWindow = state.mainWindow;
     if (!session.isHelpSender(sender) || !mainWindow || mainWindow.isGone()) return;
-    const { mode, target, label } = fieldsOf(request);
+    const { mode, target, label } = recordOf(request);
     mainWindow.page.send("help:showInApp", {
       mode: typeof mode === "string" ? mode : "-",
-      target: textOf(target),
-      label: textOf(label).slice(0, LONGEST_LABEL),
+      target: textOrEmpty(target),
+      label: textOrEmpty(label).slice(0, LONGEST_LABEL),
     });
     showMainWindow(state);
   });
@@ -147,7 +148,7 @@ function guideFragment(page: string, anchor: string): string {
 
 /** Page ids and anchors hold small letters, digits and hyphens only. */
 function cleanToken(value: unknown): string {
-  return textOf(value)
+  return textOrEmpty(value)
     .toLowerCase()
     .replace(/[^a-z0-9-]/g, "");
 }

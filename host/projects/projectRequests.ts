@@ -1,6 +1,7 @@
 import nodePath from "node:path";
 import type { BridgeResult, OpenResult } from "../../src/foundations/model/files/bridgeContract";
-import { fieldsOf, type RequestRegistry, textOf } from "../bridge/requestRegistry";
+import { recordOf } from "../../src/foundations/model/files/unknownValues";
+import { type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import type { DesktopPlatform, DesktopShell, DesktopWindow } from "../desktop/desktopShell";
 import { atomicWriteFile, errorCode, type FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
@@ -115,11 +116,11 @@ export function readSaveRequest(
   request: unknown,
   defaults: { title: string; defaultPath: string },
 ): { content: string; title: string; defaultPath: string } {
-  const { content, title, defaultPath } = fieldsOf(request);
+  const { content, title, defaultPath } = recordOf(request);
   return {
-    content: textOf(content),
-    title: textOf(title) || defaults.title,
-    defaultPath: textOf(defaultPath) || defaults.defaultPath,
+    content: textOrEmpty(content),
+    title: textOrEmpty(title) || defaults.title,
+    defaultPath: textOrEmpty(defaultPath) || defaults.defaultPath,
   };
 }
 
@@ -157,7 +158,7 @@ async function readProject(host: ProjectHost, path: string): Promise<OpenResult>
 }
 
 async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeResult> {
-  const { path, content } = fieldsOf(request);
+  const { path, content } = recordOf(request);
   if (typeof path !== "string" || path === "") return saveFailure("No file path provided.");
   const { writablePaths, fs } = host;
   // Saving an old file must not replace a newer one that already stands beside it.
@@ -167,7 +168,7 @@ async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeR
   // Before the write: a second save may arrive while this one is finishing.
   writablePaths.allow(path);
   try {
-    await atomicWriteFile(fs, path, textOf(content), { backup: true, makeFolder: false });
+    await atomicWriteFile(fs, path, textOrEmpty(content), { backup: true, makeFolder: false });
   } catch (error) {
     // The folder was moved, or stood on a drive or share that is no longer there. Made anew, it
     // would take the project to a place where nobody looks for it.

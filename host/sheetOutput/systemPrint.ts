@@ -1,7 +1,8 @@
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { BridgeResult } from "../../src/foundations/model/files/bridgeContract";
-import { failureSentence, fieldsOf, type RequestRegistry, textOf } from "../bridge/requestRegistry";
+import { recordOf } from "../../src/foundations/model/files/unknownValues";
+import { failureSentence, type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import type { DesktopShell, DesktopWindow, PrintDialogOptions } from "../desktop/desktopShell";
 import type { FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
@@ -26,12 +27,12 @@ const CANCELED: BridgeResult = { ok: true, canceled: true, path: null };
 /** The page's requests to write its sheets to a PDF file and to print them. */
 export function registerSheetOutputRequests(host: SheetOutputHost): void {
   host.requests.onRequest("ondrel:exportSheetPdf", {
-    answer: (request) => exportSheetPdf(host, fieldsOf(request)),
+    answer: (request) => exportSheetPdf(host, recordOf(request)),
     refuse: failed,
     failure: "Could not export the PDF.",
   });
   host.requests.onRequest("ondrel:printSheetPdf", {
-    answer: (request) => printSheetPdf(host, fieldsOf(request)),
+    answer: (request) => printSheetPdf(host, recordOf(request)),
     refuse: failed,
     failure: "Could not print.",
   });
@@ -43,8 +44,8 @@ async function exportSheetPdf(
 ): Promise<BridgeResult> {
   const window = drawingWindow(host);
   const chosen = await host.shell.dialogs.saveFile(window, {
-    title: textOf(request.title) || "PDF Sheet Set",
-    defaultPath: textOf(request.defaultPath) || "sheet.pdf",
+    title: textOrEmpty(request.title) || "PDF Sheet Set",
+    defaultPath: textOrEmpty(request.defaultPath) || "sheet.pdf",
     filter: { name: "PDF", extensions: ["pdf"] },
   });
   if (!chosen) return CANCELED;

@@ -5,7 +5,8 @@ import {
   validCamera,
 } from "../../src/foundations/model/canvas/camera";
 import type { PageCameras } from "../../src/foundations/model/files/bridgeContract";
-import { isRecord, type RequestRegistry } from "../bridge/requestRegistry";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
+import type { RequestRegistry } from "../bridge/requestRegistry";
 import type { DesktopPlatform } from "../desktop/desktopShell";
 import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
 

@@ -1,6 +1,7 @@
 import { basename, dirname, isAbsolute, join } from "node:path";
 import type { RecentProject } from "../../src/foundations/model/files/bridgeContract";
-import { isRecord, type RequestRegistry } from "../bridge/requestRegistry";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
+import type { RequestRegistry } from "../bridge/requestRegistry";
 import { type FileSystem, isPresent, replaceFileUnflushed } from "../files/atomicWrites";
 
 const LIMIT = 8;
@@ -18,8 +19,7 @@ export interface RecentProjects {
   forget(path: unknown): void;
 }
 
-export const recentProjectsPath = (userData: string): string =>
-  join(userData, "recent-projects.json");
+const recentProjectsPath = (userData: string): string => join(userData, "recent-projects.json");
 
 /** The projects opened or saved last. A list that can't be read or written never stops any work. */
 export function createRecentProjects(

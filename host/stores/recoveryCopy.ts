@@ -4,13 +4,8 @@ import type {
   RecoveryRecord,
   RecoveryWriteReply,
 } from "../../src/foundations/model/files/bridgeContract";
-import {
-  fieldsOf,
-  isRecord,
-  RefusedValue,
-  type RequestRegistry,
-  textOf,
-} from "../bridge/requestRegistry";
+import { isRecord, recordOf } from "../../src/foundations/model/files/unknownValues";
+import { RefusedValue, type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import { atomicWriteFile, type FileSystem, removeFileQueued } from "../files/atomicWrites";
 import { type HostState, hasChosenToLeave } from "../hostState";
 import { projectSavePathFor, type WritablePaths } from "../projects/projectRequests";
@@ -104,14 +99,14 @@ export function registerRecoveryIpc(host: RecoveryHost): void {
 
 async function writeFromPage(host: RecoveryHost, sent: unknown): Promise<RecoveryWriteReply> {
   if (hasChosenToLeave(host.state)) return { ok: true, skipped: true };
-  const entry = fieldsOf(sent);
+  const entry = recordOf(sent);
   const projectPath = textOrNull(entry.projectPath);
   // Only a file that the user opened, chose or restored becomes writable again at the next start.
   const mayReturn =
     projectPath !== null && host.writablePaths.canSave(projectSavePathFor(projectPath));
   host.state.recoveryUnanswered = false;
   await writeRecovery(host.fs, recoveryFilePath(host.userData), {
-    content: textOf(entry.content),
+    content: textOrEmpty(entry.content),
     projectPath: mayReturn ? projectPath : null,
     projectName: textOrNull(entry.projectName),
   });

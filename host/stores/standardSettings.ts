@@ -5,8 +5,9 @@ import {
   type StandardSheetLayout,
   type StandardTitleBlockSettings,
 } from "../../src/foundations/model/files/bridgeContract";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { isPaperSizeId } from "../../src/foundations/model/paper/paperAndScales";
-import { isRecord, RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
+import { RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
 import { type FileSystem, writeFileAtomic } from "../files/atomicWrites";
 
 const MAX_SETTINGS_CHARS = 100_000;

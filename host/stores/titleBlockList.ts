@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import type { TitleBlockLibraryFile } from "../../src/foundations/model/files/bridgeContract";
-import { isRecord, RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
+import { RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
 import { backupPathFor, type FileSystem, writeFileAtomic } from "../files/atomicWrites";
 
 const TITLE_BLOCK_LIBRARY_FILENAME = "title-blocks.json";

@@ -1,11 +1,7 @@
 import { join } from "node:path";
 import type { UserLibraryStoreFile } from "../../src/foundations/model/files/bridgeContract";
-import {
-  failureSentence,
-  isRecord,
-  RefusedValue,
-  type RequestRegistry,
-} from "../bridge/requestRegistry";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
+import { failureSentence, RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
 import {
   backupPathFor,
   type FileSystem,

@@ -1,6 +1,7 @@
 import { join } from "node:path";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { slugText } from "../../src/foundations/model/text/textRules";
-import { isRecord, type RequestRegistry } from "../bridge/requestRegistry";
+import type { RequestRegistry } from "../bridge/requestRegistry";
 import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
 
 const WHATS_NEW_FILE = "whats-new.json";

@@ -1,4 +1,4 @@
-import { textOf } from "../bridge/requestRegistry";
+import { textOrEmpty } from "../bridge/requestRegistry";
 import type { CheckingPopup, DownloadProgress } from "./checkingPopup";
 import { NO_FEED_DESCRIPTION, type UpdateClient } from "./updateClient";
 import {
@@ -230,7 +230,7 @@ export function classifyUpdateError(
   error: unknown,
 ): Extract<UpdateOutcome, "rejected" | "unavailable" | "unreachable"> {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: unknown };
-  const text = `${textOf(code)} ${textOf(message) || textOf(error)}`.toLowerCase();
+  const text = `${textOrEmpty(code)} ${textOrEmpty(message) || textOrEmpty(error)}`.toLowerCase();
   if (/sha512|checksum|signature|codesign|developer id|code requirement/.test(text)) {
     return "rejected";
   }

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import path from "node:path";
-import { isRecord } from "../bridge/requestRegistry";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import type { FileSystem } from "../files/atomicWrites";
 
 /**

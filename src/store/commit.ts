@@ -27,6 +27,14 @@ export type SceneEdit = (scene: Scene) => void | boolean;
 const MAX_PAST = 50;
 
 /**
+ * The ways in which slices change the project:
+ *
+ *   commitScene                 an edit: one undo step
+ *   changeSceneLive             one move of a drag, which as a whole is one undo step
+ *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
+ */
+
+/**
  * One undoable edit. It works on a deep copy, and the scene before it moves into the history as it
  * is: the store never changes a scene that it holds. What the edit leaves alone is the same record
  * in both.
@@ -78,6 +86,16 @@ export function pushHistory(past: Scene[], scene: Scene): Scene[] {
   return [...past.slice(1 - MAX_PAST), scene];
 }
 
+/**
+ * One move of a drag. `next` shares all records with the store's scene but those that the drag
+ * changes: `cloneSceneParts` and `cloneSceneKeys` make such scenes. An undo or an edit in the middle
+ * of a drag ends its step, and the moves that follow are one of their own.
+ */
+export function changeSceneLive(set: SetState, get: GetState, next: Scene): void {
+  if (!pendingChange) openPendingChange(set, get);
+  set({ scene: next });
+}
+
 /** The gesture under way: what to restore when it turns out to have changed nothing. */
 let pendingChange: Pick<EditorState, "scene" | "past" | "future"> | null = null;
 
@@ -97,6 +115,14 @@ export function settlePendingChange(set: SetState, get: GetState): void {
   const state = get();
   const unchanged = sceneRevision(state.scene) === sceneRevision(before);
   if (unchanged && state.past.at(-1) === before) set({ past, future });
+}
+
+/** Takes back all that the gesture under way has changed, as if it had never begun. */
+export function cancelPendingChange(set: SetState, get: GetState): void {
+  if (!pendingChange) return;
+  set(pendingChange);
+  pendingChange = null;
+  syncEditorModeToView(set, get);
 }
 
 /** Another project takes over: neither a gesture nor a typed edit of the old one goes on. */

@@ -1,4 +1,5 @@
 import type { Camera, CameraKey } from "../foundations/model/canvas/camera";
+import type { ContentBox } from "../foundations/model/canvas/navigation";
 import type {
   Id,
   PdfVector,
@@ -42,7 +43,7 @@ export interface SchematicFocusRequest extends FocusRequest {
   paneIndex: number;
   documentId: Id;
   deviceId?: Id;
-  bounds?: { minX: number; minY: number; maxX: number; maxY: number };
+  bounds?: ContentBox;
   pad?: number;
   maxZoom?: number;
 }

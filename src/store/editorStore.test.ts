@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { Scene } from "../foundations/model/scene";
-import { sceneRevision } from "./commit";
+import { changeSceneLive, sceneRevision } from "./commit";
 import { editorStore } from "./editorStore";
 import { installStoreWiring } from "./storeWiring";
 
@@ -75,17 +75,41 @@ test("a click that moved nothing costs no step, no redo and no place in a full h
   expect(store().future).toEqual(future);
 });
 
+function renameLive(projectName: string): void {
+  changeSceneLive(editorStore.setState, store, { ...store().scene, projectName });
+}
+
 test("all live changes of a gesture are one step", () => {
   store().beginChange();
-  for (const name of ["a", "b"]) {
-    editorStore.setState({ scene: { ...store().scene, projectName: name } });
-  }
+  for (const name of ["a", "b"]) renameLive(name);
   store().endChange();
   expect(store().past).toHaveLength(1);
   store().undo();
   expect(projectName()).toBe("Hall");
   store().redo();
   expect(projectName()).toBe("b");
+});
+
+test("a drag that goes on after an undo can be undone too", () => {
+  store().beginChange();
+  renameLive("a");
+  store().undo();
+  for (const name of ["b", "c"]) renameLive(name);
+  store().endChange();
+  expect(projectName()).toBe("c");
+  store().undo();
+  expect(projectName()).toBe("Hall");
+});
+
+test("a cancelled gesture leaves neither a step nor a change to save, and costs no redo", () => {
+  store().setProjectName("Lobby");
+  store().undo();
+  store().beginChange();
+  renameLive("a");
+  store().cancelChange();
+  expect(store()).toMatchObject({ past: [], dirty: false });
+  store().redo();
+  expect(projectName()).toBe("Lobby");
 });
 
 test("another project ends what was under way in the last one, but what was copied stays", () => {

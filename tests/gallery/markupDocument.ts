@@ -45,6 +45,9 @@ export function useMarkupDocument(initial: () => MarkupList) {
     beginChange() {
       beforeDrag.current = latest.current;
     },
+    cancelChange() {
+      if (beforeDrag.current) show(beforeDrag.current);
+    },
     undo() {
       const before = history.at(-1);
       if (!before) return;

@@ -3,7 +3,6 @@ import { frameTransform, type ViewTransform } from "../../src/foundations/model/
 import {
   canvasNudgeSteps,
   isClickSizedBox,
-  isDoubleClick,
   type Marquee,
   marqueeFromDrag,
   marqueeHits,
@@ -42,16 +41,15 @@ import {
   plateMarkup,
 } from "../../src/foundations/model/markup/markupGestures";
 import type { Id, SheetAnnotation } from "../../src/foundations/model/scene";
-import {
-  FrameButton,
-  MarqueeItemHighlight,
-  useArrowNudge,
-} from "../../src/foundations/views/canvas/CanvasExtras";
+import { isDoubleClick } from "../../src/foundations/services/doubleClicks";
+import { FrameButton } from "../../src/foundations/views/canvas/FrameButton";
+import { MarqueeItemHighlight } from "../../src/foundations/views/canvas/MarqueeHighlights";
 import {
   AnnotationMarkupLayer,
   PrimitiveLayer,
 } from "../../src/foundations/views/canvas/PrimitiveLayer";
 import { ScaledDrawing } from "../../src/foundations/views/canvas/ScaledDrawing";
+import { useArrowNudge } from "../../src/foundations/views/canvas/useArrowNudge";
 import { useCanvasCamera } from "../../src/foundations/views/canvas/useCanvasCamera";
 import { TextButton } from "../../src/foundations/views/controls/buttons";
 import { AnnotationHandles } from "../../src/foundations/views/markup/AnnotationHandles";
@@ -243,6 +241,7 @@ function Canvas({
     pointAt,
     scale: transform.scale,
     beginChange: markup.beginChange,
+    cancelChange: markup.cancelChange,
     onPlace: place,
     onDrag: markup.updateLive,
   });

@@ -1,4 +1,4 @@
-import { forEachSheetViewport } from "../../foundations/model/paper/viewports";
+import { repinViewports } from "../../foundations/model/paper/viewports";
 import type { Id, Scene, WallElevation } from "../../foundations/model/scene";
 import {
   commitScene,
@@ -122,11 +122,12 @@ function repin(scene: Scene, elevation: WallElevation, removedVersionId: Id): vo
       tag.pinnedVersionId = currentVersionId;
     }
   }
-  forEachSheetViewport(scene, (viewport) => {
-    if (viewport.view !== "elevation" && viewport.view !== "section") return;
-    const shown = viewport.wallElevationId ?? scene.activeWallElevationId;
-    if (shown === id && viewport.pinnedVersionId === removedVersionId) {
-      viewport.pinnedVersionId = currentVersionId;
-    }
-  });
+  repinViewports(
+    scene,
+    { from: removedVersionId, to: currentVersionId },
+    ({ view, wallElevationId }) => {
+      const shown = wallElevationId ?? scene.activeWallElevationId;
+      return (view === "elevation" || view === "section") && shown === id;
+    },
+  );
 }

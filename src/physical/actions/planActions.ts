@@ -1,4 +1,4 @@
-import { forEachSheetViewport } from "../../foundations/model/paper/viewports";
+import { repinViewports } from "../../foundations/model/paper/viewports";
 import type { Id, PlanDocument, Scene } from "../../foundations/model/scene";
 import {
   commitScene,
@@ -95,17 +95,11 @@ export function createPlanActions(set: SetState, get: GetState): PlanActions {
     removePlanVersion(planId, versionId) {
       editPlan(planId, (plan, scene) => {
         if (!dropPlanVersion(plan, versionId)) return false;
-        repinViewports(scene, plan, versionId);
+        repinViewports(scene, { from: versionId, to: plan.currentVersionId }, (viewport) => {
+          const shown = viewport.planDocumentId ?? activePageOf(scene, "plan");
+          return viewport.view === "plan" && shown === planId;
+        });
       });
     },
   };
-}
-
-/** Viewports that showed the removed version now show the current one. */
-function repinViewports(scene: Scene, plan: PlanDocument, removedVersionId: Id): void {
-  forEachSheetViewport(scene, (viewport) => {
-    if (viewport.view !== "plan" || viewport.pinnedVersionId !== removedVersionId) return;
-    const shown = viewport.planDocumentId ?? activePageOf(scene, "plan");
-    if (shown === plan.id) viewport.pinnedVersionId = plan.currentVersionId;
-  });
 }

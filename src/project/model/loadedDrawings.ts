@@ -1,3 +1,4 @@
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type {
   DxfUnderlay,
   PlanUnderlay,
@@ -9,15 +10,7 @@ import { placePersonOnFloor } from "../../physical/model/parts/personFigures";
 import { isPdfVector } from "../../physical/model/pdf/pdfVector";
 import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/underlays";
 import { nextElevationTag } from "../../physical/model/walls/wallElevations";
-import {
-  filledText,
-  isRecord,
-  listOf,
-  recordOf,
-  recordsWithId,
-  type StoredRecord,
-  textOf,
-} from "./storedValues";
+import { filledText, listOf, recordsWithId, type StoredRecord, textOf } from "./storedValues";
 
 /**
  * Elevations and plans as a project file holds them, repaired in place: sound records stay the

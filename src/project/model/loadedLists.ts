@@ -1,3 +1,4 @@
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
 import type {
   ConnectorDef,
@@ -32,7 +33,6 @@ import {
   definedFields,
   directionOf,
   filledText,
-  isRecord,
   labelPlacementOf,
   lineStyleOf,
   lineWeightOf,
@@ -40,7 +40,6 @@ import {
   numberOf,
   positiveNumber,
   rackWidthOf,
-  recordOf,
   recordsWithId,
   type StoredRecord,
   textListOf,

@@ -1,4 +1,5 @@
 import { normalizeViewState } from "../../foundations/model/canvas/viewState";
+import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Scene, SchematicDocument, SheetBook, SheetPage } from "../../foundations/model/scene";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
@@ -22,7 +23,6 @@ import { projectFormatVersion } from "./projectMigrations";
 import {
   definedFields,
   filledText,
-  isRecord,
   listOf,
   recordsWithId,
   type StoredRecord,

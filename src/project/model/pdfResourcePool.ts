@@ -1,6 +1,6 @@
+import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { PdfVector, PlanUnderlay, SavedScene, Scene } from "../../foundations/model/scene";
 import { pdfVectorFontKeys, pieceImageKeys } from "../../physical/model/pdf/pdfVector";
-import { isRecord } from "./storedValues";
 
 /**
  * Plan backgrounds made from one PDF hold the same fonts and pictures. A project file keeps each

@@ -1,4 +1,5 @@
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { PlanUnderlay, SavedScene, Scene } from "../../foundations/model/scene";
 import {
   ensureWallElevations,
@@ -7,7 +8,6 @@ import {
 import { normalizeLoadedScene } from "./loadedScene";
 import { poolPdfFonts, poolPdfImages } from "./pdfResourcePool";
 import { migrateProject, projectFormatVersion } from "./projectMigrations";
-import { isRecord } from "./storedValues";
 
 const projectFormatTag = "kestrin";
 const oldestProjectFormat = 1;

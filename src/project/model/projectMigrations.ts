@@ -1,6 +1,7 @@
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type { SchematicLink } from "../../foundations/model/scene";
 import { normalizeCombineIds } from "../../schematic/model/wires/combineGroups";
-import { isRecord, listOf, recordOf, type StoredRecord } from "./storedValues";
+import { listOf, type StoredRecord } from "./storedValues";
 
 /** The format that every save writes. */
 export const projectFormatVersion = 16;

@@ -1,3 +1,4 @@
+import { isRecord } from "../../foundations/model/files/unknownValues";
 import type {
   CableLabelPlacement,
   ColorHex,
@@ -13,15 +14,6 @@ import type {
  */
 
 export type StoredRecord = Record<string, unknown>;
-
-/** An object that is no list. */
-export function isRecord(value: unknown): value is StoredRecord {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
-
-export function recordOf(value: unknown): StoredRecord {
-  return isRecord(value) ? value : {};
-}
 
 export function listOf(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];

@@ -1,5 +1,5 @@
-import { forEachSheetViewport } from "../../foundations/model/paper/viewports";
-import type { Id, Scene, SchematicDocument } from "../../foundations/model/scene";
+import { repinViewports } from "../../foundations/model/paper/viewports";
+import type { Id, SchematicDocument } from "../../foundations/model/scene";
 import {
   commitScene,
   type GetState,
@@ -100,7 +100,10 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
       commitScene(set, get, (scene) => {
         const page = activeSchematicPage(scene);
         if (!deleteSchematicVersion(page, versionId)) return false;
-        repinViewports(scene, page, versionId);
+        repinViewports(scene, { from: versionId, to: page.currentVersionId }, (viewport) => {
+          const shown = viewport.schematicDocumentId ?? scene.activeSchematicId;
+          return viewport.view === "schematic" && shown === page.id;
+        });
       });
     },
   };
@@ -119,13 +122,4 @@ function copyPageSettings(
   if (source.cableLabelPlacement) page.cableLabelPlacement = source.cableLabelPlacement;
   // Otherwise the new page would number its wires as if the project had no others.
   if (keepCableNumbers && source.cableNumberScope) page.cableNumberScope = source.cableNumberScope;
-}
-
-/** Viewports that showed the removed version now show the current one. */
-function repinViewports(scene: Scene, page: SchematicDocument, removedVersionId: Id): void {
-  forEachSheetViewport(scene, (viewport) => {
-    if (viewport.view !== "schematic" || viewport.pinnedVersionId !== removedVersionId) return;
-    const shown = viewport.schematicDocumentId ?? scene.activeSchematicId;
-    if (shown === page.id) viewport.pinnedVersionId = page.currentVersionId;
-  });
 }

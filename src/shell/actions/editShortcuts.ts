@@ -6,8 +6,8 @@ import {
   isTextEntryTarget,
 } from "../../foundations/model/editing/keyboard";
 import { editorStore } from "../../store/editorStore";
+import { setTool } from "../services/shellState";
 import { openProjectCommand, startNewProject } from "./projectCommands";
-import { setTool } from "./shellState";
 
 type KeyHandler = (event: KeyboardEvent) => void;
 

@@ -1,5 +1,6 @@
 import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
 import { editorStore } from "../../store/editorStore";
+import { setShellState, shellState, showWhatsNew } from "../services/shellState";
 import {
   commitTypedText,
   openProjectCommand,
@@ -7,18 +8,26 @@ import {
   saveProjectCommand,
   startNewProject,
 } from "./projectCommands";
-import { shellState, showWhatsNew } from "./shellState";
 
 /** The menu's commands. An action that this page does not know is passed over. */
 export function handleMenuAction(action: MenuAction): void {
   menuCommands[action]?.();
 }
 
-const menuCommands: Partial<Record<MenuAction, () => unknown>> = {
+/** The menu's items are never greyed, so a command that comes with the drawings says so. */
+const notYet = () =>
+  setShellState({ notice: { message: "Lumora cannot export or print drawings yet." } });
+
+const menuCommands: Record<MenuAction, () => unknown> = {
   new: startNewProject,
   open: openProjectCommand,
   save: saveProjectCommand,
   saveAs: saveProjectAsCommand,
+  exportElevation: notYet,
+  exportSection: notYet,
+  exportPlan: notYet,
+  exportSheetPdf: notYet,
+  printSheet: notYet,
   whatsNew: () => showWhatsNew(shellState().appInfo?.version),
 };
 

@@ -23,7 +23,13 @@ import {
 import { sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { openErrorText } from "../model/shellTexts";
-import { clearNotice, markProjectShown, setShellState, setTool, shellState } from "./shellState";
+import {
+  clearNotice,
+  markProjectShown,
+  setShellState,
+  setTool,
+  shellState,
+} from "../services/shellState";
 
 /**
  * Names are written when their field is left. A command that reads the project, or puts another

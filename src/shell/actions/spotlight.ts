@@ -1,3 +1,4 @@
+import type { Box } from "../../foundations/model/geometry/boxResize";
 import "./spotlight.css";
 
 /** Lengths in CSS pixels of the window */
@@ -93,13 +94,6 @@ function positionSpotlight({ target, overlay, tag }: Spotlight): void {
     height: `${box.h}px`,
   });
   Object.assign(tag.style, { left: `${place.left}px`, top: `${place.top}px` });
-}
-
-interface Box {
-  x: number;
-  y: number;
-  w: number;
-  h: number;
 }
 
 /** A field inside its label is ringed together with the label's words. */

@@ -1,4 +1,5 @@
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
+import { sheetPageCaption } from "../../sheets/model/sheetPages";
 
 export interface PanePageList {
   /** Names the pages of this kind in the navigator. */
@@ -26,10 +27,7 @@ export function panePageList(scene: Scene, view: ViewKind): PanePageList {
     case "sheet":
       return pageList(
         "Sheet",
-        scene.sheet?.pages.map(({ id, sheetNumber, title }) => ({
-          id,
-          label: title ? `${sheetNumber} · ${title}` : sheetNumber,
-        })),
+        scene.sheet?.pages.map((page) => ({ id: page.id, label: sheetPageCaption(page) })),
       );
     case "plate":
       return pageList("Plates", scene.wallplates?.map(namedPage));

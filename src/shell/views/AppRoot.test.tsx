@@ -12,7 +12,7 @@ import { serializeProject } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
-import { useShell } from "../actions/shellState";
+import { useShell } from "../services/shellState";
 import { AppRoot } from "./AppRoot";
 
 installStoreWiring();

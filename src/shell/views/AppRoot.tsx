@@ -16,8 +16,8 @@ import {
   saveProjectCommand,
   startNewProject,
 } from "../actions/projectCommands";
-import { setShellState, showWhatsNew, useShell } from "../actions/shellState";
 import { fileStatusLabel, projectPathLabel, statusHint } from "../model/shellTexts";
+import { setShellState, showWhatsNew, useShell } from "../services/shellState";
 import { AppHeader, StatusFooter } from "./AppHeader";
 import styles from "./AppRoot.module.css";
 import { NewPageDialog } from "./NewPageDialog";

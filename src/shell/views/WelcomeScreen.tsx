@@ -3,13 +3,13 @@ import { isMacPlatform, shortcutLabel } from "../../foundations/model/editing/ke
 import type { AppInfo, RecentProject } from "../../foundations/model/files/bridgeContract";
 import { type ButtonIcon, HelpButton, TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard } from "../../foundations/views/controls/DialogCard";
-import type { MissingProject } from "../actions/shellState";
 import {
   homeRelativeFolder,
   missingProjectText,
   relativeOpenedTime,
   welcomeTexts,
 } from "../model/shellTexts";
+import type { MissingProject } from "../services/shellState";
 import { dragStripClass } from "./AppHeader";
 import { LogoTile } from "./LogoTile";
 import styles from "./WelcomeScreen.module.css";

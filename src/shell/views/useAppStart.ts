@@ -22,8 +22,8 @@ import {
   openRequestedPath,
   refreshRecentProjects,
 } from "../actions/projectCommands";
-import { setShellState, shellState, showWhatsNew, useShell } from "../actions/shellState";
 import { attachHelpHooks } from "../actions/showMe";
+import { setShellState, shellState, showWhatsNew, useShell } from "../services/shellState";
 import { choiceDialogHost } from "./questionDialogs";
 
 type Undo = () => void;

@@ -10,6 +10,7 @@ import {
 } from "../../project/services/standardSettings";
 import {
   assignSceneRevision,
+  cancelPendingChange,
   commitScene,
   forgetPendingChange,
   type GetState,
@@ -35,6 +36,8 @@ export interface ProjectActions {
   beginChange(): void;
   /** Safe to call without a gesture. A gesture that changed nothing leaves no step. */
   endChange(): void;
+  /** Escape in the middle of a gesture: what it has changed is taken back and leaves no step. */
+  cancelChange(): void;
   undo(): void;
   redo(): void;
   newProject(name?: string): void;
@@ -51,6 +54,7 @@ export function createProjectActions(set: SetState, get: GetState): ProjectActio
   return {
     beginChange: () => openPendingChange(set, get),
     endChange: () => settlePendingChange(set, get),
+    cancelChange: () => cancelPendingChange(set, get),
 
     undo() {
       settlePendingChange(set, get);

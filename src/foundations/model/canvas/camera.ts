@@ -97,7 +97,7 @@ const MAX_ZOOM = 80;
 const MAX_PAN = 1e7;
 const MAX_CAMERAS = 400;
 
-export function isCameraKey(key: string): key is CameraKey {
+function isCameraKey(key: string): key is CameraKey {
   return cameraKeyPattern.test(key);
 }
 

@@ -1,6 +1,5 @@
 import { boxesOverlap } from "../drawing/labelPlacement";
 import type { Box } from "../geometry/boxResize";
-import { type PathClick, resolveClickCount } from "../markup/drawnPaths";
 import type { Point } from "../scene";
 
 /** How far an arrow key moves a selection, in the units of its surface. */
@@ -32,25 +31,6 @@ const arrowVectors: Record<string, Point> = {
 
 export function arrowKeyVector(key: string): Point | null {
   return arrowVectors[key] ?? null;
-}
-
-const DOUBLE_CLICK_PX = 5;
-
-let lastPress: { key: string; click: PathClick } | null = null;
-
-/**
- * Whether this press is the second on the thing that `key` names. Presses of a pointer do not
- * count clicks themselves, so the last one is remembered.
- */
-export function isDoubleClick(
-  event: { detail: number; timeStamp: number; clientX: number; clientY: number },
-  key: string,
-): boolean {
-  const click = { at: event.timeStamp, u: event.clientX, v: event.clientY };
-  const last = lastPress?.key === key ? lastPress.click : null;
-  const isSecond = resolveClickCount(event.detail, click, last, DOUBLE_CLICK_PX) >= 2;
-  lastPress = isSecond ? null : { key, click };
-  return isSecond;
 }
 
 export interface Marquee {

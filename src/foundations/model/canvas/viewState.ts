@@ -1,3 +1,4 @@
+import { isRecord } from "../files/unknownValues";
 import type { Id, PaneSplits, PhysicalView, UvPoint, Vec3, ViewKind, ViewState } from "../scene";
 
 // ── Kinds of view ────────────────────────────────────────────────────────────
@@ -53,9 +54,8 @@ export function paneKindOptions(withPlates = true): readonly PaneKindOption[] {
   return withPlates ? allPaneKinds : allPaneKinds.filter(({ value }) => value !== "plate");
 }
 
-export type EditorMode = "schematic" | "sheet" | "elevation";
-
-export function viewForEditorMode(mode: string): EditorMode {
+/** The kind of view in which an editor opens. */
+export function viewForEditorMode(mode: string): ViewKind {
   return mode === "schematic" || mode === "sheet" ? mode : "elevation";
 }
 
@@ -156,9 +156,7 @@ export const defaultPaneSplits: Readonly<Required<PaneSplits>> = {
   tripleSide: 0.5,
 };
 
-export const paneSplitRanges: Readonly<
-  Record<keyof PaneSplits, readonly [low: number, high: number]>
-> = {
+const paneSplitRanges: Readonly<Record<keyof PaneSplits, readonly [low: number, high: number]>> = {
   doublePrimary: [0.2, 0.8],
   triplePrimary: [0.35, 0.75],
   tripleSide: [0.2, 0.8],
@@ -189,10 +187,6 @@ export function sanitizePanePages(stored: unknown): ViewState["panePages"] {
     }
     return pages;
   });
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
 // ── From the room to the drawing ─────────────────────────────────────────────

@@ -27,7 +27,7 @@ export function newGroupId(): Id {
 let lastListTime = 0;
 
 /**
- * Id of a record that is numbered by its list: versions, sheet pages, plans, wall elevations and
+ * Id of a record that is numbered by its list: versions, schematic pages, plans, wall elevations and
  * wall tags. `count` is the number of records that stand in the list before the new one. It comes
  * again after a deletion, so no two of these ids have the same time.
  */

@@ -149,7 +149,10 @@ function readNumber(text: string): number | null {
 
 // ── what several items share ─────────────────────────────────────────────────
 
-/** The fields that every target has in the same form, in the order of the first target. */
+/**
+ * The fields that every target has in the same form, in the order of the first target. None for one
+ * item alone, which has an inspector of its own.
+ */
 export function mergeSharedFields(targets: readonly PropertyTarget[]): SharedField[] {
   const first = targets[0];
   if (!first || targets.length < 2) return [];

@@ -28,7 +28,7 @@ export function annotationFontStyle(note: Pick<Annotation, "textBold" | "textIta
 }
 
 /** The text that is shown: a box without text shows what it waits for. */
-export function shownNoteText({ annotationType, text }: NoteTextInput): string {
+function shownNoteText({ annotationType, text }: NoteTextInput): string {
   return text?.trim() || notePlaceholder(annotationType);
 }
 

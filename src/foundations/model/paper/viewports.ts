@@ -1,4 +1,4 @@
-import type { CropInsets, Scene, SheetViewport, UvBounds, UvPoint } from "../scene";
+import type { CropInsets, Id, Scene, SheetViewport, UvBounds, UvPoint } from "../scene";
 
 /**
  * A viewport is a frame on paper through which a drawing is seen. Paper is measured in inches from
@@ -255,6 +255,17 @@ export function forEachSheetViewport(
     pages.flatMap((page) => [page, ...(page.versions ?? [])]),
     visit,
   );
+}
+
+/** A version of a drawing goes: viewports that were pinned to it now show another one. */
+export function repinViewports(
+  scene: SceneWithSheet,
+  { from, to }: { from: Id; to: Id },
+  showsDrawing: (viewport: SheetViewport) => boolean,
+): void {
+  forEachSheetViewport(scene, (viewport) => {
+    if (viewport.pinnedVersionId === from && showsDrawing(viewport)) viewport.pinnedVersionId = to;
+  });
 }
 
 /** As `forEachSheetViewport`, but leaves out versions that are not shown. */

@@ -1,4 +1,5 @@
-import type { ColorHex, Id, UvPoint, ViewKind } from "./common";
+import type { ColorHex, Id, UvPoint } from "./values";
+import type { ViewKind } from "./views";
 
 export type AnnotationType =
   | "line"

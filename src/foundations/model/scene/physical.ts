@@ -4,13 +4,13 @@ import type {
   Id,
   Orientation,
   PaperSizeId,
-  PhysicalView,
   Point,
   Size,
   UvBounds,
   UvPoint,
   Vec3,
-} from "./common";
+} from "./values";
+import type { PhysicalView } from "./views";
 
 export type AnchorName =
   | "center"

@@ -1,5 +1,4 @@
 import type { SheetAnnotation } from "./annotations";
-import type { Id, ViewState } from "./common";
 import type {
   Ceiling,
   PlanDocument,
@@ -12,6 +11,8 @@ import type {
 } from "./physical";
 import type { Product, SchematicDocument, SchematicStandards } from "./schematic";
 import type { SheetBook } from "./sheets";
+import type { Id } from "./values";
+import type { ViewState } from "./views";
 
 export interface WallplateConnection {
   id: Id;

@@ -1,5 +1,5 @@
 import type { SheetAnnotation } from "./annotations";
-import type { ColorHex, Direction, Id, PaperSizeId, Point, RackWidth, Size } from "./common";
+import type { ColorHex, Direction, Id, PaperSizeId, Point, RackWidth, Size } from "./values";
 
 export type SignalLineStyle = "solid" | "dashed" | "dotted" | "dashDot";
 export interface SignalClass {

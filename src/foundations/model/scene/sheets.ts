@@ -1,5 +1,6 @@
 import type { SheetAnnotation } from "./annotations";
-import type { ColorHex, Id, Orientation, PaperSizeId, UvPoint, ViewKind } from "./common";
+import type { ColorHex, Id, Orientation, PaperSizeId, UvPoint } from "./values";
+import type { ViewKind } from "./views";
 
 export interface CropInsets {
   left: number;

@@ -157,7 +157,7 @@ export function wrapText(
   weight: TextWeight = 400,
   { maxLines = Number.POSITIVE_INFINITY, longWords }: WrapOptions = {},
 ): string[] {
-  const style: LineStyle = { width, size, weight, mark: longWords === "ellipsis" ? "…" : "" };
+  const style: LineSetting = { width, size, weight, mark: longWords === "ellipsis" ? "…" : "" };
   const lines: string[] = [];
   for (const paragraph of text.replaceAll("\r\n", "\n").split("\n")) {
     for (const line of paragraphLines(paragraph, style)) {
@@ -168,7 +168,7 @@ export function wrapText(
   return lines;
 }
 
-interface LineStyle {
+interface LineSetting {
   width: number;
   size: number;
   weight: TextWeight;
@@ -177,7 +177,7 @@ interface LineStyle {
 }
 
 /** Lines are made one by one, so that a long text in a small box costs no more than it shows. */
-function* paragraphLines(paragraph: string, style: LineStyle): Generator<string, void> {
+function* paragraphLines(paragraph: string, style: LineSetting): Generator<string, void> {
   const words = paragraph.split(/\s+/).filter((word) => word !== "");
   if (words.length === 0) yield "";
   let line = "";
@@ -194,7 +194,7 @@ function* paragraphLines(paragraph: string, style: LineStyle): Generator<string,
 }
 
 /** Yields the pieces that fill a line each and returns the rest, which following words may join. */
-function* brokenWordLines(word: string, style: LineStyle): Generator<string, string> {
+function* brokenWordLines(word: string, style: LineSetting): Generator<string, string> {
   const { width, size, weight, mark } = style;
   const face = glyphTableKey(weight);
   const reserve = textWidth(mark, size, weight);
@@ -214,7 +214,7 @@ function firstLetters(text: string, count: number): string {
   return [...text.slice(0, 2 * count)].slice(0, count).join("");
 }
 
-function fitsLine(text: string, { width, size, weight }: LineStyle): boolean {
+function fitsLine(text: string, { width, size, weight }: LineSetting): boolean {
   return textWidth(text, size, weight) <= width + WIDTH_TOLERANCE;
 }
 

@@ -19,7 +19,7 @@ import {
 import { drawAnnotation } from "../../model/markup/drawAnnotation";
 import type { Id, SheetAnnotation } from "../../model/scene";
 import { defaultLabelHeight } from "../../model/text/textSizes";
-import { deepEqual, useStableValue } from "../controls/renderHelpers";
+import { deepEqual, useStableValue } from "../controls/stableValue";
 import {
   renderPrimitive,
   type ShapeContext,
@@ -49,7 +49,10 @@ interface PrimitiveLayerProps {
   context?: ShapeContext;
 }
 
-/** The shapes of a view in inches with v up. */
+/**
+ * The shapes of a view in inches with v up. Stands in a `ScaledDrawing`, which spares the browser
+ * their texts while the user zooms.
+ */
 export function PrimitiveLayer({ primitives, transform, context }: PrimitiveLayerProps) {
   const { scale, offsetX, offsetY } = transform;
   const steady = useSteadyContext(context ?? inertPrimitiveContext);
@@ -158,8 +161,8 @@ const Shape = memo(function Shape({ primitive, takesPresses, ...look }: ShapePro
 }, looksTheSame);
 
 /**
- * An edit copies the whole project, so unchanged shapes come back as equal copies; and a new
- * selection concerns only the shapes that it marks or no longer marks.
+ * A view makes its shapes anew after every edit, most of them as they were; and a new selection
+ * concerns only the shapes that it marks or no longer marks.
  */
 function looksTheSame(a: ShapeProps, b: ShapeProps): boolean {
   return (
@@ -202,7 +205,7 @@ export const AnnotationMarkupLayer = memo(function AnnotationMarkupLayer({
     [context],
   );
   return annotations.map((annotation) => (
-    <MarkupItem
+    <MarkupShapes
       key={annotation.id}
       annotation={annotation}
       textScale={textScale}
@@ -212,14 +215,14 @@ export const AnnotationMarkupLayer = memo(function AnnotationMarkupLayer({
   ));
 });
 
-interface MarkupItemProps {
+interface MarkupShapesProps {
   annotation: SheetAnnotation;
   textScale: number;
   surface: ShapeSurface;
   takesPresses: boolean;
 }
 
-const MarkupItem = memo(function MarkupItem(props: MarkupItemProps) {
+const MarkupShapes = memo(function MarkupShapes(props: MarkupShapesProps) {
   const { textScale, surface, takesPresses } = props;
   const annotation = useStableValue(props.annotation);
   const primitives = useMemo(

@@ -74,7 +74,7 @@ export function renderPrimitive(
 
 // ── Rects and ellipses ──────────────────────────────────────────────────────
 
-type ClosedShape = RectPrimitive | EllipsePrimitive;
+type ClosedPrimitive = RectPrimitive | EllipsePrimitive;
 
 function drawRect(rect: RectPrimitive, surface: ShapeSurface): ReactElement | null {
   if (rect.hitOnly) return null;
@@ -115,7 +115,7 @@ function drawEllipse(ellipse: EllipsePrimitive, surface: ShapeSurface): ReactEle
   return <ellipse key={ellipse.id} {...screenEllipse(ellipse, surface)} {...look} />;
 }
 
-function closedShapeLook(shape: ClosedShape, surface: ShapeSurface, keepsColor: boolean) {
+function closedShapeLook(shape: ClosedPrimitive, surface: ShapeSurface, keepsColor: boolean) {
   const state = primitiveState(shape, surface.context);
   const marked = keepsColor && state === "selected" ? "idle" : state;
   const width = shapeStrokeWidth(shape);
@@ -142,13 +142,13 @@ function closedShapeLook(shape: ClosedShape, surface: ShapeSurface, keepsColor: 
   } satisfies SVGAttributes<SVGElement>;
 }
 
-function closedShapeCursor(shape: ClosedShape, isSelected: boolean): string | undefined {
+function closedShapeCursor(shape: ClosedPrimitive, isSelected: boolean): string | undefined {
   if (shape.layer === "ANNOTATION") return isSelected ? "move" : undefined;
   return shape.componentId ? "pointer" : "default";
 }
 
 /** A hidden shape takes presses on its whole face, or only along its outline. */
-function boxTarget(shape: ClosedShape, surface: ShapeSurface): ReactElement | null {
+function boxTarget(shape: ClosedPrimitive, surface: ShapeSurface): ReactElement | null {
   const boundsOnly = shape.kind === "rect" && shape.boundsOnly;
   if (!shape.hitOnly || boundsOnly || !shape.componentId) return null;
   const target = {

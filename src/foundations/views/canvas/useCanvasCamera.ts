@@ -46,7 +46,10 @@ export interface CanvasCameraOptions {
 
 export type CanvasCamera = ReturnType<typeof useCanvasCamera>;
 
-/** Zooms and pans a drawing surface by wheel, pinch, Space and middle button. */
+/**
+ * Zooms and pans a drawing surface by wheel, pinch, Space and middle button. A whole surface, put
+ * together from this folder and the markup's, stands in `tests/gallery/surfaces.tsx`.
+ */
 export function useCanvasCamera(options: CanvasCameraOptions) {
   const { containerRef, enabled = true, spaceToPan = true } = options;
   const [camera, setCamera, cameraRef] = useLiveState(options.initial ?? defaultCamera);

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
-import { currentDraggedColor } from "../../model/editing/dragTypes";
+import { currentDraggedColor } from "../../services/colorDrag";
 import { ColorField } from "./ColorField";
 
 function openPicker(options: { placeholder?: boolean; showOpacity?: boolean } = {}) {

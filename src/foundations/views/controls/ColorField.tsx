@@ -5,13 +5,13 @@ import {
   parseColorText,
   sameColorAlpha,
 } from "../../model/editing/colors";
+import { colorDragType } from "../../model/editing/dragTypes";
 import {
   acceptsColorDrop,
   beginColorDrag,
-  colorDragType,
   droppedColorText,
   endColorDrag,
-} from "../../model/editing/dragTypes";
+} from "../../services/colorDrag";
 import styles from "./ColorField.module.css";
 import { ColorPopover, colorCode } from "./ColorPopover";
 import { PropertyRow } from "./propertyRows";

@@ -23,7 +23,8 @@ import {
   sameColorAlpha,
 } from "../../model/editing/colors";
 import styles from "./ColorPopover.module.css";
-import { createFrameThrottle, renderInPageBody } from "./renderHelpers";
+import { createFrameThrottle } from "./frameThrottle";
+import { renderInPageBody } from "./pageBody";
 
 const POPOVER = { width: 196, height: 248, gap: 6, margin: 8 };
 

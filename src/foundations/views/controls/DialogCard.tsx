@@ -9,7 +9,7 @@ import {
   useState,
 } from "react";
 import styles from "./DialogCard.module.css";
-import { renderInPageBody } from "./renderHelpers";
+import { renderInPageBody } from "./pageBody";
 
 /**
  * The frame of every dialog: a card over the dimmed window. The keyboard stays inside it, and

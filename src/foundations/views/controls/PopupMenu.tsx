@@ -13,7 +13,7 @@ import {
 } from "react";
 import type { ButtonIcon } from "./buttons";
 import styles from "./PopupMenu.module.css";
-import { renderInPageBody } from "./renderHelpers";
+import { renderInPageBody } from "./pageBody";
 
 const WINDOW_MARGIN = 8;
 const ANCHOR_GAP = 4;

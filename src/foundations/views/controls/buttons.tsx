@@ -1,6 +1,7 @@
 import {
   type ComponentType,
   type FocusEvent,
+  type MouseEvent,
   type ReactNode,
   type RefObject,
   useEffect,
@@ -9,7 +10,7 @@ import {
   useState,
 } from "react";
 import styles from "./buttons.module.css";
-import { renderInPageBody } from "./renderHelpers";
+import { renderInPageBody } from "./pageBody";
 
 /** Any icon of the icon set, or one of the program's own. */
 export type ButtonIcon = ComponentType<{ size?: number; strokeWidth?: number }>;
@@ -263,6 +264,16 @@ export function HelpButton({ topic, id }: { topic: string; id?: string }) {
       <span aria-hidden="true">?</span>
     </button>
   );
+}
+
+/**
+ * For buttons that are used between strokes of the pointer: a click leaves the focus to nobody.
+ * Otherwise Space would press the button again instead of panning the drawing.
+ */
+export function pressWithoutFocus(event: MouseEvent): void {
+  event.preventDefault();
+  // A field that is being edited commits now, as with any other press outside it.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 /** Separates groups of tool buttons. */

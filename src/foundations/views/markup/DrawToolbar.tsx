@@ -15,8 +15,13 @@ import {
   drawingToolShortcutLabel,
   measureToolShortcutLabel,
 } from "../../model/markup/annotationTools";
-import { pressWithoutFocus } from "../canvas/CanvasExtras";
-import { type ButtonIcon, IconButton, ToolbarDivider, type TooltipSide } from "../controls/buttons";
+import {
+  type ButtonIcon,
+  IconButton,
+  pressWithoutFocus,
+  ToolbarDivider,
+  type TooltipSide,
+} from "../controls/buttons";
 import styles from "./DrawToolbar.module.css";
 import { annotationToolIcons, ElevationMarkerIcon, MeasureAreaIcon, SnapIcon } from "./toolIcons";
 

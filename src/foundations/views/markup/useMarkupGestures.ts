@@ -36,6 +36,8 @@ export interface MarkupGestureOptions {
   onPlace: (item: PlacedMarkup) => void;
   /** Opens the undo step of a drag. The store closes it when the pointer is released. */
   beginChange: () => void;
+  /** Escape: takes back what the drag has changed. */
+  cancelChange: () => void;
   onDrag: (id: Id, patch: MarkupPatch) => void;
 }
 
@@ -43,7 +45,7 @@ type PointerPress = PointerEvent<Element>;
 
 type MarkupGesture = { pointerId: number } & (
   | { kind: "draft"; draft: MarkupDraft }
-  | { kind: "drag"; id: Id; drag: MarkupDrag; patch: MarkupPatch }
+  | { kind: "drag"; id: Id; drag: MarkupDrag }
 );
 
 /**
@@ -95,7 +97,7 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     options.beginChange();
     keepPointer(event);
     const drag = { item, grip, press: pointAt(event) };
-    setGesture({ kind: "drag", pointerId: event.pointerId, id, drag, patch: {} });
+    setGesture({ kind: "drag", pointerId: event.pointerId, id, drag });
   }
 
   function keepPointer({ pointerId }: PointerPress): void {
@@ -115,9 +117,7 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
       setGesture({ ...running, draft: dragMarkupDraft(running.draft, to, keys.shift) });
       return true;
     }
-    const patch = dragMarkup(surface, running.drag, pointAt(event), keys);
-    latest.current = { ...running, patch };
-    onDrag(running.id, patch);
+    onDrag(running.id, dragMarkup(surface, running.drag, pointAt(event), keys));
     return true;
   }
 
@@ -134,7 +134,7 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     const running = latest.current;
     setGesture(null);
     draw.cancel();
-    if (running?.kind === "drag") onDrag(running.id, valuesAtPress(running.drag, running.patch));
+    if (running?.kind === "drag") options.cancelChange();
   }
 
   return {
@@ -152,11 +152,6 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     doubleClick: (event: { clientX: number; clientY: number; shiftKey: boolean }) =>
       draw.doubleClick(drawingPointAt(event), event.shiftKey, clickTolerance),
   };
-}
-
-function valuesAtPress({ item }: MarkupDrag, changed: MarkupPatch): MarkupPatch {
-  const keys = Object.keys(changed) as (keyof MarkupPatch)[];
-  return Object.fromEntries(keys.map((key) => [key, item[key]]));
 }
 
 /** The system took the pointer away: without this, the next move would go on with the drag. */

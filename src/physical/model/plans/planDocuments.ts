@@ -9,11 +9,9 @@ import {
   isOtherVersion,
   loadVersion,
   relabelVersion,
-  shortVersionLabel,
   storeVersion,
   switchVersion,
   type VersionSettings,
-  versionLabel,
 } from "../../../foundations/model/editing/versions";
 import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
 import type {
@@ -164,7 +162,7 @@ function plansFromOldBackground(scene: Scene): void {
 }
 
 /** One plan for every page of a picture background, else one for the whole. */
-export function plansOfUnderlay(underlay: PlanUnderlay): PlanDocument[] {
+function plansOfUnderlay(underlay: PlanUnderlay): PlanDocument[] {
   if (underlay.kind !== "raster" || !underlay.pages?.length) {
     return [newPlanDocument(underlay.sourceName || "Plan underlay", underlay)];
   }
@@ -235,14 +233,6 @@ export function relabelPlanVersion(plan: PlanDocument, versionId: Id, label: str
 
 export function dropPlanVersion(plan: PlanDocument, versionId: Id): boolean {
   return dropVersion(plan, versionId, versions);
-}
-
-export function planVersionLabel(version: PlanVersion, index: number): string {
-  return versionLabel(version, index);
-}
-
-export function shortPlanVersionLabel(version: PlanVersion, index: number): string {
-  return shortVersionLabel(version, index, 6);
 }
 
 export function isOtherPlanVersion(plan: PlanDocument, versionId: Id | undefined | null): boolean {

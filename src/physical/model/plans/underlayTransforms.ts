@@ -1,3 +1,4 @@
+import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type {
   Point,
   RasterPage,
@@ -53,12 +54,7 @@ export function defaultRasterTransform(imageWidth: number): UnderlayTransform {
 const importedRasterWidth = 480;
 
 /** A small drawing was surely drawn in feet; its lower left corner comes to the plan's origin. */
-export function defaultDxfTransform(bounds: {
-  minX: number;
-  minY: number;
-  maxX: number;
-  maxY: number;
-}): UnderlayTransform {
+export function defaultDxfTransform(bounds: ContentBox): UnderlayTransform {
   const scale = Math.max(bounds.maxX - bounds.minX, 1) < 200 ? 12 : 1;
   return { scale, rotationDeg: 0, originX: -bounds.minX * scale, originY: -bounds.minY * scale };
 }

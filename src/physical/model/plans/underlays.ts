@@ -1,3 +1,4 @@
+import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type {
   PlanUnderlay,
   RasterPage,
@@ -142,11 +143,7 @@ export function underlayAtPaperScale(underlay: PlanUnderlay, drawingScale?: numb
   return placed;
 }
 
-export interface NativeBounds {
-  minX: number;
-  minY: number;
-  maxX: number;
-  maxY: number;
+export interface NativeBounds extends ContentBox {
   transform: UnderlayTransform;
 }
 

@@ -6,7 +6,6 @@ import packageJson from "../../../../package.json";
 import { mount } from "../../../../tests/fixtures/mount";
 import { revealShowMeTarget } from "../../../foundations/services/showMeReveals";
 import { editorStore } from "../../../store/editorStore";
-import { setShellState } from "../../actions/shellState";
 import { slug } from "../../model/guide/guideMarkdown";
 import { search, searchIndex } from "../../model/guide/guideSearch";
 import {
@@ -15,6 +14,7 @@ import {
   SHOW_MODES,
   showMeViewModes,
 } from "../../model/guide/help_content";
+import { setShellState } from "../../services/shellState";
 import { AppRoot } from "../AppRoot";
 
 /** The guide that ships, held against the program that ships with it. */

@@ -12,9 +12,9 @@ import {
   type NewPageKind,
   newPageSettings,
 } from "../../actions/pageCommands";
-import { useShell } from "../../actions/shellState";
 import { panePageList } from "../../model/panePageList";
 import { paneToolHint } from "../../model/shellTexts";
+import { useShell } from "../../services/shellState";
 import { NewPageDialog } from "../NewPageDialog";
 import styles from "./PaneWorkspace.module.css";
 import { WorkspacePane } from "./WorkspacePane";

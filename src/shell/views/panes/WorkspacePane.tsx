@@ -7,7 +7,7 @@ import {
   SmallPillButton,
   TextButton,
 } from "../../../foundations/views/controls/buttons";
-import { useStableValue } from "../../../foundations/views/controls/renderHelpers";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
 import {

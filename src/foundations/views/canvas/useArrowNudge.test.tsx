@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
 import { control, mount } from "../../../../tests/fixtures/mount";
-import { FrameButton, useArrowNudge } from "./CanvasExtras";
+import { useArrowNudge } from "./useArrowNudge";
 
 const keyDown = (target: EventTarget, init: KeyboardEventInit) => {
   const event = new KeyboardEvent("keydown", { bubbles: true, cancelable: true, ...init });
@@ -29,15 +29,4 @@ test("arrow keys move the drawing's selection only when nobody else needs them",
   redraw(<Surface dialog />);
   keyDown(document.body, { key: "ArrowUp" });
   expect(nudge).toHaveBeenCalledTimes(1);
-});
-
-test("a press on the frame button does not draw under it", () => {
-  const draw = vi.fn();
-  mount(
-    <div role="application" onPointerDown={draw}>
-      <FrameButton title="Frame all" onClick={() => {}} />
-    </div>,
-  );
-  control("Frame all").dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
-  expect(draw).not.toHaveBeenCalled();
 });

@@ -1,11 +1,6 @@
 import { afterEach, expect, test } from "vitest";
-import {
-  acceptsColorDrop,
-  beginColorDrag,
-  colorDragType,
-  droppedColorText,
-  endColorDrag,
-} from "./dragTypes";
+import { colorDragType } from "../model/editing/dragTypes";
+import { acceptsColorDrop, beginColorDrag, droppedColorText, endColorDrag } from "./colorDrag";
 
 afterEach(endColorDrag);
 

@@ -43,6 +43,7 @@ export interface ShellState extends ToolPicks {
   autosaveStarted: boolean;
   /** The version whose news are shown; `afterUpdate` when nobody asked for them. */
   whatsNew: { version: string; afterUpdate: boolean } | null;
+  /** The tool in hand, in all panes but the schematic ones: those have tools of their own. */
   tool: CanvasToolId;
 }
 

@@ -1,0 +1,11 @@
+/** A value from a file or from another page can have any shape. These look before it is read. */
+
+/** Whether a value is a record, and neither null nor a list. */
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}
+
+/** The record, or one without fields in the place of anything else. */
+export function recordOf(value: unknown): Record<string, unknown> {
+  return isRecord(value) ? value : {};
+}

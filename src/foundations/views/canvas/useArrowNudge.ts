@@ -1,0 +1,27 @@
+import { useEffect, useEffectEvent } from "react";
+import { arrowKeyVector } from "../../model/canvas/canvasRules";
+import { hasAnyModifier, isFormFieldTarget, isModalOpen } from "../../model/editing/keyboard";
+import type { Point } from "../../model/scene";
+
+/**
+ * Arrow keys move what is selected, unless a field or a dialog has them. The handler gets the
+ * direction with y up, and answers true when it used the key.
+ */
+export function useArrowNudge(
+  enabled: boolean,
+  handler: (direction: Point, shift: boolean) => boolean,
+): void {
+  const nudge = useEffectEvent(handler);
+  useEffect(() => {
+    if (!enabled) return;
+    const takeKey = (event: KeyboardEvent) => {
+      const direction = arrowKeyVector(event.key);
+      if (!direction || event.defaultPrevented || hasAnyModifier(event)) return;
+      if (isFormFieldTarget(event.target) || isFormFieldTarget(document.activeElement)) return;
+      if (isModalOpen()) return;
+      if (nudge(direction, event.shiftKey)) event.preventDefault();
+    };
+    window.addEventListener("keydown", takeKey);
+    return () => window.removeEventListener("keydown", takeKey);
+  }, [enabled]);
+}
