@@ -4,7 +4,15 @@
  */
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import { findChromium } from "./findChromium.mjs";
@@ -71,6 +79,8 @@ export async function ensureBuild() {
   const state = sourceState();
   if (readStamp(buildStamp) === state) return;
   say("Building Lumora.");
+  // A build that is cut off must not pass for the one before it.
+  rmSync(buildStamp, { force: true });
   const { buildAll } = await import(pathToFileURL(join(root, "scripts/build.mjs")).href);
   await buildAll();
   mkdirSync(join(root, "build"), { recursive: true });

@@ -9,6 +9,8 @@ const browser = spawn(
   [
     `--user-data-dir=${profileFolder}`,
     ...["--headless=new", "--no-first-run", "--disable-background-networking"],
+    // As in the program, which has no address bar: without a screen its lists would cost 90 ms.
+    "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup",
     ...sandbox,
     "--remote-debugging-pipe",
     "data:text/html,<body>",

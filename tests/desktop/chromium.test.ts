@@ -101,6 +101,15 @@ describe("closing and crashing", () => {
     closing.destroy();
   });
 
+  test("a window that nobody holds goes at once, not when the host's patience ends", async () => {
+    const closing = await openPage();
+    const session = await closing.page.session();
+    const pressed = performance.now();
+    const closed = new Promise((resolve) => closing.onClosed(() => resolve(performance.now())));
+    session.send("Page.close").catch(() => {});
+    expect(Number(await closed) - pressed).toBeLessThan(1900);
+  });
+
   test("a killed browser comes back with the window, whose page can be loaded again", async () => {
     ends.length = 0;
     const question = shell.dialogs.message(window, {

@@ -63,18 +63,17 @@ export function desktopPage(background: string): FileAnswer {
 }
 
 /**
- * What a window shows until the host has loaded its page: nothing, on the window's own ground. The
- * browser's first window needs an address that works before anybody answers requests.
+ * What a window of the browser's own shows until the host has loaded its page: nothing, on the
+ * program's ground. It must work before anybody answers requests, and the title bar shows the
+ * address for a moment, so the name comes first.
  */
-export function starterPage(background: string, title: string): string {
-  const html = `<title>${title}</title><style>html{background:${background}}</style>`;
-  return `${STARTER}${encodeURIComponent(html)}`;
-}
-export const POPUP_STARTER = `${DESKTOP_ORIGIN}/starter`;
-const STARTER = "data:text/html;charset=utf-8;lumora=starter,";
+export const STARTER_PAGE =
+  "data:text/html,<title>Lumora</title><style>html{background:rgb(15,20,32)}</style>";
+/** The same in a window that a page opens */
+export const POPUP_STARTER = "about:blank";
 
 export function isStarterPage(address: string): boolean {
-  return address.startsWith(STARTER) || address === POPUP_STARTER || address === "about:blank";
+  return address === STARTER_PAGE || address === POPUP_STARTER;
 }
 
 /** Null for an address that leads out of the folder, which only a crafted one does. */

@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { existsSync, mkdirSync, statfsSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Readable, Writable } from "node:stream";
+import { STARTER_PAGE } from "./appFiles";
 import { DevtoolsPipe } from "./devtoolsPipe";
 
 export interface BrowserSettings {
@@ -17,52 +18,53 @@ export interface BrowserProcess {
   /** Settles when the process has ended; `clean` unless it crashed or was killed. */
   readonly ended: Promise<{ clean: boolean }>;
   /** Opens a further window without the help of a page, for when every page is dead. */
-  openWindow(address: string): void;
+  openWindow(): void;
   /** Ends the process at once. */
   kill(): void;
 }
 
-/**
- * Both switches must hold for what a page says in its last moments to arrive: a page kept for going
- * back does not say goodbye, and neither does one that was replaced within its own frame.
- */
 const DISABLED_FEATURES = [
+  // With either, what a page says in its last moments is lost: a page kept for going back does not
+  // say goodbye, and neither does one that was replaced within its own frame.
   "BackForwardCache",
   "RenderDocument",
   "Translate",
   "MediaRouter",
   "GlobalMediaControls",
   "HardwareMediaKeyHandling",
+  // The lists of an address bar, which a browser without a screen builds in processes of their own.
+  "WebUIOmniboxPopup",
+  "WebUIOmniboxAimPopup",
 ];
 
 const HAND_OVER_MS = 10_000;
 
-/** Starts a Chromium of our own, with one window that shows `firstPage`. */
-export function startBrowser(settings: BrowserSettings, firstPage: string): BrowserProcess {
+/** Starts a Chromium of our own, with one window that shows the starter page. */
+export function startBrowser(settings: BrowserSettings): BrowserProcess {
   writeFirstPreferences(settings.profileFolder);
   const child = spawn(
     settings.program,
-    [
-      ...commonArguments(settings),
-      "--remote-debugging-pipe",
-      ...windowArguments(settings, firstPage),
-    ],
+    [...commonArguments(settings), "--remote-debugging-pipe", ...windowArguments(settings)],
     {
       // 3 and 4 are the two ends of the debugging pipe.
       stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
       // In a group of its own, Ctrl+C in the terminal reaches the host only, which asks to save.
       detached: process.platform !== "win32",
+      // Linux paints a new window in the desktop's colour first; a dark one does not flash.
+      env: { GTK_THEME: "Adwaita:dark", ...process.env },
     },
   );
   const pipe = new DevtoolsPipe(child.stdio[3] as Writable, child.stdio[4] as Readable);
   return {
     pipe,
     ended: endOf(child, pipe),
-    openWindow(address) {
+    openWindow() {
       // A second start with the same profile hands its window to the running process and ends.
-      const second = spawn(settings.program, [...commonArguments(settings), `--app=${address}`], {
-        stdio: "ignore",
-      });
+      const second = spawn(
+        settings.program,
+        [...commonArguments(settings), ...windowArguments(settings)],
+        { stdio: "ignore" },
+      );
       // One that stays found no running process, and nobody would ever close its window.
       const stays = setTimeout(() => second.kill("SIGKILL"), HAND_OVER_MS);
       second.on("error", () => {});
@@ -85,9 +87,9 @@ function writeFirstPreferences(profileFolder: string): void {
   writeFileSync(file, JSON.stringify(preferences));
 }
 
-function windowArguments({ headless }: BrowserSettings, firstPage: string): string[] {
+function windowArguments({ headless }: BrowserSettings): string[] {
   // Without a screen there are no application windows, only pages.
-  return headless ? ["--headless=new", firstPage] : [`--app=${firstPage}`];
+  return headless ? ["--headless=new", STARTER_PAGE] : [`--app=${STARTER_PAGE}`];
 }
 
 function commonArguments({ profileFolder }: BrowserSettings): string[] {
@@ -111,6 +113,8 @@ function commonArguments({ profileFolder }: BrowserSettings): string[] {
     "--disable-renderer-backgrounding",
     "--disable-backgrounding-occluded-windows",
     "--class=Lumora",
+    // Dark as the program's own windows are, or each would open with a white flash.
+    "--force-dark-mode",
     // Lets the holder of the debugging pipe, and nobody else, lend the browser an extension.
     "--enable-unsafe-extension-debugging",
     ...sandboxArguments(),

@@ -22,6 +22,8 @@ export interface PageParts {
   script: string;
   settings: () => PageSettings;
   onDesktopNotice: (channel: string, values: unknown[]) => boolean;
+  /** The user closes the window, and the browser waits for the answer. */
+  mayClose: () => boolean;
 }
 
 interface PausedRequest {
@@ -41,8 +43,6 @@ const NAVIGATION_MEMORY_MS = 1000;
 /** What a window shows. It can be used before the browser has made it: commands wait in order. */
 export class ChromiumPage implements DesktopPage {
   bridge: PageBridge | null = null;
-  /** The page's own close button, or the browser's: whoever owns the window decides. */
-  readonly closeRequests = new Listeners<[]>();
   /** The first page has been drawn. */
   readonly loaded = new Listeners<[]>();
 
@@ -110,12 +110,15 @@ export class ChromiumPage implements DesktopPage {
 
   /** The browser has ended; another one will take the page up again. */
   detach(): void {
+    const reason = new Error("The page's process ended.");
+    // What still waited for the browser's first answer would wait for ever.
+    this.opened.reject(reason);
+    this.pendingLoad?.reject(reason);
     this.bridge = null;
     this.awaitedLoader = null;
     this.currentLoader = "";
     this.loadedLoader = "";
     this.opened = deferred();
-    this.pendingLoad?.reject(new Error("The page's process ended."));
   }
 
   /** The window has closed, and nothing of the page answers any more. */
@@ -290,12 +293,12 @@ export class ChromiumPage implements DesktopPage {
     session.on<{ type: string }>("Page.javascriptDialogOpening", ({ type }) => {
       if (type !== "beforeunload") return;
       // The same question comes when the page goes elsewhere, which its rule decides later on, and
-      // when the window is closed, which is for the window's owner to decide.
+      // when the user closes the window, which is for the window's owner to decide.
       const isNavigation =
         this.pendingLoad !== null || Date.now() - this.navigationAskedAt < NAVIGATION_MEMORY_MS;
       this.navigationAskedAt = 0;
-      session.send("Page.handleJavaScriptDialog", { accept: isNavigation }).catch(() => {});
-      if (!isNavigation) this.closeRequests.call();
+      const accept = isNavigation || this.parts.mayClose();
+      session.send("Page.handleJavaScriptDialog", { accept }).catch(() => {});
     });
   }
 

@@ -58,7 +58,6 @@ export class ChromiumShell implements DesktopShell {
   private readonly connected: ConnectedDisplays;
   private readonly scripts = new Map<string, string>();
   private menus: MenuItem[] = [];
-  private darkColors = false;
 
   constructor(private readonly options: ChromiumShellOptions) {
     const { platform } = process;
@@ -83,7 +82,7 @@ export class ChromiumShell implements DesktopShell {
       onLastWindowClosed: () => this.life.lastWindowClosed(),
       onHopeless: () => {
         process.stderr.write("Chromium does not start, or ends again and again.\n");
-        this.life.endNow(1);
+        void this.life.end(1);
       },
     });
     this.life = new ProgramLife({
@@ -146,8 +145,9 @@ export class ChromiumShell implements DesktopShell {
   onDisplaysKnown(handler: () => void): Unsubscribe {
     return this.connected.onKnown(handler);
   }
+  /** The browser is started dark whatever the system prefers, so its pages can't tell. */
   usesDarkColors(): boolean {
-    return this.darkColors;
+    return true;
   }
 
   openExternal(address: string): Promise<void> {
@@ -190,9 +190,6 @@ export class ChromiumShell implements DesktopShell {
 
   private hear(window: ChromiumWindow, channel: string, values: unknown[]): boolean {
     const handlers: Record<string, (value: unknown) => void> = {
-      "desktop:darkColors": (dark) => {
-        this.darkColors = dark === true;
-      },
       "desktop:displays": (screens) => this.connected.learn(screens as PageScreen[]),
       "desktop:menu": (path) =>
         runMenuItem(this.menus, path as number[], window, {

@@ -7,7 +7,7 @@ import { WindowPlace } from "./windowPlace";
 
 export interface WindowParts {
   options: WindowOptions;
-  page: Omit<PageParts, "onDesktopNotice" | "background">;
+  page: Omit<PageParts, "onDesktopNotice" | "background" | "mayClose">;
   /** Notices of the page's scripts that concern more than this window. */
   onDesktopNotice: (window: ChromiumWindow, channel: string, values: unknown[]) => boolean;
   /** The browser itself, while it runs. */
@@ -42,8 +42,8 @@ export class ChromiumWindow implements DesktopWindow {
       ...parts.page,
       background: options.background,
       onDesktopNotice: (channel, values) => this.hear(channel, values),
+      mayClose: () => this.mayCloseByUser(),
     });
-    this.page.closeRequests.add(() => this.close());
     this.page.loaded.add(() => {
       if (this.modals.length > 0) this.block(true);
       if (this.wasShown) return;
@@ -71,10 +71,7 @@ export class ChromiumWindow implements DesktopWindow {
   /** The browser has ended; another one will show the window again, where it was. */
   detach(): void {
     this.targetId = null;
-    this.options.x = this.place.normalBounds.x;
-    this.options.y = this.place.normalBounds.y;
-    this.options.width = this.place.normalBounds.width;
-    this.options.height = this.place.normalBounds.height;
+    Object.assign(this.options, this.place.normalBounds);
     this.place.detach();
     this.page.detach();
   }
@@ -216,12 +213,11 @@ export class ChromiumWindow implements DesktopWindow {
     if (this.gone) return;
     const closed = new Promise<void>((resolve) => this.closed.add(resolve));
     if (!this.leaving) {
-      this.leaving = true;
-      const goodbye = setTimeout(() => this.destroy(), GOODBYE_MS);
-      this.closed.add(() => clearTimeout(goodbye));
+      this.startLeaving();
       try {
         const session = await this.page.liveSession();
-        void this.page.bridge?.call("letGo");
+        // Awaited: the browser ignores a close while the page still answers the one before.
+        await this.page.bridge?.call("letGo");
         await session.send("Page.close");
       } catch {
         // A dead page has nothing to say.
@@ -229,6 +225,22 @@ export class ChromiumWindow implements DesktopWindow {
       }
     }
     await closed;
+  }
+
+  /** The window's own close button; a dialog in front of the window keeps it open. */
+  private mayCloseByUser(): boolean {
+    const modal = this.modals.at(-1);
+    if (modal) modal.focus();
+    if (modal || !this.mayClose()) return false;
+    this.startLeaving();
+    return true;
+  }
+
+  private startLeaving(): void {
+    if (this.leaving) return;
+    this.leaving = true;
+    const goodbye = setTimeout(() => this.destroy(), GOODBYE_MS);
+    this.closed.add(() => clearTimeout(goodbye));
   }
 
   private blockFor(modal: ChromiumWindow): void {

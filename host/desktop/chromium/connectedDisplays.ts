@@ -14,6 +14,7 @@ export class ConnectedDisplays {
 
   constructor(private readonly file: () => string) {}
 
+  /** The primary display first */
   all(): Display[] {
     this.displays ??= readDisplays(this.file());
     return this.displays;
@@ -24,7 +25,7 @@ export class ConnectedDisplays {
   }
 
   learn(screens: PageScreen[]): void {
-    const next = screens.map(displayOf);
+    const next = screens.map(displayOf).sort((a, b) => Number(b.primary) - Number(a.primary));
     const isNews = JSON.stringify(next) !== JSON.stringify(this.all());
     this.displays = next;
     if (!isNews) return;

@@ -1,6 +1,7 @@
-import { existsSync, statSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { mkdir, stat } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import type {
   DesktopDialogs,
   DesktopWindow,
@@ -64,7 +65,7 @@ export class DrawnDialogs implements DesktopDialogs {
     choice: Omit<Extract<DialogContent, { kind: "file" }>, "kind" | "home" | "places">,
   ): Promise<string | null> {
     const { home } = this.parts;
-    const content = { kind: "file", ...choice, home, places: places(home) } as const;
+    const content = { kind: "file", ...choice, home, places: await places(home) } as const;
     const filterAt = (index: unknown) => choice.filters[Number(index)] ?? choice.filters[0];
     const answer = await this.show(parent, FILE_SIZE, content, {
       list: (folder, filter) => listFolder(String(folder), filterAt(filter)),
@@ -151,14 +152,19 @@ async function createFolder(
   }
 }
 
-function places(home: string): { name: string; path: string }[] {
+/** A drive that is slow to answer, such as a server that is gone, must not hold the dialog up. */
+const SLOW_DRIVE_MS = 300;
+
+async function places(home: string): Promise<{ name: string; path: string }[]> {
   const ofUser = ["Desktop", "Documents", "Downloads"].map((name) => ({
     name,
     path: join(home, name),
   }));
-  return [{ name: "Home", path: home }, ...ofUser, ...drives()].filter(({ path }) =>
-    isFolder(path),
+  const all = [{ name: "Home", path: home }, ...ofUser, ...drives()];
+  const found = await Promise.all(
+    all.map(({ path }) => Promise.race([isFolder(path), setTimeout(SLOW_DRIVE_MS, false)])),
   );
+  return all.filter((_place, index) => found[index]);
 }
 
 function drives(): { name: string; path: string }[] {
@@ -175,6 +181,6 @@ function drives(): { name: string; path: string }[] {
   ];
 }
 
-function isFolder(path: string): boolean {
-  return statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
+async function isFolder(path: string): Promise<boolean> {
+  return (await stat(path).catch(() => null))?.isDirectory() ?? false;
 }

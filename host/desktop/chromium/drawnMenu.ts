@@ -10,13 +10,12 @@ interface RoleItem {
   keyIsNative?: boolean;
 }
 
-/** Items of a system's own application menu, which the browser's one already holds. */
-const LEFT_OUT: ReadonlySet<MenuRole> = new Set(["services", "hide", "hideOthers", "unhide"]);
-
-const ROLE_ITEMS: Record<
-  Exclude<MenuRole, "services" | "hide" | "hideOthers" | "unhide">,
-  RoleItem
-> = {
+/** Null for items of macOS' own application menu, which the browser's one already holds. */
+const ROLE_ITEMS: Record<MenuRole, RoleItem | null> = {
+  services: null,
+  hide: null,
+  hideOthers: null,
+  unhide: null,
   about: { label: "About Lumora" },
   quit: { label: "Quit", accelerator: "CmdOrCtrl+Q" },
   close: { label: "Close Window", accelerator: "CmdOrCtrl+W" },
@@ -57,9 +56,14 @@ function drawnItem(item: MenuItem, platform: DesktopPlatform): DrawnMenuItem {
     const { label, accelerator } = item;
     return { kind: "item", label, ...(accelerator ? { accelerator } : {}) };
   }
-  return isLeftOut(item.role)
-    ? { kind: "hidden" }
-    : { kind: "item", ...ROLE_ITEMS[item.role], ...macKeys(item.role, platform) };
+  const roleItem = ROLE_ITEMS[item.role];
+  if (!roleItem) return { kind: "hidden" };
+  const isMacFullScreen = item.role === "toggleFullScreen" && platform === "darwin";
+  return {
+    kind: "item",
+    ...roleItem,
+    ...(isMacFullScreen ? { accelerator: "Ctrl+CmdOrCtrl+F" } : {}),
+  };
 }
 
 /** Does what the item at the end of the path says, in the window in which it was chosen. */
@@ -101,14 +105,4 @@ function runRole(role: MenuRole, window: ChromiumWindow, effects: MenuEffects): 
     },
   };
   actions[role]?.();
-}
-
-function isLeftOut(role: MenuRole): role is "services" | "hide" | "hideOthers" | "unhide" {
-  return LEFT_OUT.has(role);
-}
-
-function macKeys(role: MenuRole, platform: DesktopPlatform): { accelerator?: string } {
-  return role === "toggleFullScreen" && platform === "darwin"
-    ? { accelerator: "Ctrl+CmdOrCtrl+F" }
-    : {};
 }

@@ -25,7 +25,6 @@ export interface DesktopNotices {
   "desktop:newWindow": (address: string) => void;
   /** The page wants to go to an address that is no web page, such as a mail address. */
   "desktop:navigate": (address: string) => void;
-  "desktop:darkColors": (dark: boolean) => void;
   "desktop:displays": (screens: PageScreen[]) => void;
   /** A choice in the drawn menu, or its key; the path leads through the menus to the item. */
   "desktop:menu": (path: number[]) => void;

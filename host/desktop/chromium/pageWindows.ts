@@ -1,5 +1,5 @@
 import type { DesktopWindow, PageEndReason, WindowOptions } from "../desktopShell";
-import { POPUP_STARTER, starterPage } from "./appFiles";
+import { POPUP_STARTER } from "./appFiles";
 import { type BrowserProcess, type BrowserSettings, startBrowser } from "./browserProcess";
 import { ChromiumWindow, type WindowParts } from "./chromiumWindow";
 import type { ProtocolSession } from "./devtoolsPipe";
@@ -29,7 +29,6 @@ export interface OpenedWindow {
   isDialog?: boolean;
 }
 
-const FIRST_GROUND = "#0f1420";
 /** Shorter than the time that the whole program has to end */
 const GOODBYE_MS = 1500;
 /** A browser that ends this often, in this time, would go on ending. */
@@ -120,8 +119,7 @@ export class PageWindows {
   }
 
   private start(): void {
-    const settings = this.parts.browserSettings();
-    const browser = startBrowser(settings, starterPage(FIRST_GROUND, "Lumora"));
+    const browser = startBrowser(this.parts.browserSettings());
     this.browser = browser;
     const session = browser.pipe.browser;
     session.on<AttachedTarget>("Target.attachedToTarget", (target) => this.adopt(target));
@@ -181,9 +179,9 @@ export class PageWindows {
       void opener.page.bridge?.call("openWindow", POPUP_STARTER, popupFeatures(window.options));
     } else if (this.parts.browserSettings().headless) {
       const session = this.browser?.pipe.browser;
-      session?.send("Target.createTarget", { url: "about:blank" }).catch(() => {});
+      session?.send("Target.createTarget", { url: POPUP_STARTER }).catch(() => {});
     } else {
-      this.browser?.openWindow(starterPage(window.options.background, window.options.title));
+      this.browser?.openWindow();
     }
   }
 

@@ -36,6 +36,10 @@ export class ProgramLife implements DesktopLife {
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
       process.on(signal, () => this.stopFromOutside());
     }
+    // A mistake in one command must not take the drawing down with it.
+    for (const failure of ["uncaughtException", "unhandledRejection"] as const) {
+      process.on(failure, (error) => console.error(error));
+    }
   }
 
   async takeSingleInstanceLock(data: unknown): Promise<boolean> {
@@ -82,7 +86,7 @@ export class ProgramLife implements DesktopLife {
     // One window that stays keeps all of them open: nothing is lost by halves.
     if (windows.some((window) => !window.mayClose())) return;
     this.ending = true;
-    void this.end(windows);
+    void Promise.all(windows.map((window) => window.leaveNow())).then(() => this.end(0));
   }
 
   onBeforeQuit(handler: () => void): void {
@@ -106,13 +110,9 @@ export class ProgramLife implements DesktopLife {
     return this.lock ? "Browser" : "Browser for development";
   }
 
-  endNow(code: number): void {
+  /** Ends the process after its last work, without asking anybody. */
+  async end(code: number): Promise<void> {
     this.ending = true;
-    this.parts.exit(code);
-  }
-
-  private async end(windows: ReturnType<PageWindows["all"]>): Promise<void> {
-    await Promise.all(windows.map((window) => window.leaveNow()));
     const work = Promise.allSettled(this.exitWork.map((finish) => finish()));
     await Promise.race([
       Promise.all([work, this.parts.windows.end()]),
@@ -120,7 +120,12 @@ export class ProgramLife implements DesktopLife {
     ]);
     // Only now: the next copy needs the browser's profile for itself.
     this.lock?.release();
-    this.parts.exit(0);
+    this.parts.exit(code);
+  }
+
+  private endNow(code: number): void {
+    this.ending = true;
+    this.parts.exit(code);
   }
 
   /** Ctrl+C in the terminal asks as every quit does; a second one insists. */

@@ -20,6 +20,8 @@ class FileDialog {
   private readonly isSaving: boolean;
   private listing: FolderListing = { folder: "", parent: null, entries: [] };
   private selected = -1;
+  /** Counts the folders asked for: a slow one must not replace the one that was chosen after it. */
+  private lastAsked = 0;
   private typed = { text: "", at: 0 };
 
   private readonly pathField = element("input", "field", {
@@ -38,7 +40,7 @@ class FileDialog {
   private readonly filterField = element("select", "field", { "aria-label": "Kind of file" });
   private readonly notice = element("p", "notice", { role: "alert" });
   private readonly confirmButton: HTMLButtonElement;
-  private readonly question = element("div", "question", { role: "alertdialog" });
+  private readonly question = element("dialog", "box");
 
   constructor(
     private readonly content: FileChoice,
@@ -94,7 +96,6 @@ class FileDialog {
       ),
       this.question,
     );
-    this.question.hidden = true;
     this.listen();
     void this.show(folder ?? localStorage.getItem(LAST_FOLDER) ?? home, home).then(() => {
       if (!this.isSaving) this.list.focus();
@@ -115,7 +116,8 @@ class FileDialog {
       if (event.key === "Enter") this.confirm();
     });
     addEventListener("keydown", (event) => {
-      if (event.key === "Escape") this.question.hidden ? this.settle(null) : this.closeQuestion();
+      if (this.question.open) return;
+      if (event.key === "Escape") this.settle(null);
       const hasMod = event.ctrlKey || event.metaKey;
       if (hasMod && event.key.toLowerCase() === "l") this.pathField.select();
       if (event.altKey && event.key === "ArrowUp") this.goUp();
@@ -130,7 +132,10 @@ class FileDialog {
 
   /** Shows a folder, or the other one when it can't be read. */
   private async show(folder: string, otherwise?: string): Promise<void> {
-    const listing = await this.ask("list", folder, this.filterIndex());
+    this.lastAsked += 1;
+    const asked = this.lastAsked;
+    const listing = await this.request("list", folder, this.filterIndex());
+    if (asked !== this.lastAsked) return;
     if (listing.error && otherwise) return this.show(otherwise);
     const cameFrom = this.listing.folder;
     this.listing = listing;
@@ -221,19 +226,16 @@ class FileDialog {
   }
 
   private async choose(text: string): Promise<void> {
-    const found = await this.ask("examine", text, this.listing.folder, this.filterIndex());
+    const found = await this.request("examine", text, this.listing.folder, this.filterIndex());
     if (found.is === "folder") await this.enter(found.path);
     else if (found.is === "chosen") this.settle(found.path);
     else if (found.is === "refused") this.notice.textContent = found.reason;
     else {
-      this.openQuestion(
-        `“${found.name}” already exists.`,
-        "Replacing it overwrites what it holds.",
-        {
-          label: "Replace",
-          run: () => this.settle(found.path),
-        },
-      );
+      const detail = element("p", "detail", {}, "Replacing it overwrites what it holds.");
+      this.ask(`“${found.name}” already exists.`, detail, {
+        label: "Replace",
+        run: () => this.settle(found.path),
+      });
     }
   }
 
@@ -245,48 +247,34 @@ class FileDialog {
     const field = element("input", "field", { "aria-label": "Name of the new folder" });
     field.value = "New Folder";
     const create = async () => {
-      const made = await this.ask("createFolder", this.listing.folder, field.value);
+      const made = await this.request("createFolder", this.listing.folder, field.value);
       if (made.path) await this.show(made.path);
       else this.notice.textContent = made.error ?? "";
+      this.nameField.focus();
     };
-    this.openQuestion("New folder", field, { label: "Create", run: () => void create() });
+    this.ask("New folder", field, { label: "Create", run: () => void create() });
     field.select();
-    field.addEventListener("keydown", (event) => {
-      if (event.key !== "Enter") return;
-      this.closeQuestion();
-      void create();
-    });
   }
 
-  private openQuestion(
+  /** The focus starts in the question's field, or else on the harmless answer. */
+  private ask(
     heading: string,
-    detail: string | HTMLElement,
+    detail: HTMLElement,
     action: { label: string; run: () => void },
   ): void {
-    const cancel = element("button", "button", {}, "Cancel");
-    cancel.addEventListener("click", () => this.closeQuestion());
-    const confirm = element("button", "button primary", {}, action.label);
-    confirm.addEventListener("click", () => {
-      this.closeQuestion();
-      action.run();
-    });
-    this.question.replaceChildren(
-      element(
-        "div",
-        "box",
-        {},
-        element("h1", "heading", {}, heading),
-        typeof detail === "string" ? element("p", "detail", {}, detail) : detail,
-        element("div", "buttons", {}, cancel, confirm),
-      ),
+    const cancel = element("button", "button", { type: "button" }, "Cancel");
+    cancel.addEventListener("click", () => this.question.close());
+    const form = element(
+      "form",
+      "",
+      { method: "dialog" },
+      element("h1", "heading", {}, heading),
+      detail,
+      element("div", "buttons", {}, cancel, element("button", "button primary", {}, action.label)),
     );
-    this.question.hidden = false;
-    cancel.focus();
-  }
-
-  private closeQuestion(): void {
-    this.question.hidden = true;
-    (this.isSaving ? this.nameField : this.list).focus();
+    form.addEventListener("submit", action.run);
+    this.question.replaceChildren(form);
+    this.question.showModal();
   }
 
   private selectNameWithoutEnding(): void {
@@ -301,11 +289,11 @@ class FileDialog {
   }
 
   private settle(path: string | null): void {
-    if (path !== null) localStorage.setItem(LAST_FOLDER, this.listing.folder);
+    if (path !== null) localStorage.setItem(LAST_FOLDER, path.replace(/[^/\\]+$/, ""));
     this.transport.send("dialog:settle", path);
   }
 
-  private ask<Name extends keyof DialogRequests>(
+  private request<Name extends keyof DialogRequests>(
     name: Name,
     ...values: Parameters<DialogRequests[Name]>
   ): Promise<ReturnType<DialogRequests[Name]>> {

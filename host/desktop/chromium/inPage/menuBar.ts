@@ -1,3 +1,7 @@
+import {
+  isTextEntryTarget,
+  shortcutLabel,
+} from "../../../../src/foundations/model/editing/keyboard";
 import type { DrawnMenuItem, PageSettings } from "../linkMessages";
 import { element, styleSheet } from "./elements";
 import barStyles from "./menuBar.css?inline";
@@ -76,7 +80,7 @@ export function drawMenuBar(
     close();
     if (row) choose(path);
   };
-  const open = (index: number) => {
+  const open = (index: number, pointer?: { x: number; y: number }) => {
     const menu = entries[index];
     if (!menu || index === openIndex) return;
     close();
@@ -89,7 +93,6 @@ export function drawMenuBar(
       "aria-label": menu.label,
       "data-ground": "raised",
     });
-    list.style.left = `${titles[index]?.offsetLeft ?? 0}px`;
     rows = [];
     for (const [itemIndex, item] of menu.items.entries()) {
       if (item.kind === "separator") {
@@ -111,6 +114,12 @@ export function drawMenuBar(
       list.append(row);
     }
     root.append(list);
+    list.style.left = `${titles[index]?.offsetLeft ?? 0}px`;
+    if (pointer) {
+      // Beside the pointer, or letting go of its button would choose the first item.
+      list.style.left = `${Math.min(pointer.x + 2, innerWidth - list.offsetWidth)}px`;
+      list.style.top = `${Math.min(pointer.y + 2, innerHeight - list.offsetHeight)}px`;
+    }
     activeItem = -1;
   };
 
@@ -156,6 +165,11 @@ export function drawMenuBar(
   };
   addEventListener("pointerdown", closeFromOutside, { capture: true });
   addEventListener("blur", closeFromOutside);
+  // Text fields have the editing commands at the pointer too.
+  addEventListener("contextmenu", (event) => {
+    const editing = entries.findIndex(({ label }) => label === "Edit");
+    if (!event.defaultPrevented && isTextEntryTarget(event.target)) open(editing, event);
+  });
 
   redraw();
   host.hidden = menuBar === "hidden";
@@ -164,17 +178,12 @@ export function drawMenuBar(
   return { open: openByKey, redraw };
 }
 
-/** "Ctrl+Shift+S", or "⇧⌘S" on macOS. */
-export function keyText(accelerator: string, isMac: boolean): string {
+function keyText(accelerator: string, isMac: boolean): string {
   const parts = accelerator.replace("Plus", "=").split("+");
-  const key = parts.pop() ?? "";
-  const marks = ["Ctrl", "Alt", "Shift", "CmdOrCtrl"].filter((part) => parts.includes(part));
-  if (isMac) {
-    const signs: Record<string, string> = { Ctrl: "⌃", Alt: "⌥", Shift: "⇧", CmdOrCtrl: "⌘" };
-    return marks.map((mark) => signs[mark]).join("") + key;
-  }
-  const names = marks.map((mark) => (mark === "CmdOrCtrl" ? "Ctrl" : mark));
-  return [...names.sort((a, b) => (a === "Ctrl" ? -1 : b === "Ctrl" ? 1 : 0)), key].join("+");
+  const [mod, shift, alt] = ["CmdOrCtrl", "Shift", "Alt"].map((part) => parts.includes(part));
+  const label = shortcutLabel({ key: parts.at(-1) ?? "", mod, shift, alt }, isMac);
+  // Only macOS has commands on both of its keys.
+  return parts.includes("Ctrl") ? `⌃${label}` : label;
 }
 
 /** This script runs before the page's first element exists. */

@@ -5,15 +5,13 @@ export function watchWindow(link: HostLink): void {
   holdClosing(link);
   refuseNewWindows(link);
   refuseDroppedFiles();
+  refuseBrowserMenu();
+  refuseWheelZoom();
   askForOtherAddresses(link);
 
   addEventListener("focus", (event) => event.target === window && link.tell("desktop:focus", true));
   addEventListener("blur", (event) => event.target === window && link.tell("desktop:focus", false));
   if (document.hasFocus()) link.tell("desktop:focus", true);
-
-  const dark = matchMedia("(prefers-color-scheme: dark)");
-  dark.addEventListener("change", () => link.tell("desktop:darkColors", dark.matches));
-  link.tell("desktop:darkColors", dark.matches);
 }
 
 /** A refused "before unload" is how the browser lets the host hold a window that the user closes. */
@@ -57,6 +55,19 @@ function refuseDroppedFiles(): void {
   };
   listenLast("dragover", refuse);
   listenLast("drop", refuse);
+}
+
+/** Its commands are for web pages: "Reload" would tear the drawing down. */
+function refuseBrowserMenu(): void {
+  listenLast("contextmenu", (event) => event.preventDefault());
+}
+
+/** Ctrl with the wheel, or a pinch, zooms drawings; beside them it must not scale the program. */
+function refuseWheelZoom(): void {
+  addEventListener("wheel", (event) => event.ctrlKey && event.preventDefault(), {
+    capture: true,
+    passive: false,
+  });
 }
 
 interface NavigateEvent extends Event {

@@ -263,6 +263,17 @@ export interface LibraryBridge {
   backupLegacy: Ask<"ondrel:backupLegacyUserLibraries">;
 }
 
+/** The guide page's global object `lumoraHelp`, the only one it has of the host */
+export interface HelpBridge {
+  /** Points at a control of the main window. */
+  show(mode: string, target: string, label: string): void;
+  /** Tells which page of the guide is shown. */
+  at(page: string): void;
+  info(): Promise<{ version: string; title: string }>;
+  /** Hears the places that the host sends the guide to, as "#page/anchor". */
+  onNavigate(callback: (fragment: string) => void): () => void;
+}
+
 /** What would be lost if the drawing page went away now */
 export interface LeaveState {
   dirty: boolean;

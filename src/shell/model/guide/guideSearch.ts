@@ -85,7 +85,7 @@ function countHits(text: string, word: string): number {
 /** The "Features" of one version on the page of changes, as Markdown; empty when it has none. */
 export function versionFeatures(pageText: string, version: string): string {
   const notes = linesUnder(splitTextLines(pageText), `## ${version}`, /^##\s/);
-  const features = linesUnder(notes, "### Features", /^##{1,2}\s/);
+  const features = linesUnder(notes, "### Features", /^#{2,3}\s/);
   // A version without news says "None.", which is no news.
   return features.some((line) => /^[-*] /.test(line)) ? features.join("\n").trim() : "";
 }

@@ -1,21 +1,15 @@
 import icon from "../../../assets/icon.svg";
+import type { HelpBridge } from "../../../foundations/model/files/bridgeContract";
 import "../../../foundations/views/look.css";
 import { isMacPlatform } from "../../../foundations/model/editing/keyboard";
 import { type HelpSearchEntry, search, searchIndex } from "../../model/guide/guideSearch";
 import { type HelpGuide, loadGuide, parseHash } from "../../model/guide/help_content";
 import { navHtml, resultsHtml, shellHtml } from "./help_view";
 
-/** What the host lets the guide do. A plain browser has no host, and the guide reads the same. */
-interface GuideBridge {
-  show(mode: string, target: string, label: string): void;
-  at(page: string): void;
-  info(): Promise<{ version: string }>;
-  onNavigate(callback: (fragment: string) => void): () => void;
-}
-
 declare global {
   interface Window {
-    lumoraHelp?: GuideBridge;
+    /** Missing in a plain browser, where the guide reads the same. */
+    lumoraHelp?: HelpBridge;
   }
 }
 
