@@ -16,7 +16,7 @@ let navigate: (fragment: string) => void;
 const host = {
   show: vi.fn(),
   at: vi.fn(),
-  info: async () => ({ version: "1.2.0", title: "Lumora Help", title: "Lumora Help" }),
+  info: async () => ({ version: "1.2.0", title: "Lumora Help" }),
   onNavigate: (callback: typeof navigate) => {
     navigate = callback;
     return () => {};
