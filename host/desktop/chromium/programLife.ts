@@ -26,7 +26,6 @@ export class ProgramLife implements DesktopLife {
   private readonly secondLaunches = new Listeners<[SecondLaunch]>();
   /** Launches that came before anybody listened */
   private early: SecondLaunch[] | null = [];
-  private readonly reopens = new Listeners<[]>();
   private readonly beforeQuit = new Listeners<[]>();
   private readonly lastClosed = new Listeners<[]>();
   private readonly exitWork: (() => Promise<void>)[] = [];
@@ -63,9 +62,8 @@ export class ProgramLife implements DesktopLife {
 
   /** The desktop hands files over as arguments of a second launch. */
   onOpenFile(_handler: (path: string) => void): void {}
-  onReopen(handler: () => void): void {
-    this.reopens.add(handler);
-  }
+  /** Without a dock icon of its own, the program is activated by a second launch. */
+  onReopen(_handler: () => void): void {}
 
   async whenReady(): Promise<void> {
     this.ready = true;

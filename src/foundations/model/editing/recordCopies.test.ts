@@ -37,6 +37,22 @@ test("after an edit only what it changed is new, in every place that holds it", 
   expect(after.pages[1]).toBe(before.pages[1]);
 });
 
+test("a field that goes while an empty one comes is a change", () => {
+  type Item = { id: string; groupId?: string; label?: string };
+  const before: { title: Item; devices: Item[] } = {
+    title: { id: "title", groupId: "g1" },
+    devices: [{ id: "amp", groupId: "g1" }],
+  };
+  const copies = new Map();
+  const after = copyRecords(before, copies);
+  for (const item of [after.title, ...after.devices]) {
+    delete item.groupId;
+    item.label = undefined;
+  }
+  putBackOriginals(after, before, copies);
+  expect(after).toEqual({ title: { id: "title" }, devices: [{ id: "amp" }] });
+});
+
 test("what remains of a shorter list stays the same", () => {
   const before = project();
   const after = edited(before, ({ active }) => {

@@ -154,9 +154,13 @@ function hasSameFields(
     for (let i = 0; i < a.length; i++) if (!isSame(a[i], b[i])) return false;
     return true;
   }
+  if (Array.isArray(a) || Array.isArray(b)) return false;
   let surplusKeys = 0;
   for (const key in a) {
-    if (!isSame((a as Fields)[key], (b as Fields)[key])) return false;
+    const value = (a as Fields)[key];
+    if (!isSame(value, (b as Fields)[key])) return false;
+    // An empty field equals a missing one, and could stand for another field that has gone.
+    if (value === undefined && !(key in b)) return false;
     surplusKeys += 1;
   }
   for (const _ in b) surplusKeys -= 1;

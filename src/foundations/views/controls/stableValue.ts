@@ -10,6 +10,19 @@ export function useStableValue<T>(value: T): T {
   return kept.current;
 }
 
+/**
+ * For selectors of a store that make a new record or list on every call: as long as it holds the
+ * same, it stays the same one, and the component is not drawn again.
+ */
+export function useStableSelector<State, T>(select: (state: State) => T): (state: State) => T {
+  const kept = useRef<{ value: T } | null>(null);
+  return (state) => {
+    const value = select(state);
+    if (!kept.current || !deepEqual(kept.current.value, value)) kept.current = { value };
+    return kept.current.value;
+  };
+}
+
 /** Whether two plain values or sets hold the same; the order of keys and members does not matter. */
 export function deepEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;

@@ -7,7 +7,7 @@ import {
   SmallPillButton,
   TextButton,
 } from "../../../foundations/views/controls/buttons";
-import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
 import {
@@ -103,8 +103,9 @@ function PageNavigator({
   pageId: string | null;
   onNewPage: (kind: NewPageKind) => void;
 }) {
-  const scene = useEditor((state) => state.scene);
-  const { title, items, count } = useStableValue(panePageList(scene, view));
+  const { title, items, count } = useEditor(
+    useStableSelector(({ scene }) => panePageList(scene, view)),
+  );
   const deleteLabel = deletePageLabel(view, count);
   const newPageKind = pageKindOfView(view);
   return (
