@@ -4,7 +4,10 @@
  */
 import { drawingSurfaceMeasurements } from "./bench/drawingSurface";
 import { editMeasurements } from "./bench/edits";
+import { elevationMeasurements } from "./bench/elevation";
+import { planBackgroundMeasurements } from "./bench/planBackground";
 import { projectFileMeasurements } from "./bench/projectFiles";
+import { schematicPageMeasurements } from "./bench/schematicPage";
 import { startUpMeasurements } from "./bench/startUp";
 
 interface Measurement {
@@ -19,6 +22,9 @@ const measurements: readonly Measurement[] = [
   ...startUpMeasurements,
   ...drawingSurfaceMeasurements,
   ...editMeasurements,
+  ...elevationMeasurements,
+  ...planBackgroundMeasurements,
+  ...schematicPageMeasurements,
   ...projectFileMeasurements,
 ];
 

@@ -56,6 +56,17 @@ export function ensurePackages() {
   writeFileSync(packagesStamp, lock);
 }
 
+/** Checks of exchanged files are made from their schemas, and made again when a schema changes. */
+export function ensureSchemaChecks() {
+  const checks = join(root, "src/foundations/model/files/schemaChecks.generated.ts");
+  const schemas = readdirSync(join(root, "schemas")).map((name) => join("schemas", name));
+  const sources = ["scripts/compileSchemas.ts", "schemas", ...schemas];
+  const changedAt = Math.max(...sources.map((path) => statSync(join(root, path)).mtimeMs));
+  if (existsSync(checks) && statSync(checks).mtimeMs >= changedAt) return;
+  const tsx = join(root, "node_modules/tsx/dist/cli.mjs");
+  run(process.execPath, [tsx, "scripts/compileSchemas.ts"], { shell: false });
+}
+
 /** Names, sizes and times of all source files: any edit changes it. */
 function sourceState() {
   const hash = createHash("sha256");

@@ -1,9 +1,10 @@
 /** `npm start`: runs Lumora, after the set-up that is missing. A project path may follow. */
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
-import { ensureBuild, ensureChromium, ensurePackages, root } from "./setUp.mjs";
+import { ensureBuild, ensureChromium, ensurePackages, ensureSchemaChecks, root } from "./setUp.mjs";
 
 ensurePackages();
+ensureSchemaChecks();
 await ensureBuild();
 
 const hasDisplay =

@@ -6,7 +6,7 @@ import { spawnSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { ensureBuild, ensureChromium, ensurePackages, root } from "./setUp.mjs";
+import { ensureBuild, ensureChromium, ensurePackages, ensureSchemaChecks, root } from "./setUp.mjs";
 
 const reports = mkdtempSync(join(tmpdir(), "lumora-test-"));
 const total = { passed: 0, failed: 0 };
@@ -43,6 +43,7 @@ function runTests(title, config) {
 }
 
 ensurePackages();
+ensureSchemaChecks();
 process.env.LUMORA_CHROMIUM = ensureChromium();
 
 check("Formatting and lint", "@biomejs/biome/bin/biome", "ci", "--error-on-warnings", ".");

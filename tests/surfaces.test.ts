@@ -45,6 +45,28 @@ describe.each(["elevation", "plate"])("markup on the %s surface", (kind) => {
     expect((await hand.grips("se"))[0]).toEqual([200, 160]);
   });
 
+  test("a click whose pointer slips selects, and moves nothing onto the grid", async () => {
+    await hand.tool("Snap off");
+    await hand.tool("Box");
+    await hand.drag([103, 98], [197, 163]);
+    await hand.tool("Select / move");
+    const before = await hand.grips("");
+    await hand.drag([150, 130], [152, 131], [151, 130]);
+    expect(await hand.grips("")).toEqual(before);
+    expect(await hand.undoSteps()).toBe(1);
+  });
+
+  test("a small box is moved by its middle and resized by handles beside it", async () => {
+    await hand.tool("Box");
+    await hand.drag([200, 200], [212, 212]);
+    await hand.tool("Select / move");
+    const [x, y] = (await hand.grips("se"))[0] as Place;
+    await hand.drag([206, 206], [236, 226]);
+    expect((await hand.grips("se"))[0]).toEqual([x + 30, y + 20]);
+    await hand.drag([x + 30, y + 20], [x + 80, y + 70]);
+    expect((await hand.grips("se"))[0]).toEqual([292, 282]);
+  });
+
   test("Escape puts a dragged callout back, with its tip", async () => {
     await hand.tool("Callout");
     await hand.click(100, 200);

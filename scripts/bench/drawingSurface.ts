@@ -1,12 +1,12 @@
 /**
- * What a full drawing costs the page when it is drawn, panned and edited. Counted is the time that
- * the page works, without its waits for the next display frame, of which there is one every 16.7 ms.
+ * How fast a full drawing is drawn, and how fast it follows the hand: the time from one event of
+ * the pointer until the page has painted the frame that shows it. There is one every 16.7 ms.
  */
 import type { CDPSession, Page } from "playwright-core";
 import { openGallery } from "../../tests/gallery/openGallery";
 
 const RUNS = 7;
-const STEPS = 20;
+const STEPS = 40;
 
 interface SurfaceTimes {
   drawing: number;
@@ -57,11 +57,17 @@ async function measureSurface(): Promise<SurfaceTimes> {
     const drag = async (x: number, y: number, button: "left" | "middle") => {
       await mouse.move(x, y);
       await mouse.down({ button });
-      const work = await pageWork(page, clock, async () => {
-        for (let step = 1; step <= STEPS; step++) await mouse.move(x + step, y - step);
-      });
+      // Beyond the slip of a click, where a drag begins.
+      await mouse.move(x + 8, y);
+      const time = await medianStep(page, (step) => mouse.move(x + 8 + step, y - step));
       await mouse.up({ button });
-      return work / STEPS;
+      return time;
+    };
+    const zoom = async () => {
+      await keyboard.down("Control");
+      const time = await medianStep(page, (step) => mouse.wheel(0, step % 2 ? 10 : -10));
+      await keyboard.up("Control");
+      return time;
     };
     return {
       drawing: await median(async () => {
@@ -72,25 +78,46 @@ async function measureSurface(): Promise<SurfaceTimes> {
         await keyboard.press("Delete");
         return pageWork(page, clock, () => keyboard.press("Control+z"));
       }),
-      dragStep: await median(async () => {
-        const work = await drag(item.x + item.width / 2, item.y + item.height / 2, "left");
-        await keyboard.press("Control+z");
-        return work;
-      }),
-      panStep: await median(() => drag(area.x + 400, area.y + 260, "middle")),
-      zoomStep: await median(async () => {
-        await keyboard.down("Control");
-        const work = await pageWork(page, clock, async () => {
-          for (let step = 0; step < STEPS; step++) await mouse.wheel(0, step % 2 ? 10 : -10);
-        });
-        await keyboard.up("Control");
-        return work / STEPS;
-      }),
+      dragStep: await drag(item.x + item.width / 2, item.y + item.height / 2, "left"),
+      panStep: await drag(area.x + 400, area.y + 260, "middle"),
+      zoomStep: await zoom(),
     };
   } finally {
     await close();
   }
 }
+
+async function medianStep(page: Page, act: (step: number) => Promise<unknown>): Promise<number> {
+  const times: number[] = [];
+  for (let step = 1; step <= STEPS; step++) {
+    await page.evaluate(watchNextFrame);
+    await act(step);
+    times.push(await page.evaluate<number>("painted"));
+  }
+  return middleOf(times);
+}
+
+/**
+ * Makes the promise `painted` of the milliseconds between the next event and the end of the frame
+ * that shows what it changed. A message sent within a frame arrives when that frame is painted.
+ */
+const watchNextFrame = `{
+  let start = 0;
+  const begin = () => { start ||= performance.now(); };
+  for (const type of ["pointermove", "wheel"]) {
+    addEventListener(type, begin, { capture: true, once: true });
+  }
+  window.painted = new Promise((done) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => done(performance.now() - start);
+    new MutationObserver((_, observer) => {
+      if (!start) return;
+      observer.disconnect();
+      requestAnimationFrame(() => port2.postMessage(null));
+    }).observe(document.body, { subtree: true, childList: true, attributes: true });
+  });
+  0;
+}`;
 
 /** Milliseconds that the page's main thread worked until everything was drawn. */
 async function pageWork(
@@ -115,5 +142,9 @@ async function median(run: () => Promise<number>): Promise<number> {
   await run();
   const results: number[] = [];
   while (results.length < RUNS) results.push(await run());
-  return results.sort((a, b) => a - b)[Math.floor(RUNS / 2)] ?? Number.NaN;
+  return middleOf(results);
+}
+
+function middleOf(times: number[]): number {
+  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN;
 }

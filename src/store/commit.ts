@@ -11,6 +11,7 @@ import {
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
 import { storeActiveElevation } from "../physical/model/walls/wallElevations";
+import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import {
   clearedSelections,
   type EditorState,
@@ -99,6 +100,11 @@ export function changeSceneLive(set: SetState, get: GetState, next: Scene): void
 /** The gesture under way: what to restore when it turns out to have changed nothing. */
 let pendingChange: Pick<EditorState, "scene" | "past" | "future"> | null = null;
 
+/** The scene as it was when the gesture under way began; null without one. */
+export function sceneBeforeChange(): Scene | null {
+  return pendingChange?.scene ?? null;
+}
+
 /** Opens a gesture: all live changes until `settlePendingChange` are one undo step. */
 export function openPendingChange(set: SetState, get: GetState): void {
   settlePendingChange(set, get);
@@ -139,6 +145,9 @@ export function syncEditorModeToView(set: SetState, get: GetState): void {
   const { scene, editorMode, editingModuleId, editingModulePieceIds } = get();
   const mode = editorModeForView(scene.view.active);
   if (mode !== editorMode) set({ ...clearedSelections, editorMode: mode });
+  if (get().editingViewportId && !viewportBeingEdited(get())) {
+    set({ editingViewportId: null, selectedIds: [] });
+  }
   const module = moduleEditFields(scene);
   if (
     module.editingModuleId !== editingModuleId ||

@@ -4,20 +4,17 @@ import type {
   Id,
   PdfVector,
   PhysicalView,
-  Point,
   Scene,
   SceneComponent,
   SchematicDevice,
   SchematicLink,
   SheetAnnotation,
-  UnderlayTransform,
   UvBounds,
   Vec3,
-  VectorStyle,
   ViewKind,
-  WallElevation,
-  WallTag,
 } from "../foundations/model/scene";
+import type { BackgroundClip } from "../physical/model/pdf/pieceSets";
+import type { WallTagSetup } from "../physical/model/walls/wallTagCopies";
 
 /** The three editors: plates are edited like schematics, all physical views alike. */
 export type EditorMode = "schematic" | "sheet" | "model";
@@ -48,33 +45,11 @@ export interface SchematicFocusRequest extends FocusRequest {
   maxZoom?: number;
 }
 
-/** Pieces cut out of a plan's vector background, with the styles and fonts that they use. */
-export interface PieceSet {
-  pieces: string[];
-  styles: VectorStyle[];
-  fonts?: Record<string, string>;
-  images?: Record<string, string>;
-}
-/** A wall tag with all that it brings to another plan. */
-export interface WallTagSetup {
-  planDocumentId: Id;
-  tag: WallTag;
-  elev: WallElevation;
-  planComponents: SceneComponent[];
-}
 export type WorkspaceClipboard =
   | { surface: "model"; view: ViewKind; components: SceneComponent[]; anchor?: Vec3 }
   | { surface: "schematic"; devices: SchematicDevice[]; links: SchematicLink[] }
   | { surface: "sheet"; annotations: SheetAnnotation[] }
-  | {
-      surface: "planBackground";
-      clip: {
-        set: PieceSet;
-        transform: UnderlayTransform;
-        unitsPerPt: number;
-        centerLocal: Point;
-      };
-    }
+  | { surface: "planBackground"; clip: BackgroundClip }
   | { surface: "planWallTag"; setup: WallTagSetup };
 
 /** What the user has under way in the open project. It is gone when another project opens. */

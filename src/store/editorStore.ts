@@ -1,15 +1,88 @@
 import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
+import { createProductActions, type ProductActions } from "../library/actions/productActions";
+import {
+  type BackgroundPieceActions,
+  createBackgroundPieceActions,
+} from "../physical/actions/backgroundPieceActions";
+import {
+  type ComponentActions,
+  createComponentActions,
+} from "../physical/actions/componentActions";
+import {
+  type ConnectionActions,
+  createConnectionActions,
+} from "../physical/actions/connectionActions";
 import {
   createElevationActions,
   type ElevationActions,
 } from "../physical/actions/elevationActions";
+import { createMarkupActions, type MarkupActions } from "../physical/actions/markupActions";
+import { createModuleActions, type ModuleActions } from "../physical/actions/moduleActions";
+import { createPartActions, type PartActions } from "../physical/actions/partActions";
 import { createPlanActions, type PlanActions } from "../physical/actions/planActions";
+import {
+  createPlanBackgroundActions,
+  type PlanBackgroundActions,
+} from "../physical/actions/planBackgroundActions";
+import { createRackActions, type RackActions } from "../physical/actions/rackActions";
+import { createWallTagActions, type WallTagActions } from "../physical/actions/wallTagActions";
+import {
+  createPlateConnectionActions,
+  type PlateConnectionActions,
+} from "../plates/actions/connectionActions";
+import { createPlateMarkupActions, type PlateMarkupActions } from "../plates/actions/markupActions";
+import { createPlateActions, type PlateActions } from "../plates/actions/plateActions";
+import { createDeviceActions, type DeviceActions } from "../schematic/actions/deviceActions";
+import {
+  createDeviceRackActions,
+  type DeviceRackActions,
+} from "../schematic/actions/deviceRackActions";
+import {
+  createSchematicMarkupActions,
+  type SchematicMarkupActions,
+} from "../schematic/actions/markupActions";
 import {
   createSchematicPageActions,
   type SchematicPageActions,
 } from "../schematic/actions/pageActions";
+import {
+  createPortGroupActions,
+  type PortGroupActions,
+} from "../schematic/actions/portGroupActions";
+import {
+  createSchematicSelectionActions,
+  type SchematicSelectionActions,
+} from "../schematic/actions/selectionActions";
+import {
+  createStandardsActions,
+  type StandardsActions,
+} from "../schematic/actions/standardsActions";
+import { createWireActions, type WireActions } from "../schematic/actions/wireActions";
+import {
+  createWireRouteActions,
+  type WireRouteActions,
+} from "../schematic/actions/wireRouteActions";
+import { createSheetItemActions, type SheetItemActions } from "../sheets/actions/itemActions";
+import { createSheetMarkupActions, type SheetMarkupActions } from "../sheets/actions/markupActions";
 import { createSheetPageActions, type SheetPageActions } from "../sheets/actions/pageActions";
+import {
+  createSheetSelectionActions,
+  type SheetSelectionActions,
+} from "../sheets/actions/selectionActions";
+import {
+  createVersionUpdateActions,
+  type VersionUpdateActions,
+} from "../sheets/actions/versionUpdateActions";
+import { createViewportActions, type ViewportActions } from "../sheets/actions/viewportActions";
+import { type ArrangeActions, createArrangeActions } from "./actions/arrangeActions";
+import { type ClipboardActions, createClipboardActions } from "./actions/clipboardActions";
+import {
+  type CrossPlacementActions,
+  createCrossPlacementActions,
+} from "./actions/crossPlacementActions";
+import { createDeletionActions, type DeletionActions } from "./actions/deletionActions";
+import { createOpenDrawingActions, type OpenDrawingActions } from "./actions/openDrawingActions";
 import { createPaneActions, type PaneActions } from "./actions/paneActions";
 import { createProjectActions, type ProjectActions } from "./actions/projectActions";
 import { createSelectionActions, type SelectionActions } from "./actions/selectionActions";
@@ -22,10 +95,41 @@ export type EditorStore = EditorState &
   ProjectActions &
   PaneActions &
   SelectionActions &
+  OpenDrawingActions &
+  DeletionActions &
+  CrossPlacementActions &
+  ClipboardActions &
+  ArrangeActions &
   SchematicPageActions &
+  SchematicSelectionActions &
+  DeviceActions &
+  DeviceRackActions &
+  SchematicMarkupActions &
+  ProductActions &
+  StandardsActions &
+  PortGroupActions &
+  WireActions &
+  WireRouteActions &
   ElevationActions &
   PlanActions &
-  SheetPageActions;
+  ModuleActions &
+  MarkupActions &
+  WallTagActions &
+  PlanBackgroundActions &
+  BackgroundPieceActions &
+  PartActions &
+  ConnectionActions &
+  ComponentActions &
+  RackActions &
+  PlateActions &
+  PlateConnectionActions &
+  PlateMarkupActions &
+  SheetPageActions &
+  ViewportActions &
+  VersionUpdateActions &
+  SheetItemActions &
+  SheetMarkupActions &
+  SheetSelectionActions;
 
 const initialScene = createNewScene();
 
@@ -37,11 +141,42 @@ export const editorStore = createStore<EditorStore>()((set, get) => ({
   ...initialEditorState(initialScene, assignSceneRevision(initialScene)),
   ...createProjectActions(set, get),
   ...createPaneActions(set, get),
-  ...createSelectionActions(set),
+  ...createSelectionActions(set, get),
+  ...createOpenDrawingActions(set, get),
+  ...createDeletionActions(set, get),
+  ...createCrossPlacementActions(set, get),
+  ...createClipboardActions(set, get),
+  ...createArrangeActions(set, get),
   ...createSchematicPageActions(set, get),
+  ...createSchematicSelectionActions(set, get),
+  ...createDeviceActions(set, get),
+  ...createDeviceRackActions(set, get),
+  ...createSchematicMarkupActions(set, get),
+  ...createProductActions(set, get),
+  ...createStandardsActions(set, get),
+  ...createPortGroupActions(set, get),
+  ...createWireActions(set, get),
+  ...createWireRouteActions(set, get),
   ...createElevationActions(set, get),
   ...createPlanActions(set, get),
+  ...createModuleActions(set, get),
+  ...createMarkupActions(set, get),
+  ...createWallTagActions(set, get),
+  ...createPlanBackgroundActions(set, get),
+  ...createBackgroundPieceActions(set, get),
+  ...createPartActions(set, get),
+  ...createConnectionActions(set, get),
+  ...createComponentActions(set, get),
+  ...createRackActions(set, get),
+  ...createPlateActions(set, get),
+  ...createPlateConnectionActions(set, get),
+  ...createPlateMarkupActions(set, get),
   ...createSheetPageActions(set, get),
+  ...createViewportActions(set, get),
+  ...createVersionUpdateActions(set, get),
+  ...createSheetItemActions(set, get),
+  ...createSheetMarkupActions(set, get),
+  ...createSheetSelectionActions(set, get),
 }));
 
 if (import.meta.env?.MODE === "test") {

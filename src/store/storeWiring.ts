@@ -1,4 +1,5 @@
 import { resetTypingCoalescing } from "../foundations/services/typingRun";
+import { setProductOverridesSource } from "../library/services/libraryState";
 import { setStandardsProvider } from "../schematic/services/currentStandards";
 import { sceneRevision } from "./commit";
 import { editorStore } from "./editorStore";
@@ -7,6 +8,7 @@ import { saveStandardSheetNow } from "./services/delayedSaves";
 /** Connects the store with the rest of the page. Runs once, before the first view is drawn. */
 export function installStoreWiring(): void {
   setStandardsProvider(() => editorStore.getState().scene.schematicStandards);
+  setProductOverridesSource(() => editorStore.getState().scene.productOverrides);
 
   editorStore.subscribe(({ scene, cleanRevision, dirty }, previous) => {
     if (scene === previous.scene) return;

@@ -1,20 +1,15 @@
 import { useEffect, useRef, useState } from "react";
 import { newSheetAnnotation } from "../../src/foundations/model/markup/annotation";
 import type { Id, SheetAnnotation } from "../../src/foundations/model/scene";
+import { useLiveState } from "../../src/foundations/views/canvas/useLiveState";
 
 export type MarkupList = readonly SheetAnnotation[];
 
 /** Stands in for the program's store: a list of markup with undo, where a drag is one step. */
 export function useMarkupDocument(initial: () => MarkupList) {
-  const [items, setItems] = useState(initial);
-  const latest = useRef(items);
+  const [items, show, latest] = useLiveState(useState(initial)[0]);
   const [history, setHistory] = useState<readonly MarkupList[]>([]);
   const beforeDrag = useRef<MarkupList | null>(null);
-
-  function show(next: MarkupList): void {
-    latest.current = next;
-    setItems(next);
-  }
 
   function commit(next: MarkupList): void {
     const before = latest.current;

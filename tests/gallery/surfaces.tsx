@@ -1,19 +1,21 @@
 import { type PointerEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { frameTransform, type ViewTransform } from "../../src/foundations/model/canvas/camera";
 import {
-  canvasNudgeSteps,
   isClickSizedBox,
   type Marquee,
   marqueeFromDrag,
   marqueeHits,
-  type NudgeSteps,
-  nudgeStep,
-} from "../../src/foundations/model/canvas/canvasRules";
+} from "../../src/foundations/model/canvas/marquee";
 import {
   type CameraFrame,
   centredCameraFrame,
   fitBoundsToView,
 } from "../../src/foundations/model/canvas/navigation";
+import {
+  canvasNudgeSteps,
+  type NudgeSteps,
+  nudgeStep,
+} from "../../src/foundations/model/canvas/nudging";
 import {
   type DrawPrimitive,
   inertPrimitiveContext,
@@ -51,6 +53,8 @@ import {
 import { ScaledDrawing } from "../../src/foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../src/foundations/views/canvas/useArrowNudge";
 import { useCanvasCamera } from "../../src/foundations/views/canvas/useCanvasCamera";
+import { useLiftedItems } from "../../src/foundations/views/canvas/useLiftedItems";
+import { useLiveState } from "../../src/foundations/views/canvas/useLiveState";
 import { TextButton } from "../../src/foundations/views/controls/buttons";
 import { AnnotationHandles } from "../../src/foundations/views/markup/AnnotationHandles";
 import {
@@ -306,9 +310,23 @@ function Canvas({
     if (camera) view.setCamera(camera);
   }
 
+  const { still, lifted } = useLiftedItems(markup.items, gestures.isDragging ? selected : null);
   const Markup = kind.markup.yDown ? PixelMarkup : InchMarkup;
   const only = selected.length === 1 ? itemOf(selected[0]) : undefined;
   const edited = itemOf(editedId);
+  const pictureOf = (items: MarkupList) => (
+    <ScaledDrawing transform={transform}>
+      {(drawn) => (
+        <Markup
+          items={items}
+          selected={selected}
+          transform={drawn}
+          textScale={kind.textScale}
+          onPress={pressItem}
+        />
+      )}
+    </ScaledDrawing>
+  );
   const isDrawing = gestures.sequence !== null || measure.sequence !== null;
   return (
     <div
@@ -323,17 +341,8 @@ function Canvas({
       onPointerUp={(event) => gestures.release(event) || marquee.end(transform.scale)}
       onDoubleClick={(event) => gestures.doubleClick(event)}
     >
-      <ScaledDrawing transform={transform}>
-        {(drawn) => (
-          <Markup
-            items={markup.items}
-            selected={selected}
-            transform={drawn}
-            textScale={kind.textScale}
-            onPress={pressItem}
-          />
-        )}
-      </ScaledDrawing>
+      {pictureOf(still)}
+      {lifted.length > 0 && pictureOf(lifted)}
       <svg className={styles.overlay} aria-hidden="true">
         {only && !edited && !isDrawing && (
           <AnnotationHandles
@@ -441,7 +450,7 @@ function useMarquee(
   onSelect: (ids: readonly Id[]) => void,
 ) {
   const start = useRef<{ u: number; v: number } | null>(null);
-  const [marquee, setMarquee] = useState<Marquee | null>(null);
+  const [marquee, setMarquee] = useLiveState<Marquee | null>(null);
   const hits = marquee ? marqueeHits(items, marquee) : [];
   return {
     shown: marquee && { marquee, items: items.filter(({ id }) => hits.includes(id)) },

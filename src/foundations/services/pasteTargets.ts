@@ -79,13 +79,16 @@ export function currentPasteTarget(): {
     : null;
 }
 
-/** The canvas shown last comes first: it lies on top. */
+/** All canvases on the screen; the one shown last comes first: it lies on top. */
+export function shownSurfaces(): PasteTargetReading[] {
+  return readers.toReversed().flatMap((read) => read() ?? []);
+}
+
 function hitsUnderPointer(): { reading: PasteTargetReading; point: Point }[] {
   if (!pointer) return [];
   const { x, y, target } = pointer;
-  return readers.toReversed().flatMap((read) => {
-    const reading = read();
-    if (!reading?.element || !isInside(target, reading.element)) return [];
+  return shownSurfaces().flatMap((reading) => {
+    if (!reading.element || !isInside(target, reading.element)) return [];
     const point = reading.toPage(x, y);
     const onPage = point && Number.isFinite(point.x) && Number.isFinite(point.y);
     return onPage ? [{ reading, point }] : [];

@@ -1,12 +1,21 @@
 import { repinViewports } from "../../foundations/model/paper/viewports";
-import type { Id, Scene, WallElevation } from "../../foundations/model/scene";
+import type {
+  Ceiling,
+  Id,
+  Scene,
+  SectionCut,
+  Wall,
+  WallElevation,
+} from "../../foundations/model/scene";
 import {
+  changeSceneLive,
   commitScene,
   type GetState,
   type SetState,
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, showPage } from "../../store/model/panePages";
+import { cloneSceneParts } from "../../store/model/sceneClone";
 import {
   appendElevationVersion,
   createWallElevation,
@@ -33,6 +42,16 @@ export interface ElevationActions {
   setElevationVersion(elevationId: Id, versionId: Id): void;
   renameElevationVersion(elevationId: Id, versionId: Id, label: string): void;
   removeElevationVersion(elevationId: Id, versionId: Id): void;
+
+  setWallType(type: Wall["type"]): void;
+  /** Null takes the wall, or the ceiling, out of the drawing. */
+  setWall(wall: Wall | null): void;
+  setCeiling(ceiling: Ceiling | null): void;
+  setCut(patch: Partial<SectionCut>): void;
+  /** Live: the middle of the section cut */
+  dragCutTo(x: number): void;
+  /** Live */
+  dragCutBand(x: number, width: number): void;
 }
 
 // biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
@@ -47,6 +66,20 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
       if (!elevation || edit(elevation, scene) === false) return false;
       loadActiveElevation(scene);
     });
+  }
+
+  function setPart<K extends "wall" | "ceiling">(key: K, value: Scene[K] | null) {
+    commitScene(set, get, (scene) => {
+      if (value) scene[key] = value;
+      else delete scene[key];
+    });
+  }
+
+  function dragCut(patch: Partial<SectionCut>) {
+    const next = cloneSceneParts(get().scene, { cut: true });
+    next.cut = { enabled: true, ...next.cut, ...patch };
+    storeActiveElevation(next);
+    changeSceneLive(set, get, next);
   }
 
   return {
@@ -111,6 +144,18 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
         repin(scene, elevation, versionId);
       });
     },
+
+    setWallType: (type) => setPart("wall", { type }),
+    setWall: (wall) => setPart("wall", wall),
+    setCeiling: (ceiling) => setPart("ceiling", ceiling),
+
+    setCut(patch) {
+      commitScene(set, get, (scene) => {
+        scene.cut = { enabled: false, ...scene.cut, ...patch };
+      });
+    },
+    dragCutTo: (x) => dragCut({ x }),
+    dragCutBand: (x, width) => dragCut({ x, width: Math.max(1, width) }),
   };
 }
 

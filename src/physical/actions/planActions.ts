@@ -1,18 +1,24 @@
+import { paperDimensions } from "../../foundations/model/paper/paperAndScales";
 import { repinViewports } from "../../foundations/model/paper/viewports";
-import type { Id, PlanDocument, Scene } from "../../foundations/model/scene";
-import {
-  commitScene,
-  type GetState,
-  type SetState,
-  updateSceneWithoutHistory,
-} from "../../store/commit";
+import type {
+  Id,
+  Orientation,
+  PaperSizeId,
+  PlanDocument,
+  Scene,
+  UvBounds,
+} from "../../foundations/model/scene";
+import { commitScene, type SetState, updateSceneWithoutHistory } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
 import {
   activePageOf,
   isPageOfView,
   normalizePanePages,
   showPage,
 } from "../../store/model/panePages";
+import { setActiveUnderlayTransform } from "../model/plans/planBackgrounds";
 import {
+  activePlanDocument,
   addBlankPlanDocument,
   appendPlanVersion,
   deletePlanDocument,
@@ -21,6 +27,9 @@ import {
   switchPlanVersion,
   syncActivePlanUnderlay,
 } from "../model/plans/planDocuments";
+import { planPaperBounds } from "../model/plans/planPaper";
+import { clampPageIndex, underlayMedia, underlayWorldBounds } from "../model/plans/underlays";
+import { scaleTransformAboutCentre, trueSizeTransform } from "../model/plans/underlayTransforms";
 
 export interface PlanActions {
   setActivePlanDocumentId(id: Id): void;
@@ -33,18 +42,38 @@ export interface PlanActions {
   setPlanVersion(planId: Id, versionId: Id): void;
   renamePlanVersion(planId: Id, versionId: Id, label: string): void;
   removePlanVersion(planId: Id, versionId: Id): void;
+  /** Brings the plan at this place in the list to the front. */
+  setActivePlanUnderlayPage(index: number): void;
+  /** Steps through the plans; after the last one comes the first. */
+  cyclePlanUnderlayPage(step: 1 | -1): void;
+  /** Only for a plan that lies on paper */
+  setPlanPaper(pageSize: PaperSizeId, orientation: Orientation): void;
+  /** `scale` is model inches for one inch of paper. A PDF background takes it, a DXF drawing not. */
+  applyPlanDrawingScale(scale: number): void;
+  /** A PDF background goes back to the true size of its paper. */
+  clearPlanDrawingScale(): void;
 }
 
 // biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
 type PlanEdit = (plan: PlanDocument, scene: Scene) => void | boolean;
 
-export function createPlanActions(set: SetState, get: GetState): PlanActions {
+export function createPlanActions(set: SetState, get: () => EditorStore): PlanActions {
   function editPlan(id: Id | null, edit: PlanEdit) {
     commitScene(set, get, (scene) => {
       const plan = scene.planDocuments?.find((entry) => entry.id === id);
       if (!plan || edit(plan, scene) === false) return false;
       syncActivePlanUnderlay(scene);
     });
+  }
+
+  /** Shows the whole plan after its size has changed. Null when it has neither paper nor drawing. */
+  function frameActivePlan(): PlanDocument | null {
+    const plan = activePlanDocument(get().scene);
+    const frame = plan && planFrame(plan);
+    if (!frame) return null;
+    const { minU, maxU, minV, maxV } = frame;
+    get().requestViewFocus("plan", (minU + maxU) / 2, (minV + maxV) / 2, frame);
+    return plan;
   }
 
   return {
@@ -101,5 +130,62 @@ export function createPlanActions(set: SetState, get: GetState): PlanActions {
         });
       });
     },
+
+    setActivePlanUnderlayPage(index) {
+      const plans = get().scene.planDocuments ?? [];
+      const plan = plans[clampPageIndex(index, plans.length)];
+      if (plan) get().setActivePlanDocumentId(plan.id);
+    },
+
+    cyclePlanUnderlayPage(step) {
+      const { scene } = get();
+      const plans = scene.planDocuments ?? [];
+      const shown = plans.findIndex(({ id }) => id === activePageOf(scene, "plan"));
+      get().setActivePlanUnderlayPage((shown + step + plans.length) % plans.length);
+    },
+
+    setPlanPaper(pageSize, orientation) {
+      editPlan(activePageOf(get().scene, "plan"), (plan) => {
+        if (!plan.paper) return false;
+        const { width, height } = paperDimensions(pageSize, orientation);
+        plan.paper = { pageSize, orientation, widthIn: width, heightIn: height };
+      });
+    },
+
+    applyPlanDrawingScale(scale) {
+      if (!(scale > 0 && Number.isFinite(scale))) return;
+      editPlan(activePageOf(get().scene, "plan"), (plan, scene) => {
+        plan.drawingScale = scale;
+        const media = underlayMedia(plan.underlay);
+        if (!media?.mediaWidthIn) return;
+        const page = { ...media, mediaWidthIn: media.mediaWidthIn };
+        setActiveUnderlayTransform(scene, scaleTransformAboutCentre(media.transform, page, scale));
+      });
+      const plan = frameActivePlan();
+      const paperWidth =
+        plan && (underlayMedia(plan.underlay)?.mediaWidthIn ?? plan.paper?.widthIn);
+      set({
+        userMessage: paperWidth
+          ? `Applied drawing scale (${scale}:1 on paper width ${paperWidth.toFixed(2)}″).`
+          : null,
+      });
+    },
+
+    clearPlanDrawingScale() {
+      if (activePlanDocument(get().scene)?.drawingScale) {
+        editPlan(activePageOf(get().scene, "plan"), (plan, scene) => {
+          delete plan.drawingScale;
+          const media = underlayMedia(plan.underlay);
+          const trueSize = media && trueSizeTransform(media);
+          if (trueSize) setActiveUnderlayTransform(scene, trueSize);
+        });
+        frameActivePlan();
+      }
+      set({ userMessage: "Drawing scale is not set." });
+    },
   };
+}
+
+function planFrame({ paper, underlay, drawingScale }: PlanDocument): UvBounds | null {
+  return paper ? planPaperBounds(paper, underlay, drawingScale) : underlayWorldBounds(underlay);
 }

@@ -2,6 +2,7 @@ import { isRecord, recordOf } from "../../foundations/model/files/unknownValues"
 import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
 import type {
   ConnectorDef,
+  FormatCable,
   Id,
   PortTemplate,
   Product,
@@ -17,6 +18,7 @@ import type {
   SignalFormat,
   Size,
 } from "../../foundations/model/scene";
+import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
 import { normalizeRole } from "../../library/model/deviceRoles";
 import {
   newSchematicDocument,
@@ -95,12 +97,23 @@ function formatOf(entry: StoredEntry, firstClassId: Id): SignalFormat {
     compatibleWith: textListOf(entry.compatibleWith),
     defaultConnector: textOf(entry.defaultConnector) || undefined,
     connectors: textListOf(entry.connectors),
-    cable: isRecord(entry.cable) ? entry.cable : undefined,
+    cable: cableOf(entry.cable),
     color: colorOf(entry.color),
     lineStyle: lineStyleOf(entry.lineStyle),
     lineWeight: lineWeightOf(entry.lineWeight),
     labelPrefix: textOf(entry.labelPrefix),
   };
+}
+
+function cableOf(value: unknown): FormatCable | undefined {
+  if (!isRecord(value)) return undefined;
+  return definedFields({
+    partNumber: textOf(value.partNumber),
+    copperType: textOf(value.copperType),
+    fiberType: textOf(value.fiberType),
+    conductors: numberOf(value.conductors),
+    maxLengthFt: numberOf(value.maxLengthFt),
+  });
 }
 
 function connectorOf(entry: StoredEntry): ConnectorDef {
@@ -175,15 +188,43 @@ function schematicContentOf(stored: StoredRecord): SchematicContent {
  */
 export function sanitizeDevices(value: unknown): SchematicDevice[] {
   return recordsWithId(value).map((stored) => {
-    stored.ports = recordsWithId(stored.ports);
+    keepTexts(stored, deviceTexts);
+    stored.label ??= "";
+    stored.role ??= "";
+    stored.ports = recordsWithId(stored.ports).map(sanitizeDevicePort);
+    const order = textListOf(stored.portGroupOrder);
+    if (order) stored.portGroupOrder = order;
+    else delete stored.portGroupOrder;
+    if (!Array.isArray(stored.bridgedSpeakerPairs)) delete stored.bridgedSpeakerPairs;
     if (!isFinitePoint(stored.position)) stored.position = { x: 0, y: 0 };
-    return stored as unknown as SchematicDevice;
+    return normalizeDeviceProductRef(stored as unknown as SchematicDevice);
   });
+}
+
+const deviceTexts = [
+  "productId",
+  "role",
+  "label",
+  "refId",
+  "deviceType",
+  "manufacturer",
+  "partNumber",
+  "ipAddress",
+  "wallplateId",
+  "impersonatesId",
+];
+
+function sanitizeDevicePort(port: StoredEntry, position: number): StoredEntry {
+  keepTexts(port, ["name", "connector", "connectorLabel", ...signalTexts]);
+  port.name ??= `Port ${position + 1}`;
+  port.direction = directionOf(port.direction) ?? "bidirectional";
+  return withSignal(port);
 }
 
 export function sanitizeLinks(value: unknown): SchematicLink[] {
   return recordsWithId(value).flatMap((link) => {
     if (!isRecord(link.from)) return [];
+    if (!isRecord(link.to)) delete link.to;
     for (const end of [link.from, link.to]) {
       if (!isRecord(end)) continue;
       if (!isFinitePoint(end.flagAt)) delete end.flagAt;
@@ -192,9 +233,24 @@ export function sanitizeLinks(value: unknown): SchematicLink[] {
     if (!isFinitePoint(link.freeAt)) delete link.freeAt;
     if (!Number.isFinite(link.customMidX)) delete link.customMidX;
     if (!listOf(link.customPoints).every(isFinitePoint)) delete link.customPoints;
+    keepTexts(link, ["cableId", "cableType", "tag", "combineId", ...signalTexts]);
     upgradeCustomLinkRoute(link);
-    return [link as unknown as SchematicLink];
+    return [withSignal(link) as unknown as SchematicLink];
   });
+}
+
+const signalTexts = ["signal", "format"];
+
+/** Jacks and wires without a signal read as the standards read an unknown one. */
+function withSignal(item: StoredEntry): StoredEntry {
+  item.format ??= "other";
+  item.signal ??= "control";
+  return item;
+}
+
+/** Drops what stands in the place of a text: every reader takes these fields for texts. */
+function keepTexts(record: StoredRecord, keys: readonly string[]): void {
+  for (const key of keys) if (typeof record[key] !== "string") delete record[key];
 }
 
 /** Older files call a wire with a route of its own "custom". */

@@ -92,7 +92,25 @@ describe("a damaged file", () => {
         from: { deviceId: "sch-1", portId: "sch-1-p1" },
         renderMode: "line",
         manualLineRoute: true,
+        signal: "control",
+        format: "other",
       },
+    ]);
+  });
+
+  test("has no device without the texts and jacks that every view reads", () => {
+    const ports = [{ id: "sch-1-p1", name: 7, format: "hdmi", signal: "video" }, "rubble"];
+    const device = { id: "sch-1", role: "antenna-distribution", label: null, ports };
+    const scene = load({ schematic: { devices: [device, { id: "sch-2", productId: 4 }] } });
+    expect(scene.schematic?.devices).toMatchObject([
+      {
+        label: "",
+        role: "distribution",
+        productId: "legacy:distribution",
+        position: { x: 0, y: 0 },
+        ports: [{ name: "Port 1", direction: "bidirectional", format: "hdmi", signal: "video" }],
+      },
+      { label: "", productId: "custom", ports: [] },
     ]);
   });
 

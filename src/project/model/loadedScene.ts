@@ -3,6 +3,8 @@ import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Scene, SchematicDocument, SheetBook, SheetPage } from "../../foundations/model/scene";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
+import { normalizeWallplates } from "../../plates/model/normalizeWallplates";
+import { orderPlateDevicePorts } from "../../plates/model/plateDevices";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
 import { nextSheetNumber } from "../../sheets/model/sheetPages";
@@ -53,6 +55,11 @@ export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatV
   ensurePlanDocuments(scene);
   ensureWallElevations(scene);
   normalizeSchematicPages(scene);
+  for (const page of scene.schematicDocuments ?? []) {
+    for (const { devices } of [page, ...page.versions]) {
+      orderPlateDevicePorts(devices, scene.wallplates ?? []);
+    }
+  }
   repairViewportWallTagLinks(scene);
   // The first two formats stored no text size where the default of their time applied.
   migrateTextSizes(scene, fileVersion < 3);
@@ -81,7 +88,7 @@ function readScene(stored: StoredRecord): Scene {
     schematicDocuments: pages,
     activeSchematicId: textOf(stored.activeSchematicId) ?? null,
     schematicStandards,
-    wallplates: recordsWithId(stored.wallplates) as unknown as Scene["wallplates"],
+    wallplates: normalizeWallplates(stored.wallplates),
     activeWallplateId: textOf(stored.activeWallplateId) ?? null,
     productOverrides: sanitizeProductOverrides(stored.productOverrides, schematicStandards),
     planUnderlay: stored.planUnderlay ? repairUnderlay(stored.planUnderlay, undefined) : undefined,

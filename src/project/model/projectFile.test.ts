@@ -131,6 +131,27 @@ describe("a file that is no project of ours", () => {
     expect(() => parseProjectFile(text)).toThrow(message);
   });
 
+  test.each([1, 5, 10])("one of format %i opens, with its signals in today's terms", (version) => {
+    const ports = [
+      { id: "sch-1-p1", name: "Left", direction: "in", family: "mic", connector: "xlr" },
+    ];
+    const schematic = {
+      id: "schem-1",
+      devices: [{ id: "sch-1", role: "mixer", label: "M", ports }],
+    };
+    const text = file({ version, scene: { ...scene, schematic, schematicDocuments: [schematic] } });
+    expect(parseProjectFile(text).scene.schematic?.devices[0]?.ports).toEqual([
+      {
+        id: "sch-1-p1",
+        name: "Left",
+        direction: "in",
+        signal: "audio",
+        format: "analog-audio",
+        connector: "xlr",
+      },
+    ]);
+  });
+
   test("a newer one opens with a warning", () => {
     const { fileVersion, newerVersionWarning } = parseProjectFile(file({ version: 17 }));
     expect(fileVersion).toBe(17);

@@ -49,7 +49,7 @@ test("wires of one cable agree on it across pages, but not with older versions",
   expect(page.versions[0]?.links.map(({ combineId }) => combineId)).toEqual(["old", "old"]);
 });
 
-test("a format without its step is refused, not half converted", () => {
-  expect(() => migrateProject({}, 10)).toThrow("Lumora cannot upgrade project format v10.");
+test("a format that no step knows is refused, not loaded as it is", () => {
+  expect(() => migrateProject({}, 0)).toThrow("Lumora cannot upgrade project format v0.");
   expect(migrateProject({ schematic: 1 }, 11)).toEqual({ schematic: 1 });
 });

@@ -1,6 +1,12 @@
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type { SchematicLink } from "../../foundations/model/scene";
+import {
+  migrateProjectSignals,
+  schematicPagesAndVersions,
+} from "../../schematic/model/legacy/projectSignals";
+import { defaultStandards } from "../../schematic/model/standards/defaultStandards";
 import { normalizeCombineIds } from "../../schematic/model/wires/combineGroups";
+import { applyStoredSignalColors } from "../../schematic/services/currentStandards";
 import { listOf, type StoredRecord } from "./storedValues";
 
 /** The format that every save writes. */
@@ -20,8 +26,7 @@ export const projectMigrations = new Map<number, (scene: StoredRecord) => void>(
   [7, nothingToDo],
   [8, agreeOnCombinedWires],
   [9, nothingToDo],
-  // No step for 10 yet, which described jacks and wires in other terms: files up to that format
-  // are refused, since a file that was half converted would be saved as if it were whole.
+  [10, renameSignals],
   [11, nothingToDo],
   [12, nothingToDo],
   [13, nothingToDo],
@@ -51,10 +56,8 @@ function renameRackHalfWidth(scene: StoredRecord): void {
 }
 
 function renameAutomaticWires(scene: StoredRecord): void {
-  for (const page of schematicPagesOf(scene)) {
-    for (const content of [page, ...listOf(page.versions).filter(isRecord)]) {
-      for (const link of linksOf(content)) if (link.renderMode === "auto") link.renderMode = "line";
-    }
+  for (const content of schematicPagesAndVersions(scene)) {
+    for (const link of linksOf(content)) if (link.renderMode === "auto") link.renderMode = "line";
   }
 }
 
@@ -64,7 +67,7 @@ function renameAutomaticWires(scene: StoredRecord): void {
  */
 function agreeOnCombinedWires(scene: StoredRecord): void {
   const current: SchematicLink[][] = [];
-  for (const page of schematicPagesOf(scene)) {
+  for (const page of [scene.schematic, ...listOf(scene.schematicDocuments)].filter(isRecord)) {
     current.push(wiresOf(page));
     for (const version of listOf(page.versions).filter(isRecord)) {
       const wires = wiresOf(version);
@@ -75,11 +78,6 @@ function agreeOnCombinedWires(scene: StoredRecord): void {
   normalizeCombineIds(current);
 }
 
-/** The active page stands in the file twice, as a record of its own and in the list. */
-function schematicPagesOf(scene: StoredRecord): StoredRecord[] {
-  return [scene.schematic, ...listOf(scene.schematicDocuments)].filter(isRecord);
-}
-
 function linksOf(content: StoredRecord): StoredRecord[] {
   return listOf(content.links).filter(isRecord);
 }
@@ -87,4 +85,9 @@ function linksOf(content: StoredRecord): StoredRecord[] {
 /** Combining reads only ids, cables and flags, which no format since has changed. */
 function wiresOf(content: StoredRecord): SchematicLink[] {
   return linksOf(content) as unknown as SchematicLink[];
+}
+
+/** Jacks and wires were described by families of signals and free connector names. */
+function renameSignals(scene: StoredRecord): void {
+  migrateProjectSignals(scene, () => applyStoredSignalColors(defaultStandards()));
 }

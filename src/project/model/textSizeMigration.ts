@@ -1,21 +1,29 @@
-import type { Id, Scene, SceneComponent, WallTag } from "../../foundations/model/scene";
-import {
-  assignTextSize,
-  defaultTextSizeName,
-  isTextSizeName,
-  legacyTextSizeValue,
-  migrateAnnotationTextSizes,
-  migrateConnectionTextSizes,
-  migratedTextSize,
-  migrateModulePieceTextSizes,
-  type TextSizeContext,
-  type TextSizeName,
-} from "../../foundations/model/text/textSizes";
+import type {
+  AnnotationModulePiece,
+  AnnotationType,
+  Id,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+  WallTag,
+} from "../../foundations/model/scene";
+import { roundHundredths } from "../../foundations/model/text/lengths";
+import { pointsPerInch } from "../../foundations/model/text/textSizes";
 import {
   documentDrawingScale,
   viewportScaleForDocument,
 } from "../../physical/model/walls/drawingScales";
 import { allWallTags, firstWallTagOfElevation } from "../../physical/model/walls/wallTags";
+
+/** Model inches. */
+const legacyTextSizes = { small: 1.4, medium: 1.7, large: 2.1, xlarge: 3.5, huge: 6 };
+type TextSizeName = keyof typeof legacyTextSizes;
+/** Sheets and elevations count as "model", schematics and wall plates as "pixel". */
+type TextSurface = "model" | "plan" | "pixel";
+export interface TextSizeContext {
+  surface: TextSurface;
+  scale: number;
+}
 
 /**
  * Text sizes were once names, "medium", and before that often not stored at all. Each becomes the
@@ -165,5 +173,97 @@ export function migrateTextSizeNames(data: unknown, scale: number): void {
       if (isTextSizeName(size)) record[key] = legacyTextSizeValue(size, context);
     }
     for (const part of Object.values(record)) waiting.push(part);
+  }
+}
+
+// ── One size, one list of items ─────────────────────────────────────────────
+
+function isTextSizeName(value: unknown): value is TextSizeName {
+  return typeof value === "string" && Object.hasOwn(legacyTextSizes, value);
+}
+
+function legacyTextSizeInches(name: TextSizeName, surface: TextSurface): number {
+  const height = legacyTextSizes[name];
+  if (surface === "plan") return (height * legacyTextSizes.huge) / legacyTextSizes.medium;
+  // "huge" was never enlarged there, and so came out smaller than "xlarge".
+  if (surface === "pixel" && height < legacyTextSizes.huge) return height * 8;
+  return height;
+}
+
+function legacyTextSizePoints(name: TextSizeName, surface: TextSurface, scale: number): number {
+  return (legacyTextSizeInches(name, surface) * pointsPerInch) / scale;
+}
+
+function legacyTextSizeValue(name: TextSizeName, context: TextSizeContext): number {
+  const points = legacyTextSizePoints(name, context.surface, context.scale);
+  return roundHundredths(points) > 0 ? roundHundredths(points) : points;
+}
+
+/** A name becomes its number; a missing size that of the fallback; anything else stays. */
+function migratedTextSize(
+  value: unknown,
+  context: TextSizeContext,
+  fallbackName?: TextSizeName,
+): unknown {
+  if (isTextSizeName(value)) return legacyTextSizeValue(value, context);
+  const missing = value === undefined || value === null;
+  return missing && fallbackName ? legacyTextSizeValue(fallbackName, context) : value;
+}
+
+/** Items of an older file: their size may be a name, or nothing at all. */
+interface SizedItem {
+  textSize?: unknown;
+}
+
+function assignTextSize(item: SizedItem, value: unknown): void {
+  if (value === undefined || value === null) delete item.textSize;
+  else item.textSize = value;
+}
+
+const annotationsWithText: readonly AnnotationType[] = ["text", "callout", "tag", "tagKey"];
+
+/** The size that markup without one was drawn with. */
+function defaultTextSizeName(
+  annotationType: AnnotationType,
+  onPlan: boolean,
+): TextSizeName | undefined {
+  if (!annotationsWithText.includes(annotationType)) return undefined;
+  return onPlan && annotationType !== "tag" ? "large" : "medium";
+}
+
+/** The three functions below change the items in place; `withDefaults` fills in missing sizes. */
+export function migrateAnnotationTextSizes(
+  annotations: readonly (SizedItem & { annotationType: AnnotationType })[] | undefined,
+  context: TextSizeContext,
+  withDefaults: boolean,
+): void {
+  const onPlan = context.surface === "plan";
+  for (const item of annotations ?? []) {
+    const fallback = withDefaults ? defaultTextSizeName(item.annotationType, onPlan) : undefined;
+    assignTextSize(item, migratedTextSize(item.textSize, context, fallback));
+  }
+}
+
+function migrateConnectionTextSizes(
+  connections: readonly SceneConnection[] | undefined,
+  context: TextSizeContext,
+  withDefaults: boolean,
+): void {
+  for (const item of connections ?? []) {
+    const fallback = withDefaults ? "medium" : undefined;
+    assignTextSize(item, migratedTextSize(item.textSize, context, fallback));
+  }
+}
+
+function migrateModulePieceTextSizes(
+  pieces: readonly AnnotationModulePiece[] | undefined,
+  { scale }: TextSizeContext,
+  withDefaults: boolean,
+): void {
+  const context: TextSizeContext = { surface: "model", scale };
+  for (const item of pieces ?? []) {
+    const { annotationType } = item.annotation;
+    const fallback = withDefaults ? defaultTextSizeName(annotationType, false) : undefined;
+    assignTextSize(item, migratedTextSize(item.textSize, context, fallback));
   }
 }

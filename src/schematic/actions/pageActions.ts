@@ -1,5 +1,12 @@
+import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
 import { repinViewports } from "../../foundations/model/paper/viewports";
-import type { Id, SchematicDocument } from "../../foundations/model/scene";
+import type {
+  CableLabelPlacement,
+  Id,
+  Scene,
+  SchematicDocument,
+  SchematicLink,
+} from "../../foundations/model/scene";
 import {
   commitScene,
   type GetState,
@@ -7,6 +14,12 @@ import {
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
+import { editDevices } from "../model/devices/deviceEdits";
+import {
+  copySchematicSelection,
+  insertSchematicClip,
+  remapSchematicClip,
+} from "../model/pages/schematicClip";
 import {
   activeSchematicPage,
   createSchematicPage,
@@ -16,7 +29,10 @@ import {
   relabelSchematicVersion,
   renameSchematicPage,
   switchSchematicVersion,
+  syncSchematicVersion,
 } from "../model/pages/schematicPages";
+import { isPageScopedNumbering, renumberSceneCables } from "../model/wires/cableNumbers";
+import { isPortableCable } from "../model/wires/portableCables";
 
 export interface NewSchematicOptions {
   name?: string;
@@ -30,8 +46,7 @@ export interface NewSchematicOptions {
 
 export interface SchematicPageActions {
   setActiveSchematicId(id: Id): void;
-  /** Null when the active page can't be copied; the reason stands in `userMessage`. */
-  addSchematicDocument(options?: NewSchematicOptions): Id | null;
+  addSchematicDocument(options?: NewSchematicOptions): Id;
   renameSchematicDocument(id: Id, name: string): void;
   /** The last page stays. */
   removeSchematicDocument(id: Id): void;
@@ -40,6 +55,15 @@ export interface SchematicPageActions {
   setSchematicVersion(versionId: Id): void;
   renameSchematicVersion(versionId: Id, label: string): void;
   removeSchematicVersion(versionId: Id): void;
+
+  /** The settings are those of the active page, too. */
+  setSchematicBoundary(paperSize: string): void;
+  setCableLabelPlacement(placement: CableLabelPlacement): void;
+  /** Whether its wires are numbered on their own, or together with the other pages. */
+  setCableNumberScope(scope: "page" | "project"): void;
+  setSchematicHideUnused(hide: boolean): void;
+  /** Numbers all wires of the project anew. */
+  renumberCables(): void;
 }
 
 export function createSchematicPageActions(set: SetState, get: GetState): SchematicPageActions {
@@ -50,17 +74,12 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     addSchematicDocument(options = {}) {
-      const { schematic } = get().scene;
-      if (options.seedFromActive && schematic && hasItems(schematic)) {
-        set({ userMessage: "A page with devices or marks can't be duplicated yet." });
-        return null;
-      }
       let id = "";
       commitScene(set, get, (scene) => {
         normalizePanePages(scene);
         const source = activeSchematicPage(scene);
         const page = createSchematicPage(scene, { name: options.name });
-        if (options.seedFromActive) copyPageSettings(source, page, options);
+        if (options.seedFromActive) copyPage(scene, { source, page }, options);
         else if (options.restartCableNumbers) page.cableNumberScope = "page";
         id = page.id;
         showPage(scene, "schematic", id);
@@ -106,11 +125,75 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
         });
       });
     },
+
+    setSchematicBoundary(paperSize) {
+      commitScene(set, get, (scene) => {
+        const page = activeSchematicPage(scene);
+        if (!isPaperSizeId(paperSize) || page.boundaryPageSize === paperSize) return false;
+        page.boundaryPageSize = paperSize;
+      });
+    },
+
+    setCableLabelPlacement(placement) {
+      commitScene(set, get, (scene) => {
+        const page = activeSchematicPage(scene);
+        if ((page.cableLabelPlacement ?? "center") === placement) return false;
+        page.cableLabelPlacement = placement;
+        syncSchematicVersion(page);
+      });
+    },
+
+    setCableNumberScope(scope) {
+      commitScene(set, get, (scene) => {
+        const page = activeSchematicPage(scene);
+        if (isPageScopedNumbering(page) === (scope === "page")) return false;
+        if (scope === "page") page.cableNumberScope = scope;
+        else delete page.cableNumberScope;
+      });
+    },
+
+    setSchematicHideUnused(hide) {
+      commitScene(set, get, (scene) => {
+        const ids = activeSchematicPage(scene).devices.map(({ id }) => id);
+        return editDevices(scene, ids, () => ({ hideUnusedPorts: hide }));
+      });
+    },
+
+    renumberCables() {
+      commitScene(set, get, (scene) => {
+        activeSchematicPage(scene);
+        renumberSceneCables(scene);
+      });
+    },
   };
 }
 
-function hasItems({ devices, annotations }: SchematicDocument): boolean {
-  return devices.length > 0 || annotations.length > 0;
+interface PageCopy {
+  source: SchematicDocument;
+  /** New and empty, and the active one. */
+  page: SchematicDocument;
+}
+
+function copyPage(scene: Scene, { source, page }: PageCopy, options: NewSchematicOptions): void {
+  copyPageSettings(source, page, options);
+  const { keepCableNumbers } = options;
+  const ids = source.devices.map(({ id }) => id);
+  const clip = copySchematicSelection(source, ids) ?? { devices: [], links: [] };
+  const copies = remapSchematicClip({ ...clip, annotations: source.annotations }, { x: 0, y: 0 });
+  insertSchematicClip(scene, copies, { keepCableNumbers, reserveAllPages: !keepCableNumbers });
+  if (keepCableNumbers) keepPortableCableNumbers(page, copies.links);
+  if (source.drawOrder) {
+    page.drawOrder = source.drawOrder.flatMap((id) => copies.newIds.get(id) ?? []);
+  }
+  syncSchematicVersion(page);
+}
+
+/** Portable cables are not numbered with the others, but may have a number that was typed. */
+function keepPortableCableNumbers(page: SchematicDocument, copies: readonly SchematicLink[]): void {
+  for (const { id, cableId } of copies.filter(isPortableCable)) {
+    const link = page.links.find((other) => other.id === id);
+    if (link && cableId) link.cableId = cableId;
+  }
 }
 
 function copyPageSettings(

@@ -13,6 +13,7 @@ import {
   commitScene,
   type GetState,
   type SetState,
+  syncEditorModeToView,
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
@@ -86,6 +87,8 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
       const page = ensureSheetBook(scene).pages.find((entry) => entry.id === id);
       return page !== undefined && edit(page) !== false;
     });
+    // Another version may lack the viewport whose items are being shown and hidden.
+    syncEditorModeToView(set, get);
   }
 
   function editBook(edit: (book: SheetBook) => void): void {
@@ -127,6 +130,7 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
         book.pages = others;
         if (book.activePageId === id) book.activePageId = first.id;
       });
+      syncEditorModeToView(set, get);
     },
 
     updateSheetPage(id, patch) {

@@ -1,5 +1,5 @@
-import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
-import { forEachSheetViewport } from "../../foundations/model/paper/viewports";
+import { isPaperSizeId, paperDimensions } from "../../foundations/model/paper/paperAndScales";
+import { type FrameSize, forEachSheetViewport } from "../../foundations/model/paper/viewports";
 import type { PaperSizeId, Scene, SheetBook, SheetTitleBlock } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
 import { findWallTag } from "../../physical/model/walls/wallTags";
@@ -21,6 +21,16 @@ export function defaultSheetBook(projectName: string | undefined): SheetBook {
   };
 }
 
+/** The paper of all pages. A file from elsewhere may name a size that nobody here knows. */
+export function sheetPaperInches({
+  pageSize,
+  orientation,
+}: Pick<SheetBook, "pageSize" | "orientation">): FrameSize {
+  const isKnown =
+    isPaperSizeId(pageSize) && (orientation === "landscape" || orientation === "portrait");
+  return isKnown ? paperDimensions(pageSize, orientation) : { width: 11, height: 8.5 };
+}
+
 /** The sheet set of a scene that is being edited, in order. Every edit of a sheet begins with it. */
 export function ensureSheetBook(scene: Scene): SheetBook {
   scene.sheet = normalizeSheetBook(scene.sheet, scene.projectName);
@@ -33,9 +43,6 @@ export function normalizeSheetBook(
   projectName: string | undefined,
 ): SheetBook {
   if (!book) return defaultSheetBook(projectName);
-  if (!isPaperSizeId(book.pageSize)) book.pageSize = "ARCH-C";
-  if (book.orientation !== "portrait") book.orientation = "landscape";
-
   // Before there were pages, the viewports stood in the sheet set itself.
   if (!book.pages?.length) book.pages = [createSheetPage("AV100", book.viewports)];
   delete book.viewports;
@@ -53,11 +60,13 @@ function completeTitleBlock(
   pageSize: PaperSizeId,
 ): SheetTitleBlock {
   const defaults = defaultTitleBlock(projectName, pageSize);
-  const titleBlock = { ...defaults, ...stored };
-  titleBlock.height = presentHeight(stored?.height, pageSize) ?? defaults.height;
-  titleBlock.placement ??= defaults.placement;
-  titleBlock.projectName ||= defaults.projectName;
-  return titleBlock;
+  if (!stored) return defaults;
+  // In place: a title block that lacks nothing stays the same record, and is not drawn again.
+  Object.assign(stored, { ...defaults, ...stored });
+  stored.height = presentHeight(stored.height, pageSize) ?? defaults.height;
+  stored.placement ??= defaults.placement;
+  stored.projectName ||= defaults.projectName;
+  return stored;
 }
 
 /** The heights that title blocks had by default in earlier releases */

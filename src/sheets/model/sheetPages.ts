@@ -11,6 +11,7 @@ import {
 } from "../../foundations/model/editing/versions";
 import type {
   Id,
+  Scene,
   SheetBook,
   SheetPage,
   SheetTable,
@@ -66,11 +67,29 @@ export function sheetPageHasContent(page: SheetPage): boolean {
   );
 }
 
+/** The pages that a print takes: the one on screen, or all. */
+export function printPageIds(
+  pages: readonly Pick<SheetPage, "id">[],
+  activePageId: Id | undefined,
+  mode: "current" | "all",
+): Id[] {
+  if (mode === "all") return pages.map(({ id }) => id);
+  const page = pages.find(({ id }) => id === activePageId) ?? pages[0];
+  return page ? [page.id] : [];
+}
+
 // ── Finding pages and what stands on them ────────────────────────────────────
 
 /** The active page, else the first. */
 export function activeSheetPage(book: SheetBook): SheetPage | undefined {
   return book.pages.find((page) => page.id === book.activePageId) ?? book.pages[0];
+}
+
+export function sheetPageOrActive(
+  book: SheetBook | undefined,
+  pageId: Id | null | undefined,
+): SheetPage | undefined {
+  return book?.pages.find(({ id }) => id === pageId) ?? (book && activeSheetPage(book));
 }
 
 export function findSheetViewport(
@@ -79,6 +98,21 @@ export function findSheetViewport(
 ): { page: SheetPage; viewport: SheetViewport } | null {
   const found = findItem(book, (page) => page.viewports, id);
   return found && { page: found.page, viewport: found.item };
+}
+
+/**
+ * The viewport whose items are being shown and hidden one by one. The edit is over when its viewport
+ * is on no page any more, whatever took it away.
+ */
+export function viewportBeingEdited({
+  scene,
+  editingViewportId,
+}: {
+  scene: Pick<Scene, "sheet">;
+  editingViewportId: Id | null;
+}): Id | null {
+  const found = scene.sheet && findSheetViewport(scene.sheet, editingViewportId);
+  return found ? editingViewportId : null;
 }
 
 export function findSheetTag(

@@ -33,6 +33,19 @@ test("Ctrl+Y and Ctrl+Shift+Z redo", () => {
   }
 });
 
+test("Ctrl+V pastes once, though the paste event arrives as well", () => {
+  document.body.innerHTML = "<button></button>";
+  const store = editorStore.getState;
+  const deviceId = store().addBlankSchematicDevice();
+  store().selectSchematic(deviceId);
+  pressWithCtrl("c");
+  pressWithCtrl("v");
+  const paste = new Event("paste", { bubbles: true, cancelable: true });
+  document.body.firstElementChild?.dispatchEvent(paste);
+  expect(paste.defaultPrevented).toBe(true);
+  expect(store().scene.schematic?.devices).toHaveLength(2);
+});
+
 function pressWithCtrl(key: string, shiftKey = false): void {
   const options = { key, shiftKey, ctrlKey: true, bubbles: true };
   document.body.firstElementChild?.dispatchEvent(new KeyboardEvent("keydown", options));

@@ -1,10 +1,12 @@
 import {
   hasAnyModifier,
   hasModKey,
+  isDeleteKey,
   isMacPlatform,
   isModalOpen,
   isTextEntryTarget,
 } from "../../foundations/model/editing/keyboard";
+import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
 import { setTool } from "../services/shellState";
 import { openProjectCommand, startNewProject } from "./projectCommands";
@@ -13,13 +15,64 @@ type KeyHandler = (event: KeyboardEvent) => void;
 
 /** Keys that change the drawing, whichever pane has the focus. */
 export function installEditShortcuts(): () => void {
-  return listenForKeys((event) => {
-    if (!hasModKey(event) || event.altKey) return;
-    const { undo, redo } = editorStore.getState();
-    const key = event.key.toLowerCase();
-    if (key === "z") runInstead(event, event.shiftKey ? redo : undo);
-    else if (key === "y" && !event.shiftKey && !isMacPlatform()) runInstead(event, redo);
+  const stopKeys = listenForKeys((event) => {
+    // A key that an editor has used itself is done with.
+    if (!event.defaultPrevented && runEditShortcut(event)) event.preventDefault();
   });
+  window.addEventListener("paste", pasteFromMenu);
+  return () => {
+    stopKeys();
+    window.removeEventListener("paste", pasteFromMenu);
+  };
+}
+
+/** False when the key keeps its usual meaning: it names no command, or there was nothing to do. */
+function runEditShortcut(event: KeyboardEvent): boolean {
+  const store = editorStore.getState();
+  if (isDeleteKey(event)) return store.deleteSelection() !== false;
+  if (!hasModKey(event) || event.altKey) return false;
+
+  const key = event.key.toLowerCase();
+  if (event.shiftKey) {
+    if (key === "g") return store.ungroupSelection();
+    if (key === "z") store.redo();
+    return key === "z";
+  }
+  switch (key) {
+    case "c":
+      return store.copySelection();
+    case "x":
+      return store.cutSelection();
+    case "v":
+      return pasteByKey();
+    case "d":
+      return store.duplicatePlanBackgroundPieces();
+    case "g":
+      return store.groupSelection();
+    case "z":
+      store.undo();
+      return true;
+    case "y":
+      if (!isMacPlatform()) store.redo();
+      return !isMacPlatform();
+    default:
+      return false;
+  }
+}
+
+function pasteByKey(): boolean {
+  const pasted = editorStore.getState().pasteClipboard();
+  if (pasted) markPasteHandled();
+  return pasted;
+}
+
+/** The paste event comes from the menu, and also right after the key has pasted. */
+function pasteFromMenu(event: ClipboardEvent): void {
+  if (event.defaultPrevented) return;
+  if (pasteHandledRecently()) event.preventDefault();
+  else if (!isTextEntryTarget(event.target) && !isModalOpen()) {
+    if (editorStore.getState().pasteClipboard()) event.preventDefault();
+  }
 }
 
 /** Escape drops what a tool has picked so far, returns to the select tool and selects nothing. */

@@ -1,6 +1,8 @@
+import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
 import { editorStore } from "../../store/editorStore";
 import { setShellState, shellState, showWhatsNew } from "../services/shellState";
+import { exportElevationDxf, exportPlanDxf, exportSectionDxf } from "./exportCommands";
 import {
   commitTypedText,
   openProjectCommand,
@@ -11,21 +13,25 @@ import {
 
 /** The menu's commands. An action that this page does not know is passed over. */
 export function handleMenuAction(action: MenuAction): void {
+  // The project must not change under a dialog that still speaks of it.
+  if (changesProject.includes(action) && isModalOpen()) return;
   menuCommands[action]?.();
 }
 
-/** The menu's items are never greyed, so a command that comes with the drawings says so. */
+const changesProject: readonly MenuAction[] = ["new", "open"];
+
+/** The menu's items are never greyed, so a command that comes with the sheets says so. */
 const notYet = () =>
-  setShellState({ notice: { message: "Lumora cannot export or print drawings yet." } });
+  setShellState({ notice: { message: "Lumora cannot export or print sheets yet." } });
 
 const menuCommands: Record<MenuAction, () => unknown> = {
   new: startNewProject,
   open: openProjectCommand,
   save: saveProjectCommand,
   saveAs: saveProjectAsCommand,
-  exportElevation: notYet,
-  exportSection: notYet,
-  exportPlan: notYet,
+  exportElevation: exportElevationDxf,
+  exportSection: exportSectionDxf,
+  exportPlan: exportPlanDxf,
   exportSheetPdf: notYet,
   printSheet: notYet,
   whatsNew: () => showWhatsNew(shellState().appInfo?.version),

@@ -4,7 +4,7 @@ import type { CanvasToolId } from "../../foundations/model/markup/annotationTool
 import type { Id, Point } from "../../foundations/model/scene";
 
 /** The window's own dialogs; one is open at a time. */
-export type ShellDialog = "newProject" | "saveProject" | null;
+export type ShellDialog = "newProject" | "saveProject" | "cableSchedule" | null;
 
 export interface Notice {
   /** "Notice" when there is none. */

@@ -69,7 +69,9 @@ export function AppHeader(props: AppHeaderProps) {
       </div>
       <span className={styles.divider} />
       <div className={styles.name}>
-        <ProjectNameField name={props.projectName} onName={props.onProjectName} />
+        <h1 className={styles.heading} aria-label={props.projectName || "Untitled project"}>
+          <ProjectNameField name={props.projectName} onName={props.onProjectName} />
+        </h1>
         {pathLabel === null ? (
           <FileStatusBadge status={fileStatus} />
         ) : (

@@ -1,9 +1,17 @@
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
-import { PhysicalViewAside } from "../../physical/views/inspector/PhysicalViewAside";
+import { PlanPictureInput } from "../../physical/views/background/pictureImport";
 import { projectFileBaseName } from "../../project/model/projectFile";
-import { SchematicNamePanel } from "../../schematic/views/inspector/SchematicPagePanel";
-import { SheetInspector } from "../../sheets/views/inspector/SheetInspector";
+import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
+import { CableScheduleDialog } from "../../sheets/views/tables/CableScheduleDialog";
 import { editorStore, useEditor } from "../../store/editorStore";
+import {
+  exportCableScheduleCsv,
+  exportElevationDxf,
+  exportIpListCsv,
+  exportPlanDxf,
+  exportSectionDxf,
+  openCableScheduleDialog,
+} from "../actions/exportCommands";
 import {
   createProject,
   downloadProjectCommand,
@@ -21,6 +29,7 @@ import { setShellState, showWhatsNew, useShell } from "../services/shellState";
 import { AppHeader, StatusFooter } from "./AppHeader";
 import styles from "./AppRoot.module.css";
 import { NewPageDialog } from "./NewPageDialog";
+import { InspectorPanel, PalettePanel } from "./ProjectPanels";
 import { PaneWorkspace } from "./panes/PaneWorkspace";
 import { SaveProjectDialog } from "./projectDialogs";
 import { choiceDialogHost, NoticeDialog, YesNoCancelHost } from "./questionDialogs";
@@ -42,6 +51,7 @@ export function AppRoot() {
         hidden
         onChange={(event) => void openPickedFile(event.target)}
       />
+      <PlanPictureInput />
       <ProjectDialogs />
       <News />
       <YesNoCancelHost />
@@ -76,29 +86,13 @@ function ProjectScreen() {
     <>
       <ProjectHeader />
       <div className={styles.body}>
+        <PalettePanel />
         <PaneWorkspace />
-        <aside className={styles.inspector} aria-label="Inspector">
-          <Inspector />
-        </aside>
+        <InspectorPanel />
       </div>
       <StatusLine />
     </>
   );
-}
-
-/** What the right panel tells of the active pane's drawing. */
-function Inspector() {
-  const activeView = useEditor((state) => state.scene.view.active);
-  switch (activeView) {
-    case "schematic":
-      return <SchematicNamePanel />;
-    case "sheet":
-      return <SheetInspector />;
-    case "plate":
-      return null;
-    default:
-      return <PhysicalViewAside view={activeView} />;
-  }
 }
 
 function ProjectHeader() {
@@ -121,6 +115,11 @@ function ProjectHeader() {
       onSave={saveProjectCommand}
       onUndo={undo}
       onRedo={redo}
+      onExportElevation={exportElevationDxf}
+      onExportSection={exportSectionDxf}
+      onExportPlan={exportPlanDxf}
+      onExportCableSchedule={openCableScheduleDialog}
+      onExportIpList={exportIpListCsv}
     />
   );
 }
@@ -166,7 +165,22 @@ function ProjectDialogs() {
         onCancel={close}
         onSave={downloadProjectCommand}
       />
+      {dialog === "cableSchedule" && <OpenCableScheduleDialog onClose={close} />}
     </>
+  );
+}
+
+/** What it reads of the project is read only while it is open. */
+function OpenCableScheduleDialog({ onClose }: { onClose: () => void }) {
+  const scene = useEditor((state) => state.scene);
+  return (
+    <CableScheduleDialog
+      pages={schematicPageSummaries(scene)}
+      activePageId={scene.activeSchematicId ?? null}
+      standards={scene.schematicStandards}
+      onExport={exportCableScheduleCsv}
+      onClose={onClose}
+    />
   );
 }
 

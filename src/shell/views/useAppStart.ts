@@ -1,6 +1,11 @@
 import { useEffect } from "react";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
 import { setChoiceHandler } from "../../foundations/services/questions";
+import {
+  flushUserLibrary,
+  onLibraryNotice,
+  userLibrarySaveState,
+} from "../../library/services/userLibrarySaving";
 import { pageViewCache } from "../../project/actions/pageViewCache";
 import { installFileDrop, latestOnlyRunner } from "../../project/actions/projectFiles";
 import {
@@ -10,6 +15,7 @@ import {
 } from "../../project/services/standardSettings";
 import { editorStore } from "../../store/editorStore";
 import { setPageViewListener } from "../../store/services/delayedSaves";
+import { loadTitleBlockList } from "../../titleblocks/services/titleBlockList";
 import {
   installBrowserFileShortcuts,
   installEditShortcuts,
@@ -46,7 +52,9 @@ export function useAppStart(): void {
 const startSteps: (() => Undo)[] = [
   attachHelpHooks,
   offerNews,
+  loadTitleBlocks,
   loadStandardSettings,
+  showLibraryNotices,
   installEditShortcuts,
   answerQuestions,
   rememberCameras,
@@ -93,6 +101,12 @@ function offerNews(): Undo {
     stop();
     delete window.__lumoraShowWhatsNew;
   };
+}
+
+/** Without them the sheets still offer the built-in styles, and the first save reads them again. */
+function loadTitleBlocks(): Undo {
+  loadTitleBlockList().catch(() => {});
+  return nothing;
 }
 
 function loadStandardSettings(): Undo {
@@ -147,7 +161,7 @@ function refreshRecentsOnFocus(): Undo {
 function publishPageHooks(): Undo {
   const isDirty = () => editorStore.getState().dirty;
   window.__ondrelIsDirty = isDirty;
-  window.__ondrelLeaveState = () => leaveStateForQuit(noLibrary);
+  window.__ondrelLeaveState = () => leaveStateForQuit(userLibrary);
   window.__ondrelSaveForQuit = saveForQuit;
   const confirmLeaving = (event: BeforeUnloadEvent) => {
     if (!isDesktopApp() && isDirty()) event.preventDefault();
@@ -161,8 +175,14 @@ function publishPageHooks(): Undo {
   };
 }
 
-/** Nothing writes to the user's libraries yet, so nothing of them can be lost. */
-const noLibrary = { flush: async () => {}, saveState: () => "saved" as const };
+const userLibrary = { flush: flushUserLibrary, saveState: userLibrarySaveState };
+
+/** Warnings of the start have waited for this. */
+function showLibraryNotices(): Undo {
+  return onLibraryNotice((text) =>
+    setShellState(({ libraryNotices }) => ({ libraryNotices: [...libraryNotices, text] })),
+  );
+}
 
 /** Subscribing tells the host that the page listens, and the host hands over a path it kept. */
 function takeOpenRequests(): Undo {

@@ -60,3 +60,18 @@ test("the page in front stays in front when its pane is closed", () => {
   expect(paneShownPage(store().scene, 0, "plan")).toBe(second);
   expect(activePageOf(store().scene, "plan")).toBe(second);
 });
+
+test("looking around changes panes and mode, and nothing that could be saved or undone", () => {
+  store().setLayout("triple");
+  store().focusPane(2);
+  expect(store().editorMode).toBe("model");
+  store().setPaneView(2, "sheet");
+  expect(store()).toMatchObject({ editorMode: "sheet", scene: { view: { active: "sheet" } } });
+  store().setPaneSplits({ triplePrimary: 0.1, doublePrimary: 0.95 });
+  expect(store().scene.view.paneSplits).toEqual({ triplePrimary: 0.35, doublePrimary: 0.8 });
+  store().setLayout("single");
+  expect(store().scene.view).toMatchObject({ panes: ["sheet"], activePaneIndex: 0 });
+  store().setLayout("double");
+  expect(store().scene.view.panes).toEqual(["sheet", "elevation"]);
+  expect(store()).toMatchObject({ past: [], dirty: false });
+});

@@ -8,12 +8,12 @@ import {
   cachedStandardSheetLayout,
   cachedStandardTitleBlockSettings,
 } from "../../project/services/standardSettings";
+import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
 import {
   assignSceneRevision,
   cancelPendingChange,
   commitScene,
   forgetPendingChange,
-  type GetState,
   openPendingChange,
   pushHistory,
   type SetState,
@@ -22,6 +22,7 @@ import {
   syncEditorModeToView,
 } from "../commit";
 import { type EditorState, editorModeForView, moduleEditFields, newSession } from "../editorState";
+import type { EditorStore } from "../editorStore";
 import {
   applyStandardSheetDefaults,
   createNewScene,
@@ -50,10 +51,13 @@ export interface ProjectActions {
   setProjectName(name: string): void;
 }
 
-export function createProjectActions(set: SetState, get: GetState): ProjectActions {
+export function createProjectActions(set: SetState, get: () => EditorStore): ProjectActions {
   return {
     beginChange: () => openPendingChange(set, get),
-    endChange: () => settlePendingChange(set, get),
+    endChange() {
+      get().settlePlanDrag();
+      settlePendingChange(set, get);
+    },
     cancelChange: () => cancelPendingChange(set, get),
 
     undo() {
@@ -128,6 +132,7 @@ export function createProjectActions(set: SetState, get: GetState): ProjectActio
 function openScene(set: SetState, scene: Scene, fields: Partial<EditorState>): void {
   forgetPendingChange();
   fixPanes(scene.view);
+  normalizePortDirections(scene);
   set({
     ...newSession,
     ...moduleEditFields(scene),

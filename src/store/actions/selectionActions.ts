@@ -1,13 +1,127 @@
-import type { SetState } from "../commit";
-import { clearedSelections } from "../editorState";
+import { newGroupId } from "../../foundations/model/editing/ids";
+import {
+  canGroup,
+  groupItems,
+  hasGroup,
+  isGrouped,
+  toggleInGroups,
+  ungroupItems,
+} from "../../foundations/model/editing/itemGroups";
+import type { Id } from "../../foundations/model/scene";
+import { ensureSchematicDocuments } from "../../schematic/model/pages/schematicPages";
+import { commitScene, type SetState } from "../commit";
+import { clearedSelections, type EditorState } from "../editorState";
+import type { EditorStore } from "../editorStore";
+import { selectionReference, surfaceSelection } from "../model/selection";
+import {
+  expandToGroups,
+  type Surface,
+  storeSurfaceVersion,
+  surfaceItems,
+  surfaceOfView,
+} from "../model/surfaceItems";
 
+/**
+ * What is selected in the physical views, and markup on sheets. Items come with their whole group,
+ * unless one member was singled out. The other surfaces have selections of their own.
+ */
 export interface SelectionActions {
+  select(id: Id | null): void;
+  /** The last id is the one to which the others are aligned. */
+  selectMany(ids: readonly Id[]): void;
+  toggleSelect(id: Id): void;
   /** Selected pieces of a plan's background stay selected. */
   clearSelection(): void;
+
+  /** Groups are those of the surface in front, whichever it is. */
+  canGroupSelection(): boolean;
+  canUngroupSelection(): boolean;
+  groupSelection(): boolean;
+  ungroupSelection(): boolean;
+  /** Selects one member of a group alone. */
+  soloGroupMember(id: Id): boolean;
 }
 
-export function createSelectionActions(set: SetState): SelectionActions {
+export function createSelectionActions(set: SetState, get: () => EditorStore): SelectionActions {
+  /** Ends the single selections of sheets, which stand in fields of their own. */
+  function selectItems(ids: readonly Id[], clicked: Id | null, fields: Partial<EditorState>): void {
+    set({
+      selectedIds: [...ids],
+      selectedSheetTagId: null,
+      selectedSheetTableId: null,
+      selectionReferenceId: selectionReference(ids, clicked),
+      ...fields,
+    });
+  }
+
+  /** Commands for groups rest while the items inside of a viewport are being edited. */
+  function groupableSelection(): { surface: Surface; ids: readonly Id[] } | null {
+    const state = get();
+    if (state.editingViewportId) return null;
+    const surface = surfaceOfView(state.scene.view.active);
+    return { surface, ids: surfaceSelection(state, surface) };
+  }
+
+  function changeGroups(
+    change: (items: ReturnType<typeof surfaceItems>, ids: readonly Id[]) => void,
+  ): void {
+    const selection = groupableSelection();
+    if (!selection) return;
+    const { surface, ids } = selection;
+    commitScene(set, get, (scene) => {
+      if (surface === "schematic") ensureSchematicDocuments(scene);
+      change(surfaceItems(scene, surface), ids);
+      storeSurfaceVersion(scene, surface);
+    });
+    set({ groupSoloId: null });
+  }
+
   return {
+    select(id) {
+      const state = get();
+      if (state.editingViewportId) {
+        selectItems(id ? [id] : [], id, {});
+        return;
+      }
+      const { ids, soloId } = expandToGroups(state, selectionSurface(state), id ? [id] : []);
+      selectItems(ids, id, {
+        groupSoloId: soloId,
+        selectedViewportId: null,
+        ...(id && { planBackgroundSelection: null }),
+        ...(state.measureSegment?.id !== id && { measureSegment: null }),
+      });
+    },
+
+    selectMany(given) {
+      const state = get();
+      const wanted = [...new Set(given)];
+      const last = wanted.at(-1) ?? null;
+      if (state.editingViewportId) {
+        selectItems(wanted, last, {});
+        return;
+      }
+      const { ids, soloId } = expandToGroups(state, selectionSurface(state), wanted);
+      selectItems(ids, last, {
+        groupSoloId: soloId,
+        selectedViewportId: null,
+        measureSegment: null,
+        ...(wanted.length > 0 && { planBackgroundSelection: null }),
+      });
+    },
+
+    toggleSelect(id) {
+      const state = get();
+      const items = state.editingViewportId
+        ? []
+        : surfaceItems(state.scene, selectionSurface(state));
+      const ids = toggleInGroups(items, state.selectedIds, id);
+      set({
+        selectedIds: ids,
+        selectionReferenceId: selectionReference(ids, id),
+        ...(!state.editingViewportId && { groupSoloId: null }),
+      });
+    },
+
     clearSelection() {
       set({
         ...clearedSelections,
@@ -20,5 +134,47 @@ export function createSelectionActions(set: SetState): SelectionActions {
         powerWireSourceId: null,
       });
     },
+
+    canGroupSelection() {
+      const selection = groupableSelection();
+      if (!selection) return false;
+      return canGroup(surfaceItems(get().scene, selection.surface), selection.ids);
+    },
+
+    canUngroupSelection() {
+      const selection = groupableSelection();
+      if (!selection) return false;
+      return hasGroup(surfaceItems(get().scene, selection.surface), selection.ids);
+    },
+
+    groupSelection() {
+      if (!get().canGroupSelection()) return false;
+      changeGroups((items, ids) => groupItems(items, ids, newGroupId()));
+      return true;
+    },
+
+    ungroupSelection() {
+      if (!get().canUngroupSelection()) return false;
+      changeGroups(ungroupItems);
+      return true;
+    },
+
+    soloGroupMember(id) {
+      const { scene, editingViewportId, groupSoloId } = get();
+      const surface = surfaceOfView(scene.view.active);
+      if (editingViewportId || groupSoloId === id) return false;
+      if (!isGrouped(surfaceItems(scene, surface), id)) return false;
+      set({ groupSoloId: id });
+      if (surface === "schematic") get().selectSchematic(id);
+      else if (surface === "plate") get().selectPlateItems([id], id);
+      else if (surface === "sheet") get().selectSheetItems([id]);
+      else get().select(id);
+      return true;
+    },
   };
+}
+
+/** Whatever the view in front, a click on a component counts in the physical drawing. */
+function selectionSurface({ scene }: EditorState): Surface {
+  return scene.view.active === "sheet" ? "sheet" : "model";
 }

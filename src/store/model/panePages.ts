@@ -1,4 +1,4 @@
-import { fixPanes } from "../../foundations/model/canvas/viewState";
+import { fixPanes, putViewInPane } from "../../foundations/model/canvas/viewState";
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { setActivePlanDocument } from "../../physical/model/plans/planDocuments";
 import { setActiveElevation } from "../../physical/model/walls/wallElevations";
@@ -83,6 +83,24 @@ export function showPage(scene: Scene, kind: ViewKind, id: Id): void {
   normalizePanePages(scene);
   activatePage(scene, kind, id);
   rememberActivePanePage(scene, kind, id);
+}
+
+/**
+ * Opens a page in a pane that shows such pages, else in another than the active one. `beside` is a
+ * kind of view that should stay in sight. Returns whether another page of the kind was active.
+ */
+export function openPage(scene: Scene, page: PageRef, beside?: ViewKind): boolean {
+  const { kind, id } = page;
+  normalizePanePages(scene);
+  putViewInPane(scene.view, kind, beside);
+  const turned = activatePage(scene, kind, id);
+  rememberPanePage(scene, scene.view.activePaneIndex ?? 0, kind, id);
+  return turned;
+}
+
+export interface PageRef {
+  kind: ViewKind;
+  id: Id;
 }
 
 export function rememberActivePanePage(scene: Scene, kind: ViewKind, id: Id): void {

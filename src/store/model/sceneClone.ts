@@ -26,6 +26,18 @@ export function cloneSceneKeys(scene: Scene, keys: readonly (keyof Scene)[]): Sc
 /** Keys for live edits of sheets. */
 export const sheetCloneKeys: readonly (keyof Scene)[] = ["sheet"];
 
+/** Keys for live edits that reach from plans into elevations. */
+export const physicalCloneKeys: readonly (keyof Scene)[] = [
+  "components",
+  "connections",
+  "wall",
+  "cut",
+  "ceiling",
+  "wallElevations",
+  "planDocuments",
+  "planUnderlay",
+];
+
 export interface SceneParts {
   components?: Iterable<Id>;
   connections?: Iterable<Id>;

@@ -1,4 +1,8 @@
-import type { PaperSizeId, SheetTitleBlock } from "../../foundations/model/scene";
+import type {
+  PaperSizeId,
+  SheetTitleBlock,
+  TitleBlockTemplate,
+} from "../../foundations/model/scene";
 
 /** The title block of a new sheet set, dated today. */
 export function defaultTitleBlock(
@@ -55,10 +59,13 @@ export function isBlackAndWhiteTitleBlock(titleBlock: SheetTitleBlock): boolean 
   return titleBlock.bw === true;
 }
 
+/** All lines and words of title blocks that are not strips */
+export const titleBlockInkColor = "#111111";
+
 /** Paper inches between a black-and-white strip and the left, right and bottom paper edges. */
 export const bwTitleBlockInset = 0.25;
 
-export interface TitleBlockColors {
+export interface StripTheme {
   bw: boolean;
   bg: string;
   accent: string;
@@ -70,11 +77,11 @@ export interface TitleBlockColors {
 }
 
 /** Ink on paper, not colours of the program: they look the same in every theme and in print. */
-export function titleBlockColors(titleBlock: SheetTitleBlock): TitleBlockColors {
+export function stripTitleBlockTheme(titleBlock: SheetTitleBlock): StripTheme {
   return isBlackAndWhiteTitleBlock(titleBlock) ? blackAndWhite : colored;
 }
 
-const blackAndWhite: TitleBlockColors = {
+const blackAndWhite: StripTheme = {
   bw: true,
   bg: "none",
   accent: "#000000",
@@ -85,7 +92,7 @@ const blackAndWhite: TitleBlockColors = {
   logoStroke: "#000000",
 };
 
-const colored: TitleBlockColors = {
+const colored: StripTheme = {
   bw: false,
   bg: "#1a2332",
   accent: "#2f7bff",
@@ -95,3 +102,67 @@ const colored: TitleBlockColors = {
   logoFill: "#243044",
   logoStroke: "#2f7bff",
 };
+
+// ── The Style choice of the sheet inspector ──────────────────────────────────
+
+export const builtInTitleBlockStyles = [
+  { value: "bottom", label: "Strip along the bottom" },
+  { value: "right", label: "Strip on the right" },
+  { value: "traditional", label: "Traditional (bottom right)" },
+] as const;
+
+/** Followed by the id of the template */
+const templateChoicePrefix = "template:";
+
+export interface TitleBlockTemplateOption {
+  value: string;
+  label: string;
+  template: TitleBlockTemplate;
+}
+
+/** The user's own title blocks, and that of the project when it is none of them. */
+export function titleBlockTemplateOptions(
+  list: readonly TitleBlockTemplate[],
+  current: TitleBlockTemplate | undefined,
+): TitleBlockTemplateOption[] {
+  const option = (template: TitleBlockTemplate, label: string) => ({
+    value: templateChoicePrefix + template.id,
+    label,
+    template,
+  });
+  const options = list.map((template) => option(template, template.name));
+  if (current && !list.some(({ id }) => id === current.id)) {
+    options.push(option(current, `${current.name} (this project)`));
+  }
+  return options;
+}
+
+/** Null for a title block of a built-in style. */
+export function titleBlockTemplateChoice({ template }: SheetTitleBlock): string | null {
+  return template ? templateChoicePrefix + template.id : null;
+}
+
+export function isTemplateStyleValue(value: string): boolean {
+  return value.startsWith(templateChoicePrefix);
+}
+
+export function titleBlockStyleValue(titleBlock: SheetTitleBlock): string {
+  const template = titleBlockTemplateChoice(titleBlock);
+  if (template !== null) return template;
+  const style = titleBlockStyle(titleBlock);
+  return style === "traditional" ? style : titleBlockPlacement(titleBlock);
+}
+
+/** What a choice changes; a project keeps its own copy of a chosen template. */
+export function titleBlockStylePatch(
+  value: string,
+  options: readonly TitleBlockTemplateOption[],
+): Partial<SheetTitleBlock> {
+  if (isTemplateStyleValue(value)) {
+    const chosen = options.find((option) => option.value === value);
+    return chosen ? { template: chosen.template } : {};
+  }
+  if (value === "traditional") return { style: "traditional", template: undefined };
+  const placement = value === "right" ? "right" : "bottom";
+  return { style: "strip", placement, template: undefined };
+}

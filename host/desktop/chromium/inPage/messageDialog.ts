@@ -14,22 +14,26 @@ export function drawMessage(content: Message, transport: BridgeTransport): void 
     button.addEventListener("click", () => settle(index));
     return button;
   });
+  const defaultButton = buttons[content.defaultId];
+  // The primary button stands last, as in the window's own dialogs.
+  const shown = buttons.filter((button) => button !== defaultButton);
+  if (defaultButton) shown.push(defaultButton);
   const box = element(
     "main",
     "message",
     { role: "alertdialog", "aria-labelledby": "message", "aria-describedby": "detail" },
     element("h1", "heading", { id: "message" }, content.message),
     element("p", "detail", { id: "detail" }, content.detail),
-    element("div", "buttons", {}, ...buttons),
+    element("div", "buttons", {}, ...shown),
   );
   document.body.append(box);
-  buttons[content.defaultId]?.focus();
+  defaultButton?.focus();
 
   addEventListener("keydown", (event) => {
-    const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
+    const at = shown.indexOf(document.activeElement as HTMLButtonElement);
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     if (event.key === "Escape") settle(content.cancelId);
-    else if (step) buttons[(at + step + buttons.length) % buttons.length]?.focus();
+    else if (step) shown[(at + step + shown.length) % shown.length]?.focus();
   });
   // The window was opened before anybody knew how long the text is.
   const missing = box.scrollHeight - innerHeight;

@@ -15,3 +15,5 @@ export const colorDragType = "application/x-lmra-color";
 
 /** Local storage key of the connector families that are unfolded in the plate palette. */
 export const platePaletteExpandedKey = "ondrel.ui.platePalette.expanded.v1";
+/** The same for the kinds of drawing in the palette of the sheets. */
+export const sheetPaletteOpenKey = "ondrel.ui.sheetPalette.open.v2";

@@ -65,8 +65,10 @@ export function alignSelection(
 
 // ── What moves together ──────────────────────────────────────────────────────
 
+type GroupedItem = Pick<AlignItem, "id" | "groupId">;
+
 /** The selected ids as units: single items, and groups of which at least two are selected. */
-export function alignUnits(items: readonly AlignItem[], selectedIds: readonly Id[]): Id[][] {
+export function alignUnits(items: readonly GroupedItem[], selectedIds: readonly Id[]): Id[][] {
   const groupOf = new Map(items.map((item) => [item.id, item.groupId]));
   const units = new Map<string, Id[]>();
   for (const id of new Set(selectedIds)) {
@@ -78,7 +80,7 @@ export function alignUnits(items: readonly AlignItem[], selectedIds: readonly Id
   return [...units.values()];
 }
 
-export function alignUnitCount(items: readonly AlignItem[], selectedIds: readonly Id[]): number {
+export function alignUnitCount(items: readonly GroupedItem[], selectedIds: readonly Id[]): number {
   return alignUnits(items, selectedIds).length;
 }
 

@@ -1,13 +1,7 @@
 import type { ViewTransform } from "../canvas/camera";
 import type { Point, UvPoint } from "../scene";
+import { type ArcPoints, arcSweep, circleThrough3 } from "./arcs";
 import { rotateAboutPoint } from "./planeGeometry";
-
-const FULL_TURN = 2 * Math.PI;
-
-export interface Circle {
-  c: UvPoint;
-  r: number;
-}
 
 /** One bump of a revision cloud: the arc from `a` to `b` over its outermost point `crown`. */
 export interface CloudArc {
@@ -23,27 +17,6 @@ export interface LineJump {
   r: number;
 }
 
-/** The circle through three points, or null when they lie on one line. */
-export function circleThrough3(a: UvPoint, b: UvPoint, c: UvPoint): Circle | null {
-  const d = 2 * (a.u * (b.v - c.v) + b.u * (c.v - a.v) + c.u * (a.v - b.v));
-  if (Math.abs(d) < 1e-8) return null;
-  const aa = a.u * a.u + a.v * a.v;
-  const bb = b.u * b.u + b.v * b.v;
-  const cc = c.u * c.u + c.v * c.v;
-  const centre = {
-    u: (aa * (b.v - c.v) + bb * (c.v - a.v) + cc * (a.v - b.v)) / d,
-    v: (aa * (c.u - b.u) + bb * (a.u - c.u) + cc * (b.u - a.u)) / d,
-  };
-  const r = Math.hypot(a.u - centre.u, a.v - centre.v);
-  return Number.isFinite(r) && r >= 1e-8 ? { c: centre, r } : null;
-}
-
-/** The turn from the direction of `start` to that of `p`, both seen from `c`, from 0 up to 2π. */
-export function turnAbout(c: UvPoint, start: UvPoint, p: UvPoint): number {
-  const turn = Math.atan2(p.v - c.v, p.u - c.u) - Math.atan2(start.v - c.v, start.u - c.u);
-  return ((turn % FULL_TURN) + FULL_TURN) % FULL_TURN;
-}
-
 // ── Path texts for the screen ───────────────────────────────────────────────
 
 /** The arc from `start` to `end` that passes `through`; a straight line when the three are in line. */
@@ -51,11 +24,10 @@ export function arcPath(start: Point, end: Point, through: Point): string {
   const [a, b, t] = [asUv(start), asUv(end), asUv(through)];
   const circle = circleThrough3(a, b, t);
   if (!circle) return `M ${start.x} ${start.y} L ${end.x} ${end.y}`;
-  const toEnd = turnAbout(circle.c, a, b);
-  const clockwise = turnAbout(circle.c, a, t) <= toEnd + 1e-4;
-  const sweep = clockwise ? toEnd : FULL_TURN - toEnd;
-  const large = sweep > Math.PI + 1e-4 ? 1 : 0;
-  return `M ${start.x} ${start.y} A ${circle.r} ${circle.r} 0 ${large} ${clockwise ? 1 : 0} ${end.x} ${end.y}`;
+  const sweep = arcSweep([a, b, t], circle);
+  const large = Math.abs(sweep) > Math.PI + 1e-4 ? 1 : 0;
+  // On a screen, y grows downwards: what counts as counter-clockwise here looks clockwise there.
+  return `M ${start.x} ${start.y} A ${circle.r} ${circle.r} 0 ${large} ${sweep > 0 ? 1 : 0} ${end.x} ${end.y}`;
 }
 
 function asUv(p: Point): UvPoint {
@@ -137,21 +109,16 @@ export interface PathBuilder {
   close(): void;
 }
 
-export function arcThroughPoints(
-  builder: PathBuilder,
-  [start, end, through]: readonly [start: UvPoint, end: UvPoint, through: UvPoint],
-  moveFirst: boolean,
-): void {
+export function arcThroughPoints(builder: PathBuilder, arc: ArcPoints, moveFirst: boolean): void {
+  const [start, end] = arc;
   if (moveFirst) builder.move(start);
-  const circle = circleThrough3(start, end, through);
+  const circle = circleThrough3(...arc);
   if (!circle) {
     builder.line(end);
     return;
   }
   const { c, r } = circle;
-  const toEnd = turnAbout(c, start, end);
-  const sweep = turnAbout(c, start, through) <= toEnd + 1e-6 ? toEnd : toEnd - FULL_TURN;
-  builder.arc(c, r, Math.atan2(start.v - c.v, start.u - c.u), sweep);
+  builder.arc(c, r, Math.atan2(start.v - c.v, start.u - c.u), arcSweep(arc, circle));
 }
 
 /** How far the control points of a quarter circle stand from its ends, for radius 1. */

@@ -172,6 +172,17 @@ export function pointInPolygon(p: UvPoint, points: readonly UvPoint[]): boolean 
 
 // ── Boxes and rotation ───────────────────────────────────────────────────────
 
+/** The extent of at least one point. */
+export function pointBounds(points: readonly UvPoint[]): UvBounds {
+  const [us, vs] = [points.map((p) => p.u), points.map((p) => p.v)];
+  return {
+    minU: Math.min(...us),
+    maxU: Math.max(...us),
+    minV: Math.min(...vs),
+    maxV: Math.max(...vs),
+  };
+}
+
 export function unionBounds(a: UvBounds, b: UvBounds): UvBounds {
   return {
     minU: Math.min(a.minU, b.minU),
@@ -179,6 +190,10 @@ export function unionBounds(a: UvBounds, b: UvBounds): UvBounds {
     minV: Math.min(a.minV, b.minV),
     maxV: Math.max(a.maxV, b.maxV),
   };
+}
+
+export function growBounds({ minU, maxU, minV, maxV }: UvBounds, margin: number): UvBounds {
+  return { minU: minU - margin, maxU: maxU + margin, minV: minV - margin, maxV: maxV + margin };
 }
 
 /** The same direction within (-180, 180] degrees. */

@@ -22,8 +22,6 @@ import {
   annotationPathPoints,
   arrowHeadPoints,
   clampCornerRadius,
-  cloudBumps,
-  cloudOutline,
   hexagonPoints,
 } from "./annotationGeometry";
 import { boxCentre, calloutLeader } from "./drawnPaths";
@@ -33,6 +31,7 @@ import {
   layoutNoteText,
   wrapNoteLines,
 } from "./noteText";
+import { cloudBumps, cloudOutline } from "./revisionClouds";
 
 /** A markup item of any surface, in the surface's own units. */
 export interface AnnotationDrawInput extends SheetAnnotation {

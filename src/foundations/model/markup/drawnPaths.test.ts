@@ -30,9 +30,9 @@ describe("clicking a path", () => {
       true,
     ],
     [
-      "finishing at the start adds no second start",
+      "finishing near the start ends there, without a second corner beside it",
       triangle,
-      [0, 0],
+      [0.6, 0.4],
       2,
       true,
       uv(0, 0, 10, 0, 10, 10, 0, 0),

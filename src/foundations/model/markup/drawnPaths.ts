@@ -1,8 +1,8 @@
+import { type ArcPoints, arcBounds } from "../geometry/arcs";
 import type { Box } from "../geometry/boxResize";
 import { rotateAboutPoint, vecAdd, vecSub } from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
 import { defaultCalloutLeaderEnd } from "./annotation";
-import { type ArcPoints, arcBounds } from "./annotationGeometry";
 
 /** Sides of a path's box are at least this long, so that a level line can still be picked. */
 const MIN_PATH_SIDE = 0.25;
@@ -96,8 +96,9 @@ export function appendDrawPoint(
   if (!close) return { points: path, commit: path.length >= 2 };
   if (path.length < 3) return { points: path, commit: false };
   const [first, end] = [path[0] as UvPoint, path.at(-1) as UvPoint];
-  if (distance(end, first) > tolerance) path.push({ ...first });
-  return { points: path, commit: true };
+  // A last corner beside the first was meant to be it, unless too little of the shape would remain.
+  const corners = path.length > 3 && distance(end, first) <= tolerance ? path.slice(0, -1) : path;
+  return { points: [...corners, { ...first }], commit: true };
 }
 
 export function finishDrawPath(

@@ -1,10 +1,11 @@
-import { resizeCursorForAngle } from "../canvas/canvasRules";
+import { resizeCursorForAngle } from "../canvas/cursors";
 import { boxHandleTable } from "../canvas/navigation";
+import { arcPointsOf } from "../geometry/arcs";
 import { type Box, type BoxHandle, resizeRotatedBox } from "../geometry/boxResize";
-import { rotateAboutPoint, vecSub } from "../geometry/planeGeometry";
+import { pointBounds, rotateAboutPoint, vecAdd, vecScale, vecSub } from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
 import { annotationDefaultSize, isAspectLockedGraphic } from "./annotation";
-import { annotationPathPoints, arcPointsOf } from "./annotationGeometry";
+import { annotationPathPoints } from "./annotationGeometry";
 import {
   arcBoxFromPoints,
   boxCentre,
@@ -156,6 +157,11 @@ export type MarkupGrip =
   | { kind: "leaderTip" }
   | { kind: "leaderAttach" };
 
+export function gripName(grip: MarkupGrip): string {
+  if (grip.kind === "box") return grip.handle;
+  return "index" in grip ? `${grip.kind}-${grip.index}` : grip.kind;
+}
+
 /** A handle that is drawn on the selected item. */
 export interface MarkupHandle {
   grip: MarkupGrip;
@@ -165,20 +171,31 @@ export interface MarkupHandle {
   cursor: string;
 }
 
-/** The handles of an item, from the bottom up. */
-export function markupHandles(item: MarkupItem, surface: MarkupSurface): MarkupHandle[] {
+/**
+ * The handles of an item, from the bottom up. When the size of a screen pixel is given, those of a
+ * small item stand outside it: its middle stays free for the press that moves it.
+ */
+export function markupHandles(
+  item: MarkupItem,
+  surface: MarkupSurface,
+  pixelSize = 0,
+): MarkupHandle[] {
   const turned = (p: UvPoint) => fromItemFrame(item, p);
+  const leastSide = 3 * surface.boxHandlePx * pixelSize;
   const arc = item.annotationType === "arc" ? arcPointsOf(item.points) : null;
   if (arc) {
-    return annotationPathPoints({ ...item, points: [...arc] }).map((p, index) => ({
+    const points = annotationPathPoints({ ...item, points: [...arc] });
+    return spreadPoints(points, leastSide).map((p, index) => ({
       grip: { kind: "arcPoint", index },
       at: turned(p),
       cursor: "move",
     }));
   }
-  if (isDrawnPath(item)) return pathHandles(item);
+  if (isDrawnPath(item)) return pathHandles(item, leastSide);
+  const [w, h] = [Math.max(item.w, leastSide), Math.max(item.h, leastSide)];
+  const frame = { x: item.x - (w - item.w) / 2, y: item.y - (h - item.h) / 2 };
   const boxHandles = boxHandleTable.map(({ id, x, y }): MarkupHandle => {
-    const corner = { u: item.x + x * item.w, v: item.y + (surface.yDown ? y : 1 - y) * item.h };
+    const corner = { u: frame.x + x * w, v: frame.y + (surface.yDown ? y : 1 - y) * h };
     const at = turned(corner);
     const away = vecSub(at, boxCentre(item));
     const cursor = resizeCursorForAngle(away.u, surface.yDown ? away.v : -away.v);
@@ -198,10 +215,13 @@ function isDrawnPath({ annotationType: type, points }: MarkupItem): boolean {
   return isPath && (points?.length ?? 0) >= 2;
 }
 
-function pathHandles(item: MarkupItem): MarkupHandle[] {
-  const points = annotationPathPoints(item).map((p) => fromItemFrame(item, p));
+function pathHandles(item: MarkupItem, leastSide: number): MarkupHandle[] {
+  const path = annotationPathPoints(item);
+  const spread = spreadPoints(path, leastSide);
+  const points = spread.map((p) => fromItemFrame(item, p));
   const { annotationType: type } = item;
-  const hasSegments = (type === "polyline" || type === "polygon") && !item.measure;
+  const hasSegments =
+    spread === path && (type === "polyline" || type === "polygon") && !item.measure;
   const segments = points.slice(1).map((to, index): MarkupHandle => {
     return { grip: { kind: "segment", index }, at: points[index] as UvPoint, to, cursor: "move" };
   });
@@ -210,6 +230,15 @@ function pathHandles(item: MarkupItem): MarkupHandle[] {
     return { grip: { kind: "vertex", index }, at, cursor: "move" };
   });
   return hasSegments ? [...segments, ...vertices] : vertices;
+}
+
+/** Moves points apart, away from their middle, until one side of their extent is that long. */
+function spreadPoints(points: readonly UvPoint[], leastSide: number): readonly UvPoint[] {
+  const { minU, maxU, minV, maxV } = pointBounds(points);
+  const side = Math.max(maxU - minU, maxV - minV);
+  if (side >= leastSide || side === 0) return points;
+  const middle = { u: (minU + maxU) / 2, v: (minV + maxV) / 2 };
+  return points.map((p) => vecAdd(middle, vecScale(vecSub(p, middle), leastSide / side)));
 }
 
 function isRing({ annotationType, points = [] }: MarkupItem): boolean {
@@ -223,6 +252,20 @@ export interface MarkupDrag {
   item: MarkupItem;
   grip: MarkupGrip;
   press: UvPoint;
+  /** From the press to the point of the item that its handle moves. */
+  reach?: UvPoint;
+}
+
+/** Takes hold of an item: what is dragged by a handle does not jump to the pointer. */
+export function holdMarkup(
+  surface: MarkupSurface,
+  item: MarkupItem,
+  { grip, press }: Pick<MarkupDrag, "grip" | "press">,
+): MarkupDrag {
+  if (grip.kind === "body" || grip.kind === "segment") return { item, grip, press };
+  const name = gripName(grip);
+  const handle = markupHandles(item, surface).find((each) => gripName(each.grip) === name);
+  return { item, grip, press, reach: handle && vecSub(handle.at, press) };
 }
 
 export interface DragKeys {
@@ -242,10 +285,11 @@ export type MarkupPatch = Partial<
 export function dragMarkup(
   surface: MarkupSurface,
   drag: MarkupDrag,
-  pointer: UvPoint,
+  pointerAt: UvPoint,
   keys: DragKeys,
 ): MarkupPatch {
-  const { item, grip } = drag;
+  const { item, grip, reach } = drag;
+  const pointer = reach ? vecAdd(pointerAt, reach) : pointerAt;
   switch (grip.kind) {
     case "body":
       return moveItem(surface, drag, pointer, keys);

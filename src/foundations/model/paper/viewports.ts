@@ -72,7 +72,11 @@ export function viewportNaturalSize(modelBounds: UvBounds, scale: number): Frame
   };
 }
 
-/** Stored sides of 0.1 or less come from old files that meant "natural". */
+/** Whether a frame has this side itself: 0.1 or less comes from old files that meant "natural". */
+export function isFrameSide(side: number | undefined): side is number {
+  return side !== undefined && side > 0.1;
+}
+
 export function frameSizeOrNatural(
   modelBounds: UvBounds,
   scale: number,
@@ -81,8 +85,8 @@ export function frameSizeOrNatural(
 ): FrameSize {
   const natural = viewportNaturalSize(modelBounds, scale);
   return {
-    width: frameWidth !== undefined && frameWidth > 0.1 ? frameWidth : natural.width,
-    height: frameHeight !== undefined && frameHeight > 0.1 ? frameHeight : natural.height,
+    width: isFrameSide(frameWidth) ? frameWidth : natural.width,
+    height: isFrameSide(frameHeight) ? frameHeight : natural.height,
   };
 }
 

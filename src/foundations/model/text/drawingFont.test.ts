@@ -72,6 +72,7 @@ test("a box without any width still ends the wrapping, one letter a line", () =>
   expect(wrapText("ab", -5, 10)).toEqual(["a", "b"]);
 });
 
-test("a pasted address of 100,000 letters does not stop the program", () => {
+test("neither a pasted address nor a pasted book stops the program", () => {
   expect(wrapText("0".repeat(100_000), textWidth("0".repeat(20), 10), 10)).toHaveLength(5000);
+  expect(wrapText("cable ".repeat(100_000), 1e9, 10)).toHaveLength(1);
 });

@@ -180,15 +180,22 @@ interface LineSetting {
 function* paragraphLines(paragraph: string, style: LineSetting): Generator<string, void> {
   const words = paragraph.split(/\s+/).filter((word) => word !== "");
   if (words.length === 0) yield "";
+  const widthOf = (piece: string) => textWidth(piece, style.size, style.weight);
+  const space = widthOf(" ");
   let line = "";
+  // Added up word by word: measuring the line anew for each would take forever on a long one.
+  let lineWidth = 0;
   for (const word of words) {
-    const longer = line === "" ? word : `${line} ${word}`;
-    if (fitsLine(longer, style)) {
-      line = longer;
+    const wordWidth = widthOf(word);
+    const longerWidth = line === "" ? wordWidth : lineWidth + space + wordWidth;
+    if (longerWidth <= style.width + WIDTH_TOLERANCE) {
+      line = line === "" ? word : `${line} ${word}`;
+      lineWidth = longerWidth;
       continue;
     }
     if (line !== "") yield line;
     line = yield* brokenWordLines(word, style);
+    lineWidth = widthOf(line);
   }
   if (line !== "") yield line;
 }
@@ -212,10 +219,6 @@ function* brokenWordLines(word: string, style: LineSetting): Generator<string, s
 /** A letter takes one or two places of a string. */
 function firstLetters(text: string, count: number): string {
   return [...text.slice(0, 2 * count)].slice(0, count).join("");
-}
-
-function fitsLine(text: string, { width, size, weight }: LineSetting): boolean {
-  return textWidth(text, size, weight) <= width + WIDTH_TOLERANCE;
 }
 
 // ── Faces ────────────────────────────────────────────────────────────────────

@@ -150,7 +150,8 @@ function closedShapeCursor(shape: ClosedPrimitive, isSelected: boolean): string 
 /** A hidden shape takes presses on its whole face, or only along its outline. */
 function boxTarget(shape: ClosedPrimitive, surface: ShapeSurface): ReactElement | null {
   const boundsOnly = shape.kind === "rect" && shape.boundsOnly;
-  if (!shape.hitOnly || boundsOnly || !shape.componentId) return null;
+  // An outline that is drawn is itself too thin to be hit.
+  if (!(shape.hitOnly || shape.passThroughFill) || boundsOnly || !shape.componentId) return null;
   const target = {
     ...(shape.passThroughFill ? ringTarget(shape, surface) : { fill: "transparent" }),
     cursor: "pointer",

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { arrowKeyVector } from "../../model/canvas/canvasRules";
+import { arrowKeyVector } from "../../model/canvas/nudging";
 import { hasAnyModifier, isFormFieldTarget, isModalOpen } from "../../model/editing/keyboard";
 import type { Point } from "../../model/scene";
 

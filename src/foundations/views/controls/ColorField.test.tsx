@@ -44,14 +44,15 @@ test("Escape takes a typed code back", () => {
   expect(onChange).not.toHaveBeenCalled();
 });
 
-test("the Escape that closes the picker does not also empty the selection", () => {
-  const clearSelection = vi.fn();
-  window.addEventListener("keydown", clearSelection);
+test("no key of the picker reaches the drawing, and Escape gives the swatch the focus back", () => {
+  const takeKey = vi.fn();
+  window.addEventListener("keydown", takeKey);
   openPicker();
-  pressKey(control("Hue"), "Escape");
+  for (const key of ["Backspace", "r", "Escape"]) pressKey(control("Hue"), key);
+  expect(takeKey).not.toHaveBeenCalled();
   expect(document.querySelector("[data-color-popover]")).toBeNull();
-  expect(clearSelection).not.toHaveBeenCalled();
-  window.removeEventListener("keydown", clearSelection);
+  expect(document.activeElement).toBe(control("Line"));
+  window.removeEventListener("keydown", takeKey);
 });
 
 test("a colour whose field is gone before the drag ends is no longer being dragged", () => {

@@ -24,6 +24,7 @@ import {
 } from "../../model/editing/colors";
 import styles from "./ColorPopover.module.css";
 import { createFrameThrottle } from "./frameThrottle";
+import { keepFocusInside } from "./keepFocusInside";
 import { renderInPageBody } from "./pageBody";
 
 const POPOVER = { width: 196, height: 248, gap: 6, margin: 8 };
@@ -74,7 +75,14 @@ export function ColorPopover({
   const currentHex = colorCode(current, opaque);
   const [hexText, setHexText] = useState(currentHex);
   const [slidPercent, setSlidPercent] = useState<number | null>(null);
-  useSwatchPopover({ popover, swatch, onClose });
+  useSwatchPopover({ popover, swatch, onClose, closeByKey });
+
+  function closeByKey(event: Pick<Event, "preventDefault" | "stopPropagation">): void {
+    event.preventDefault();
+    event.stopPropagation();
+    onClose();
+    swatch.current?.focus();
+  }
 
   function show(value: ColorAlpha, nextHsv: Hsv): void {
     onPreview(value);
@@ -120,6 +128,12 @@ export function ColorPopover({
       data-color-popover=""
       data-ground="raised"
       className={styles.popover}
+      onKeyDown={(event) => {
+        // The drawing below must not take them for its own: Backspace would delete what is selected.
+        event.stopPropagation();
+        keepFocusInside(event);
+        if (event.key === "Escape") closeByKey(event);
+      }}
     >
       <div className={styles.codeRow}>
         <span className={`${styles.chip} ${styles.checker}`}>
@@ -197,13 +211,15 @@ function useSwatchPopover({
   popover,
   swatch,
   onClose,
+  closeByKey,
 }: {
   popover: RefObject<HTMLDivElement | null>;
   swatch: RefObject<HTMLButtonElement | null>;
   onClose: () => void;
+  closeByKey: (event: Event) => void;
 }): void {
-  const close = useRef(onClose);
-  close.current = onClose;
+  const handlers = useRef({ onClose, closeByKey });
+  handlers.current = { onClose, closeByKey };
 
   useLayoutEffect(() => {
     const place = () => {
@@ -216,24 +232,20 @@ function useSwatchPopover({
       // another item.
       const focused = document.activeElement;
       if (focused instanceof HTMLElement && popover.current?.contains(focused)) focused.blur();
-      close.current();
+      handlers.current.onClose();
     };
-    const closeByKey = (event: globalThis.KeyboardEvent) => {
-      if (event.key !== "Escape") return;
-      event.preventDefault();
-      event.stopPropagation();
-      close.current();
-      swatch.current?.focus();
+    /** Escape while the focus is elsewhere, as on the swatch. */
+    const takeKey = (event: globalThis.KeyboardEvent) => {
+      if (event.key === "Escape") handlers.current.closeByKey(event);
     };
     place();
     document.addEventListener("pointerdown", closeByPress, true);
-    // Not captured: the field of the code has its own use for Escape, and comes first.
-    document.addEventListener("keydown", closeByKey);
+    document.addEventListener("keydown", takeKey);
     window.addEventListener("resize", place);
     window.addEventListener("scroll", place, true);
     return () => {
       document.removeEventListener("pointerdown", closeByPress, true);
-      document.removeEventListener("keydown", closeByKey);
+      document.removeEventListener("keydown", takeKey);
       window.removeEventListener("resize", place);
       window.removeEventListener("scroll", place, true);
     };

@@ -9,6 +9,7 @@ import {
   useState,
 } from "react";
 import styles from "./DialogCard.module.css";
+import { keepFocusInside } from "./keepFocusInside";
 import { renderInPageBody } from "./pageBody";
 
 /**
@@ -16,6 +17,7 @@ import { renderInPageBody } from "./pageBody";
  * goes back to where it was when the dialog closes.
  */
 export function DialogCard({
+  id,
   title,
   titleEnd,
   message,
@@ -26,6 +28,8 @@ export function DialogCard({
   escapeCancels = true,
   children,
 }: {
+  /** The guide points at some dialogs. */
+  id?: string;
   title: string;
   /** A help button. It is no part of the dialog's name. */
   titleEnd?: ReactNode;
@@ -70,13 +74,17 @@ export function DialogCard({
       {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles can be modal */}
       <div
         ref={card}
+        id={id}
         role={alert ? "alertdialog" : "dialog"}
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
         data-ground="raised"
         className={styles.card}
-        onKeyDown={keepFocusInside}
+        onKeyDown={(event) => {
+          keepFocusInside(event);
+          confirmByEnter(event);
+        }}
       >
         <div className={styles.title}>
           <h2 id={titleId}>{title}</h2>
@@ -86,7 +94,9 @@ export function DialogCard({
           <p className={`${styles.message} ${smallMessage ? styles.small : ""}`}>{message}</p>
         )}
         {children}
-        <div className={styles.actions}>{actions}</div>
+        <div data-actions="" className={styles.actions}>
+          {actions}
+        </div>
       </div>
     </div>,
   );
@@ -143,9 +153,18 @@ function useReturnedFocus(card: RefObject<HTMLDivElement | null>): void {
   useEffect(() => {
     if (!card.current?.contains(document.activeElement)) card.current?.focus();
     return () => {
+      // A dialog that opened over this one, and still is open, keeps the keyboard.
+      if (frontDialog()?.contains(document.activeElement)) return;
       if (before instanceof HTMLElement && before.isConnected) before.focus();
     };
   }, [card, before]);
+}
+
+/** On an option card, Enter does what it does in a text field: it takes the primary button. */
+function confirmByEnter(event: KeyboardEvent<HTMLDivElement>): void {
+  if (event.key !== "Enter" || !(event.target as Element).matches("[type=radio]")) return;
+  event.preventDefault();
+  event.currentTarget.querySelector<HTMLElement>("[data-actions] > :last-child")?.click();
 }
 
 /** Menus and pickers opened inside a dialog close first. */
@@ -173,21 +192,4 @@ function frontDialog(): Element | undefined {
   const alerts = document.querySelectorAll('[role="alertdialog"]');
   const dialogs = document.querySelectorAll('[role="dialog"][aria-modal="true"]');
   return [...dialogs, ...alerts].at(-1);
-}
-
-/** A group of radio buttons is one stop of the keyboard: the chosen one. */
-const focusable =
-  "button:not(:disabled), input:not(:disabled, [type=radio]:not(:checked)), select, textarea, a[href], summary";
-
-function keepFocusInside(event: KeyboardEvent<HTMLDivElement>): void {
-  if (event.key !== "Tab") return;
-  const controls = [...event.currentTarget.querySelectorAll<HTMLElement>(focusable)];
-  const stops = controls.filter((element) => element.tabIndex >= 0);
-  const edge = event.shiftKey ? stops[0] : stops.at(-1);
-  const next = event.shiftKey ? stops.at(-1) : stops[0];
-  const isAtEdge =
-    document.activeElement === edge || !stops.includes(document.activeElement as HTMLElement);
-  if (!isAtEdge || !next) return;
-  event.preventDefault();
-  next.focus();
 }

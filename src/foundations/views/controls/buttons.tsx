@@ -71,7 +71,11 @@ export function IconButton({
         onClick={onClick}
       >
         <Icon size={16} strokeWidth={2} />
-        {shortcut && <span className={styles.shortcut}>{shortcut}</span>}
+        {shortcut && (
+          <span className={styles.shortcut} aria-hidden="true">
+            {shortcut.replace("Shift+", "⇧")}
+          </span>
+        )}
       </button>
       {tooltip.element}
     </>
@@ -119,7 +123,7 @@ export function TextButton({
   tone = "neutral",
   size = "control",
   wide = false,
-  active = false,
+  active,
   type = "button",
   disabled = false,
   autoFocus = false,
@@ -154,6 +158,7 @@ export function TextButton({
       ref={ref}
       type={type}
       id={id}
+      aria-pressed={active}
       className={`${styles.text} ${styles[look]} ${styles[size]} ${wide ? styles.wide : ""}`}
       title={title}
       aria-label={label}
@@ -188,6 +193,7 @@ export function PillButton({
       type="button"
       id={id}
       title={title}
+      aria-pressed={active}
       className={`${styles.pill} ${active ? styles.chosen : ""}`}
       onClick={onClick}
     >
@@ -212,6 +218,7 @@ export function SmallPillButton({
     <button
       type="button"
       id={id}
+      aria-pressed={active}
       className={`${styles.pill} ${styles.smallPill} ${active ? styles.chosen : ""}`}
       onClick={onClick}
     >

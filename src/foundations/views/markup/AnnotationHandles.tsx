@@ -1,6 +1,7 @@
 import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../model/canvas/camera";
 import {
+  gripName,
   type MarkupGrip,
   type MarkupHandle,
   type MarkupItem,
@@ -23,7 +24,7 @@ export function AnnotationHandles({
   transform: ViewTransform;
   onPress: OnGripPress;
 }) {
-  return markupHandles(item, surface).map((handle) => (
+  return markupHandles(item, surface, 1 / transform.scale).map((handle) => (
     <Handle key={gripName(handle.grip)} {...{ handle, surface, transform, onPress }} />
   ));
 }
@@ -62,9 +63,4 @@ function Handle({
       <circle className={styles.handle} cx={x} cy={y} r={radius} />
     </g>
   );
-}
-
-function gripName(grip: MarkupGrip): string {
-  if (grip.kind === "box") return grip.handle;
-  return "index" in grip ? `${grip.kind}-${grip.index}` : grip.kind;
 }

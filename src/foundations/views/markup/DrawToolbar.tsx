@@ -7,7 +7,6 @@ import {
   Table2,
   Tag,
 } from "lucide-react";
-import type { WheelEvent } from "react";
 import {
   type AnnotationToolId,
   annotationTools,
@@ -15,13 +14,8 @@ import {
   drawingToolShortcutLabel,
   measureToolShortcutLabel,
 } from "../../model/markup/annotationTools";
-import {
-  type ButtonIcon,
-  IconButton,
-  pressWithoutFocus,
-  ToolbarDivider,
-  type TooltipSide,
-} from "../controls/buttons";
+import { type ButtonIcon, IconButton, ToolbarDivider, type TooltipSide } from "../controls/buttons";
+import { ToolRow } from "../controls/ToolRow";
 import styles from "./DrawToolbar.module.css";
 import { annotationToolIcons, ElevationMarkerIcon, MeasureAreaIcon, SnapIcon } from "./toolIcons";
 
@@ -136,13 +130,7 @@ export function DrawToolbar({
         />
       ));
   return (
-    <div
-      role="toolbar"
-      aria-label="Drawing tools"
-      className={styles.row}
-      onMouseDown={pressWithoutFocus}
-      onWheel={scrollSideways}
-    >
+    <ToolRow label="Drawing tools">
       {toolButtons(placingTools)}
       {physicalViews.includes(kind) && <ToolbarDivider />}
       {toolButtons(measuringTools)}
@@ -167,12 +155,8 @@ export function DrawToolbar({
       />
       <ToolbarDivider />
       <AnnotationToolList tool={tool} onTool={onTool} layout="rail" />
-    </div>
+    </ToolRow>
   );
-}
-
-function scrollSideways({ currentTarget, deltaY }: WheelEvent): void {
-  currentTarget.scrollLeft += deltaY;
 }
 
 /** The markup tools, as buttons of a tool row or as a list with names. */

@@ -21,6 +21,13 @@ import {
 import { textLineHeight, wrapText } from "../../model/text/drawingFont";
 import { resetTypingCoalescing } from "../../services/typingRun";
 import styles from "./InlineTextEditor.module.css";
+import {
+  copyWithoutGlue,
+  gluedWords,
+  stepOverGlue,
+  useGluedTyping,
+  withoutGlue,
+} from "./unbrokenWords";
 
 interface EditorPlace {
   /** Screen pixels inside the surface. */
@@ -51,7 +58,8 @@ export function InlineTextEditor({
   singleLine?: boolean;
 }) {
   const area = useRef<HTMLTextAreaElement>(null);
-  const [draft, setDraft] = useState(text);
+  const [typed, setTyped] = useState(() => gluedWords(text));
+  const draft = withoutGlue(typed);
   const isFinished = useRef(false);
 
   function finish(keep: boolean): void {
@@ -71,15 +79,17 @@ export function InlineTextEditor({
     if (!isWindowLeft) finish(true);
   }
 
-  function takeKey(event: KeyboardEvent): void {
+  function takeKey(event: KeyboardEvent<HTMLTextAreaElement>): void {
     event.stopPropagation();
     if (event.nativeEvent.isComposing) return;
+    stepOverGlue(event);
     const action = textEditKeyAction(event.key, singleLine);
     if (!action) return;
     event.preventDefault();
     finish(action === "commit");
   }
 
+  useGluedTyping(area);
   useSelectedOnOpen(area);
   usePressOutside(area, () => finish(true));
 
@@ -91,8 +101,10 @@ export function InlineTextEditor({
       aria-label="Edit text"
       placeholder={placeholder}
       spellCheck={false}
-      value={draft}
-      onChange={(event) => setDraft(event.target.value)}
+      value={typed}
+      onChange={(event) => setTyped(event.target.value)}
+      onCopy={copyWithoutGlue}
+      onCut={copyWithoutGlue}
       onKeyDown={takeKey}
       onBlur={takeBlur}
       onPointerDown={stop}

@@ -27,7 +27,14 @@ export type DrawSequence = {
   /** Where the next click would land. */
   cursor: UvPoint | null;
 } & (
-  | { kind: "path"; tool: PathToolId; points: UvPoint[]; lastClick: PathClick }
+  | {
+      kind: "path";
+      tool: PathToolId;
+      points: UvPoint[];
+      lastClick: PathClick;
+      /** Two clicks that are no further apart are at the same place. */
+      tolerance: number;
+    }
   | { kind: "arc"; points: UvPoint[] }
   | { kind: "callout"; tip: UvPoint }
 );
@@ -113,7 +120,7 @@ export function useAnnotationDraw({
     if (step.commit) commitPath(pathTool, step.points);
     else {
       const next = { kind: "path", tool: pathTool, points: step.points, lastClick } as const;
-      setSequence({ ...next, cursor: null });
+      setSequence({ ...next, tolerance, cursor: null });
     }
   }
 
@@ -142,9 +149,9 @@ export function useAnnotationDraw({
       commitPath(open.tool, open.points);
       return;
     }
-    const closing = { ortho: false, tolerance: 1e-6, close: true };
-    const ring = appendDrawPoint(open.points, last, 2, closing).points;
-    if (ring.length >= 4) commitPath(open.tool, ring);
+    const closing = { ortho: false, tolerance: open.tolerance, close: true };
+    const ring = appendDrawPoint(open.points, last, 2, closing);
+    if (ring.commit) commitPath(open.tool, ring.points);
   }
 
   function hover(p: UvPoint, shift: boolean): void {

@@ -5,6 +5,7 @@ import {
   dragMarkup,
   dragMarkupDraft,
   finishMarkupDraft,
+  holdMarkup,
   type MarkupDraft,
   type MarkupDrag,
   type MarkupGrip,
@@ -16,6 +17,7 @@ import {
   snapToMarkupGrid,
 } from "../../model/markup/markupGestures";
 import type { Annotation, Id, UvPoint } from "../../model/scene";
+import { dragThreshold } from "../canvas/dragThreshold";
 import { useLiveState } from "../canvas/useLiveState";
 import { useAnnotationDraw } from "./useAnnotationDraw";
 
@@ -45,6 +47,8 @@ type PointerPress = PointerEvent<Element>;
 
 type MarkupGesture = { pointerId: number } & (
   | { kind: "draft"; draft: MarkupDraft }
+  /** An item is held, and moves once the pointer has left the place of the press. */
+  | { kind: "hold"; id: Id; drag: MarkupDrag; drags: ReturnType<typeof dragThreshold> }
   | { kind: "drag"; id: Id; drag: MarkupDrag }
 );
 
@@ -94,10 +98,10 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
   /** Takes hold of an item or of one of its handles. */
   function grab(event: PointerPress, id: Id, item: MarkupItem, grip: MarkupGrip): void {
     event.stopPropagation();
-    options.beginChange();
     keepPointer(event);
-    const drag = { item, grip, press: pointAt(event) };
-    setGesture({ kind: "drag", pointerId: event.pointerId, id, drag });
+    const drag = holdMarkup(surface, item, { grip, press: pointAt(event) });
+    const drags = dragThreshold(event);
+    setGesture({ kind: "hold", pointerId: event.pointerId, id, drag, drags });
   }
 
   function keepPointer({ pointerId }: PointerPress): void {
@@ -117,7 +121,13 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
       setGesture({ ...running, draft: dragMarkupDraft(running.draft, to, keys.shift) });
       return true;
     }
-    onDrag(running.id, dragMarkup(surface, running.drag, pointAt(event), keys));
+    const { id, drag } = running;
+    if (running.kind === "hold") {
+      if (!running.drags(event)) return true;
+      options.beginChange();
+      setGesture({ kind: "drag", pointerId: running.pointerId, id, drag });
+    }
+    onDrag(id, dragMarkup(surface, drag, pointAt(event), keys));
     return true;
   }
 

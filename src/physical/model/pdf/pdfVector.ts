@@ -1,4 +1,7 @@
-import type { PdfVector, VectorStyle } from "../../../foundations/model/scene";
+import { roundedNumberText } from "../../../foundations/model/drawing/drawPrimitives";
+import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
+import type { PdfVector, Point, VectorStyle } from "../../../foundations/model/scene";
+import { pointsPerInch } from "../../../foundations/model/text/textSizes";
 
 /**
  * A PDF page as a list of short texts, its pieces, in painting order. Each begins with the index
@@ -7,7 +10,35 @@ import type { PdfVector, VectorStyle } from "../../../foundations/model/scene";
  *   2 M0 0L100 0L50 80Z          lines and curves
  *   5 T 100 200 120 0 0 Room 101 one line of text: x y size rotation width text
  *   0 I 10 10 200 100 90 img1a2b a picture: x y width height rotation key
+ *
+ * All of them count units from the lower left corner of the page, with y up and angles
+ * counter-clockwise.
  */
+export const vectorUnitsPerPt = 10;
+
+/** Pieces that were lifted out of a page, with the styles, fonts and pictures that they use. */
+export interface PieceSet {
+  pieces: string[];
+  styles: VectorStyle[];
+  fonts?: Record<string, string>;
+  images?: Record<string, string>;
+}
+
+/** One line of text: the start of its baseline, and its advance width, 0 when unknown. */
+export interface TextPiece extends Point {
+  size: number;
+  rot: number;
+  width: number;
+  str: string;
+}
+
+/** A picture: its lower left corner, its width along `rot` and its height across. */
+export interface PicturePiece extends Point {
+  w: number;
+  h: number;
+  rot: number;
+  key: string;
+}
 
 /** Whether a stored value can be drawn as a vector page. Its fonts and pictures may be missing. */
 export function isPdfVector(value: unknown): value is PdfVector {
@@ -28,6 +59,17 @@ function isAboveZero(value: unknown): boolean {
   return typeof value === "number" && value > 0;
 }
 
+export function pdfVectorSizeInches({
+  width,
+  height,
+  unitsPerPt,
+}: Pick<PdfVector, "width" | "height" | "unitsPerPt">): { widthIn: number; heightIn: number } {
+  const unitsPerInch = unitsPerPt * pointsPerInch;
+  return { widthIn: width / unitsPerInch, heightIn: height / unitsPerInch };
+}
+
+// ── Reading pieces ───────────────────────────────────────────────────────────
+
 export function isTextPiece(piece: string): boolean {
   return piece.startsWith("T ", piece.indexOf(" ") + 1);
 }
@@ -36,12 +78,53 @@ export function isPicturePiece(piece: string): boolean {
   return piece.startsWith("I ", piece.indexOf(" ") + 1);
 }
 
+export function pieceStyleIndex(piece: string): number {
+  return Number.parseInt(piece, 10) || 0;
+}
+
+export function withPieceStyle(piece: string, styleIndex: number): string {
+  return styleIndex + piece.slice(piece.indexOf(" "));
+}
+
+/** The piece without its style index. */
+export function pieceBody(piece: string): string {
+  return piece.slice(piece.indexOf(" ") + 1);
+}
+
+export function readTextPiece(piece: string): TextPiece {
+  const [, , x, y, size, rot, width, ...words] = piece.split(" ");
+  return {
+    x: readNumber(x),
+    y: readNumber(y),
+    size: readNumber(size),
+    rot: readNumber(rot),
+    width: readNumber(width),
+    str: words.join(" "),
+  };
+}
+
+export function readPicturePiece(piece: string): PicturePiece {
+  const [, , x, y, w, h, rot, key = ""] = piece.split(" ");
+  return {
+    x: readNumber(x),
+    y: readNumber(y),
+    w: readNumber(w),
+    h: readNumber(h),
+    rot: readNumber(rot),
+    key,
+  };
+}
+
+function readNumber(text: string | undefined): number {
+  const value = Number(text);
+  return Number.isFinite(value) ? value : 0;
+}
+
 /** The pictures that a page shows, in order of first use. */
 export function pieceImageKeys(pieces: readonly string[]): string[] {
   const keys = new Set<string>();
   for (const piece of pieces) {
-    // Style, letter and five numbers stand before the key.
-    const key = isPicturePiece(piece) ? piece.split(" ")[7] : undefined;
+    const key = isPicturePiece(piece) && readPicturePiece(piece).key;
     if (key) keys.add(key);
   }
   return [...keys];
@@ -51,4 +134,182 @@ export function pieceImageKeys(pieces: readonly string[]): string[] {
 export function pdfVectorFontKeys(vector: { styles: readonly VectorStyle[] }): string[] {
   const fonts = vector.styles.map((style) => style?.font);
   return [...new Set(fonts.filter((font) => typeof font === "string"))];
+}
+
+// ── Writing pieces ───────────────────────────────────────────────────────────
+
+/** Farther out no page has anything, and larger numbers would be written with an exponent. */
+const FARTHEST = 1e9;
+
+export function formatUnit(value: number): string {
+  return roundedNumberText(Math.min(FARTHEST, Math.max(-FARTHEST, value)));
+}
+
+function formatAngle(degrees: number): string {
+  return String(Math.round(degrees * 10) / 10 || 0);
+}
+
+export function textPieceString(styleIndex: number, text: TextPiece): string {
+  const { x, y, size, rot, width, str } = text;
+  const place = `${formatUnit(x)} ${formatUnit(y)} ${formatUnit(size)}`;
+  return `${styleIndex} T ${place} ${formatAngle(rot)} ${formatUnit(width)} ${str}`;
+}
+
+export function picturePieceString(styleIndex: number, picture: PicturePiece): string {
+  const { x, y, w, h, rot, key } = picture;
+  const size = `${formatUnit(Math.max(1, w))} ${formatUnit(Math.max(1, h))}`;
+  return `${styleIndex} I ${formatUnit(x)} ${formatUnit(y)} ${size} ${formatAngle(rot)} ${key}`;
+}
+
+/** A line has one point; a curve two control points and its end. Numbers in pairs, x and y. */
+export type PathSegment = readonly [number, number] | CurveSegment;
+export type CurveSegment = readonly [number, number, number, number, number, number];
+
+export interface Subpath {
+  x: number;
+  y: number;
+  segments: PathSegment[];
+  closed: boolean;
+}
+
+export function pathDataString(subpaths: readonly Subpath[]): string {
+  let path = "";
+  for (const { x, y, segments, closed } of subpaths) {
+    path += `M${formatUnit(x)} ${formatUnit(y)}`;
+    for (const segment of segments) {
+      path += segment.length === 2 ? "L" : "C";
+      path += `${formatUnit(segment[0])} ${formatUnit(segment[1])}`;
+      if (segment.length === 2) continue;
+      path += ` ${formatUnit(segment[2])} ${formatUnit(segment[3])}`;
+      path += ` ${formatUnit(segment[4])} ${formatUnit(segment[5])}`;
+    }
+    if (closed) path += "Z";
+  }
+  return path;
+}
+
+/** Blanks are separators in a text piece, so none may stand at its ends or double. */
+export function cleanPieceText(text: string): string {
+  return withoutControlCharacters(text).replace(/\s+/g, " ").trim();
+}
+
+export function withoutControlCharacters(text: string): string {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must go
+  return text.replace(/[\u0000-\u001f\u007f]/g, " ");
+}
+
+/**
+ * A style table under construction. Two styles are the same when their JSON texts are, so the
+ * order of their fields counts.
+ */
+export class StyleTable {
+  readonly styles: VectorStyle[];
+  private readonly indices = new Map<string, number>();
+
+  constructor(styles: readonly VectorStyle[] = []) {
+    this.styles = [...styles];
+    styles.forEach((style, index) => {
+      const text = JSON.stringify(style);
+      if (!this.indices.has(text)) this.indices.set(text, index);
+    });
+  }
+
+  indexOf(style: VectorStyle): number {
+    const text = JSON.stringify(style);
+    const known = this.indices.get(text);
+    if (known !== undefined) return known;
+    this.indices.set(text, this.styles.length);
+    return this.styles.push(style) - 1;
+  }
+}
+
+// ── Boxes of texts and pictures ──────────────────────────────────────────────
+
+/** Four corners, counter-clockwise from the lower left one of the unturned box. */
+export type PieceBox = readonly [Point, Point, Point, Point];
+
+/** Share of the font size that a letter takes when the width of its text is unknown. */
+export const unknownLetterWidth = 0.55;
+const DESCENT = 0.2;
+
+export function textPieceBox({ x, y, size, rot, width, str }: TextPiece): PieceBox {
+  const length = width || str.length * size * unknownLetterWidth;
+  return turnedBox({ x, y }, rot, {
+    left: 0,
+    right: length,
+    low: -DESCENT * size,
+    high: 0.8 * size,
+  });
+}
+
+export function picturePieceBox({ x, y, w, h, rot }: PicturePiece): PieceBox {
+  return turnedBox({ x, y }, rot, { left: 0, right: w, low: 0, high: h });
+}
+
+function turnedBox(
+  origin: Point,
+  degrees: number,
+  { left, right, low, high }: Record<"left" | "right" | "low" | "high", number>,
+): PieceBox {
+  const angle = (degrees * Math.PI) / 180;
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const at = (along: number, across: number): Point => ({
+    x: origin.x + along * cos - across * sin,
+    y: origin.y + along * sin + across * cos,
+  });
+  return [at(left, low), at(right, low), at(right, high), at(left, high)];
+}
+
+/** Maps the unit square of a picture, its first row of pixels at the top, onto its piece. */
+export function picturePieceMatrix({ x, y, w, h, rot }: Omit<PicturePiece, "key">): Matrix2x3 {
+  const angle = (rot * Math.PI) / 180;
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  return [w * cos, w * sin, h * sin, -h * cos, x - h * sin, y + h * cos];
+}
+
+// ── Content keys ─────────────────────────────────────────────────────────────
+
+/** The same font, met on several pages, is kept once under the key of its bytes. */
+export function fontContentKey(bytes: Uint8Array): string {
+  return contentKey(bytes.length, (i) => bytes[i] ?? 0);
+}
+
+export function imageContentKey(dataUrl: string): string {
+  return `img${contentKey(dataUrl.length, (i) => dataUrl.charCodeAt(i))}`;
+}
+
+const FNV_OFFSET = 2166136261;
+const FNV_PRIME = 16777619;
+
+/** Two hashes of 32 bits, one from each end: a single one would meet by chance too often. */
+function contentKey(length: number, codeAt: (index: number) => number): string {
+  let forwards = FNV_OFFSET;
+  let backwards = FNV_PRIME ^ length;
+  for (let i = 0; i < length; i++) {
+    forwards = Math.imul(forwards ^ codeAt(i), FNV_PRIME);
+    backwards = Math.imul(backwards ^ codeAt(length - 1 - i), FNV_PRIME);
+  }
+  return hexWord(forwards) + hexWord(backwards);
+}
+
+function hexWord(hash: number): string {
+  return (hash >>> 0).toString(16).padStart(8, "0");
+}
+
+const BASE64_CHUNK = 0x8000;
+
+export function bytesToBase64(bytes: Uint8Array): string {
+  let binary = "";
+  // In chunks: a call takes only so many arguments.
+  for (let i = 0; i < bytes.length; i += BASE64_CHUNK) {
+    binary += String.fromCharCode(...bytes.subarray(i, i + BASE64_CHUNK));
+  }
+  return btoa(binary);
+}
+
+export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
+  const binary = atob(text);
+  const bytes = new Uint8Array(binary.length);
+  for (let i = 0; i < binary.length; i++) bytes[i] = binary.charCodeAt(i);
+  return bytes;
 }

@@ -29,7 +29,9 @@ import {
   normalizeUnderlay,
   rasterPageUnderlay,
   underlayHasContent,
+  underlayMedia,
 } from "./underlays";
+import { unscaledUnderlayScales } from "./underlayTransforms";
 
 /**
  * The floor plans of a project. The background of the active one also stands in the scene under
@@ -66,6 +68,17 @@ export function resolvePlanDocument(scene: Scene, id: Id | undefined | null): Pl
 export function isPlanDocumentBlank(plan: PlanDocument): boolean {
   const hasItems = [plan.components, plan.connections, plan.wallTags].some((list) => list?.length);
   return !hasItems && plan.underlay.kind !== "pdfVector" && !underlayHasContent(plan.underlay);
+}
+
+/**
+ * Whether lengths on the plan mean anything: false while the background has the scale that its
+ * import gave it.
+ */
+export function hasKnownScale(plan: PlanDocument | null | undefined): boolean {
+  const media = plan && underlayMedia(plan.underlay);
+  if (!media || (plan.drawingScale ?? 0) > 0) return true;
+  const { scale } = media.transform;
+  return unscaledUnderlayScales(media).every((known) => Math.abs(scale - known) > known * 1e-6);
 }
 
 // ── Adding, activating and deleting ──────────────────────────────────────────
@@ -162,7 +175,7 @@ function plansFromOldBackground(scene: Scene): void {
 }
 
 /** One plan for every page of a picture background, else one for the whole. */
-function plansOfUnderlay(underlay: PlanUnderlay): PlanDocument[] {
+export function plansOfUnderlay(underlay: PlanUnderlay): PlanDocument[] {
   if (underlay.kind !== "raster" || !underlay.pages?.length) {
     return [newPlanDocument(underlay.sourceName || "Plan underlay", underlay)];
   }

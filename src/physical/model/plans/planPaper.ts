@@ -1,6 +1,12 @@
+import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import { matchPaperSize, paperDimensions } from "../../../foundations/model/paper/paperAndScales";
-import type { PlanPaper, PlanUnderlay } from "../../../foundations/model/scene";
-import { underlayMedia } from "./underlays";
+import type {
+  PlanDocument,
+  PlanPaper,
+  PlanUnderlay,
+  UvBounds,
+} from "../../../foundations/model/scene";
+import { underlayMedia, underlayWorldBounds } from "./underlays";
 
 /** The paper of a new plan. */
 export function defaultPlanPaper(): PlanPaper {
@@ -20,4 +26,77 @@ export function underlayPaper(underlay: PlanUnderlay): PlanPaper {
   return media?.mediaWidthIn && media.mediaHeightIn
     ? paperForMediaSize(media.mediaWidthIn, media.mediaHeightIn)
     : defaultPlanPaper();
+}
+
+// ── The paper on the plan ────────────────────────────────────────────────────
+
+/**
+ * Where the paper of a plan lies on the plan, in plan inches. It is centred on the background; with
+ * neither a background nor a scale it lies at the origin, true to size.
+ */
+export function planPaperBounds(
+  paper: Pick<PlanPaper, "widthIn" | "heightIn">,
+  underlay: PlanUnderlay | undefined,
+  drawingScale: number | undefined,
+): UvBounds {
+  const trueSize = { minU: 0, maxU: paper.widthIn, minV: 0, maxV: paper.heightIn };
+  const background = underlay && (underlay.sheetFrame ?? shownExtent(underlay));
+  if (!background) return paperAround(trueSize, paper, scaleOrNothing(drawingScale) ?? 1);
+
+  const scale = scaleOrNothing(drawingScale) ?? calibratedScale(underlay);
+  if (scale) return paperAround(background, paper, scale);
+  return underlay.sheetFrame ? { ...underlay.sheetFrame } : unionBounds(trueSize, background);
+}
+
+/** The frame that a plan puts on a sheet, when it has one of its own. */
+export function planSheetFrame({ paper, underlay, drawingScale }: PlanDocument): UvBounds | null {
+  if (paper) return planPaperBounds(paper, underlay, drawingScale);
+  return underlay?.sheetFrame ? { ...underlay.sheetFrame } : null;
+}
+
+/** The frame that stays on the page while the background moves or turns under it. */
+export function fixedSheetFrame(plan: PlanDocument): UvBounds | null {
+  const { underlay } = plan;
+  if (underlay?.sheetFrame) return { ...underlay.sheetFrame };
+  if (plan.paper) return planSheetFrame(plan);
+  return underlay ? grownExtent(shownExtent(underlay)) : null;
+}
+
+/** The part of the plan that its background takes in: its frame, else what is visible of it. */
+export function underlaySheetFrame(underlay: PlanUnderlay): UvBounds | null {
+  return underlay.sheetFrame
+    ? { ...underlay.sheetFrame }
+    : grownExtent(underlayWorldBounds(underlay));
+}
+
+const UNDERLAY_MARGIN = 12;
+
+function grownExtent(bounds: UvBounds | null): UvBounds | null {
+  return bounds && growBounds(bounds, UNDERLAY_MARGIN);
+}
+
+/** Hiding a background doesn't move the paper. */
+function shownExtent(underlay: PlanUnderlay): UvBounds | null {
+  return underlayWorldBounds({ ...underlay, visible: true });
+}
+
+/** Plan inches for an inch of the page behind a background */
+function calibratedScale(underlay: PlanUnderlay): number | undefined {
+  const media = underlayMedia(underlay);
+  if (!media?.mediaWidthIn) return undefined;
+  return scaleOrNothing((media.transform.scale * media.width) / media.mediaWidthIn);
+}
+
+function scaleOrNothing(scale: number | undefined): number | undefined {
+  return scale !== undefined && Number.isFinite(scale) && scale > 0 ? scale : undefined;
+}
+
+function paperAround(
+  { minU, maxU, minV, maxV }: UvBounds,
+  { widthIn, heightIn }: Pick<PlanPaper, "widthIn" | "heightIn">,
+  scale: number,
+): UvBounds {
+  const [u, v] = [(minU + maxU) / 2, (minV + maxV) / 2];
+  const [halfWidth, halfHeight] = [(widthIn * scale) / 2, (heightIn * scale) / 2];
+  return { minU: u - halfWidth, maxU: u + halfWidth, minV: v - halfHeight, maxV: v + halfHeight };
 }

@@ -110,6 +110,23 @@ function keepPointInPlace(
   };
 }
 
+/**
+ * Scales a background so that two points picked on the plan lie a known length apart. Their line
+ * keeps its middle and its direction. Nothing changes for points that are one, or without a length.
+ */
+export function calibrateUnderlayTransform(
+  transform: UnderlayTransform,
+  [first, second]: readonly [UvPoint, UvPoint],
+  length: number,
+): UnderlayTransform {
+  const a = planToUnderlay(transform, first.u, first.v);
+  const b = planToUnderlay(transform, second.u, second.v);
+  const nativeLength = Math.hypot(b.x - a.x, b.y - a.y);
+  if (nativeLength < 1e-6 || !(length > 0)) return transform;
+  const scaled = { ...transform, scale: length / nativeLength };
+  return keepPointInPlace(transform, scaled, (a.x + b.x) / 2, (a.y + b.y) / 2);
+}
+
 /** Where a plan point goes that stays on the same spot of the background. */
 export function reprojectPoint(
   point: UvPoint,

@@ -1,5 +1,7 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type {
+  Annotation,
+  PdfVector,
   PlanUnderlay,
   RasterPage,
   RasterUnderlay,
@@ -7,6 +9,7 @@ import type {
   UvBounds,
   UvPoint,
 } from "../../../foundations/model/scene";
+import { pointsPerInch } from "../../../foundations/model/text/textSizes";
 import {
   rasterPageMedia,
   scaleTransformAboutCentre,
@@ -32,7 +35,7 @@ export function rasterPageUnderlay(
   page: RasterPage,
   sourceName: string | undefined,
   opacity = 0.55,
-): PlanUnderlay {
+): RasterUnderlay {
   const underlay: RasterUnderlay = {
     kind: "raster",
     pages: [page],
@@ -45,6 +48,21 @@ export function rasterPageUnderlay(
   };
   mirrorActiveRasterPage(underlay);
   return underlay;
+}
+
+/** A new vector background: one inch of its paper is one plan inch. */
+export function vectorPageUnderlay(pdfVector: PdfVector, sourceName: string): PlanUnderlay {
+  const scale = 1 / (pdfVector.unitsPerPt * pointsPerInch);
+  return {
+    kind: "pdfVector",
+    pdfVector,
+    transform: { scale, rotationDeg: 0, originX: 0, originY: 0 },
+    opacity: 0.45,
+    visible: true,
+    locked: true,
+    sourceName,
+    pageIndex: pdfVector.pageIndex,
+  };
 }
 
 export function underlayHasContent(underlay: PlanUnderlay | undefined): boolean {
@@ -210,4 +228,15 @@ export function underlayOutline(underlay: PlanUnderlay, margin: number): UvPoint
     underlayToPlan(transform, maxX + grow, maxY + grow),
     underlayToPlan(transform, minX - grow, maxY + grow),
   ];
+}
+
+/**
+ * Whether new markup on a plan with an editable vector background becomes part of that
+ * background. Tags, legends, pictures and measurements stay items of their own.
+ */
+export function drawsIntoPlanBackground(
+  type: Annotation["annotationType"],
+  annotation: Pick<Annotation, "measure">,
+): boolean {
+  return !annotation.measure && type !== "tag" && type !== "tagKey" && type !== "graphic";
 }

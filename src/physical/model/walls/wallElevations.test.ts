@@ -20,7 +20,12 @@ import {
   storeActiveElevation,
 } from "./wallElevations";
 
-const display = (id: string) => ({ id, kind: "display" }) as SceneComponent;
+const display = (id: string): SceneComponent => ({
+  id,
+  kind: "display",
+  size: { w: 40, d: 2, h: 24 },
+  placement: { type: "absolute", pos: { x: 0, y: 1, z: 60 } },
+});
 
 function sceneWithWall(): Scene {
   const scene: Scene = {
@@ -48,12 +53,27 @@ test("what is drawn at the root stays with its elevation when another one is ope
   expect(second.versions[0]?.components.map(({ id }) => id)).toEqual(["cmp-3"]);
 });
 
-test("a copy of an elevation is edited without changing the original", () => {
+test("a copy of an elevation has items of its own, which hang and run as the originals do", () => {
   const scene = sceneWithWall();
+  scene.components[0] = { ...display("cmp-1"), planComponentId: "on-plan" };
+  const placement = { type: "relative", ref: "cmp-1" } as SceneComponent["placement"];
+  scene.components.push({ ...display("cmp-2"), placement });
+  scene.connections.push({
+    id: "conn-1",
+    kind: "conduit",
+    from: { component: "cmp-1", anchor: "top" },
+    to: { component: "cmp-2", anchor: "top" },
+  });
   const copy = createWallElevation(scene, { seedFromActive: true });
-  expect(copy).toMatchObject({ name: "Elevation B", tag: "B", components: [{ id: "cmp-1" }] });
-  (copy.components[0] as SceneComponent).label = "Changed";
-  expect(scene.components[0]?.label).toBeUndefined();
+  expect(copy).toMatchObject({ name: "Elevation B", tag: "B" });
+
+  const [first, second] = copy.components;
+  expect(["cmp-1", "cmp-2"]).not.toContain(first?.id);
+  expect(first).not.toHaveProperty("planComponentId");
+  expect(second?.placement).toMatchObject({ ref: first?.id });
+  expect(copy.connections).toMatchObject([
+    { from: { component: first?.id }, to: { component: second?.id } },
+  ]);
 });
 
 test("a viewport pinned to an old version draws that version", () => {

@@ -27,6 +27,7 @@ import type {
   SheetViewport,
   WallElevation,
 } from "../../../foundations/model/scene";
+import { copyComponents, copyConnections } from "../components/componentCopies";
 import { defaultWallTagLabels } from "./wallTagGeometry";
 
 /**
@@ -206,6 +207,8 @@ export function createWallElevation(
   settleElevations(scene);
   const elevations = scene.wallElevations as WallElevation[];
   const seed = options.seedFromActive ? activeWallElevation(scene) : null;
+  // With ids of their own: an item deleted in one elevation must stay in the other.
+  const copies = copyComponents(seed?.components ?? []);
   const tag = options.tag ?? nextElevationTag(elevations);
   const elevation: WallElevation = {
     id: options.id ?? makeListId("elev", elevations.length),
@@ -216,8 +219,8 @@ export function createWallElevation(
     wall: options.wall ?? copyRecords(scene.wall) ?? { type: "stud" },
     cut: options.cut ?? copyRecords(seed?.cut) ?? { enabled: true, x: 0, width: 120 },
     ceiling: options.ceiling ?? copyRecords(scene.ceiling),
-    components: options.components ?? copyRecords(seed?.components ?? []),
-    connections: options.connections ?? copyRecords(seed?.connections ?? []),
+    components: options.components ?? copies.components,
+    connections: options.connections ?? copyConnections(seed?.connections ?? [], copies.newIds),
     versions: [],
     currentVersionId: "",
   };

@@ -1,10 +1,194 @@
-import type { WallTag } from "../../../foundations/model/scene";
+import type { Point, UvBounds, WallTag } from "../../../foundations/model/scene";
+
+/**
+ * A wall tag marks on a plan the wall that an elevation shows. The viewer stands on the bubble's
+ * side and looks at the wall, so his right is the wall's left when the bubble is on its normal's
+ * side.
+ *
+ *          ( A )   bubble, 60 inches off
+ *            ▼
+ *   a ───────●─────── b   wall line: `width` long, through `center`, at `bearingDeg`
+ *        along ──▶        its normal points up, towards the bubble
+ */
+
+export type TagFrame = Pick<WallTag, "center" | "bearingDeg">;
+type TagBubble = TagFrame & Pick<WallTag, "bubbleOffset">;
+type TagView = TagBubble & Pick<WallTag, "viewRotationDeg">;
+type TagArea = TagBubble & Pick<WallTag, "width" | "depth">;
+
+export const defaultTagDepth = 12;
+/** A wall line can't be dragged shorter than this. */
+export const minTagWidth = 12;
+export const tagBubbleRadius = 22.5;
+const DEFAULT_BUBBLE_DISTANCE = 60;
+/** Length and half width of the arrow head, for a bubble of radius 1. */
+const ARROW_LENGTH = 9 / 16;
+const ARROW_HALF_WIDTH = 6.5 / 16;
+
+// ── The frame of the wall line ───────────────────────────────────────────────
+
+export function tagAlong({ bearingDeg }: Pick<TagFrame, "bearingDeg">): Point {
+  return rotateVector({ x: 1, y: 0 }, bearingDeg);
+}
+
+export function tagNormal({ bearingDeg }: Pick<TagFrame, "bearingDeg">): Point {
+  return rotateVector({ x: 0, y: 1 }, bearingDeg);
+}
+
+/** The plan point at a distance along the wall (x) and out of it (y). */
+export function tagToPlan(frame: TagFrame, local: Point): Point {
+  const [along, normal] = [tagAlong(frame), tagNormal(frame)];
+  return {
+    x: frame.center.x + local.x * along.x + local.y * normal.x,
+    y: frame.center.y + local.x * along.y + local.y * normal.y,
+  };
+}
+
+export function alongDistance(frame: TagFrame, point: Point): number {
+  return dot(fromCenter(frame, point), tagAlong(frame));
+}
+
+export function normalDistance(frame: TagFrame, point: Point): number {
+  return dot(fromCenter(frame, point), tagNormal(frame));
+}
+
+function fromCenter({ center }: TagFrame, point: Point): Point {
+  return { x: point.x - center.x, y: point.y - center.y };
+}
+
+function dot(a: Point, b: Point): number {
+  return a.x * b.x + a.y * b.y;
+}
+
+/** Turned counter-clockwise. */
+export function rotateVector({ x, y }: Point, degrees: number): Point {
+  const angle = (degrees * Math.PI) / 180;
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  return { x: x * cos - y * sin, y: x * sin + y * cos };
+}
+
+export function tagEnds(tag: TagFrame & Pick<WallTag, "width">): { a: Point; b: Point } {
+  return {
+    a: tagToPlan(tag, { x: -tag.width / 2, y: 0 }),
+    b: tagToPlan(tag, { x: tag.width / 2, y: 0 }),
+  };
+}
+
+// ── The bubble ───────────────────────────────────────────────────────────────
+
+export function defaultBubbleOffset(
+  frame: Pick<TagFrame, "bearingDeg">,
+  distance = DEFAULT_BUBBLE_DISTANCE,
+): Point {
+  const normal = tagNormal(frame);
+  return { x: normal.x * distance, y: normal.y * distance };
+}
+
+export function tagBubbleCenter(tag: TagBubble): Point {
+  const offset = tag.bubbleOffset ?? defaultBubbleOffset(tag);
+  return { x: tag.center.x + offset.x, y: tag.center.y + offset.y };
+}
+
+/** On which side of the wall the viewer stands: 1 where its normal points, else -1. */
+export function tagBubbleSide(tag: TagBubble): 1 | -1 {
+  return tag.bubbleOffset && dot(tag.bubbleOffset, tagNormal(tag)) < 0 ? -1 : 1;
+}
+
+export interface TagArrow {
+  /** The bubble that the arrow head stands on. */
+  center: Point;
+  radius: number;
+  /** Unit vector from the bubble to the wall. */
+  direction: Point;
+  length?: number;
+  halfWidth?: number;
+}
+
+/** The arrow head as the point list of a polygon element. */
+export function tagArrowPoints({ center, radius, direction, ...size }: TagArrow): string {
+  const { length = radius * ARROW_LENGTH, halfWidth = radius * ARROW_HALF_WIDTH } = size;
+  const at = (out: number, aside: number) => {
+    const x = center.x + direction.x * out - direction.y * aside;
+    const y = center.y + direction.y * out + direction.x * aside;
+    return `${x},${y}`;
+  };
+  return [at(radius + length, 0), at(radius, halfWidth), at(radius, -halfWidth)].join(" ");
+}
+
+// ── Between plan and elevation ───────────────────────────────────────────────
+
+/** The wall's bearing with the extra turn of the elevation's view. */
+export function tagViewBearing({ bearingDeg, viewRotationDeg = 0 }: TagView): number {
+  return bearingDeg + viewRotationDeg;
+}
+
+/** `position` is x along the wall and y out of it, as the viewer of the elevation sees them. */
+export function elevationToPlan(tag: TagView, position: Point): Point {
+  const side = tagBubbleSide(tag);
+  return tagToPlan(viewFrame(tag), { x: -position.x * side, y: position.y * side });
+}
+
+export function planToElevation(tag: TagView, point: Point): Point {
+  const side = tagBubbleSide(tag);
+  const frame = viewFrame(tag);
+  return { x: -alongDistance(frame, point) * side, y: normalDistance(frame, point) * side };
+}
+
+function viewFrame(tag: TagView): TagFrame {
+  return { center: tag.center, bearingDeg: tagViewBearing(tag) };
+}
+
+/** What the elevation shows of the plan: from wall start over wall end to the far side and back. */
+export function tagViewBox(tag: TagArea): { depth: number; corners: Point[] } {
+  const depth = tag.depth ?? defaultTagDepth;
+  const half = tag.width / 2;
+  const far = depth * tagBubbleSide(tag);
+  const corners = [
+    { x: -half, y: 0 },
+    { x: half, y: 0 },
+    { x: half, y: far },
+    { x: -half, y: far },
+  ];
+  return { depth, corners: corners.map((corner) => tagToPlan(tag, corner)) };
+}
+
+export interface TagBounds extends UvBounds {
+  centerU: number;
+  centerV: number;
+}
+
+/** Everything drawn of a tag: views frame this box to show it. */
+export function tagBounds(tag: TagArea): TagBounds {
+  const bubble = tagBubbleCenter(tag);
+  const reach = tagBubbleRadius * (1 + ARROW_LENGTH);
+  const points = [tag.center, ...tagViewBox(tag).corners];
+  const us = [bubble.x - reach, bubble.x + reach, ...points.map(({ x }) => x)];
+  const vs = [bubble.y - reach, bubble.y + reach, ...points.map(({ y }) => y)];
+  const [minU, maxU] = [Math.min(...us), Math.max(...us)];
+  const [minV, maxV] = [Math.min(...vs), Math.max(...vs)];
+  return { minU, maxU, minV, maxV, centerU: (minU + maxU) / 2, centerV: (minV + maxV) / 2 };
+}
+
+// ── Texts in the bubble ──────────────────────────────────────────────────────
 
 /** Lower text in the bubble of a tag that no sheet shows yet. */
 export const defaultTagBottomLabel = "--";
+const DEFAULT_TOP_LABEL = "A";
+
+/** The texts to draw. A text that the user emptied counts, and reads "A". */
+export function tagLabels(
+  tag: Pick<WallTag, "labelTop" | "label" | "labelBottom">,
+  elevationTag?: string,
+): { top: string; bottom: string } {
+  const top = tag.labelTop ?? tag.label ?? elevationTag;
+  return {
+    top: top?.trim() || DEFAULT_TOP_LABEL,
+    bottom: tag.labelBottom?.trim() || defaultTagBottomLabel,
+  };
+}
 
 /** Fills in the bubble texts that a tag lacks; older files know only `label`. */
 export function defaultWallTagLabels(tag: WallTag, elevationTag: string | undefined): void {
-  tag.labelTop ||= tag.label || elevationTag || "A";
+  tag.labelTop ||= tag.label || elevationTag || DEFAULT_TOP_LABEL;
   tag.labelBottom ||= defaultTagBottomLabel;
 }

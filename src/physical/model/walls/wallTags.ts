@@ -1,4 +1,10 @@
-import type { Id, PlanDocument, Scene, WallTag } from "../../../foundations/model/scene";
+import type {
+  Id,
+  PhysicalView,
+  PlanDocument,
+  Scene,
+  WallTag,
+} from "../../../foundations/model/scene";
 
 /** The tags of all plans, in page order. */
 export function allWallTags(scene: Scene): WallTag[] {
@@ -18,4 +24,47 @@ export function findWallTag(
 
 export function firstWallTagOfElevation(scene: Scene, elevationId: Id): WallTag | null {
   return allWallTags(scene).find((tag) => tag.wallElevationId === elevationId) ?? null;
+}
+
+/** The tags that open this view of the elevation, in page order. */
+export function wallTagsOfElevationView(
+  scene: Scene,
+  elevationId: Id,
+  view: WallTag["viewKind"],
+): WallTag[] {
+  return allWallTags(scene).filter(
+    (tag) => tag.wallElevationId === elevationId && tag.viewKind === view,
+  );
+}
+
+/** A tag of the elevation that opens this view of it; any of its tags when there is none. */
+export function wallTagForElevationView(
+  scene: Scene,
+  elevationId: Id,
+  view: WallTag["viewKind"],
+): WallTag | null {
+  const tags = allWallTags(scene).filter((tag) => tag.wallElevationId === elevationId);
+  return tags.find((tag) => tag.viewKind === view) ?? tags[0] ?? null;
+}
+
+/**
+ * The label size that a tag sets for a component, in points: on plans the tag that links the
+ * component, on elevations and sections the tag of the active wall.
+ */
+export function wallTagLabelTextSize(
+  scene: Scene,
+  componentId: Id,
+  view: PhysicalView,
+): number | undefined {
+  if (view !== "plan") {
+    const { activeWallElevationId: id } = scene;
+    return id ? firstWallTagOfElevation(scene, id)?.labelTextSize : undefined;
+  }
+  const isLinked = (tag: WallTag) =>
+    tag.componentLinks?.some(
+      ({ elevComponentId, planComponentId }) =>
+        elevComponentId === componentId || planComponentId === componentId,
+    );
+  return allWallTags(scene).findLast((tag) => tag.labelTextSize !== undefined && isLinked(tag))
+    ?.labelTextSize;
 }

@@ -3,12 +3,16 @@ import { DrawingPanelHead } from "../../../foundations/views/controls/DrawingPan
 import { useEditor } from "../../../store/editorStore";
 import { activePlanDocument } from "../../model/plans/planDocuments";
 import { activeWallElevation } from "../../model/walls/wallElevations";
+import { PlanBackgroundPanel } from "../background/PlanBackgroundPanel";
 import { ElevationVersionMenu, PlanVersionMenu } from "./DrawingVersions";
 
 /** The right panel of an elevation, a section or a plan. */
 export function PhysicalViewAside({ view }: { view: PhysicalView }) {
   return view === "plan" ? (
-    <PlanHead />
+    <>
+      <PlanHead />
+      <PlanBackgroundPanel />
+    </>
   ) : (
     <ElevationHead nameLabel={view === "section" ? "Section name" : "Elevation name"} />
   );

@@ -20,6 +20,7 @@ import { forEachShownViewport } from "../../../foundations/model/paper/viewports
 import type {
   Id,
   Scene,
+  SchematicContent,
   SchematicDocument,
   SchematicVersion,
 } from "../../../foundations/model/scene";
@@ -66,6 +67,27 @@ function pageWithId(
   id: Id | undefined | null,
 ): SchematicDocument | undefined {
   return pages.find((page) => page.id === id) ?? pages[0];
+}
+
+/** The fields of a scene in which its schematic pages stand. */
+export type SchematicPages = Pick<Scene, "schematic" | "schematicDocuments">;
+
+/** All pages in order, with the open one even where a damaged scene does not list it. */
+export function currentSchematicPages(scene: SchematicPages): readonly SchematicDocument[] {
+  const pages = scene.schematicDocuments ?? [];
+  const open = scene.schematic;
+  if (!open || pages.includes(open)) return pages;
+  const listed = pages.findIndex((page) => page.id === open.id);
+  return listed < 0 ? [open, ...pages] : pages.with(listed, open);
+}
+
+/** What tables need of a page. */
+export type SchematicPageSummary = Pick<SchematicDocument, "id" | "name" | "devices" | "links">;
+
+export function schematicPageSummaries(scene: SchematicPages): SchematicPageSummary[] {
+  return currentSchematicPages(scene).map(({ id, name, devices, links }, position) => {
+    return { id, name: name?.trim() || `Schematic ${position + 1}`, devices, links };
+  });
 }
 
 /** The page with this id, else the active one, else the first. */
@@ -163,6 +185,51 @@ export function deleteSchematicPage(scene: Scene, id: Id): boolean {
   if (scene.activeSchematicId === id) makeActive(scene, successor);
   repointSchematicViewports(scene, id, successor.id, successor.currentVersionId);
   return true;
+}
+
+// ── Stacking order ───────────────────────────────────────────────────────────
+
+/** Ids of devices and markup from the bottom up. What the page's own order lacks lies on top. */
+export function schematicDrawOrder(page: SchematicDocument): Id[] {
+  const items = new Set([...page.devices, ...(page.annotations ?? [])].map(({ id }) => id));
+  const ordered = (page.drawOrder ?? []).filter((id) => items.has(id));
+  return [...new Set([...ordered, ...items])];
+}
+
+/** Markup that lies below every device is drawn below the wires too. */
+export function splitSchematicDrawOrder(page: SchematicDocument): {
+  underWires: Id[];
+  overWires: Id[];
+} {
+  const order = schematicDrawOrder(page);
+  const devices = new Set(page.devices.map(({ id }) => id));
+  const firstDevice = Math.max(
+    0,
+    order.findIndex((id) => devices.has(id)),
+  );
+  return { underWires: order.slice(0, firstDevice), overWires: order.slice(firstDevice) };
+}
+
+// ── Live edits ───────────────────────────────────────────────────────────────
+
+/** A page with other lists, which its current version shares; the given page stays as it is. */
+export function patchSchematicPage(
+  page: SchematicDocument,
+  patch: Partial<SchematicContent>,
+): SchematicDocument {
+  const patched = { ...page, ...patch, versions: (page.versions ?? []).map((v) => ({ ...v })) };
+  syncSchematicVersion(patched);
+  return patched;
+}
+
+/** A scene in which this page stands in the place of the one with its id. */
+export function withSchematicPage(scene: Scene, page: SchematicDocument): Scene {
+  const schematicDocuments = scene.schematicDocuments?.map((listed) =>
+    listed.id === page.id ? page : listed,
+  );
+  const isOpen = !scene.schematic || scene.schematic.id === page.id;
+  const schematic = isOpen ? page : scene.schematic;
+  return { ...scene, schematic, schematicDocuments };
 }
 
 // ── Viewports that show a page ───────────────────────────────────────────────

@@ -1,4 +1,5 @@
 import { Trash2 } from "lucide-react";
+import { cameraKey } from "../../../foundations/model/canvas/camera";
 import { paneKindOptions } from "../../../foundations/model/canvas/viewState";
 import type { ViewKind } from "../../../foundations/model/scene";
 import {
@@ -18,8 +19,8 @@ import {
 } from "../../actions/pageCommands";
 import { commitTypedText } from "../../actions/projectCommands";
 import { panePageList } from "../../model/panePageList";
-import { EmptyEditor } from "./EmptyEditor";
 import { PageStepper } from "./PageStepper";
+import { PaneEditor } from "./PaneEditor";
 import styles from "./WorkspacePane.module.css";
 
 const newPageNames: Record<ViewKind, string> = {
@@ -64,7 +65,10 @@ export function WorkspacePane({
         <PageNavigator paneIndex={paneIndex} view={view} pageId={pageId} onNewPage={onNewPage} />
       </div>
       <div className={styles.editor}>
-        <EmptyEditor view={view} />
+        <PaneEditor
+          {...{ paneIndex, view, pageId, isActive }}
+          cameraKey={pageId && cameraKey(paneIndex, view, pageId)}
+        />
       </div>
     </section>
   );

@@ -1,0 +1,160 @@
+/**
+ * What it costs to lay out the wires of a schematic page. The page looks as a designer draws it:
+ * devices in columns, most wires to the next column, some further on and a few across the page.
+ */
+import type { DevicePort, SchematicDevice, SchematicLink } from "../../src/foundations/model/scene";
+import { layoutWires } from "../../src/schematic/model/drawing/wireLayout";
+import { wirePathItems, wirePathMap } from "../../src/schematic/model/drawing/wirePieces";
+import { pageGeometry } from "../../src/schematic/model/geometry/pageGeometry";
+
+export const schematicPageMeasurements = [
+  { name: "All wires of a page: 100 devices, 250 wires", unit: "ms", run: () => allRoutes(100) },
+  { name: "  200 devices, 500 wires", unit: "ms", run: () => allRoutes(200) },
+  { name: "  400 devices, 1,000 wires", unit: "ms", run: () => allRoutes(400) },
+  { name: "One drag step of a device with ten wires", unit: "ms", run: () => dragSteps(100) },
+  { name: "  the slowest of 60 steps", unit: "ms", run: () => dragSteps(100, 1) },
+  { name: "  on a page of 1,000 wires", unit: "ms", run: () => dragSteps(400) },
+];
+
+interface DrawnPage {
+  devices: SchematicDevice[];
+  links: SchematicLink[];
+}
+
+const ROUNDS = 9;
+
+async function allRoutes(deviceCount: number): Promise<number> {
+  const page = designedPage(deviceCount);
+  const times = Array.from({ length: ROUNDS }, (_, round) => {
+    // Moved by a few steps the page looks the same, but no route of it is known yet.
+    const moved = page.devices.map((device) => movedBy(device, 14 * (round + 1), 0));
+    return timeOf(() => drawPage({ ...page, devices: moved }));
+  });
+  return sharedBy(times, 0.5);
+}
+
+/** Drags a device in the middle of the page round and back, as a hand does. */
+async function dragSteps(deviceCount: number, share = 0.5): Promise<number> {
+  const page = designedPage(deviceCount);
+  const dragged = page.devices.findIndex(({ id }) => wireCount(page, id) === 10);
+  const draw = (dx: number, dy: number) => {
+    const devices = page.devices.map((device, i) =>
+      i === dragged ? movedBy(device, dx, dy) : device,
+    );
+    return timeOf(() => drawPage({ ...page, devices }));
+  };
+  draw(0, 0);
+  const times = Array.from({ length: 60 }, (_, step) =>
+    draw(7 * Math.round(step / 2), 7 * (step % 20)),
+  );
+  return sharedBy(times, share);
+}
+
+function wireCount({ links }: DrawnPage, deviceId: string): number {
+  return links.filter(({ from, to }) => from.deviceId === deviceId || to?.deviceId === deviceId)
+    .length;
+}
+
+/** The time that this share of the runs stays below. */
+function sharedBy(times: readonly number[], share: number): number {
+  const sorted = times.toSorted((a, b) => a - b);
+  return sorted[Math.min(times.length - 1, Math.floor(times.length * share))] ?? Number.NaN;
+}
+
+function timeOf(run: () => void): number {
+  const before = performance.now();
+  run();
+  return performance.now() - before;
+}
+
+/** All that the editor derives from a page before it draws. */
+function drawPage({ devices, links }: DrawnPage): void {
+  const page = pageGeometry({ devices, links });
+  const routed = layoutWires(page, { snap: true });
+  wirePathMap(wirePathItems({ page, routed, placement: "center" }));
+}
+
+// ── The page ─────────────────────────────────────────────────────────────────
+
+const ROWS = 10;
+const COLUMN_WIDTH = 350;
+const ROW_HEIGHT = 210;
+const JACKS = 6;
+
+function designedPage(deviceCount: number): DrawnPage {
+  const devices = Array.from({ length: deviceCount }, (_, i) =>
+    designedDevice(i, Math.floor(i / ROWS), i % ROWS),
+  );
+  const links: SchematicLink[] = [];
+  const used = new Map<DevicePort, true>();
+  const connect = (from: SchematicDevice | undefined, to: SchematicDevice | undefined) => {
+    const output = from?.ports.find((port) => port.direction === "out" && !used.has(port));
+    const input = to?.ports.find((port) => port.direction === "in" && !used.has(port));
+    if (!from || !to || !output || !input) return;
+    used.set(output, true).set(input, true);
+    links.push(wireBetween(links.length, [from.id, output], [to.id, input]));
+  };
+
+  const middle = (Math.floor(deviceCount / ROWS / 2) + 0.5) * ROWS;
+  for (let row = -2; row <= 2; row++) {
+    connect(devices[middle - ROWS + row], devices[middle]);
+    connect(devices[middle], devices[middle + ROWS + row]);
+  }
+  for (let i = 0; links.length < 2.5 * deviceCount; i++) {
+    const column = Math.floor(i / ROWS) % (deviceCount / ROWS);
+    const row = (i % ROWS) + ([0, 1, 0, -1, 2][i % 7] ?? 0);
+    const target = (column + columnsAhead(i)) * ROWS + Math.min(ROWS - 1, Math.max(0, row));
+    if (i % deviceCount !== middle && target !== middle)
+      connect(devices[i % deviceCount], devices[target]);
+  }
+  return { devices, links };
+}
+
+/** Of twenty wires sixteen go to the next column, three to the one after it and one far on. */
+function columnsAhead(wire: number): number {
+  if (wire % 20 === 7) return 6;
+  return wire % 20 === 3 || wire % 20 === 11 || wire % 20 === 18 ? 2 : 1;
+}
+
+function designedDevice(index: number, column: number, row: number): SchematicDevice {
+  const id = `device-${index}`;
+  const jacks = Array.from({ length: JACKS }, (_, i) => [
+    jack(`${id}-in${i}`, `HDMI In ${i + 1}`, "in"),
+    jack(`${id}-out${i}`, `HDMI Out ${i + 1}`, "out"),
+  ]);
+  return {
+    id,
+    productId: "blank",
+    role: "switcher",
+    label: `Switcher ${index}`,
+    manufacturer: "Maker",
+    partNumber: `SW-${index}`,
+    position: { x: COLUMN_WIDTH * column, y: ROW_HEIGHT * row + 28 * (column % 3) },
+    ports: jacks.flat(),
+  };
+}
+
+function jack(id: string, name: string, direction: "in" | "out"): DevicePort {
+  return { id, name, direction, signal: "video", format: "hdmi" };
+}
+
+function wireBetween(
+  index: number,
+  [fromId, output]: [string, DevicePort],
+  [toId, input]: [string, DevicePort],
+): SchematicLink {
+  return {
+    id: `link-${index}`,
+    from: { deviceId: fromId, portId: output.id },
+    to: { deviceId: toId, portId: input.id },
+    signal: "video",
+    format: "hdmi",
+    cableId: `V-${index}`,
+    renderMode: "line",
+  };
+}
+
+function movedBy(device: SchematicDevice, dx: number, dy: number): SchematicDevice {
+  const { x, y } = device.position;
+  return { ...device, position: { x: x + dx, y: y + dy } };
+}

@@ -1,0 +1,97 @@
+import type { CloudArc } from "../geometry/paths";
+import type { UvPoint } from "../scene";
+
+export interface CloudBump extends CloudArc {
+  /** Half the distance from `a` to `b`. */
+  r: number;
+}
+
+const MOST_BUMPS = 48;
+
+/** Outward bumps along the four sides of a box, all of about the same size. */
+export function cloudBumps(x: number, y: number, w: number, h: number): CloudBump[] {
+  const width = Math.max(Math.abs(w), 0.01);
+  const height = Math.max(Math.abs(h), 0.01);
+  const [across, up] = bumpCounts(width, height);
+  const corners = [
+    { u: x, v: y },
+    { u: x + width, v: y },
+    { u: x + width, v: y + height },
+    { u: x, v: y + height },
+  ] as const;
+  return [
+    ...bumpsAlong(corners[0], corners[1], across, { u: 0, v: -1 }),
+    ...bumpsAlong(corners[1], corners[2], up, { u: 1, v: 0 }),
+    ...bumpsAlong(corners[2], corners[3], across, { u: 0, v: 1 }),
+    ...bumpsAlong(corners[3], corners[0], up, { u: -1, v: 0 }),
+  ];
+}
+
+/** The counts whose bumps differ least between the sides and come nearest to the wanted size. */
+function bumpCounts(width: number, height: number): [across: number, up: number] {
+  const shorter = Math.min(width, height);
+  // The wanted size counts inches of the drawing, or of paper for small boxes.
+  const wanted = Math.max(shorter / 4, Math.min(shorter, width > 4 ? 18 : 0.35));
+  const most = (length: number) =>
+    Math.max(1, Math.min(MOST_BUMPS, Math.ceil(length / Math.max(0.45 * wanted, 0.01))));
+  let best: [number, number] = [1, 1];
+  let least = Number.POSITIVE_INFINITY;
+  for (let across = 1; across <= most(width); across++) {
+    for (let up = 1; up <= most(height); up++) {
+      const [wide, high] = [width / across, height / up];
+      const cost = Math.abs(wide - high) + 0.15 * Math.abs((wide + high) / 2 - wanted);
+      if (cost >= least) continue;
+      least = cost;
+      best = [across, up];
+    }
+  }
+  return best;
+}
+
+function bumpsAlong(from: UvPoint, to: UvPoint, count: number, outward: UvPoint): CloudBump[] {
+  const at = (i: number) => ({
+    u: from.u + ((to.u - from.u) * i) / count,
+    v: from.v + ((to.v - from.v) * i) / count,
+  });
+  return Array.from({ length: count }, (_, i) => {
+    const [a, b] = [at(i), at(i + 1)];
+    const r = Math.hypot(b.u - a.u, b.v - a.v) / 2;
+    const crown = { u: (a.u + b.u) / 2 + outward.u * r, v: (a.v + b.v) / 2 + outward.v * r };
+    return { a, b, r, crown };
+  });
+}
+
+/** The cloud as a polygon, for its extent and for readers that know no bumps. */
+export function cloudOutline(bumps: readonly CloudBump[]): UvPoint[] {
+  return bumps.flatMap(({ a, b, crown }, index) => {
+    const middle = { u: (a.u + b.u) / 2, v: (a.v + b.v) / 2 };
+    const samples = Array.from({ length: 7 }, (_, k) => {
+      const [cos, sin] = [Math.cos((Math.PI * k) / 6), Math.sin((Math.PI * k) / 6)];
+      return {
+        u: middle.u + cos * (a.u - middle.u) + sin * (crown.u - middle.u),
+        v: middle.v + cos * (a.v - middle.v) + sin * (crown.v - middle.v),
+      };
+    });
+    return index === 0 ? samples : samples.slice(1);
+  });
+}
+
+export interface DegreeArc {
+  cx: number;
+  cy: number;
+  r: number;
+  /** Degrees from 0 up to 360; the arc runs counter-clockwise from start to end. */
+  start: number;
+  end: number;
+}
+
+export function cloudBumpArc({ a, b, crown, r }: CloudBump): DegreeArc | null {
+  if (!(r > 0)) return null;
+  const [cx, cy] = [(a.u + b.u) / 2, (a.v + b.v) / 2];
+  const angleOf = (p: UvPoint) => ((Math.atan2(p.v - cy, p.u - cx) * 180) / Math.PI + 360) % 360;
+  const [atA, atB, atCrown] = [angleOf(a), angleOf(b), angleOf(crown)];
+  const crownFollowsA =
+    atA <= atB ? atA <= atCrown && atCrown <= atB : atCrown >= atA || atCrown <= atB;
+  const [start, end] = crownFollowsA ? [atA, atB] : [atB, atA];
+  return { cx, cy, r, start, end };
+}

@@ -1,0 +1,124 @@
+import { ChevronLeft, ChevronRight } from "lucide-react";
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  useCallback,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { isFormFieldTarget } from "../../model/editing/keyboard";
+import { pressWithoutFocus } from "./buttons";
+import styles from "./ToolRow.module.css";
+
+/**
+ * The row of tools over a drawing. Where it is too narrow for all of them, an arrow covers its end
+ * and scrolls it. For the Tab key the row is one stop; the arrow keys go through it.
+ */
+export function ToolRow({ label, children }: { label: string; children: ReactNode }) {
+  const row = useRef<HTMLDivElement>(null);
+  const [hidden, measure] = useHiddenEnds(row);
+  useOneTabStop(row);
+
+  function scroll(direction: 1 | -1): void {
+    const { current } = row;
+    // What stood last stands first afterwards, beside the other arrow.
+    const distance = Math.max(32, (current?.clientWidth ?? 0) - 96);
+    current?.scrollBy({ left: direction * distance, behavior: "smooth" });
+  }
+
+  return (
+    <div className={styles.frame}>
+      <div
+        ref={row}
+        role="toolbar"
+        aria-label={label}
+        className={styles.row}
+        data-more={hidden.start || hidden.end || undefined}
+        onScroll={measure}
+        onWheel={({ currentTarget, deltaY }) => {
+          currentTarget.scrollLeft += deltaY;
+        }}
+        onMouseDown={pressWithoutFocus}
+        onKeyDown={moveByKey}
+      >
+        {children}
+      </div>
+      {hidden.start && <ScrollArrow end="start" onClick={() => scroll(-1)} />}
+      {hidden.end && <ScrollArrow end="end" onClick={() => scroll(1)} />}
+    </div>
+  );
+}
+
+function ScrollArrow({ end, onClick }: { end: "start" | "end"; onClick: () => void }) {
+  const Arrow = end === "start" ? ChevronLeft : ChevronRight;
+  return (
+    <button
+      type="button"
+      // The arrow keys scroll the row as they go through it.
+      tabIndex={-1}
+      className={`${styles.more} ${styles[end]}`}
+      title="More tools"
+      aria-label="More tools"
+      onMouseDown={pressWithoutFocus}
+      onClick={onClick}
+    >
+      <Arrow size={16} strokeWidth={2} />
+    </button>
+  );
+}
+
+/** At which ends tools are out of sight; `measure` looks again after a scroll. */
+function useHiddenEnds(row: RefObject<HTMLDivElement | null>) {
+  const [hidden, setHidden] = useState({ start: false, end: false });
+  const measure = useCallback(() => {
+    if (!row.current) return;
+    const { scrollLeft, scrollWidth, clientWidth } = row.current;
+    // Places between two pixels are rounded.
+    const next = { start: scrollLeft > 1, end: scrollLeft + clientWidth < scrollWidth - 1 };
+    setHidden((now) => (now.start === next.start && now.end === next.end ? now : next));
+  }, [row]);
+  // Also after every drawing: tools come and go with the kind of page.
+  useLayoutEffect(measure);
+  useLayoutEffect(() => {
+    if (!row.current) return;
+    const observer = new ResizeObserver(measure);
+    observer.observe(row.current);
+    return () => observer.disconnect();
+  }, [row, measure]);
+  return [hidden, measure] as const;
+}
+
+// ── Keyboard ────────────────────────────────────────────────────────────────
+
+function toolsOf(row: HTMLElement): HTMLElement[] {
+  const controls = row.querySelectorAll<HTMLElement>("button, input, select, a[href]");
+  return [...controls].filter((control) => !control.matches(":disabled"));
+}
+
+/** Tab stops at the tool in hand. */
+function useOneTabStop(row: RefObject<HTMLDivElement | null>): void {
+  useLayoutEffect(() => {
+    if (!row.current) return;
+    const tools = toolsOf(row.current);
+    const stop =
+      tools.find((tool) => tool === document.activeElement) ??
+      tools.find((tool) => tool.ariaPressed === "true") ??
+      tools[0];
+    for (const tool of tools) tool.tabIndex = tool === stop ? 0 : -1;
+  });
+}
+
+function moveByKey(event: KeyboardEvent<HTMLDivElement>): void {
+  if (isFormFieldTarget(event.target)) return;
+  const tools = toolsOf(event.currentTarget);
+  const at = tools.indexOf(document.activeElement as HTMLElement);
+  const next = { ArrowLeft: at - 1, ArrowRight: at + 1, Home: 0, End: -1 }[event.key];
+  if (next === undefined || at < 0) return;
+  event.preventDefault();
+  const tool = tools.at(next % tools.length);
+  if (!tool) return;
+  for (const each of tools) each.tabIndex = each === tool ? 0 : -1;
+  tool.focus();
+}

@@ -1,0 +1,162 @@
+import { Search } from "lucide-react";
+import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { type DragPicture, useDragPreview } from "../canvas/DragPreview";
+import type { ButtonIcon } from "./buttons";
+import { CollapsibleSection } from "./CollapsibleSection";
+import styles from "./paletteRows.module.css";
+import { TextInput } from "./propertyRows";
+
+/** The head of a palette: its name, and buttons for the whole of it. */
+export function PaletteHead({ title, children }: { title: string; children?: ReactNode }) {
+  return (
+    <div className={styles.head}>
+      <h2 className={styles.title}>{title}</h2>
+      {children}
+    </div>
+  );
+}
+
+/**
+ * The search of a palette stays in sight while the rows below it scroll. What it finds begins at
+ * the top; when the search is over, the folders are where the user left them.
+ */
+export function SearchField({
+  id,
+  placeholder,
+  value,
+  onChange,
+}: {
+  id?: string;
+  placeholder: string;
+  value: string;
+  onChange: (text: string) => void;
+}) {
+  const top = useRef<HTMLDivElement>(null);
+  const foldersAt = useRef<number | null>(null);
+  const isSearching = value.trim() !== "";
+
+  function change(text: string): void {
+    // Before the shorter list of results moves everything.
+    if (!isSearching) foldersAt.current = top.current?.parentElement?.scrollTop ?? null;
+    onChange(text);
+  }
+  // Each text has other results.
+  useLayoutEffect(() => {
+    const panel = top.current?.parentElement;
+    if (!top.current || !panel) return;
+    if (!isSearching) {
+      panel.scrollTop = foldersAt.current ?? panel.scrollTop;
+      return;
+    }
+    const hidden = panel.getBoundingClientRect().top - top.current.getBoundingClientRect().top;
+    if (hidden > 0) panel.scrollTop -= hidden;
+  }, [value]);
+
+  return (
+    <>
+      <div ref={top} />
+      <div className={styles.search}>
+        <Search size={14} strokeWidth={2} aria-hidden />
+        <TextInput
+          type="search"
+          id={id}
+          aria-label={placeholder}
+          placeholder={placeholder}
+          value={value}
+          onChange={(event) => change(event.target.value)}
+        />
+      </div>
+    </>
+  );
+}
+
+/** A family of things that can be placed. */
+export function PaletteFolder({
+  count,
+  nested = false,
+  icon,
+  ...section
+}: {
+  title: string;
+  icon?: ButtonIcon;
+  count?: number;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** A folder inside another one */
+  nested?: boolean;
+  /** A button beside the count */
+  headerEnd?: ReactNode;
+  children: ReactNode;
+}) {
+  return (
+    <CollapsibleSection
+      {...section}
+      nested={nested}
+      icon={icon ?? (section.headerEnd ? undefined : NoIcon)}
+      summary={count}
+      className={nested ? styles.nested : styles.folder}
+    />
+  );
+}
+
+/** Keeps the counts of all folders in one column. */
+function NoIcon({ size }: { size?: number }) {
+  return <span style={{ width: size }} />;
+}
+
+/** A thing to place: by a click where there is room, or by a drag where the user wants it. */
+export function PaletteRow({
+  icon,
+  label,
+  detail,
+  title,
+  drag,
+  picture,
+  isChosen,
+  onPlace,
+}: {
+  /** A picture of 20 px; rows without one are lower and stand under the title of their folder. */
+  icon?: ReactNode;
+  label: string;
+  /** A second, smaller line */
+  detail?: string;
+  title: string;
+  drag: { type: string; data: string };
+  /** What hangs on the pointer during the drag; without it the row itself */
+  picture?: DragPicture;
+  /** Given where a click does not place the thing, but shows its properties */
+  isChosen?: boolean;
+  onPlace: () => void;
+}) {
+  const preview = useDragPreview(picture);
+  const size = detail === undefined ? (icon ? "" : styles.low) : styles.high;
+  return (
+    <>
+      <button
+        type="button"
+        className={`${styles.row} ${size}`}
+        title={title}
+        aria-pressed={isChosen}
+        draggable
+        onDragStart={(event) => {
+          event.dataTransfer.setData(drag.type, drag.data);
+          event.dataTransfer.effectAllowed = "copy";
+          preview.start(event);
+        }}
+        onDragEnd={preview.end}
+        onClick={onPlace}
+      >
+        {icon && <span className={styles.tile}>{icon}</span>}
+        <span className={styles.label}>
+          {label}
+          {detail && <span className={styles.detail}>{detail}</span>}
+        </span>
+      </button>
+      {preview.element}
+    </>
+  );
+}
+
+export function PaletteNote({ children }: { children: ReactNode }) {
+  return <p className={styles.note}>{children}</p>;
+}

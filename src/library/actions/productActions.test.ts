@@ -1,0 +1,98 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import { findSchematicDevice } from "../../schematic/model/devices/deviceLookups";
+import { editorStore } from "../../store/editorStore";
+import { installStoreWiring } from "../../store/storeWiring";
+import {
+  emptyLibraryState,
+  setLibraryState,
+  userElevationPart,
+  userSchematicProduct,
+} from "../services/libraryState";
+
+const store = editorStore.getState;
+const device = () => findSchematicDevice(store().scene, "S");
+const info = { manufacturer: "Acme", partNumber: "X-1", category: "Audio", subcategory: "DSPs" };
+
+beforeAll(installStoreWiring);
+beforeEach(() => {
+  setLibraryState(emptyLibraryState());
+  const scene = sceneWithDevices(roleDevice("S", "dsp"));
+  scene.components.push({
+    id: "shelf",
+    kind: "generic",
+    size: { w: 10, d: 4, h: 2 },
+    placement: { type: "absolute", pos: { x: 0, y: 2, z: 40 } },
+  });
+  store().loadScene(scene);
+});
+
+test("a device becomes a product, and later changes go back into it", () => {
+  const id = store().saveDeviceAsNewProduct("S", info);
+  expect(id).toBe("custom-acme-x-1");
+  expect(store().userMessage).toBe("Saved “Acme X-1” under Audio.");
+  expect(device()).toMatchObject({ productId: id, label: "Acme X-1", partNumber: "X-1" });
+  const saved = { manufacturer: "Acme", model: "X-1", category: ["Audio", "DSPs"], role: "dsp" };
+  expect(userSchematicProduct(id)).toMatchObject(saved);
+  expect(store().scene.productOverrides?.[id ?? ""]).toMatchObject(saved);
+
+  store().addPortType("S", "aes3", { name: "AES" });
+  expect(store().updateProductFromDevice("S")).toBe(true);
+  expect(store().userMessage).toBe("Updated “Acme X-1” under Audio.");
+  expect(userSchematicProduct(id)?.ports.at(-1)?.name).toBe("AES");
+});
+
+test("a new product never takes the place of another one in the library", () => {
+  store().saveDeviceAsNewProduct("S", { ...info, displayName: "Stage box" });
+  store().newProject("Other hall");
+  const other = store().addSchematicDevice("legacy:dsp") ?? "";
+  const same = store().saveDeviceAsNewProduct(other, { ...info, displayName: "Stage box" });
+  expect(same).toBe("custom-stage-box");
+  store().newProject("Third hall");
+  const third = store().addSchematicDevice("legacy:dsp") ?? "";
+  const next = { ...info, partNumber: "Y-9", displayName: "Stage box" };
+  expect(store().saveDeviceAsNewProduct(third, next)).toBe("custom-stage-box-2");
+  expect(userSchematicProduct("custom-stage-box")?.model).toBe("X-1");
+});
+
+test("what can't be saved changes nothing, and says why", () => {
+  const { scene } = store();
+  expect(store().updateProductFromDevice("S")).toBe(false);
+  expect(store().userMessage).toBe(
+    "Legacy devices can’t update a catalog product. Use Save to library instead.",
+  );
+  expect(store().updateProductFromDevice("gone")).toBe(false);
+  expect(store().userMessage).toBe("Select a device with a catalog product to update.");
+  expect(store().saveDeviceAsNewProduct("S", { ...info, subcategory: " " })).toBeNull();
+  expect(store().userMessage).toBe(
+    "Part number, manufacturer, category, and subcategory are required.",
+  );
+  // A library file has no room for such a name.
+  const partNumber = "X".repeat(500);
+  expect(store().saveDeviceAsNewProduct("S", { ...info, partNumber })).toBeNull();
+  expect(store().userMessage).toBe("Could not save that device.");
+  expect(store().scene).toBe(scene);
+});
+
+test("an update that the library refuses leaves the old product everywhere", () => {
+  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+  store().setPortName("S", "S-p1", "N".repeat(500));
+  const { scene } = store();
+  expect(store().updateProductFromDevice("S")).toBe(false);
+  expect(store().userMessage).toBe("Could not save that device.");
+  expect(store().scene).toBe(scene);
+  expect(userSchematicProduct(id)?.ports[0]?.name).toBe("Dante");
+});
+
+test("a component becomes a part, under a name that is free", () => {
+  const details = { ...info, name: "Rack shelf", folder: ["Racks", "Shelves", "Acme"] };
+  expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf");
+  expect(store().userMessage).toBe("Saved “Rack shelf” under Racks / Shelves / Acme.");
+  expect(store().scene.components[0]).toMatchObject({
+    ...{ partId: "user-rack-shelf", make: "Acme", model: "X-1", label: "Rack shelf" },
+  });
+  expect(userElevationPart("user-rack-shelf")).toMatchObject({ widthIn: 10, depthIn: 4 });
+  expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf-2");
+  expect(store().saveComponentToLibrary("shelf", { ...info, category: "" })).toBeNull();
+  expect(store().userMessage).toBe("Name, manufacturer, category, and subcategory are required.");
+});

@@ -1,0 +1,195 @@
+import { isAnnotation } from "../../foundations/model/markup/annotation";
+import type { Id, Product, Scene, SceneComponent } from "../../foundations/model/scene";
+import { elevationPartById } from "../../physical/model/parts/elevationParts";
+import { isPlateDevice } from "../../plates/model/plateBlock";
+import { joinMakerAndPart } from "../../schematic/model/devices/deviceEdits";
+import {
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../../schematic/model/devices/deviceLookups";
+import { commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { findComponent } from "../../store/model/drawingPlaces";
+import { productFromDevice } from "../model/deviceProducts";
+import type { LibraryPartItem } from "../model/libraryFile";
+import { normalizeCategoryPath, userPartIdFor } from "../model/libraryItems";
+import {
+  deviceProduct,
+  getProduct,
+  isCustomProductId,
+  isLegacyProductId,
+  uniqueCustomProductId,
+} from "../model/productLookup";
+import { categoryPathText } from "../model/productNames";
+import { userSchematicProduct } from "../services/libraryState";
+import { addUserElevationPart, saveProductToUserLibrary } from "../services/userLibraryEditing";
+
+interface LibraryEntry {
+  manufacturer: string;
+  partNumber: string;
+  category: string;
+  subcategory: string;
+}
+export interface NewProductInfo extends LibraryEntry {
+  displayName?: string;
+  /** The whole path; without it category and subcategory. */
+  categoryPath?: readonly string[];
+}
+export interface NewPartInfo extends LibraryEntry {
+  name?: string;
+  /** The whole path; without it category and subcategory. */
+  folder?: readonly string[];
+}
+
+/** What is drawn becomes an item of the user's library. Results and refusals stand in `userMessage`. */
+export interface ProductActions {
+  /** Brings the product of a device on the active page to the device's present state. */
+  updateProductFromDevice(deviceId: Id): boolean;
+  /** The device then is one of the new product. Gives the product's id, or null. */
+  saveDeviceAsNewProduct(deviceId: Id, info: NewProductInfo): Id | null;
+  /** The same for a component of an elevation or plan. */
+  saveComponentToLibrary(componentId: Id, info: NewPartInfo): Id | null;
+}
+
+export function createProductActions(set: SetState, get: () => EditorStore): ProductActions {
+  function refuse(userMessage: string): null {
+    set({ userMessage });
+    return null;
+  }
+
+  return {
+    updateProductFromDevice(deviceId) {
+      const { schematic, productOverrides } = get().scene;
+      const device = schematic?.devices.find(({ id }) => id === deviceId);
+      if (!device || !isCustomProductId(device.productId)) {
+        refuse(
+          isLegacyProductId(device?.productId)
+            ? "Legacy devices can’t update a catalog product. Use Save to library instead."
+            : "Select a device with a catalog product to update.",
+        );
+        return false;
+      }
+      const { productId, label: displayName } = device;
+      const base = getProduct(productId, productOverrides);
+      const product = productFromDevice(device, { productId, displayName, ...(base && { base }) });
+      // The library comes before the project: the old product would stay in force.
+      if (!saveProductToUserLibrary(product)) {
+        refuse("Could not save that device.");
+        return false;
+      }
+      commitScene(set, get, (scene) => keepInProject(scene, product));
+      set({ userMessage: `Updated “${product.displayName}” under ${product.category[0]}.` });
+      return true;
+    },
+
+    saveDeviceAsNewProduct(deviceId, info) {
+      const { scene } = get();
+      const device = resolveMasterDevice(scene, deviceId);
+      if (!device || isPlateDevice(device)) return null;
+
+      const manufacturer = info.manufacturer.trim();
+      const partNumber = info.partNumber.trim();
+      const fullName = joinMakerAndPart(manufacturer, partNumber);
+      const displayName = info.displayName?.trim() || fullName;
+      const path = folderNames(info.categoryPath ?? [info.category, info.subcategory]);
+      if (!displayName || !manufacturer || path.length < 2) {
+        return refuse("Part number, manufacturer, category, and subcategory are required.");
+      }
+
+      const base = deviceProduct(device, scene.productOverrides);
+      const productId = newProductId(scene, displayName, { manufacturer, partNumber });
+      const options = { productId, displayName, asCustom: true, ...(base && { base }) };
+      const product: Product = {
+        ...productFromDevice(device, options),
+        category: normalizeCategoryPath(path),
+        manufacturer,
+        ...(partNumber && { model: partNumber }),
+      };
+      if (!saveProductToUserLibrary(product)) return refuse("Could not save that device.");
+
+      commitScene(set, get, (next) => {
+        keepInProject(next, product);
+        const master = resolveMasterDevice(next, deviceId);
+        if (!master) return;
+        Object.assign(master, { productId, manufacturer, partNumber, label: fullName });
+        syncCopiesOfDevice(next, master.id);
+      });
+      set({ userMessage: `Saved “${displayName}” under ${path[0]}.` });
+      return productId;
+    },
+
+    saveComponentToLibrary(componentId, info) {
+      const component = findComponent(get().scene, componentId);
+      if (!component || isAnnotation(component)) return null;
+
+      const make = info.manufacturer.trim();
+      const partNumber = info.partNumber.trim();
+      const name = info.name?.trim() || joinMakerAndPart(make, partNumber);
+      const folder = folderNames(info.folder ?? []);
+      const path = folder.length > 0 ? folder : folderNames([info.category, info.subcategory]);
+      const isFiled = folder.length > 0 || path.length === 2;
+      if (!name || !make || !isFiled) {
+        return refuse("Name, manufacturer, category, and subcategory are required.");
+      }
+      const { w, d, h } = component.size;
+      if (!(w > 0 && d > 0 && h > 0)) {
+        return refuse("Width, depth, and height must be greater than zero.");
+      }
+
+      const category = normalizeCategoryPath(path);
+      const part: LibraryPartItem = {
+        id: userPartIdFor(name, (id) => elevationPartById(id) !== undefined),
+        name,
+        kind: partKind(component),
+        category,
+        make,
+        ...(partNumber && { model: partNumber }),
+        ...{ widthIn: w, depthIn: d, heightIn: h },
+        ...(component.ruCount && component.ruCount > 0 && { rackUnits: component.ruCount }),
+        ...(component.rackMount && { railSpan: component.rackMount.railSpan }),
+      };
+      if (!addUserElevationPart(part)) return refuse("Could not save that part.");
+
+      commitScene(set, get, (scene) => {
+        const saved = findComponent(scene, componentId);
+        if (!saved) return false;
+        Object.assign(saved, { partId: part.id, make, model: partNumber || name });
+        if (!saved.label?.trim()) saved.label = name;
+      });
+      set({ userMessage: `Saved “${name}” under ${categoryPathText(category)}.` });
+      return part.id;
+    },
+  };
+}
+
+function folderNames(path: readonly string[]): string[] {
+  return path.map((name) => name.trim()).filter(Boolean);
+}
+
+/** Other people open the project without this user's library. */
+function keepInProject(scene: Scene, product: Product): void {
+  scene.productOverrides = { ...scene.productOverrides, [product.id]: product };
+}
+
+/**
+ * A free id in the project. In the library it may be that of the same equipment, saved from another
+ * project, which it then replaces; never that of something else.
+ */
+function newProductId(
+  { productOverrides }: Scene,
+  displayName: string,
+  { manufacturer, partNumber }: Pick<LibraryEntry, "manufacturer" | "partNumber">,
+): Id {
+  const taken = { ...productOverrides };
+  for (;;) {
+    const id = uniqueCustomProductId(displayName, taken);
+    const stored = userSchematicProduct(id);
+    const isSame = stored?.manufacturer === manufacturer && (stored.model ?? "") === partNumber;
+    if (!stored || isSame) return id;
+    taken[id] = { id, displayName, category: [], role: "", ports: [] };
+  }
+}
+
+function partKind({ kind }: SceneComponent): LibraryPartItem["kind"] {
+  return kind === "ceiling" || kind === "annotation" ? "generic" : kind;
+}

@@ -1,0 +1,99 @@
+import type {
+  DevicePort,
+  Id,
+  Product,
+  ProductPort,
+  SchematicDevice,
+} from "../../foundations/model/scene";
+import { normalizeRole } from "./deviceRoles";
+import { deviceProduct, isLegacyProductId, legacyProductPrefix, legacyRole } from "./productLookup";
+import { currentProductId, findBuiltInProduct, plainPort } from "./products";
+
+/** The jacks of a new device: their ids begin with the id of the device. */
+export function productInstancePorts(product: Pick<Product, "ports">, deviceId: Id): DevicePort[] {
+  return product.ports.map((port) => ({ ...plainPort(port), id: `${deviceId}-${port.id}` }));
+}
+
+const longestPortId = 48;
+
+/** The jacks of a product that is made from a device. */
+export function productPortsFromDevice(deviceId: Id, ports: readonly DevicePort[]): ProductPort[] {
+  const taken = new Set<Id>();
+  return ports.map((port, position) => {
+    const ownId = port.id.startsWith(`${deviceId}-`) ? port.id.slice(deviceId.length + 1) : port.id;
+    const cleanId = ownId.replace(/[^A-Za-z0-9._-]+/g, "-").replace(/^-+|-+$/g, "");
+    const isUsable = cleanId !== "" && cleanId.length <= longestPortId;
+    const first = isUsable ? cleanId : `p${position + 1}`;
+    let id = first;
+    for (let number = 2; taken.has(id); number++) id = `${first}-${number}`;
+    taken.add(id);
+    return { ...plainPort(port), id };
+  });
+}
+
+export interface ProductFromDeviceOptions {
+  productId?: Id;
+  /** The product that the device was made from */
+  base?: Product;
+  displayName?: string;
+  /** Makes a new product of the project in the place of a newer state of the base. */
+  asCustom?: boolean;
+}
+
+/** The product that would give a device such as this one. Its size stays with the device. */
+export function productFromDevice(
+  device: SchematicDevice,
+  options: ProductFromDeviceOptions = {},
+): Product {
+  const id = options.productId || device.productId || "custom";
+  const base = options.base ?? findBuiltInProduct(id);
+  const name =
+    options.displayName?.trim() || device.label.trim() || base?.displayName || "Custom product";
+  const product: Product = {
+    id,
+    displayName: name,
+    category: ["Custom", "Project"],
+    role: device.role || base?.role || "source",
+    ports: productPortsFromDevice(device.id, device.ports),
+  };
+  if (!base) return product;
+
+  if (base.description) product.description = base.description;
+  if (base.ruCount !== undefined) product.ruCount = base.ruCount;
+  if (base.rackMountable !== undefined) product.rackMountable = base.rackMountable;
+  if (base.rackWidth !== undefined) product.rackWidth = base.rackWidth;
+  if (options.asCustom) return product;
+
+  product.displayName = base.displayName;
+  product.category = [...base.category];
+  if (base.manufacturer) product.manufacturer = base.manufacturer;
+  if (base.model) product.model = base.model;
+  return product;
+}
+
+/** A device of an older project with today's role and product ids; the same record if it has them. */
+export function normalizeDeviceProductRef(device: SchematicDevice): SchematicDevice {
+  const role = normalizeRole(device.role) ?? device.role;
+  const productId = currentProductRef(device.productId, role);
+  const isCurrent = role === device.role && productId === device.productId;
+  return isCurrent ? device : { ...device, role, productId };
+}
+
+function currentProductRef(productId: Id | undefined, role: string): Id {
+  if (!productId) return normalizeRole(role) ? `${legacyProductPrefix}${role}` : "custom";
+  if (!isLegacyProductId(productId)) return currentProductId(productId);
+  const known = legacyRole(productId);
+  return known ? `${legacyProductPrefix}${known}` : productId;
+}
+
+/** Network wires are matched against the switch side, whatever its jack is named. */
+export function isNetworkSwitchPort(
+  device: Pick<SchematicDevice, "role" | "productId">,
+  port: Pick<DevicePort, "signal" | "format">,
+): boolean {
+  return (
+    device.role === "network" &&
+    deviceProduct(device)?.role === "network" &&
+    (port.signal === "network" || port.format === "ethernet")
+  );
+}

@@ -1,0 +1,92 @@
+import { elevationPartFolders } from "../../physical/model/parts/elevationPartFolders";
+import { builtInElevationParts } from "../../physical/model/parts/elevationParts";
+import { userElevationParts, userProductItems } from "../services/libraryState";
+import type { LibraryKind } from "./libraryFile";
+import { productManufacturer } from "./productNames";
+import { builtInProducts, builtInProductToProduct, productHasFormats } from "./products";
+
+/** What a form offers when the user files an item: each list by name, without repeats. */
+export interface LibraryFolderChoices {
+  categories: string[];
+  /** By category */
+  subcategories: ReadonlyMap<string, string[]>;
+  manufacturers: string[];
+}
+
+/** What an item must have before it goes into the user's library. */
+export interface LibraryDetails {
+  name: string;
+  manufacturer: string;
+  category: string;
+  subcategory: string;
+  /** Parts may lie deeper than category and subcategory tell. */
+  folder?: string[];
+}
+
+const neededFields = ["name", "manufacturer", "category", "subcategory"] as const;
+
+/** The fields that are still blank; none when the item may be saved. */
+export function missingLibraryFields(details: LibraryDetails): (keyof LibraryDetails)[] {
+  return neededFields.filter((field) => details[field].trim() === "");
+}
+
+export function libraryFolders(kind: LibraryKind): LibraryFolderChoices {
+  return kind === "schematic-products" ? productChoices() : partChoices();
+}
+
+function productChoices(): LibraryFolderChoices {
+  const products = new Map(builtInProducts.map((product) => [product.id, product]));
+  for (const item of userProductItems()) products.set(item.id, builtInProductToProduct(item));
+
+  const found = new ChoiceCollector();
+  for (const product of products.values()) {
+    if (!productHasFormats(product)) continue;
+    found.addFolder(product.category[0], product.category[1]);
+    found.addManufacturer(productManufacturer(product));
+  }
+  return found.choices();
+}
+
+function partChoices(): LibraryFolderChoices {
+  const found = new ChoiceCollector();
+  for (const { label, groups = [], subcategories = [] } of elevationPartFolders) {
+    found.addFolder(label);
+    const below = subcategories.flatMap((folder) => [folder, ...(folder.groups ?? [])]);
+    for (const folder of [...groups, ...below]) found.addFolder(label, folder.label);
+  }
+  for (const part of builtInElevationParts) found.addManufacturer(part.make);
+  for (const { part, category, subcategory } of userElevationParts()) {
+    found.addFolder(category, subcategory);
+    found.addManufacturer(part.make);
+  }
+  return found.choices();
+}
+
+/** "Ångström" and "angstrom" stand side by side. */
+const choiceOrder = new Intl.Collator(undefined, { sensitivity: "base" });
+const sorted = (names: Iterable<string>) => [...names].sort(choiceOrder.compare);
+
+class ChoiceCollector {
+  private readonly folders = new Map<string, Set<string>>();
+  private readonly manufacturers = new Set<string>();
+
+  addFolder(category: string | undefined, subcategory?: string): void {
+    const name = category?.trim();
+    if (!name) return;
+    const below = this.folders.get(name) ?? new Set();
+    this.folders.set(name, below);
+    if (subcategory?.trim()) below.add(subcategory.trim());
+  }
+
+  addManufacturer(name: string | undefined): void {
+    if (name?.trim()) this.manufacturers.add(name.trim());
+  }
+
+  choices(): LibraryFolderChoices {
+    return {
+      categories: sorted(this.folders.keys()),
+      subcategories: new Map([...this.folders].map(([name, below]) => [name, sorted(below)])),
+      manufacturers: sorted(this.manufacturers),
+    };
+  }
+}

@@ -1,0 +1,105 @@
+import type { FieldProblem } from "../../foundations/model/files/schemaProblems";
+import type {
+  AnnotationModulePiece,
+  ComponentKind,
+  Id,
+  ProductPort,
+  RackWidth,
+} from "../../foundations/model/scene";
+
+/**
+ * Library files carry products and parts between installations, and to and from an assistant. The
+ * built-in catalogue and the user's own libraries have the same form. Every record may carry
+ * fields that this version does not know; they survive reading and writing.
+ */
+export type LibraryFile = LibraryFileOf<ProductLibraryKind> | LibraryFileOf<PartLibraryKind>;
+export type ProductLibraryKind = "schematic-products";
+export type PartLibraryKind = "elevation-parts";
+export type LibraryKind = LibraryFile["kind"];
+export type LibraryItem = LibraryProductItem | LibraryPartItem;
+export type LibraryItemOf<Kind extends LibraryKind> = Kind extends ProductLibraryKind
+  ? LibraryProductItem
+  : LibraryPartItem;
+
+interface LibraryFileOf<Kind extends ProductLibraryKind | PartLibraryKind> {
+  $schema: typeof librarySchemaId;
+  lmlib: 2;
+  kind: Kind;
+  name: string;
+  units: "inches";
+  items: (Kind extends ProductLibraryKind ? LibraryProductItem : LibraryPartItem)[];
+}
+
+/** The face that an elevation or section draws in the place of the plain body. */
+interface FaceDrawing {
+  moduleView?: "elevation" | "section";
+  modulePieces?: AnnotationModulePiece[];
+}
+
+export interface LibraryProductItem extends FaceDrawing {
+  id: Id;
+  name: string;
+  /** From the main folder down */
+  category: string[];
+  role: string;
+  description?: string;
+  manufacturer?: string;
+  model?: string;
+  rackUnits?: number;
+  rackMountable?: boolean;
+  rackWidth?: RackWidth;
+  widthIn?: number;
+  depthIn?: number;
+  heightIn?: number;
+  /** The part that draws this product on elevations, sections and plans */
+  moduleId?: Id;
+  ports: ProductPort[];
+}
+
+export interface LibraryPartItem extends FaceDrawing {
+  id: Id;
+  name: string;
+  kind: Exclude<ComponentKind, "ceiling" | "annotation">;
+  category?: string[];
+  make?: string;
+  model?: string;
+  widthIn: number;
+  depthIn: number;
+  heightIn: number;
+  rackUnits?: number;
+  railSpan?: number;
+  /** The product that this part draws */
+  schematicId?: Id;
+  role?: string;
+}
+
+export type LibraryValidation =
+  { ok: true; file: LibraryFile; convertedFromV1?: true } | { ok: false; errors: FieldProblem[] };
+
+export const librarySchemaId = "schemas/lmlib-v2.schema.json";
+export const libraryFileExtension = ".lmlib.json";
+
+export function newLibraryFile<Kind extends LibraryKind>(
+  kind: Kind,
+  name: string,
+): Extract<LibraryFile, { kind: Kind }> {
+  const file = { $schema: librarySchemaId, lmlib: 2, kind, name, units: "inches", items: [] };
+  return file as unknown as Extract<LibraryFile, { kind: Kind }>;
+}
+
+export function serializeLibrary(file: LibraryFile): string {
+  return `${JSON.stringify(file, null, 2)}\n`;
+}
+
+/** "Room A / Rack 1" becomes "Room-A-Rack-1.lmlib.json". */
+export function libraryFileName(name: string): string {
+  const safe = name
+    .trim()
+    .replace(/[^A-Za-z0-9._-]+/g, "-")
+    .replace(/^-+|-+$/g, "");
+  return `${safe || "library"}${libraryFileExtension}`;
+}
+
+export function otherLibraryKind(kind: LibraryKind): LibraryKind {
+  return kind === "schematic-products" ? "elevation-parts" : "schematic-products";
+}

@@ -1,0 +1,213 @@
+import { isRecord } from "../../foundations/model/files/unknownValues";
+import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
+import type { Id, Product } from "../../foundations/model/scene";
+import { slugText } from "../../foundations/model/text/textRules";
+import type { ElevationPart } from "../../physical/model/parts/elevationParts";
+import { deviceRoles, normalizeRole } from "./deviceRoles";
+import type { LibraryItem, LibraryKind, LibraryPartItem, LibraryProductItem } from "./libraryFile";
+import { productModel } from "./productNames";
+import { plainPort } from "./products";
+
+export function isProductItem(item: LibraryItem, kind: LibraryKind): item is LibraryProductItem {
+  return kind === "schematic-products" && "ports" in item;
+}
+
+export function productToLibraryItem(product: Product, id: Id = product.id): LibraryProductItem {
+  const { displayName, category, role, description, manufacturer, model, sizeIn } = product;
+  return {
+    id,
+    name: displayName,
+    category: category.length > 0 ? [...category] : ["Custom"],
+    role,
+    ...(description ? { description } : {}),
+    ...(manufacturer ? { manufacturer } : {}),
+    ...(model ? { model } : {}),
+    ...(product.ruCount !== undefined ? { rackUnits: product.ruCount } : {}),
+    ...(product.rackMountable !== undefined ? { rackMountable: product.rackMountable } : {}),
+    ...(product.rackWidth ? { rackWidth: product.rackWidth } : {}),
+    ...(sizeIn ? { widthIn: sizeIn.w, depthIn: sizeIn.d, heightIn: sizeIn.h } : {}),
+    ports: product.ports.map(plainPort),
+  };
+}
+
+/** The folder of the item does not come along: callers keep it apart. */
+export function partItemToElevationPart(item: LibraryPartItem): ElevationPart {
+  const role = normalizeRole(item.role);
+  return {
+    id: item.id,
+    kind: item.kind,
+    ...(item.make ? { make: item.make } : {}),
+    model: item.model || item.name,
+    size: { w: item.widthIn, d: item.depthIn, h: item.heightIn },
+    defaultLabel: item.name,
+    ...(item.rackUnits !== undefined ? { ruCount: item.rackUnits } : {}),
+    ...(item.railSpan !== undefined ? { railSpan: item.railSpan } : {}),
+    ...(role ? { role } : {}),
+  };
+}
+
+const longestModel = 80;
+
+/**
+ * The part that stands for a product on elevations, sections and plans. `isTwin` links it to the
+ * product; a product without connectors has only its part.
+ */
+export function productItemToPartItem(item: LibraryProductItem, isTwin: boolean): LibraryPartItem {
+  const { id, name, category, role, widthIn = 0, depthIn = 0, heightIn = 0 } = item;
+  const model = item.model?.trim() || name;
+  const takesRackSpace = item.rackMountable !== false && item.rackUnits !== undefined;
+  const hasFace = Boolean(item.moduleView && item.modulePieces?.length);
+  return {
+    id,
+    name,
+    kind: deviceRoles.get(role)?.elevationKind ?? "generic",
+    ...(category.length > 0 ? { category: [...category] } : {}),
+    ...(item.manufacturer ? { make: item.manufacturer } : {}),
+    // A name may be longer than a model. Without a model the name is shown all the same.
+    ...(model.length <= longestModel ? { model } : {}),
+    widthIn,
+    depthIn,
+    heightIn,
+    ...(takesRackSpace
+      ? { rackUnits: item.rackUnits, railSpan: railSpanSlots(item.rackWidth) }
+      : {}),
+    ...(isTwin ? { schematicId: id } : {}),
+    ...(role ? { role } : {}),
+    ...(hasFace ? { moduleView: item.moduleView, modulePieces: item.modulePieces } : {}),
+  };
+}
+
+// ── Recognising an item that is there already ────────────────────────────────
+
+/** A part number that products of a file share with products of the user. */
+export interface PartNumberMatch {
+  /** As the first of the stored products writes it */
+  partNumber: string;
+  existingCount: number;
+  /** Of the stored products */
+  names: string[];
+}
+
+export function partNumberMatches(
+  incoming: readonly LibraryProductItem[],
+  stored: readonly LibraryProductItem[],
+): PartNumberMatch[] {
+  const known = new Map<string, PartNumberMatch>();
+  for (const item of stored) {
+    const key = partNumberKey(item);
+    const match = known.get(key) ?? { partNumber: partNumber(item), existingCount: 0, names: [] };
+    match.existingCount++;
+    if (item.name.trim()) match.names.push(item.name.trim());
+    known.set(key, match);
+  }
+  const keys = new Set(incoming.map(partNumberKey).filter(Boolean));
+  return [...keys].flatMap((key) => known.get(key) ?? []);
+}
+
+function partNumber({ name, model, manufacturer, category }: LibraryProductItem): string {
+  return productModel({ displayName: name, model, manufacturer, category }).trim();
+}
+
+/** Blank for a product without a part number */
+export const partNumberKey = rememberedFor((item: LibraryProductItem) =>
+  partNumber(item).toLocaleLowerCase(),
+);
+
+/** Equal for two items of the same maker, model and name; blank for a nameless one. */
+export const itemIdentityKey = rememberedFor((item: LibraryItem) => {
+  if (!item.name.trim()) return "";
+  const maker = "make" in item ? item.make : (item as LibraryProductItem).manufacturer;
+  return [maker, item.model, item.name].map((text) => (text ?? "").trim().toLowerCase()).join("\0");
+});
+
+/** An import compares each of its items with each one that is there. */
+function rememberedFor<Item extends object>(keyOf: (item: Item) => string) {
+  const keys = new WeakMap<Item, string>();
+  return (item: Item): string => {
+    const key = keys.get(item) ?? keyOf(item);
+    keys.set(item, key);
+    return key;
+  };
+}
+
+/** Whether a product can stand on elevations, sections and plans. */
+export function hasBodySize({ widthIn, depthIn, heightIn }: LibraryProductItem): boolean {
+  return (widthIn ?? 0) > 0 && depthIn !== undefined && (heightIn ?? 0) > 0;
+}
+
+// ── Folders ──────────────────────────────────────────────────────────────────
+
+const networkVideoFolder = "AVoIP";
+
+/** The one spelling of the folder that people call "AV over IP", "av-over-ip" or "AVoIP". */
+export function categoryAlias(name: string): string {
+  return isNetworkVideoName(name) ? networkVideoFolder : name;
+}
+
+function isNetworkVideoName(name: string): boolean {
+  const squashed = name
+    .trim()
+    .toLowerCase()
+    .replace(/[\s_-]+/g, "");
+  return squashed === "avoverip" || squashed === "avoip";
+}
+
+/**
+ * The path with that folder spelled once, and below "Video". The very same list comes back when it
+ * was right before.
+ */
+export function normalizeCategoryPath(path: string[]): string[] {
+  const names: string[] = [];
+  for (const name of path) {
+    const alias = categoryAlias(name);
+    const repeats = isNetworkVideoName(name) && names.at(-1) === alias;
+    if (!repeats) names.push(alias);
+  }
+  if (names[0] === networkVideoFolder) names.unshift("Video");
+  return samePath(names, path) ? path : names;
+}
+
+/** Paths are compared name by name: case and blanks count. */
+export function samePath(a: readonly string[], b: readonly string[]): boolean {
+  return a.length === b.length && a.every((name, i) => name === b[i]);
+}
+
+/** A library of any shape with the folders of its items normalised; unchanged items stay. */
+export function normalizeItemCategories(value: unknown): unknown {
+  return mapItems(value, (item) => {
+    const { category } = item;
+    if (!isTextList(category)) return item;
+    const normal = normalizeCategoryPath(category);
+    return normal === category ? item : { ...item, category: normal };
+  });
+}
+
+/** Changes the records among the items of a library; the same value comes back if none changed. */
+export function mapItems(
+  value: unknown,
+  change: (item: Record<string, unknown>) => unknown,
+): unknown {
+  if (!isRecord(value) || !Array.isArray(value.items)) return value;
+  const items = value.items.map((item) => (isRecord(item) ? change(item) : item));
+  const isSame = items.every((item, i) => item === (value.items as unknown[])[i]);
+  return isSame ? value : { ...value, items };
+}
+
+export function isTextList(value: unknown): value is string[] {
+  return Array.isArray(value) && value.every((entry) => typeof entry === "string");
+}
+
+// ── New ids ──────────────────────────────────────────────────────────────────
+
+/** An id for an item that the user fills in by hand; the time keeps it apart from all others. */
+export function newUserItemId(name: string): Id {
+  return `user-${slugText(name).slice(0, 40) || "item"}-${Date.now().toString(36)}`;
+}
+
+/** An id for a part that the user saves from a drawing: "user-rack-shelf", or "user-rack-shelf-2". */
+export function userPartIdFor(name: string, isTaken: (id: Id) => boolean): Id {
+  const first = `user-${slugText(name).slice(0, 40) || "part"}`;
+  let id = first;
+  for (let number = 2; isTaken(id); number++) id = `${first}-${number}`;
+  return id;
+}

@@ -1,0 +1,72 @@
+import type { Id, Product, SchematicDevice } from "../../foundations/model/scene";
+import { slugText } from "../../foundations/model/text/textRules";
+import { findUserProduct, type ProductOverrides, projectProducts } from "../services/libraryState";
+import { deviceRoles, normalizeRole } from "./deviceRoles";
+import { blankProductId, findBuiltInProduct, isBuiltInProductId } from "./products";
+
+/** Devices of old projects were made from a role: "legacy:dsp". */
+export const legacyProductPrefix = "legacy:";
+
+/**
+ * The product of an id. The built-in catalogue comes first, then the user's libraries, then the
+ * products of the given project, or of the open one.
+ */
+export function getProduct(
+  id: Id | undefined | null,
+  overrides: ProductOverrides = projectProducts(),
+): Product | undefined {
+  if (!id) return undefined;
+  return (
+    findBuiltInProduct(id) ??
+    findUserProduct(id) ??
+    (overrides && Object.hasOwn(overrides, id) ? overrides[id] : undefined) ??
+    (isLegacyProductId(id) ? legacyRoleProduct(legacyRole(id)) : undefined)
+  );
+}
+
+export function deviceProduct(
+  device: Pick<SchematicDevice, "productId">,
+  overrides?: ProductOverrides,
+): Product | undefined {
+  return getProduct(device.productId, overrides);
+}
+
+export function isLegacyProductId(id: Id | undefined | null): boolean {
+  return id?.startsWith(legacyProductPrefix) ?? false;
+}
+
+/** Whether the id is of a product that the user may change: one of his libraries or the project. */
+export function isCustomProductId(id: Id | undefined | null): boolean {
+  return Boolean(id) && !isLegacyProductId(id) && id !== blankProductId && !isBuiltInProductId(id);
+}
+
+/** The present role of a "legacy:" id; nothing when the program knows no such role. */
+export function legacyRole(id: Id): string | undefined {
+  return normalizeRole(id.slice(legacyProductPrefix.length));
+}
+
+export function legacyRoleProduct(roleId: string | undefined): Product | undefined {
+  const role = deviceRoles.get(roleId ?? "");
+  if (!role) return undefined;
+  return {
+    id: `${legacyProductPrefix}${role.id}`,
+    displayName: `${role.label} (legacy)`,
+    category: ["Custom", "Legacy"],
+    role: role.id,
+    description: "Migrated from a role-based device",
+    ports: role.defaultPorts.map((port, i) => ({ id: `p${i + 1}`, ...port })),
+  };
+}
+
+/** An id for a new product of the project: "custom-stage-box", or "custom-stage-box-2". */
+export function uniqueCustomProductId(
+  displayName: string,
+  overrides: ProductOverrides = projectProducts(),
+): Id {
+  const first = `custom-${slugText(displayName).slice(0, 40) || "product"}`;
+  const isTaken = (id: Id) =>
+    isBuiltInProductId(id) || (overrides !== undefined && Object.hasOwn(overrides, id));
+  let id = first;
+  for (let number = 2; isTaken(id); number++) id = `${first}-${number}`;
+  return id;
+}

@@ -1,0 +1,84 @@
+import { describe, expect, test } from "vitest";
+import type { Product, SchematicDevice } from "../../foundations/model/scene";
+import {
+  deviceLibraryFields,
+  deviceNameParts,
+  productCategoryTree,
+  productManufacturer,
+  productModel,
+  searchProducts,
+} from "./productNames";
+
+const acme: Product = {
+  id: "acme-x100",
+  displayName: "Acme X-100",
+  category: ["Video", "Displays", "Large Format", "Acme"],
+  role: "display",
+  ports: [],
+};
+const device: SchematicDevice = {
+  id: "sch-1",
+  productId: acme.id,
+  role: "display",
+  label: "Acme X-100",
+  position: { x: 0, y: 0 },
+  ports: [],
+};
+
+test.each([
+  ["Acme X-100", ["Video", "Displays", "Large Format", "Acme"], "Acme", "X-100"],
+  ["Acme X-100", ["Audio", "Amplifiers", "Acme"], "Acme", "X-100"],
+  ["AcmeBox", ["Audio", "Amplifiers", "Acme"], "Acme", "AcmeBox"],
+  ["Box", ["Audio"], "", "Box"],
+])("%s in %j has a maker and a model", (displayName, category, maker, model) => {
+  const product = { ...acme, displayName, category };
+  expect([productManufacturer(product), productModel(product)]).toEqual([maker, model]);
+});
+
+test.each<[string, Partial<SchematicDevice>, string, string, string]>([
+  ["its product's names", {}, "Acme", "X-100", "Acme X-100"],
+  ["its label", { label: "Lobby" }, "Acme", "Lobby", "Lobby"],
+  ["its own part number", { label: "Lobby", partNumber: "X-200" }, "Acme", "X-200", "Acme X-200"],
+  ["no maker once that was emptied", { manufacturer: "" }, "", "X-100", "X-100"],
+])("a device shows %s", (_shown, changes, manufacturer, model, full) => {
+  expect(deviceNameParts({ ...device, ...changes }, acme)).toEqual({ manufacturer, model, full });
+});
+
+test("a device drawn by hand has no folder to be saved in", () => {
+  const fields = deviceLibraryFields({ ...device, productId: "blank", label: "Box" }, acme);
+  expect(fields).toEqual({ name: "Box", manufacturer: "", category: "", subcategory: "" });
+});
+
+describe("search", () => {
+  const products: Product[] = [
+    acme,
+    { ...acme, id: "b", displayName: "Mixer", model: "DSP-1", description: "Eight faders" },
+    { ...acme, id: "a", displayName: "Mixer", model: "DSP-2" },
+  ];
+  test.each([
+    ["dsp1", ["b"]],
+    ["FADERS mixer", ["b"]],
+    ["mixer", ["a", "b"]],
+    ["x 100 displays", ["acme-x100"]],
+    ["   ", []],
+    ["mixer toaster", []],
+  ])("for %j", (query, ids) => {
+    expect(searchProducts(products, query).map(({ id }) => id)).toEqual(ids);
+  });
+});
+
+test("the folder tree puts products beside subfolders, and those without a folder in Other", () => {
+  const [audio, mixers, none] = [["Audio"], ["Audio", "Mixers"], []].map((category, i) => ({
+    ...acme,
+    id: String(i),
+    category,
+  })) as [Product, Product, Product];
+  expect(productCategoryTree([none, mixers, audio])).toEqual([
+    {
+      name: "Audio",
+      products: [audio],
+      children: [{ name: "Mixers", products: [mixers], children: [] }],
+    },
+    { name: "Other", products: [none], children: [] },
+  ]);
+});

@@ -1,0 +1,156 @@
+import type { Product, SchematicDevice } from "../../foundations/model/scene";
+import {
+  type SearchText,
+  searchMatcher,
+  searchText,
+} from "../../foundations/model/text/searchText";
+import { blankProductId, builtInProducts } from "./products";
+
+/**
+ * Maker, model and full name of products and devices. Neither is always stored: the user's
+ * products may leave them out, and a device may carry only a label.
+ */
+
+/** Main folders in which a folder for the type comes before that of the maker */
+const typedFolders: readonly (readonly [string, string])[] = [
+  ["Audio", "Loudspeakers"],
+  ["Video", "Displays"],
+  ["Video", "Switching"],
+];
+
+export function manufacturerFromCategory(category: readonly string[]): string {
+  const hasType = typedFolders.some(([main, sub]) => category[0] === main && category[1] === sub);
+  return category[hasType ? 3 : 2]?.trim() ?? "";
+}
+
+export function productManufacturer(product: Pick<Product, "manufacturer" | "category">): string {
+  return product.manufacturer?.trim() || manufacturerFromCategory(product.category);
+}
+
+type NamedProduct = Pick<Product, "model" | "manufacturer" | "category" | "displayName">;
+
+export function productModel(product: NamedProduct): string {
+  const name = product.displayName.trim();
+  return product.model?.trim() || withoutMaker(name, productManufacturer(product)) || name;
+}
+
+/** The name behind its maker's name; nothing when it does not begin with that. */
+function withoutMaker(name: string, maker: string): string | undefined {
+  const prefix = `${maker} `;
+  const startsWithMaker = maker !== "" && name.toLowerCase().startsWith(prefix.toLowerCase());
+  return startsWithMaker ? name.slice(prefix.length).trim() : undefined;
+}
+
+type NamedDevice = Pick<SchematicDevice, "label" | "manufacturer" | "partNumber">;
+
+/** A device whose maker was emptied has none, whatever its product says. */
+export function deviceManufacturer(device: NamedDevice, product?: Product): string {
+  return device.manufacturer?.trim() ?? (product ? productManufacturer(product) : "");
+}
+
+export function devicePartNumber(device: NamedDevice, product?: Product): string {
+  if (device.partNumber !== undefined) return device.partNumber.trim();
+  const name = device.label.trim() || (product?.displayName ?? "");
+  const model = withoutMaker(name, deviceManufacturer(device, product));
+  if (model !== undefined) return model;
+  return product && name === product.displayName.trim() ? productModel(product) : name;
+}
+
+export interface DeviceNameParts {
+  manufacturer: string;
+  model: string;
+  full: string;
+}
+
+export function deviceNameParts(device: NamedDevice, product?: Product): DeviceNameParts {
+  const manufacturer = deviceManufacturer(device, product);
+  const model = devicePartNumber(device, product);
+  const joined = [manufacturer, model].filter(Boolean).join(" ");
+  const isNamedByParts = device.partNumber !== undefined || device.manufacturer !== undefined;
+  const full = isNamedByParts ? joined : device.label.trim() || product?.displayName || joined;
+  return { manufacturer, model, full };
+}
+
+/** What a form offers when the device is saved to the user's library. */
+export function deviceLibraryFields(
+  device: NamedDevice & Pick<SchematicDevice, "productId">,
+  product?: Product,
+): { name: string; manufacturer: string; category: string; subcategory: string } {
+  const known = device.productId === blankProductId ? undefined : product;
+  return {
+    name: devicePartNumber(device, known),
+    manufacturer: deviceManufacturer(device, known),
+    category: known?.category[0]?.trim() ?? "",
+    subcategory: known?.category[1]?.trim() ?? "",
+  };
+}
+
+export function categoryPathText(category: readonly string[]): string {
+  return category.join(" / ");
+}
+
+// ── Search ───────────────────────────────────────────────────────────────────
+
+const nameOrder = new Intl.Collator();
+
+/** The products that match, by name; nothing for a blank text. */
+export function searchProducts(products: readonly Product[], query: string): Product[] {
+  const matches = searchMatcher(query);
+  if (!matches) return [];
+  return products
+    .filter((product) => matches(searchTextOf(product)))
+    .sort(
+      (a, b) => nameOrder.compare(a.displayName, b.displayName) || nameOrder.compare(a.id, b.id),
+    );
+}
+
+/** Products are never changed in place, so a key press need not build their texts again. */
+const searchTexts = new WeakMap<Product, SearchText>();
+
+function searchTextOf(product: Product): SearchText {
+  const known = searchTexts.get(product);
+  if (known) return known;
+  const { displayName, description, model, category, id } = product;
+  const names = [productManufacturer(product), model, productModel(product)];
+  const text = searchText([displayName, description, ...names, ...category, id]);
+  searchTexts.set(product, text);
+  return text;
+}
+
+// ── Folders ──────────────────────────────────────────────────────────────────
+
+export interface ProductFolder {
+  name: string;
+  /** Only the products that lie in this very folder */
+  products: Product[];
+  children: ProductFolder[];
+}
+
+/** A product lies where its category says, unless the caller knows better. */
+export function productCategoryTree(
+  products: readonly Product[] = builtInProducts,
+  folderOf: (product: Product) => readonly string[] = ({ category }) => category,
+): ProductFolder[] {
+  const root: ProductFolder = { name: "", products: [], children: [] };
+  for (const product of products) {
+    const folder = folderOf(product);
+    const path = folder.length > 0 ? folder : ["Other"];
+    path.reduce(childFolder, root).products.push(product);
+  }
+  sortFolder(root);
+  return root.children;
+}
+
+function childFolder(folder: ProductFolder, name: string): ProductFolder {
+  const known = folder.children.find((child) => child.name === name);
+  if (known) return known;
+  const added: ProductFolder = { name, products: [], children: [] };
+  folder.children.push(added);
+  return added;
+}
+
+function sortFolder(folder: ProductFolder): void {
+  folder.products.sort((a, b) => nameOrder.compare(a.displayName, b.displayName));
+  folder.children.sort((a, b) => nameOrder.compare(a.name, b.name));
+  folder.children.forEach(sortFolder);
+}

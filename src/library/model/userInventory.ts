@@ -1,0 +1,67 @@
+import { userPartItems, userProductItems } from "../services/libraryState";
+import type { LibraryItem, LibraryKind } from "./libraryFile";
+import { isProductItem } from "./libraryItems";
+import { manufacturerFromCategory } from "./productNames";
+
+/** Picking some of the user's own items by maker and folder, to export or to delete them. */
+export interface InventoryNames {
+  manufacturers: readonly string[];
+  categories: readonly string[];
+}
+
+export function inventoryItems(kind: LibraryKind): readonly LibraryItem[] {
+  return kind === "schematic-products" ? userProductItems() : userPartItems();
+}
+
+/** All names that can be picked. */
+export function inventoryNames(kind: LibraryKind): InventoryNames {
+  const items = inventoryItems(kind).map((item) => itemNames(item, kind));
+  return {
+    manufacturers: sortedNames(items.map(({ manufacturer }) => manufacturer)),
+    categories: sortedNames(items.flatMap(({ categories }) => categories)),
+  };
+}
+
+/** "Ångström" and "angstrom" stand side by side. */
+const nameOrder = new Intl.Collator(undefined, { sensitivity: "base" });
+
+function sortedNames(names: readonly string[]): string[] {
+  return [...new Set(names)].filter(Boolean).sort(nameOrder.compare);
+}
+
+/** With both a maker and a folder picked, an item must match one of each. */
+export function pickedItems(kind: LibraryKind, picked: InventoryNames): readonly LibraryItem[] {
+  const items = inventoryItems(kind);
+  if (isEverythingPicked(inventoryNames(kind), picked)) return items;
+  const { manufacturers, categories } = picked;
+  if (manufacturers.length + categories.length === 0) return [];
+  return items.filter((item) => {
+    const names = itemNames(item, kind);
+    const isMaker = manufacturers.length === 0 || manufacturers.includes(names.manufacturer);
+    const isFolder =
+      categories.length === 0 || names.categories.some((name) => categories.includes(name));
+    return isMaker && isFolder;
+  });
+}
+
+export function isEverythingPicked(all: InventoryNames, picked: InventoryNames): boolean {
+  const count = ({ manufacturers, categories }: InventoryNames) =>
+    manufacturers.length + categories.length;
+  return (
+    count(all) > 0 &&
+    all.manufacturers.every((name) => picked.manufacturers.includes(name)) &&
+    all.categories.every((name) => picked.categories.includes(name))
+  );
+}
+
+/** The maker's own folder is not offered once more among the folders. */
+function itemNames(item: LibraryItem, kind: LibraryKind) {
+  const { category = [] } = item;
+  const manufacturer = isProductItem(item, kind)
+    ? item.manufacturer?.trim() || manufacturerFromCategory(category)
+    : ("make" in item && item.make?.trim()) || "";
+  const categories = category
+    .map((name) => name.trim())
+    .filter((name) => name && name.toLowerCase() !== manufacturer.toLowerCase());
+  return { manufacturer, categories };
+}

@@ -1,0 +1,121 @@
+import { beforeEach, expect, test } from "vitest";
+import type { LibraryPartItem, LibraryProductItem } from "../model/libraryFile";
+import {
+  currentLibraryLayout,
+  emptyLibraryLayout,
+  emptyLibraryState,
+  onLibraryChange,
+  setLibraryState,
+  userElevationPart,
+  userLibraries,
+  userPartItems,
+  userProductItems,
+  userSchematicProduct,
+} from "./libraryState";
+import {
+  addUserElevationPart,
+  addUserProduct,
+  deleteUserItem,
+  deleteUserItems,
+  linkModuleToProduct,
+  saveProductToUserLibrary,
+  updateUserElevationPart,
+  updateUserSchematicProduct,
+} from "./userLibraryEditing";
+
+beforeEach(() => setLibraryState(emptyLibraryState()));
+
+const product = (id: string, changes: Partial<LibraryProductItem> = {}): LibraryProductItem => ({
+  id,
+  name: id,
+  category: ["Audio"],
+  role: "dsp",
+  ports: [],
+  ...changes,
+});
+const part = (id: string, changes: Partial<LibraryPartItem> = {}): LibraryPartItem => ({
+  id,
+  name: id,
+  kind: "generic",
+  widthIn: 10,
+  depthIn: 10,
+  heightIn: 2,
+  ...changes,
+});
+
+/** Runs a change and tells whether the views were told of it. */
+function heardChange(change: () => void): boolean {
+  let heard = false;
+  const stop = onLibraryChange(() => {
+    heard = true;
+  });
+  change();
+  stop();
+  return heard;
+}
+
+test("an item with a known id takes the place of the old one, at the end", () => {
+  for (const id of ["a", "b", "a"]) addUserProduct(product(id));
+  expect(userProductItems().map(({ id }) => id)).toEqual(["b", "a"]);
+});
+
+test.each([
+  ["a new item without a name", () => addUserProduct(product("b", { name: "" }))],
+  ["a depth that no library file may hold", () => updateUserElevationPart("a", { depthIn: 500 })],
+  ["an item that is not there", () => updateUserElevationPart("b", { depthIn: 5 })],
+  ["a built-in product", () => deleteUserItem("crestron-cp4n", "schematic-products")],
+  ["a built-in part", () => deleteUserItem("ma-bgr-2527", "elevation-parts")],
+])("%s is refused, and the libraries stay as they were", (_name, change) => {
+  addUserProduct(product("a"));
+  addUserElevationPart(part("a"));
+  const before = userLibraries();
+  let answer = true;
+  const heard = heardChange(() => {
+    answer = change();
+  });
+  expect([answer, heard]).toEqual([false, false]);
+  expect(userLibraries()).toBe(before);
+});
+
+test("an update removes what it names without a value", () => {
+  addUserProduct(product("a", { moduleId: "m" }));
+  expect(updateUserSchematicProduct("a", { moduleId: undefined, depthIn: 4 })).toBe(true);
+  expect(userSchematicProduct("a")).toEqual(product("a", { depthIn: 4 }));
+});
+
+test("deleting takes the twin along, and frees partners and places", () => {
+  addUserProduct(product("twin", { moduleId: "twin" }));
+  addUserProduct(product("other", { moduleId: "twin" }));
+  addUserElevationPart(part("twin", { schematicId: "twin" }));
+  setLibraryState({
+    layout: { ...emptyLibraryLayout(), schematic: { twin: ["X"], other: ["Y"] } },
+  });
+  expect(deleteUserItems([" twin ", "", "gone"], "elevation-parts")).toBe(1);
+  expect(userPartItems()).toEqual([]);
+  expect(userProductItems()).toEqual([product("other")]);
+  expect(currentLibraryLayout().schematic).toEqual({ other: ["Y"] });
+});
+
+test.each([
+  [12, 12],
+  [10.0005, 10],
+])("a product saved %s in deep gives its part a depth of %s in", (depth, expected) => {
+  addUserElevationPart(part("face"));
+  addUserProduct(product("a", { moduleId: "face", depthIn: 10 }));
+  const saved = { ...product("a"), displayName: "A", sizeIn: { w: 9, d: depth, h: 2 } };
+  expect(saveProductToUserLibrary(saved)).toBe(true);
+  expect(userSchematicProduct("a")?.moduleId).toBe("face");
+  expect(userElevationPart("face")?.depthIn).toBe(expected);
+});
+
+test("linking asks for the depth that both keep, and frees earlier partners", () => {
+  addUserElevationPart(part("face", { schematicId: "old" }));
+  addUserProduct(product("old", { moduleId: "face" }));
+  addUserProduct(product("new", { depthIn: 12 }));
+  const link = { moduleId: "face", productId: "new" };
+  expect(linkModuleToProduct(link)).toMatchObject({ reason: "depth", moduleDepth: 10 });
+  expect(linkModuleToProduct({ ...link, keepSide: "schematic" })).toEqual({ ok: true });
+  expect(userElevationPart("face")).toMatchObject({ schematicId: "new", depthIn: 12 });
+  expect(userSchematicProduct("new")).toMatchObject({ moduleId: "face", depthIn: 12 });
+  expect(userSchematicProduct("old")).not.toHaveProperty("moduleId");
+});

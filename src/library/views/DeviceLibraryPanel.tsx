@@ -1,0 +1,236 @@
+import { ChevronsDownUp } from "lucide-react";
+import { useMemo, useState } from "react";
+import { partMime } from "../../foundations/model/editing/dragTypes";
+import type { Id } from "../../foundations/model/scene";
+import { IconButton, TextButton } from "../../foundations/views/controls/buttons";
+import { PanelLayout, usePersistentSet } from "../../foundations/views/controls/CollapsibleSection";
+import {
+  PaletteFolder,
+  PaletteHead,
+  PaletteNote,
+  PaletteRow,
+  SearchField,
+} from "../../foundations/views/controls/paletteRows";
+import { RowWindow } from "../../foundations/views/controls/RowWindow";
+import {
+  builtInElevationParts,
+  type ElevationPart,
+  elevationPartLabel,
+  elevationPartMap,
+  searchElevationParts,
+} from "../../physical/model/parts/elevationParts";
+import { editorStore } from "../../store/editorStore";
+import { buildFolderTree, type FolderPath, listElevationFolders } from "../model/libraryFolders";
+import {
+  type FolderOpenKey,
+  ownUserParts,
+  type PartsFolder,
+  partsPanelTree,
+} from "../model/partsPanelTree";
+import {
+  createElevationFolder,
+  moveElevationFolder,
+  movePartsToFolder,
+} from "../services/folderMoves";
+import { deleteUserItem } from "../services/userLibraryEditing";
+import { MoveToFolderDialog, NewFolderDialog } from "./FolderDialogs";
+import { LibraryItemMenu, LinkLibraryItemDialog } from "./LibraryItemMenu";
+import { LibraryMenu } from "./LibraryMenu";
+import { catalogueCategoryIcon, categoryIcon, useLibraryRevision } from "./libraryControls";
+import { partPicture } from "./partPicture";
+
+/** What the user is about to do with something in the panel. */
+type Request =
+  | { kind: "link" | "movePart"; id: Id; name: string }
+  | { kind: "moveFolder"; path: FolderPath; name: string }
+  | { kind: "newFolder"; parent: FolderPath };
+
+type OnRequest = (request: Request) => void;
+
+/** Everything that can be placed on elevations, sections and plans. */
+export function DeviceLibraryPanel() {
+  const revision = useLibraryRevision();
+  const openFolders = useOpenFolders();
+  const [text, setText] = useState("");
+  const [request, setRequest] = useState<Request | null>(null);
+  const isSearching = text.trim() !== "";
+
+  // Both read the user's libraries and where he has put things.
+  const folders = useMemo(partsPanelTree, [revision]);
+  const found = useMemo(
+    () => searchElevationParts(text, builtInElevationParts, ownUserParts()),
+    [text, revision],
+  );
+  return (
+    <PanelLayout
+      header={
+        <PaletteHead title="Device Library">
+          <TextButton label="New part" onClick={() => editorStore.getState().addBlankComponent()}>
+            + NEW
+          </TextButton>
+          <LibraryMenu
+            kind="elevation-parts"
+            onNewFolder={() => setRequest({ kind: "newFolder", parent: [] })}
+          />
+          {!isSearching && (
+            <IconButton icon={ChevronsDownUp} title="Collapse all" onClick={openFolders.closeAll} />
+          )}
+        </PaletteHead>
+      }
+      footer={request && <RequestDialog request={request} onClose={() => setRequest(null)} />}
+    >
+      <SearchField
+        id="partLibrarySearch"
+        placeholder="Search parts…"
+        value={text}
+        onChange={setText}
+      />
+      {isSearching && found.length === 0 && <PaletteNote>No parts match.</PaletteNote>}
+      {isSearching ? (
+        <PartRows parts={found} onRequest={setRequest} />
+      ) : (
+        folders.map((folder) => (
+          <FolderRow
+            key={folder.name}
+            folder={folder}
+            openFolders={openFolders}
+            onRequest={setRequest}
+          />
+        ))
+      )}
+    </PanelLayout>
+  );
+}
+
+interface OpenFolders {
+  isOpen: (key: FolderOpenKey) => boolean;
+  setOpen: (key: FolderOpenKey, open: boolean) => void;
+  closeAll: () => void;
+}
+
+const noneOpen = () => new Set<string>();
+
+function useOpenFolders(): OpenFolders {
+  const levels = {
+    category: usePersistentSet("ondrel.ui.palette.openCats.v2", noneOpen),
+    subcategory: usePersistentSet("ondrel.ui.palette.openSubs.v2", noneOpen),
+    group: usePersistentSet("ondrel.ui.palette.openGroups.v2", noneOpen),
+  };
+  return {
+    isOpen: ({ level, key }) => levels[level][0].has(key),
+    setOpen({ level, key }, open) {
+      const [keys, setKeys] = levels[level];
+      const others = [...keys].filter((other) => other !== key);
+      setKeys(new Set(open ? [...others, key] : others));
+    },
+    closeAll() {
+      for (const [, setKeys] of Object.values(levels)) setKeys(noneOpen());
+    },
+  };
+}
+
+function FolderRow({
+  folder,
+  openFolders,
+  onRequest,
+}: {
+  folder: PartsFolder;
+  openFolders: OpenFolders;
+  onRequest: OnRequest;
+}) {
+  const { name, path, openKey, isBuiltIn, parts, children, partCount } = folder;
+  const isTop = path.length === 1;
+  const icon = isBuiltIn ? catalogueCategoryIcon(name) : categoryIcon(name);
+  // Only a folder that the user has just made tells that it is empty.
+  const count = partCount > 0 || (isTop && !isBuiltIn) ? partCount : undefined;
+  return (
+    <LibraryItemMenu
+      name={name}
+      onNewFolder={() => onRequest({ kind: "newFolder", parent: path })}
+      onMove={() => onRequest({ kind: "moveFolder", path, name })}
+    >
+      <PaletteFolder
+        title={name}
+        icon={isTop ? icon : undefined}
+        count={count}
+        nested={!isTop}
+        open={openFolders.isOpen(openKey)}
+        onOpenChange={(open) => openFolders.setOpen(openKey, open)}
+      >
+        <PartRows parts={parts} onRequest={onRequest} />
+        {children.map((child) => (
+          <FolderRow key={child.name} folder={child} {...{ openFolders, onRequest }} />
+        ))}
+        {parts.length + children.length === 0 && <PaletteNote>Nothing here yet.</PaletteNote>}
+      </PaletteFolder>
+    </LibraryItemMenu>
+  );
+}
+
+const PART_ROW_HEIGHT = 24;
+
+function PartRows({ parts, onRequest }: { parts: readonly ElevationPart[]; onRequest: OnRequest }) {
+  return (
+    <RowWindow items={parts} rowHeight={PART_ROW_HEIGHT}>
+      {(part) => <PartRow key={part.id} part={part} onRequest={onRequest} />}
+    </RowWindow>
+  );
+}
+
+function PartRow({ part, onRequest }: { part: ElevationPart; onRequest: OnRequest }) {
+  const { id } = part;
+  const name = elevationPartLabel(part);
+  const ofUser = !elevationPartMap.has(id) && {
+    onLink: () => onRequest({ kind: "link", id, name }),
+    onDelete: () => deleteUserItem(id, "elevation-parts"),
+  };
+  return (
+    <LibraryItemMenu
+      name={name}
+      onMove={() => onRequest({ kind: "movePart", id, name })}
+      {...ofUser}
+    >
+      <PaletteRow
+        label={name}
+        title="Click to place in view, or drag onto the drawing"
+        drag={{ type: partMime, data: id }}
+        picture={partPicture(part)}
+        onPlace={() => editorStore.getState().addComponentFromPart(id)}
+      />
+    </LibraryItemMenu>
+  );
+}
+
+function RequestDialog({ request, onClose }: { request: Request; onClose: () => void }) {
+  if (request.kind === "link") {
+    return <LinkLibraryItemDialog side="module" {...request} onClose={onClose} />;
+  }
+  const folders = buildFolderTree(listElevationFolders());
+  if (request.kind === "newFolder") {
+    return (
+      <NewFolderDialog
+        folders={folders}
+        initialParent={request.parent}
+        onCancel={onClose}
+        onCreate={(parent, name) => {
+          const isMade = createElevationFolder(parent, name) !== null;
+          if (isMade) onClose();
+          return isMade;
+        }}
+      />
+    );
+  }
+  const isFolder = request.kind === "moveFolder";
+  const move = (target: FolderPath) =>
+    isFolder ? moveElevationFolder(request.path, target) : movePartsToFolder([request.id], target);
+  return (
+    <MoveToFolderDialog
+      name={request.name}
+      folders={folders}
+      movingFolder={isFolder ? request.path : undefined}
+      allowRoot={isFolder}
+      onCancel={onClose}
+      onMove={(target) => move(target) && onClose()}
+    />
+  );
+}

@@ -1,0 +1,212 @@
+import { ChevronRight } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import { TextButton } from "../../foundations/views/controls/buttons";
+import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { DialogList, DialogListRow } from "../../foundations/views/controls/DialogList";
+import { FieldError, Select, TextInput } from "../../foundations/views/controls/propertyRows";
+import {
+  canMoveFolder,
+  type FolderNode,
+  type FolderPath,
+  flattenFolderTree,
+  folderPathKey,
+  parseFolderPathKey,
+} from "../model/libraryFolders";
+import { samePath } from "../model/libraryItems";
+import styles from "./FolderDialogs.module.css";
+import { FormField } from "./libraryControls";
+
+const rootName = "Library";
+
+/** Asks where an item or a folder goes. The caller moves it, and closes the dialog if it moved. */
+export function MoveToFolderDialog({
+  name,
+  folders,
+  movingFolder,
+  allowRoot = true,
+  onCancel,
+  onMove,
+}: {
+  name: string;
+  folders: readonly FolderNode[];
+  /** Given when a folder moves: it can't go into itself, nor to where it is. */
+  movingFolder?: FolderPath;
+  allowRoot?: boolean;
+  onCancel: () => void;
+  onMove: (path: FolderPath) => void;
+}) {
+  const [chosen, setChosen] = useState<FolderPath | null>(null);
+  const isBlocked = (path: FolderPath) =>
+    Boolean(movingFolder && !canMoveFolder(movingFolder, path));
+  const rows = { isBlocked, chosen, onChoose: setChosen };
+  return (
+    <DialogCard
+      title={`Move “${name.trim() || "item"}”`}
+      message="Choose the destination folder."
+      onCancel={onCancel}
+      actions={
+        <>
+          <TextButton size="dialog" onClick={onCancel}>
+            Cancel
+          </TextButton>
+          <TextButton
+            size="dialog"
+            tone="primary"
+            disabled={!chosen}
+            onClick={() => chosen && onMove(chosen)}
+          >
+            Move
+          </TextButton>
+        </>
+      }
+    >
+      <DialogList>
+        <DialogListRow
+          isChosen={chosen?.length === 0}
+          disabled={!allowRoot || isBlocked([])}
+          onClick={() => setChosen([])}
+        >
+          {rootName}
+        </DialogListRow>
+        {folders.map((folder) => (
+          <FolderTreeRow key={folder.name} folder={folder} {...rows} />
+        ))}
+      </DialogList>
+    </DialogCard>
+  );
+}
+
+interface FolderRowProps {
+  folder: FolderNode;
+  isBlocked: (path: FolderPath) => boolean;
+  chosen: FolderPath | null;
+  onChoose: (path: FolderPath) => void;
+}
+
+/** A folder, and those inside it once it is unfolded. */
+function FolderTreeRow(props: FolderRowProps) {
+  const { folder, isBlocked, chosen, onChoose } = props;
+  const { name, path, children } = folder;
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <div className={styles.row}>
+        {children.length > 0 ? (
+          <button
+            type="button"
+            className={styles.expander}
+            aria-expanded={isOpen}
+            aria-label={`${isOpen ? "Collapse" : "Expand"} ${name}`}
+            onClick={() => setIsOpen(!isOpen)}
+          >
+            <ChevronRight size={12} strokeWidth={2.5} aria-hidden />
+          </button>
+        ) : (
+          <span className={styles.expander} />
+        )}
+        <DialogListRow
+          isChosen={chosen !== null && samePath(path, chosen)}
+          disabled={isBlocked(path)}
+          onClick={() => onChoose(path)}
+        >
+          {name}
+        </DialogListRow>
+      </div>
+      {isOpen && (
+        <div className={styles.inside}>
+          {children.map((child) => (
+            <FolderTreeRow {...props} key={child.name} folder={child} />
+          ))}
+        </div>
+      )}
+    </>
+  );
+}
+
+export function NewFolderDialog({
+  folders,
+  initialParent,
+  onCancel,
+  onCreate,
+}: {
+  folders: readonly FolderNode[];
+  initialParent: FolderPath;
+  onCancel: () => void;
+  /** Whether the folder could be made; the caller then closes the dialog. */
+  onCreate: (parent: FolderPath, name: string) => boolean;
+}) {
+  const [parent, setParent] = useState(() => folderPathKey(initialParent));
+  const [name, setName] = useState("");
+  const [error, setError] = useState("");
+
+  function create(): void {
+    if (name.trim() === "") setError("Folder name is required.");
+    else if (!onCreate(parseFolderPathKey(parent), name.trim())) setError(folderNameError);
+  }
+
+  return (
+    <DialogCard
+      title="New folder"
+      message="Add it anywhere in the library."
+      smallMessage
+      onCancel={onCancel}
+      actions={
+        <>
+          <TextButton size="dialog" onClick={onCancel}>
+            Cancel
+          </TextButton>
+          <TextButton size="dialog" tone="primary" onClick={create}>
+            Create
+          </TextButton>
+        </>
+      }
+    >
+      <FormField label="Inside">
+        <ParentFolderSelect folders={folders} value={parent} onChange={setParent} />
+      </FormField>
+      <FormField label="Name">
+        <TextInput
+          autoFocus
+          aria-label="Folder name"
+          value={name}
+          invalid={error !== ""}
+          onChange={(event) => {
+            setName(event.target.value);
+            setError("");
+          }}
+          onKeyDown={(event) => isEnter(event) && create()}
+        />
+        {error && <FieldError>{error}</FieldError>}
+      </FormField>
+    </DialogCard>
+  );
+}
+
+export const folderNameError = "Enter a folder name without slashes.";
+
+/** Not the Enter that takes a proposal of an input method. */
+export function isEnter({ key, nativeEvent }: KeyboardEvent): boolean {
+  return key === "Enter" && !nativeEvent.isComposing;
+}
+
+/** Any folder, or the library itself; values are folder keys. */
+export function ParentFolderSelect({
+  folders,
+  value,
+  onChange,
+}: {
+  folders: readonly FolderNode[];
+  value: string;
+  onChange: (key: string) => void;
+}) {
+  return (
+    <Select label="Parent folder" value={value} onChange={onChange}>
+      <option value="">{rootName}</option>
+      {flattenFolderTree(folders).map(({ label, path }) => (
+        <option key={label} value={folderPathKey(path)}>
+          {label}
+        </option>
+      ))}
+    </Select>
+  );
+}

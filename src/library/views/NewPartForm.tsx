@@ -1,0 +1,150 @@
+import { useState } from "react";
+import { TextButton } from "../../foundations/views/controls/buttons";
+import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { TextInput } from "../../foundations/views/controls/propertyRows";
+import { editorStore } from "../../store/editorStore";
+import { libraryFolders } from "../model/libraryChoices";
+import type { LibraryPartItem } from "../model/libraryFile";
+import { newUserItemId } from "../model/libraryItems";
+import { addUserElevationPart, setCategoryIcon } from "../services/userLibraryEditing";
+import {
+  categoryIconChoices,
+  FormField,
+  firstName,
+  InchField,
+  NameChoiceField,
+  noName,
+} from "./libraryControls";
+import styles from "./NewPartForm.module.css";
+
+const usualSize = { w: "12", d: "4", h: "12" };
+
+/** Adds a part to the user's library that no drawing has yet. */
+export function NewPartForm({ onClose }: { onClose: () => void }) {
+  const [choices] = useState(() => libraryFolders("elevation-parts"));
+  const subcategoriesOf = (category: string) => choices.subcategories.get(category) ?? [];
+  const [name, setName] = useState("");
+  const [category, setCategory] = useState(() => firstName(choices.categories));
+  const [subcategory, setSubcategory] = useState(() => firstName(subcategoriesOf(category.name)));
+  const [icon, setIcon] = useState("plain");
+  const [manufacturer, setManufacturer] = useState(noName);
+  const [size, setSize] = useState(usualSize);
+
+  /** The new part, or what keeps it from being added. */
+  function readFields(): LibraryPartItem | string {
+    const model = name.trim();
+    const path = [category.name.trim(), subcategory.name.trim()];
+    if (!model || path.includes("")) return "Category, subcategory, and name are required.";
+    const [widthIn, depthIn, heightIn] = [size.w, size.d, size.h].map(readInches);
+    if (!widthIn || !depthIn || !heightIn) return "Dimensions must be inches greater than zero.";
+    const make = manufacturer.name.trim();
+    return {
+      id: newUserItemId(model),
+      name: model,
+      kind: "generic",
+      category: path,
+      ...(make && { make }),
+      model,
+      ...{ widthIn, depthIn, heightIn },
+    };
+  }
+
+  function add(): void {
+    const part = readFields();
+    if (typeof part === "string") {
+      editorStore.setState({ userMessage: part });
+      return;
+    }
+    if (category.isNew) setCategoryIcon(category.name.trim(), icon);
+    const isAdded = addUserElevationPart(part);
+    const userMessage = isAdded
+      ? `Added “${part.name}” to the catalog.`
+      : "Could not add that part.";
+    editorStore.setState({ userMessage });
+    if (isAdded) onClose();
+  }
+
+  return (
+    <DialogCard
+      title="New Part"
+      onCancel={onClose}
+      actions={
+        <>
+          <TextButton size="dialog" onClick={onClose}>
+            Cancel
+          </TextButton>
+          <TextButton size="dialog" tone="primary" onClick={add}>
+            Add to catalog
+          </TextButton>
+        </>
+      }
+    >
+      <FormField label="Name">
+        <TextInput
+          autoFocus
+          aria-label="Name"
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+        />
+      </FormField>
+      <NameChoiceField
+        label="Category"
+        names={choices.categories}
+        value={category}
+        onChange={(choice) => {
+          setCategory(choice);
+          // Typing on changes only the name of the new one.
+          if (choice.isNew && category.isNew) return;
+          setSubcategory(firstName(choice.isNew ? [] : subcategoriesOf(choice.name)));
+        }}
+      />
+      {category.isNew && <IconPicker value={icon} onChange={setIcon} />}
+      <NameChoiceField
+        label="Subcategory"
+        names={category.isNew ? [] : subcategoriesOf(category.name)}
+        value={subcategory}
+        onChange={setSubcategory}
+      />
+      <NameChoiceField
+        label="Manufacturer"
+        emptyLabel="None"
+        names={choices.manufacturers}
+        value={manufacturer}
+        onChange={setManufacturer}
+      />
+      <div className={styles.size}>
+        <InchField label="W" value={size.w} onChange={(w) => setSize({ ...size, w })} />
+        <InchField label="D" value={size.d} onChange={(d) => setSize({ ...size, d })} />
+        <InchField label="H" value={size.h} onChange={(h) => setSize({ ...size, h })} />
+      </div>
+    </DialogCard>
+  );
+}
+
+function IconPicker({ value, onChange }: { value: string; onChange: (id: string) => void }) {
+  return (
+    <FormField label="Icon">
+      <div className={styles.icons}>
+        {categoryIconChoices.map(({ id, label, icon: Icon }) => (
+          <button
+            key={id}
+            type="button"
+            className={styles.icon}
+            title={label}
+            aria-label={label}
+            aria-pressed={id === value}
+            onClick={() => onChange(id)}
+          >
+            <Icon size={14} strokeWidth={2} />
+          </button>
+        ))}
+      </div>
+    </FormField>
+  );
+}
+
+/** Zero for what is no length. */
+function readInches(text: string): number {
+  const inches = Number(text.trim());
+  return Number.isFinite(inches) && inches > 0 ? inches : 0;
+}

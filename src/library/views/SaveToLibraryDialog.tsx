@@ -1,0 +1,225 @@
+import { useId, useState } from "react";
+import { TextButton } from "../../foundations/views/controls/buttons";
+import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { FieldError, Select, TextInput } from "../../foundations/views/controls/propertyRows";
+import { type LibraryDetails, libraryFolders } from "../model/libraryChoices";
+import type { LibraryKind } from "../model/libraryFile";
+import {
+  buildFolderTree,
+  type FolderNode,
+  type FolderPath,
+  flattenFolderTree,
+  folderPathKey,
+  listElevationFolders,
+  parseFolderPathKey,
+} from "../model/libraryFolders";
+import { createElevationFolder } from "../services/folderMoves";
+import { folderNameError, isEnter, ParentFolderSelect } from "./FolderDialogs";
+import { FormField, NameChoiceField, noName, useLibraryRevision } from "./libraryControls";
+
+/**
+ * Asks for what an item still lacks before it goes into the user's library. Show it only while it
+ * is open: every opening then starts with empty fields.
+ */
+export function SaveToLibraryDialog({
+  kind,
+  nameLabel,
+  initial,
+  missing,
+  onCancel,
+  onSave,
+}: {
+  kind: LibraryKind;
+  nameLabel: string;
+  initial: LibraryDetails;
+  /** From `missingLibraryFields`; the other fields stay as they are. */
+  missing: readonly (keyof LibraryDetails)[];
+  onCancel: () => void;
+  onSave: (details: LibraryDetails) => void;
+}) {
+  useLibraryRevision();
+  const [name, setName] = useState("");
+  const [manufacturer, setManufacturer] = useState("");
+  const [category, setCategory] = useState(noName);
+  const [subcategory, setSubcategory] = useState(noName);
+  const [folder, setFolder] = useState(() => knownFolder(initial));
+  const [error, setError] = useState("");
+  const suggestions = useId();
+
+  const lacks = (field: keyof LibraryDetails) => missing.includes(field);
+  const isUnfiled = lacks("category") || lacks("subcategory");
+  const asksForFolder = kind === "elevation-parts" && isUnfiled;
+  const choices = libraryFolders(kind);
+  const mainFolder = lacks("category") ? category.name.trim() : initial.category;
+
+  /** The complete details, or what keeps them from being saved. */
+  function readFields(): LibraryDetails | string {
+    const details: LibraryDetails = {
+      name: (lacks("name") ? name : initial.name).trim(),
+      manufacturer: (lacks("manufacturer") ? manufacturer : initial.manufacturer).trim(),
+      category: mainFolder,
+      subcategory: lacks("subcategory") ? subcategory.name.trim() : initial.subcategory,
+    };
+    if (asksForFolder) {
+      const path = folder.isNew
+        ? createElevationFolder(parseFolderPathKey(folder.parent), folder.name)
+        : parseFolderPathKey(folder.key);
+      if (!path) return folderNameError;
+      if (path.length === 0) return "Choose a folder.";
+      const [main = "", sub = ""] = path;
+      Object.assign(details, { category: main, subcategory: sub, folder: path });
+    }
+    const isFiled = details.folder || (details.category && details.subcategory);
+    return details.name && details.manufacturer && isFiled ? details : "Fill in every field.";
+  }
+
+  function save(): void {
+    const result = readFields();
+    if (typeof result === "string") setError(result);
+    else onSave(result);
+  }
+
+  return (
+    <DialogCard
+      title="Save to library"
+      message="These details are still missing."
+      smallMessage
+      onCancel={onCancel}
+      actions={
+        <>
+          <TextButton size="dialog" onClick={onCancel}>
+            Cancel
+          </TextButton>
+          <TextButton size="dialog" tone="primary" onClick={save}>
+            Save
+          </TextButton>
+        </>
+      }
+    >
+      {lacks("name") && (
+        <FormField label={nameLabel}>
+          <TextInput
+            autoFocus
+            aria-label={nameLabel}
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+            onKeyDown={(event) => isEnter(event) && save()}
+          />
+        </FormField>
+      )}
+      {lacks("manufacturer") && (
+        <FormField label="Manufacturer">
+          <TextInput
+            autoFocus={!lacks("name")}
+            aria-label="Manufacturer"
+            list={suggestions}
+            value={manufacturer}
+            onChange={(event) => setManufacturer(event.target.value)}
+            onKeyDown={(event) => isEnter(event) && save()}
+          />
+          <datalist id={suggestions}>
+            {choices.manufacturers.map((known) => (
+              <option key={known} value={known} />
+            ))}
+          </datalist>
+        </FormField>
+      )}
+      {asksForFolder && <FolderFields value={folder} onChange={setFolder} />}
+      {!asksForFolder && lacks("category") && (
+        <NameChoiceField
+          label="Category"
+          emptyLabel="Choose…"
+          names={choices.categories}
+          value={category}
+          onChange={(choice) => {
+            setCategory(choice);
+            // Typing on changes only the name of the new one.
+            if (!choice.isNew || !category.isNew) setSubcategory(noName);
+          }}
+        />
+      )}
+      {!asksForFolder && lacks("subcategory") && (
+        <NameChoiceField
+          label="Sub-category"
+          // Nothing can lie in a folder that is only being named.
+          {...(lacks("category") && category.isNew
+            ? { names: [] }
+            : { names: choices.subcategories.get(mainFolder) ?? [], emptyLabel: "Choose…" })}
+          value={subcategory}
+          onChange={setSubcategory}
+        />
+      )}
+      {error && <FieldError>{error}</FieldError>}
+    </DialogCard>
+  );
+}
+
+/** A folder of the parts, or a new one inside another. */
+type FolderChoice =
+  | { isNew: false /** Blank while none is chosen */; key: string }
+  | { isNew: true; parent: string; name: string };
+
+const newFolder = "__new__";
+
+function elevationFolders(): FolderNode[] {
+  return buildFolderTree(listElevationFolders());
+}
+
+function knownFolder({ folder, category, subcategory }: LibraryDetails): FolderChoice {
+  const names = (path: readonly string[]) => path.map((name) => name.trim()).filter(Boolean);
+  const given: FolderPath = names(folder ?? []);
+  const key = folderPathKey(given.length > 0 ? given : names([category, subcategory]));
+  const isKnown = listElevationFolders().some((path) => folderPathKey(path) === key);
+  return { isNew: false, key: isKnown ? key : "" };
+}
+
+function FolderFields({
+  value,
+  onChange,
+}: {
+  value: FolderChoice;
+  onChange: (choice: FolderChoice) => void;
+}) {
+  const folders = elevationFolders();
+  return (
+    <>
+      <FormField label="Folder">
+        <Select
+          label="Folder"
+          value={value.isNew ? newFolder : value.key}
+          onChange={(key) =>
+            onChange(
+              key === newFolder ? { isNew: true, parent: "", name: "" } : { isNew: false, key },
+            )
+          }
+        >
+          <option value="">Choose…</option>
+          {flattenFolderTree(folders).map(({ label, path }) => (
+            <option key={label} value={folderPathKey(path)}>
+              {label}
+            </option>
+          ))}
+          <option value={newFolder}>New folder…</option>
+        </Select>
+      </FormField>
+      {value.isNew && (
+        <>
+          <FormField label="Inside">
+            <ParentFolderSelect
+              folders={folders}
+              value={value.parent}
+              onChange={(parent) => onChange({ ...value, parent })}
+            />
+          </FormField>
+          <FormField label="New folder">
+            <TextInput
+              aria-label="New folder"
+              value={value.name}
+              onChange={(event) => onChange({ ...value, name: event.target.value })}
+            />
+          </FormField>
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,168 @@
+import {
+  AudioLines,
+  Cpu,
+  Folder,
+  Laptop,
+  Monitor,
+  MonitorPlay,
+  Network,
+  Shuffle,
+  Speaker,
+} from "lucide-react";
+import { type ReactNode, useSyncExternalStore } from "react";
+import type { ButtonIcon } from "../../foundations/views/controls/buttons";
+import { Select, TextInput } from "../../foundations/views/controls/propertyRows";
+import { libraryRevision, onLibraryChange } from "../services/libraryState";
+import { userCategoryIcon } from "../services/userLibraryEditing";
+import styles from "./libraryControls.module.css";
+
+/** Draws the component again whenever the user's libraries change; a key for what it reads there. */
+export function useLibraryRevision(): number {
+  return useSyncExternalStore(onLibraryChange, libraryRevision);
+}
+
+// ── Icons of folders ─────────────────────────────────────────────────────────
+
+export interface CategoryIconChoice {
+  id: string;
+  label: string;
+  icon: ButtonIcon;
+}
+
+const plainIcon: CategoryIconChoice = { id: "plain", label: "Plain", icon: Folder };
+
+/** The icons that the user may choose for a folder of his own. */
+export const categoryIconChoices: readonly CategoryIconChoice[] = [
+  plainIcon,
+  { id: "audio", label: "Audio", icon: AudioLines },
+  { id: "control", label: "Control", icon: Cpu },
+  { id: "displays", label: "Displays", icon: Monitor },
+  { id: "loudspeakers", label: "Speakers", icon: Speaker },
+  { id: "network", label: "Network", icon: Network },
+  { id: "sources", label: "Sources", icon: Laptop },
+  { id: "switching", label: "Switching", icon: Shuffle },
+  { id: "video", label: "Video", icon: MonitorPlay },
+];
+
+const iconIdByCategory = new Map([
+  ["Audio", "audio"],
+  ["Control", "control"],
+  ["Displays", "displays"],
+  ["Loudspeakers", "loudspeakers"],
+  ["Network", "network"],
+  ["Sources", "sources"],
+  ["Switching", "switching"],
+  ["Video", "video"],
+]);
+
+/** The icon that the user chose for a category, else that of its name; some have none. */
+export function catalogueCategoryIcon(name: string): ButtonIcon | undefined {
+  const wanted = userCategoryIcon(name) ?? iconIdByCategory.get(name);
+  return categoryIconChoices.find(({ id }) => id === wanted)?.icon;
+}
+
+export function categoryIcon(name: string): ButtonIcon {
+  return catalogueCategoryIcon(name) ?? plainIcon.icon;
+}
+
+// ── Forms ────────────────────────────────────────────────────────────────────
+
+/** A control under its label. The control carries its own accessible name. */
+export function FormField({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className={styles.field}>
+      <span className={styles.label} aria-hidden>
+        {label}
+      </span>
+      {children}
+    </div>
+  );
+}
+
+/** Reports the text as it is typed; the form reads it. */
+export function InchField({
+  label,
+  value,
+  onChange,
+}: {
+  /** W, D or H */
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+}) {
+  return (
+    <FormField label={`${label} in`}>
+      <TextInput
+        aria-label={`${label} in`}
+        inputMode="decimal"
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    </FormField>
+  );
+}
+
+/** A name out of a list, or one that the user types because the list lacks it. */
+export interface NameChoice {
+  name: string;
+  isNew: boolean;
+}
+
+export const noName: NameChoice = { name: "", isNew: false };
+
+export function firstName(names: readonly string[]): NameChoice {
+  return { name: names[0] ?? "", isNew: names.length === 0 };
+}
+
+const newEntry = "__new__";
+
+/** "Category" offers the known ones and "New category…", which asks for its name below. */
+export function NameChoiceField({
+  label,
+  names,
+  value: { name, isNew },
+  onChange,
+  emptyLabel,
+}: {
+  label: string;
+  /** Without any the user can only type. */
+  names: readonly string[];
+  value: NameChoice;
+  onChange: (choice: NameChoice) => void;
+  /** The entry for no name at all, where that can be chosen */
+  emptyLabel?: string;
+}) {
+  const newLabel = `New ${label.toLowerCase()}`;
+  const typed = (fieldLabel: string) => (
+    <FormField label={fieldLabel}>
+      <TextInput
+        aria-label={fieldLabel}
+        value={name}
+        onChange={(event) => onChange({ name: event.target.value, isNew: true })}
+      />
+    </FormField>
+  );
+  if (names.length === 0 && emptyLabel === undefined) return typed(label);
+  return (
+    <>
+      <FormField label={label}>
+        <Select
+          label={label}
+          value={isNew ? newEntry : name}
+          onChange={(chosen) =>
+            onChange(
+              chosen === newEntry ? { name: "", isNew: true } : { name: chosen, isNew: false },
+            )
+          }
+        >
+          {emptyLabel !== undefined && <option value="">{emptyLabel}</option>}
+          {names.map((known) => (
+            <option key={known}>{known}</option>
+          ))}
+          <option value={newEntry}>{newLabel}…</option>
+        </Select>
+      </FormField>
+      {isNew && typed(newLabel)}
+    </>
+  );
+}

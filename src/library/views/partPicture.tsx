@@ -1,0 +1,37 @@
+import { defaultCamera, frameTransform } from "../../foundations/model/canvas/camera";
+import type { PhysicalView } from "../../foundations/model/scene";
+import { displayUnits } from "../../foundations/model/text/lengths";
+import type { DragPicture } from "../../foundations/views/canvas/DragPreview";
+import { PrimitiveLayer } from "../../foundations/views/canvas/PrimitiveLayer";
+import { componentFromPart } from "../../physical/model/components/newComponents";
+import type { ElevationPart } from "../../physical/model/parts/elevationParts";
+import { renderSceneView } from "../../physical/model/render/renderScene";
+import { viewDrawingScale } from "../../physical/model/walls/drawingScales";
+import { editorStore } from "../../store/editorStore";
+
+const pointer = { x: 0, y: 0 };
+
+/** The part as it will be drawn where it is dropped. */
+export function partPicture(part: ElevationPart): DragPicture {
+  return {
+    plane: "model",
+    draw({ view }, scale) {
+      const { scene } = editorStore.getState();
+      const physicalView = view as PhysicalView;
+      const component = componentFromPart(scene, part, { view: physicalView, u: 0, v: 0 });
+      const alone = { ...scene, components: [component], connections: [] };
+      const { shapes } = renderSceneView(alone, physicalView, {
+        textScale: viewDrawingScale(scene, physicalView),
+        units: displayUnits(scene),
+      });
+      // The pointer is where the middle of the part lands.
+      const frame = { origin: pointer, anchor: pointer, scale: { x: scale, y: -scale } };
+      return (
+        <PrimitiveLayer
+          primitives={shapes.filter(({ componentId }) => componentId === component.id)}
+          transform={frameTransform(frame, defaultCamera)}
+        />
+      );
+    },
+  };
+}

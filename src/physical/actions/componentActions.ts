@@ -1,0 +1,314 @@
+import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import type {
+  Id,
+  PhysicalView,
+  Placement,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+  UvPoint,
+} from "../../foundations/model/scene";
+import {
+  propagateModuleDepth,
+  propagateProductDepth,
+} from "../../library/services/userLibraryEditing";
+import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { deleteComponentCascade } from "../../store/model/deleteCascade";
+import {
+  devicesLinkedToComponent,
+  findComponent,
+  findComponentAnywhere,
+  findConnection,
+} from "../../store/model/drawingPlaces";
+import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
+import {
+  type FieldWriteResult,
+  setPlanRotation,
+  writeComponentField,
+} from "../model/components/componentFieldWrites";
+import { fillComponentLabel } from "../model/components/componentLabel";
+import {
+  applyComponentDepthChange,
+  componentsForView,
+  moveComponentBy,
+  type ViewMove,
+} from "../model/components/moveComponents";
+import { placePersonOnFloor } from "../model/parts/personFigures";
+import type { Mounting } from "../model/racks/rackPositions";
+import { storeActiveElevation } from "../model/walls/wallElevations";
+import {
+  linkedComponentIds,
+  resyncWallTagsForComponents,
+  syncLinkedPositions,
+  syncLinkedVisibility,
+  visibilityKeys,
+} from "../model/walls/wallTagSync";
+
+export type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
+// biome-ignore lint/suspicious/noConfusingVoidType: most edits have nothing to tell
+export type ComponentEdit = (component: SceneComponent, scene: Scene) => FieldWriteResult | void;
+
+/** What a label or text size belongs to */
+export interface LabelOwner {
+  kind: "component" | "conduit";
+  id: Id;
+}
+/** A component with an outlet has a label for that as well. */
+export interface OwnedLabel extends LabelOwner {
+  label?: "outlet";
+}
+export interface DimensionLine {
+  /** Missing: the ceiling */
+  componentId?: Id;
+  view: PhysicalView;
+  dimension: string;
+}
+
+/** Components of the drawing in front. Their twins in other drawings follow every edit. */
+export interface ComponentActions {
+  updateComponent(id: Id, patch: ComponentPatch): void;
+  updateComponents(ids: readonly Id[], patch: ComponentPatch): void;
+  editComponents(ids: readonly Id[], edit: ComponentEdit): void;
+  updatePlacement(id: Id, placement: Placement): void;
+  setComponentMounting(id: Id, mounting: Mounting): void;
+  /** Only displays and touch panels can stand upright. */
+  setPortrait(id: Id, upright: boolean): void;
+  setComponentRotation(id: Id, degrees: number): void;
+  setComponentRotationLive(id: Id, degrees: number): void;
+  /** Shows a component again in all drawings. */
+  restoreComponentVisibility(id: Id): void;
+  /** With its twins in other drawings */
+  removeComponent(id: Id): void;
+
+  setTextSize(owner: LabelOwner, textSize: number): void;
+  resetLabel(label: OwnedLabel): void;
+  /** Live: how far a label stands from its usual place. */
+  setLabelOffset(label: OwnedLabel, view: PhysicalView, offset: UvPoint): void;
+  /** Live */
+  setDimOffset(line: DimensionLine, offset: number): void;
+
+  /** Live: one step of a drag */
+  dragBy(id: Id, move: ViewMove): void;
+  dragByMany(ids: readonly Id[], move: ViewMove): void;
+}
+
+export function createComponentActions(set: SetState, get: () => EditorStore): ComponentActions {
+  function changeLive(id: Id, change: (component: SceneComponent) => void): void {
+    const next = cloneSceneParts(get().scene, { components: [id] });
+    const component = findComponent(next, id);
+    if (!component) return;
+    change(component);
+    changeSceneLive(set, get, next);
+  }
+
+  // biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
+  function editLabelled({ kind, id }: LabelOwner, edit: (item: LabelledItem) => void | false) {
+    commitScene(set, get, (scene) => {
+      const item = kind === "component" ? findComponent(scene, id) : findConnection(scene, id);
+      return item ? edit(item) : false;
+    });
+  }
+
+  return {
+    updateComponent(id, patch) {
+      get().updateComponents([id], patch);
+    },
+
+    updateComponents(ids, patch) {
+      get().editComponents(ids, (component) => {
+        fillComponentLabel(component, patch);
+        Object.assign(component, patch);
+      });
+    },
+
+    editComponents(ids, edit) {
+      let deepened: Id[] = [];
+      commitScene(set, get, (scene) => {
+        const components = [...new Set(ids)].flatMap((id) => findComponent(scene, id) ?? []);
+        if (components.length === 0) return false;
+        const effects = components.map((component) => editComponent(scene, component, edit));
+        const idsWith = (effect: keyof EditEffects) =>
+          components.flatMap(({ id }, i) => (effects[i]?.[effect] ? id : []));
+        deepened = idsWith("deepened");
+        followInOtherDrawings(scene, idsWith("moved"));
+      });
+      shareDepthsWithLibrary(get().scene, deepened);
+    },
+
+    updatePlacement(id, placement) {
+      get().editComponents([id], (component) => {
+        component.placement = placement;
+        placePersonOnFloor(component);
+      });
+    },
+
+    setComponentMounting(id, mounting) {
+      const value = mounting === "surface";
+      get().editComponents([id], (component, scene) =>
+        writeComponentField(component, scene, { key: "surface", value }),
+      );
+    },
+
+    setPortrait(id, upright) {
+      const component = findComponent(get().scene, id);
+      if (!component || (component.portrait ?? false) === upright) return;
+      get().editComponents([id], (edited, scene) =>
+        writeComponentField(edited, scene, { key: "portrait", value: upright }),
+      );
+    },
+
+    setComponentRotation(id, degrees) {
+      get().editComponents([id], (component) => setPlanRotation(component, degrees));
+    },
+
+    setComponentRotationLive(id, degrees) {
+      changeLive(id, (component) => setPlanRotation(component, degrees));
+    },
+
+    restoreComponentVisibility(id) {
+      commitScene(set, get, (scene) => {
+        const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+        const components = drawings.flatMap((drawing) =>
+          drawing.components.filter((component) => component.id === id),
+        );
+        if (components.length === 0) return false;
+        for (const component of components) {
+          Object.assign(component, { showOnPlan: true, showOnElevation: true });
+          delete component.showOnSection;
+        }
+        syncLinkedVisibility(scene, id);
+      });
+    },
+
+    removeComponent(id) {
+      commitScene(set, get, (scene) => {
+        if (!findComponentAnywhere(scene, id)) return false;
+        deleteComponentCascade(scene, id);
+      });
+    },
+
+    setTextSize(owner, textSize) {
+      editLabelled(owner, (item) => {
+        item.textSize = textSize;
+      });
+    },
+
+    resetLabel({ label, ...owner }) {
+      editLabelled(owner, (item) => {
+        const key = label === "outlet" ? "outletLabelOffset" : "labelOffset";
+        if (item[key] === undefined) return false;
+        delete item[key];
+      });
+    },
+
+    setLabelOffset({ kind, id, label }, view, offset) {
+      const parts = kind === "component" ? { components: [id] } : { connections: [id] };
+      const next = cloneSceneParts(get().scene, parts);
+      const item: LabelledItem | undefined =
+        kind === "component" ? findComponent(next, id) : findConnection(next, id);
+      if (!item) return;
+      const key = label === "outlet" ? "outletLabelOffset" : "labelOffset";
+      item[key] = { ...item[key], [view]: offset };
+      changeSceneLive(set, get, next);
+    },
+
+    setDimOffset({ componentId, view, dimension }, offset) {
+      const next = cloneSceneParts(
+        get().scene,
+        componentId ? { components: [componentId] } : { ceiling: true },
+      );
+      const owner = componentId ? findComponent(next, componentId) : next.ceiling;
+      if (!owner) return;
+      const { dimOffset } = owner;
+      owner.dimOffset = { ...dimOffset, [view]: { ...dimOffset?.[view], [dimension]: offset } };
+      changeSceneLive(set, get, next);
+    },
+
+    dragBy(id, move) {
+      get().dragByMany([id], move);
+    },
+
+    dragByMany(ids, move) {
+      const { scene } = get();
+      const { view } = move;
+      const moved = withoutCarried(componentsForView(scene, view), ids);
+      if (moved.length === 0) return;
+      const touched = withRackMembers(scene, linkedComponentIds(scene, moved, view));
+      const next = cloneSceneParts(scene, { components: touched });
+      for (const id of moved) moveComponentBy(next, id, move);
+      storeActiveElevation(next);
+      syncLinkedPositions(next, moved, view);
+      changeSceneLive(set, get, next);
+    },
+  };
+}
+
+type LabelledItem = Pick<SceneComponent, "outletLabelOffset"> &
+  Pick<SceneConnection, "textSize" | "labelOffset">;
+
+// ── What follows from an edit ────────────────────────────────────────────────
+
+interface EditEffects {
+  /** It stands elsewhere, or takes another room. */
+  moved: boolean;
+  deepened: boolean;
+}
+
+function editComponent(scene: Scene, component: SceneComponent, edit: ComponentEdit): EditEffects {
+  const before = { ...component, size: { ...component.size } };
+  const placeBefore = placeOf(component);
+  const isPlaced = edit(component, scene) === "placement-handled";
+  if (visibilityKeys.some((key) => component[key] !== before[key])) {
+    syncLinkedVisibility(scene, component.id);
+  }
+  if (component.size.h !== before.size.h) placePersonOnFloor(component);
+  const deepened = component.size.d !== before.size.d;
+  if (deepened && !isPlaced) applyComponentDepthChange(scene, component, before.size.d);
+  return { moved: placeOf(component) !== placeBefore, deepened };
+}
+
+function placeOf({ placement, size }: SceneComponent): string {
+  return JSON.stringify([placement, size]);
+}
+
+function followInOtherDrawings(scene: Scene, movedIds: readonly Id[]): void {
+  if (movedIds.length === 0) return;
+  const view = physicalViewOr(scene.view.active);
+  storeActiveElevation(scene);
+  syncLinkedPositions(scene, movedIds, view);
+  if (view === "plan") resyncWallTagsForComponents(scene, movedIds);
+}
+
+/** The library belongs to the user, not to the project: its new depths stay after an undo. */
+function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
+  for (const id of ids) {
+    const component = findComponent(scene, id);
+    if (!component) continue;
+    const { moduleId, partId, size } = component;
+    propagateModuleDepth(moduleId ?? partId, size.d);
+    for (const { device } of devicesLinkedToComponent(scene, id)) {
+      propagateProductDepth(device.productId, size.d);
+    }
+  }
+}
+
+/** What hangs on another dragged component is carried along by it, and must not move twice. */
+function withoutCarried(components: readonly SceneComponent[], ids: readonly Id[]): Id[] {
+  const moved = new Set(ids);
+  const references = new Map(
+    components.flatMap(({ id, placement }) =>
+      placement.type === "relative" ? [[id, placement.ref] as const] : [],
+    ),
+  );
+  return [...moved].filter((id) => {
+    const passed = new Set<Id>();
+    let reference = references.get(id);
+    while (reference && !passed.has(reference)) {
+      if (moved.has(reference)) return false;
+      passed.add(reference);
+      reference = references.get(reference);
+    }
+    return true;
+  });
+}

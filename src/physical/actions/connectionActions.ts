@@ -1,0 +1,231 @@
+import { viewProjection } from "../../foundations/model/canvas/viewState";
+import { makeId } from "../../foundations/model/editing/ids";
+import type {
+  AnchorName,
+  Id,
+  PhysicalView,
+  Scene,
+  SceneConnection,
+  Vec3,
+} from "../../foundations/model/scene";
+import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import {
+  appendActiveConnection,
+  findConnection,
+  removeActiveConnections,
+} from "../../store/model/drawingPlaces";
+import { cloneSceneParts } from "../../store/model/sceneClone";
+import type { ViewMove } from "../model/components/moveComponents";
+import { roomPointInView, sceneProjection, type ViewPoint } from "../model/components/viewAxes";
+import { canTakePowerWire } from "../model/racks/rackPositions";
+import { resolveViewedScene } from "../model/render/renderScene";
+import { anchorPoint, origin } from "../model/solver/boxGeometry";
+
+export type ConnectionEnd = "from" | "to";
+
+/** Conduits of the drawing in front, and power wires in racks. */
+export interface ConnectionActions {
+  /** From the top of one component to the bottom of the other. Null for one and the same. */
+  addConnection(fromId: Id, toId: Id): Id | null;
+  removeConnection(id: Id): void;
+  updateConnection(id: Id, patch: Partial<Omit<SceneConnection, "id">>): void;
+  setConnectionAnchor(id: Id, end: ConnectionEnd, anchor: AnchorName): void;
+  swapConnectionEnds(id: Id): void;
+  /** Live: how far the end stands from the middle of its side. */
+  setConnectionEndOffset(id: Id, end: ConnectionEnd, offset: number): void;
+  clearConnectionEndOffset(id: Id, end: ConnectionEnd): void;
+
+  /** A conduit that ends at a point. It leaves the component on the side that faces the point. */
+  addStubToPoint(componentId: Id, point: ViewPoint): Id | null;
+  /** Live */
+  moveStubPoint(id: Id, move: ViewMove): void;
+
+  /** From now on, a press on a device or outlet draws a power wire to it. */
+  startPowerWire(rackItemId: Id): void;
+  finishPowerWire(): void;
+  addRackPowerConnection(targetId: Id): Id | null;
+  removeRackPowerBranch(id: Id): void;
+}
+
+const offsetKeys = { from: "fromOffset", to: "toOffset" } as const;
+
+export function createConnectionActions(set: SetState, get: () => EditorStore): ConnectionActions {
+  // biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
+  function edit(id: Id, change: (connection: SceneConnection) => void | false): void {
+    commitScene(set, get, (scene) => {
+      const connection = findConnection(scene, id);
+      return connection ? change(connection) : false;
+    });
+  }
+
+  function changeLive(id: Id, change: (connection: SceneConnection) => void): void {
+    const next = cloneSceneParts(get().scene, { connections: [id] });
+    const connection = findConnection(next, id);
+    if (!connection) return;
+    change(connection);
+    changeSceneLive(set, get, next);
+  }
+
+  function addConduit(ends: Pick<SceneConnection, "from" | "to" | "toPoint">): Id {
+    const id = makeId("conn");
+    const conduit: SceneConnection = {
+      ...{ id, ...ends, tradeSize: 1 },
+      kind: "conduit",
+      routeHint: "auto",
+    };
+    commitScene(set, get, (scene) => appendActiveConnection(scene, conduit));
+    get().select(id);
+    return id;
+  }
+
+  return {
+    addConnection(fromId, toId) {
+      if (fromId === toId) return null;
+      return addConduit({
+        from: { component: fromId, anchor: "top" },
+        to: { component: toId, anchor: "bottom" },
+      });
+    },
+
+    removeConnection(id) {
+      commitScene(set, get, (scene) => {
+        if (!findConnection(scene, id)) return false;
+        removeActiveConnections(scene, [id]);
+      });
+    },
+
+    updateConnection(id, patch) {
+      edit(id, (connection) => void Object.assign(connection, patch));
+    },
+
+    setConnectionAnchor(id, end, anchor) {
+      edit(id, (connection) => {
+        const side = connection[end];
+        if (!side) return false;
+        connection[end] = { ...side, anchor };
+      });
+    },
+
+    swapConnectionEnds(id) {
+      edit(id, (connection) => {
+        const { from, to, fromOffset, toOffset } = connection;
+        if (!to) return false;
+        Object.assign(connection, { from: to, to: from });
+        setOrRemove(connection, "fromOffset", toOffset);
+        setOrRemove(connection, "toOffset", fromOffset);
+      });
+    },
+
+    setConnectionEndOffset(id, end, offset) {
+      changeLive(id, (connection) => {
+        connection[offsetKeys[end]] = offset;
+      });
+    },
+
+    clearConnectionEndOffset(id, end) {
+      edit(id, (connection) => {
+        if (connection[offsetKeys[end]] === undefined) return false;
+        delete connection[offsetKeys[end]];
+      });
+    },
+
+    addStubToPoint(componentId, point) {
+      const { scene } = get();
+      const box = resolveViewedScene(scene).boxes.get(componentId);
+      if (!box) return null;
+      const anchor = anchorTowards(
+        roomPointInView(scene, point, box.center),
+        box.center,
+        point.view,
+      );
+      return addConduit({
+        from: { component: componentId, anchor },
+        toPoint: roomPointInView(scene, point, anchorPoint(box, anchor)),
+      });
+    },
+
+    moveStubPoint(id, { view, du, dv }) {
+      const { scene } = get();
+      const stub = findConnection(scene, id);
+      if (!stub || stub.to) return;
+      const end = stub.toPoint ?? drawnEnd(get().scene, id);
+      const { u, v } = sceneProjection(scene, view).project(end);
+      const toPoint = roomPointInView(scene, { view, u: u + du, v: v + dv }, end);
+      changeLive(id, (connection) => {
+        connection.toPoint = toPoint;
+      });
+    },
+
+    startPowerWire(rackItemId) {
+      const item = get().scene.components.find(({ id }) => id === rackItemId);
+      if (item?.kind !== "rackItem") return;
+      get().select(rackItemId);
+      set({ powerWireSourceId: rackItemId });
+    },
+
+    finishPowerWire: () => set({ powerWireSourceId: null }),
+
+    addRackPowerConnection(targetId) {
+      const { scene, powerWireSourceId: sourceId } = get();
+      const source = scene.components.find(({ id }) => id === sourceId);
+      const target = scene.components.find(({ id }) => id === targetId);
+      const isJoined = scene.connections.some(
+        ({ kind, from, to }) =>
+          kind === "power" && from.component === sourceId && to?.component === targetId,
+      );
+      if (source?.kind !== "rackItem" || !target || source === target || isJoined) return null;
+      if (!canTakePowerWire(target)) return null;
+      const wire: SceneConnection = {
+        id: makeId("pwr"),
+        from: { component: source.id, anchor: "right" },
+        to: { component: targetId, anchor: "left" },
+        tradeSize: 0,
+        kind: "power",
+        routeHint: "rackPower",
+        powerSourceId: source.id,
+      };
+      commitScene(set, get, (next) => void next.connections.push(wire));
+      return wire.id;
+    },
+
+    removeRackPowerBranch(id) {
+      commitScene(set, get, (scene) => {
+        const index = scene.connections.findIndex((connection) => connection.id === id);
+        if (index < 0) return false;
+        scene.connections.splice(index, 1);
+      });
+    },
+  };
+}
+
+function setOrRemove(
+  connection: SceneConnection,
+  key: "fromOffset" | "toOffset",
+  offset: number | undefined,
+): void {
+  if (offset === undefined) delete connection[key];
+  else connection[key] = offset;
+}
+
+const sidesOfAxis: Readonly<Record<"x" | "y" | "z", readonly [AnchorName, AnchorName]>> = {
+  x: ["left", "right"],
+  y: ["back", "front"],
+  z: ["bottom", "top"],
+};
+
+/** The side of a box that faces a point, as the view shows both. */
+function anchorTowards(point: Vec3, center: Vec3, view: PhysicalView): AnchorName {
+  const { uAxis, vAxis } = viewProjection(view);
+  const across = point[uAxis] - center[uAxis];
+  const up = point[vAxis] - center[vAxis];
+  const isVertical = Math.abs(up) >= Math.abs(across);
+  const [before, behind] = sidesOfAxis[isVertical ? vAxis : uAxis];
+  return (isVertical ? up : across) < 0 ? before : behind;
+}
+
+/** The free end of a stub that nobody has moved yet */
+function drawnEnd(scene: Scene, id: Id): Vec3 {
+  const { connections } = resolveViewedScene(scene);
+  return connections.find(({ connection }) => connection.id === id)?.path.at(-1) ?? origin;
+}

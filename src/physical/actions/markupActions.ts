@@ -1,0 +1,291 @@
+import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import { setRunLength } from "../../foundations/model/drawing/measurement";
+import { makeId } from "../../foundations/model/editing/ids";
+import { rotateAboutPoint } from "../../foundations/model/geometry/planeGeometry";
+import {
+  annotationDefaultSize,
+  isAnnotation,
+  nextTagChars,
+  normalizeTagChars,
+} from "../../foundations/model/markup/annotation";
+import type { DrawnMarkup } from "../../foundations/model/markup/drawnMarkup";
+import { boxFromPoints, calloutTip, localOffset } from "../../foundations/model/markup/drawnPaths";
+import type {
+  Annotation,
+  Id,
+  PhysicalView,
+  SceneComponent,
+  Size,
+  UvPoint,
+} from "../../foundations/model/scene";
+import { displayUnits } from "../../foundations/model/text/lengths";
+import {
+  changeSceneLive,
+  commitScene,
+  type SetState,
+  syncEditorModeToView,
+} from "../../store/commit";
+import type { EditorState } from "../../store/editorState";
+import type { EditorStore } from "../../store/editorStore";
+import { addActiveComponent, findComponent } from "../../store/model/drawingPlaces";
+import { cloneSceneParts } from "../../store/model/sceneClone";
+import { newAnnotationComponent, tagsInView } from "../model/components/drawingModules";
+import {
+  type FrameSize,
+  markupFrameSize,
+  markupView,
+  sizeWithFrame,
+} from "../model/components/markupFrames";
+import { componentsForView, moveComponentBy } from "../model/components/moveComponents";
+import { roomPointInView } from "../model/components/viewAxes";
+import { activePlanDocument } from "../model/plans/planDocuments";
+import { storeActiveElevation } from "../model/walls/wallElevations";
+
+export interface DrawnWorkspaceMarkup extends DrawnMarkup {
+  view: PhysicalView;
+  props?: Partial<Annotation>;
+}
+export interface MarkupFrame extends FrameSize {
+  points: UvPoint[];
+  /** How far the middle of the frame moves */
+  du: number;
+  dv: number;
+}
+export type MarkupItemPatch = Partial<Annotation> & { textSize?: number; size?: Partial<Size> };
+
+/** Markup and measurements of the physical views */
+export interface MarkupActions {
+  /**
+   * Null when no item came of it: the markup went into the plan's background, or a picture is to be
+   * chosen first, whose box then waits in `planBackgroundImageDraft`.
+   */
+  addWorkspaceAnnotation(markup: DrawnWorkspaceMarkup): Id | null;
+  updateAnnotation(id: Id, patch: MarkupItemPatch): void;
+  /** Live */
+  updateAnnotationLive(id: Id, patch: Partial<Annotation>): void;
+  /** Live. `shift` is how far the middle moves; a callout goes on pointing at the same place. */
+  resizeAnnotation(id: Id, size: FrameSize, shift?: { du: number; dv: number }): void;
+  /** Live, for items that are drawn by points */
+  setWorkspaceAnnotationFrame(id: Id, frame: MarkupFrame): void;
+
+  /** The run of a measurement that a typed length changes */
+  setMeasureSegment(segment: EditorState["measureSegment"]): void;
+  /** Gives a measured line another length. Answers with a sentence when that can't be. */
+  resizeMeasure(id: Id, length: number): string | null;
+}
+
+/** Smaller boxes could not be taken hold of again. */
+const MIN_SIDE = 4;
+const MIN_PATH_SIDE = 0.25;
+
+export function createMarkupActions(set: SetState, get: () => EditorStore): MarkupActions {
+  /** One step of a drag of a markup item, in the view that it was drawn in */
+  function changeLive(
+    id: Id,
+    change: (item: SceneComponent, view: PhysicalView) => { du: number; dv: number } | undefined,
+  ): void {
+    const next = cloneSceneParts(get().scene, { components: [id] });
+    const item = findComponent(next, id);
+    if (!item || !isAnnotation(item)) return;
+    const view = markupView(item, physicalViewOr(next.view.active));
+    const shift = change(item, view);
+    if (shift && (shift.du !== 0 || shift.dv !== 0)) moveComponentBy(next, id, { view, ...shift });
+    storeActiveElevation(next);
+    changeSceneLive(set, get, next);
+  }
+
+  return {
+    addWorkspaceAnnotation(markup) {
+      const { scene } = get();
+      const draft = markup.type === "graphic" ? pictureBoxOnBackground(scene, markup) : null;
+      if (draft) {
+        set({ planBackgroundImageDraft: draft });
+        return null;
+      }
+      const item = markupComponent(scene, markup);
+      if (get().drawIntoPlanBackground(item, markup)) return null;
+      commitScene(set, get, (next) => {
+        addActiveComponent(next, item);
+        // What is drawn while a module is open belongs to it.
+        const module = next.components.find((component) => component.moduleEditing);
+        if (module && markup.view !== "plan") module.moduleEditingPieceIds?.push(item.id);
+      });
+      syncEditorModeToView(set, get);
+      get().select(item.id);
+      set({ selectedPlanWallTagId: null });
+      return item.id;
+    },
+
+    updateAnnotation(id, patch) {
+      const { textSize, size, ...annotation } = patch;
+      get().editComponents([id], (item) => {
+        if (!isAnnotation(item)) return undefined;
+        patchMarkup(item, annotation);
+        if (textSize !== undefined) item.textSize = textSize;
+        if (size) item.size = { ...item.size, ...size };
+        return "placement-handled";
+      });
+    },
+
+    updateAnnotationLive(id, patch) {
+      changeLive(id, (item) => {
+        patchMarkup(item, patch);
+        return undefined;
+      });
+    },
+
+    resizeAnnotation(id, size, shift = { du: 0, dv: 0 }) {
+      changeLive(id, (item, view) => {
+        const before = markupFrameSize(item, view);
+        const after = { w: Math.max(MIN_SIDE, size.w), h: Math.max(MIN_SIDE, size.h) };
+        item.size = sizeWithFrame(item.size, view, after);
+        const { annotation } = item;
+        if (!annotation) return shift;
+        const byWidth = before.w > 0 ? after.w / before.w : 1;
+        const byHeight = before.h > 0 ? after.h / before.h : 1;
+        const stretched = ({ u, v }: UvPoint) => ({ u: u * byWidth, v: v * byHeight });
+        const { points, leaderAttach } = annotation;
+        item.annotation = {
+          ...annotation,
+          ...(points && { points: points.map(stretched) }),
+          ...(leaderAttach && { leaderAttach: stretched(leaderAttach) }),
+          ...pinnedLeader(item, before, shift),
+        };
+        return shift;
+      });
+    },
+
+    setWorkspaceAnnotationFrame(id, { w, h, points, du, dv }) {
+      changeLive(id, (item, view) => {
+        const size = { w: Math.max(MIN_PATH_SIDE, w), h: Math.max(MIN_PATH_SIDE, h) };
+        item.size = sizeWithFrame(item.size, view, size);
+        item.annotation = { annotationType: "arc", ...item.annotation, points };
+        return { du, dv };
+      });
+    },
+
+    setMeasureSegment: (segment) => set({ measureSegment: segment }),
+
+    resizeMeasure(id, length) {
+      const { scene, measureSegment } = get();
+      const item = findComponent(scene, id);
+      if (!item || !isAnnotation(item) || item.placement.type !== "absolute") {
+        return "Nothing to resize.";
+      }
+      const { annotation, rotationDeg = 0 } = item;
+      if (annotation?.measure?.kind !== "length" || !annotation.points) {
+        return "Only a length measurement can be resized.";
+      }
+      const lastRun = annotation.points.length - 2;
+      const run = measureSegment?.id === id ? measureSegment.segment : lastRun;
+      const result = setRunLength(annotation.points, length, run, displayUnits(scene));
+      if ("error" in result) return result.error;
+      const frame = boxFromPoints(result.points);
+      if (!frame) return "Nothing to resize.";
+
+      const view = markupView(item, physicalViewOr(scene.view.active));
+      const before = markupFrameSize(item, view);
+      const { u: du, v: dv } = rotateAboutPoint(
+        frame.x + frame.w / 2 - before.w / 2,
+        frame.y + frame.h / 2 - before.h / 2,
+        ...([0, 0, rotationDeg] as const),
+      );
+      commitScene(set, get, (next) => {
+        const resized = findComponent(next, id);
+        if (!resized) return false;
+        resized.size = sizeWithFrame(resized.size, view, frame);
+        resized.annotation = { ...annotation, points: frame.points };
+        if (du !== 0 || dv !== 0) moveComponentBy(next, id, { view, du, dv });
+      });
+      return null;
+    },
+  };
+}
+
+/** Tags and texts name their component in lists and tables. */
+function patchMarkup(item: SceneComponent, patch: Partial<Annotation>): void {
+  const annotation: Annotation = { annotationType: "rect", ...item.annotation, ...patch };
+  if (patch.tagChars !== undefined) {
+    annotation.tagChars = normalizeTagChars(patch.tagChars);
+    item.label = annotation.tagChars;
+  }
+  if (patch.text !== undefined) item.label = patch.text;
+  item.annotation = annotation;
+}
+
+/** Tip and bend of a leader count from the middle of the box. */
+function pinnedLeader(
+  { annotation, rotationDeg }: SceneComponent,
+  before: FrameSize,
+  { du, dv }: { du: number; dv: number },
+): Partial<Annotation> {
+  if (annotation?.annotationType !== "callout" || (du === 0 && dv === 0)) return {};
+  const { leaderEnd, leaderElbow } = annotation;
+  const tip = calloutTip({ leaderEnd, x: 0, y: 0, ...before }, true);
+  return {
+    leaderEnd: localOffset(tip, du, dv, rotationDeg),
+    ...(leaderElbow && { leaderElbow: localOffset(leaderElbow, du, dv, rotationDeg) }),
+  };
+}
+
+// ── New items ────────────────────────────────────────────────────────────────
+
+type PlanScene = EditorState["scene"];
+
+function markupComponent(scene: PlanScene, markup: DrawnWorkspaceMarkup): SceneComponent {
+  const { type, view, leaderEnd, leaderAttach, leaderCap } = markup;
+  const isTag = type === "tag";
+  const w = Math.max(Math.abs(markup.w), isTag ? 4 : 8);
+  const h = Math.max(Math.abs(markup.h), isTag ? 4 : 6);
+  const u = Math.min(markup.x, markup.x + markup.w) + w / 2;
+  const v = Math.min(markup.y, markup.y + markup.h) + h / 2;
+
+  const isLine = type === "line" || type === "arrow";
+  const level = [0, w].map((along) => ({ u: along, v: h / 2 }));
+  const points = markup.points ?? (isLine ? level : undefined);
+  const isCallout = type === "callout";
+  const tip = { u: Math.max(12, 0.45 * w), v: -Math.max(8, 0.6 * h) };
+  const given = {
+    points,
+    leaderEnd: leaderEnd ?? (isCallout ? tip : undefined),
+    leaderAttach,
+    leaderCap: leaderCap ?? (isCallout ? "arrow" : undefined),
+    ...(isTag && { tagChars: freeTagChars(scene, view) }),
+    ...markup.props,
+  };
+  const { d } = annotationDefaultSize(type, "model");
+  return newAnnotationComponent({
+    id: makeId("ann"),
+    type,
+    view,
+    // Just in front of the wall's face, and on the floor
+    center: roomPointInView(scene, { view, u, v }, { x: 0, y: 0.05, z: 0 }),
+    size: sizeWithFrame({ w: d, h: d, d }, view, { w, h }),
+    props: Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined)),
+  });
+}
+
+function freeTagChars(scene: PlanScene, view: PhysicalView): string {
+  return nextTagChars(tagsInView(componentsForView(scene, view), view).map(({ chars }) => chars));
+}
+
+/** A click is no box: it asks for a picture of this share of the page's width. */
+const CLICK_SHARE = 1 / 40;
+const CLICKED_PICTURE_SHARE = 1 / 4;
+
+/** Pictures on a plan with a vector page that can be edited become part of that page. */
+function pictureBoxOnBackground(
+  scene: PlanScene,
+  { view, x, y, w, h }: DrawnWorkspaceMarkup,
+): EditorState["planBackgroundImageDraft"] {
+  const underlay = view === "plan" ? activePlanDocument(scene)?.underlay : undefined;
+  if (underlay?.kind !== "pdfVector" || !underlay.pdfVector) return null;
+  if (underlay.locked || !underlay.visible) return null;
+  const pageWidth = underlay.pdfVector.width * underlay.transform.scale;
+  const least = pageWidth * CLICK_SHARE;
+  if (Math.abs(w) < least || Math.abs(h) < least) {
+    const side = pageWidth * CLICKED_PICTURE_SHARE;
+    return { x: x + w / 2 - side / 2, y: y + h / 2 - side / 2, w: side, h: side };
+  }
+  return { x: Math.min(x, x + w), y: Math.min(y, y + h), w: Math.abs(w), h: Math.abs(h) };
+}

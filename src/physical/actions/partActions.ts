@@ -1,0 +1,103 @@
+import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
+import { userElevationPart } from "../../library/services/libraryState";
+import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
+import { commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { addActiveComponent } from "../../store/model/drawingPlaces";
+import {
+  blankComponent,
+  componentFromPart,
+  type DropPlace,
+} from "../model/components/newComponents";
+import { elevationPartById } from "../model/parts/elevationParts";
+import { activePlanDocument } from "../model/plans/planDocuments";
+import { rackItemRailSpan } from "../model/racks/rackItems";
+import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
+import { placeRackItem } from "../model/racks/rackPlacement";
+import { makeRackMount, sceneRacks } from "../model/racks/rackPositions";
+
+/** New components are selected. Without a point they land in the middle of what the pane shows. */
+export interface PartActions {
+  addBlankComponent(): Id;
+  addComponentFromPart(partId: Id): Id | null;
+  /** A rack item goes into a rack wherever it was dropped. Null when there is no room for it. */
+  addComponentFromPartAt(partId: Id, place: DropPlace): Id | null;
+}
+
+export function createPartActions(set: SetState, get: () => EditorStore): PartActions {
+  /** The middle of the active pane, if the pane has told it */
+  function usualPlace(): DropPlace {
+    const { scene, viewDropAnchor } = get();
+    const view = physicalViewOr(scene.view.active);
+    return viewDropAnchor?.view === view ? viewDropAnchor : { view };
+  }
+
+  function refuse(userMessage: string): null {
+    set({ userMessage });
+    return null;
+  }
+
+  function addRackItem(item: SceneComponent): Id | null {
+    const { scene, selectedIds } = get();
+    const racks = sceneRacks(scene);
+    if (racks.length === 0) return refuse("Add a rack first.");
+    const rack = racks.length === 1 ? racks[0] : racks.find(({ id }) => id === selectedIds[0]);
+    if (!rack) {
+      return refuse("Select the rack where this item will be installed, then add the RU panel.");
+    }
+    const railSpan = rackItemRailSpan(item);
+    const position = firstFreeRackPlacement(scene, rack, { ru: item.ruCount ?? 1, railSpan });
+    if (!position) return refuse("No free rail space in the selected rack.");
+    item.rackMount = makeRackMount(rack.id, { ...position, railSpan });
+    // Racks and what is in them stand in the elevation, also while a plan is in front.
+    commitScene(set, get, (next) => {
+      next.components.push(item);
+      placeRackItem(next, item.id, { targetRackId: rack.id });
+    });
+    return item.id;
+  }
+
+  return {
+    addBlankComponent() {
+      const component = blankComponent(get().scene, usualPlace());
+      commitScene(set, get, (scene) => addActiveComponent(scene, component));
+      get().select(component.id);
+      return component.id;
+    },
+
+    addComponentFromPart(partId) {
+      return get().addComponentFromPartAt(partId, usualPlace());
+    },
+
+    addComponentFromPartAt(partId, place) {
+      const part = elevationPartById(partId);
+      if (!part) return null;
+      const component = componentFromPart(get().scene, part, place);
+      if (component.kind === "rackItem") {
+        const id = addRackItem(component);
+        if (id) get().select(id);
+        return id;
+      }
+      commitScene(set, get, (scene) => {
+        addActiveComponent(scene, component);
+        linkOnlyDevice(scene, component);
+      });
+      get().select(component.id);
+      return component.id;
+    },
+  };
+}
+
+/** A part whose product stands on the schematic just once, and nowhere else yet, is that device. */
+function linkOnlyDevice(scene: Scene, { id, kind, partId }: SceneComponent): void {
+  const productId = kind === "rack" ? undefined : userElevationPart(partId)?.schematicId;
+  if (!productId) return;
+  const onPlan = scene.view.active === "plan" && activePlanDocument(scene) !== null;
+  const link = onPlan ? "planComponentId" : "elevationComponentId";
+  const [device, another] = allSchematicDevices(scene).filter(
+    (candidate) =>
+      candidate.productId === productId && !candidate[link] && !candidate.impersonatesId,
+  );
+  if (device && !another) device[link] = id;
+}

@@ -1,0 +1,167 @@
+import { beforeEach, expect, test } from "vitest";
+import { measureValueText, newMeasureProps } from "../../foundations/model/drawing/measurement";
+import type { PlanUnderlay, RasterPage } from "../../foundations/model/scene";
+import { editorStore } from "../../store/editorStore";
+import { hasKnownScale } from "../model/plans/planDocuments";
+import { blankUnderlay } from "../model/plans/underlays";
+import { defaultDxfTransform } from "../model/plans/underlayTransforms";
+
+const store = editorStore.getState;
+const plans = () => store().scene.planDocuments ?? [];
+const plan = () => plans()[0];
+
+/** A drawing in feet, 120 by 80 */
+const drawing: PlanUnderlay = {
+  ...blankUnderlay("Ground floor.dxf"),
+  kind: "dxf",
+  vectors: [
+    {
+      layer: "WALLS",
+      points: [
+        { x: 10, y: 5 },
+        { x: 130, y: 85 },
+      ],
+    },
+  ],
+  transform: defaultDxfTransform({ minX: 10, minY: 5, maxX: 130, maxY: 85 }),
+};
+
+function page(pageIndex: number, mediaWidthIn = 36): PlanUnderlay {
+  const transform = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
+  const size = { imageWidth: 3600, imageHeight: 2400 };
+  const media = { mediaWidthIn, mediaHeightIn: (mediaWidthIn * 2) / 3 };
+  const raster: RasterPage = {
+    pageIndex,
+    imageDataUrl: "data:image/png,",
+    transform,
+    ...size,
+    ...media,
+  };
+  return {
+    ...blankUnderlay("Plans.pdf"),
+    kind: "raster",
+    pages: [raster],
+    activePage: 0,
+    transform,
+  };
+}
+
+beforeEach(() => {
+  store().newProject();
+  store().setActiveView("plan");
+});
+
+test("a calibrated drawing takes the measurements on it along, in one undo step", () => {
+  store().setPlanUnderlay(drawing);
+  expect(plan()?.underlay.transform).toMatchObject({ scale: 12, originX: -120, originY: -60 });
+  const id = store().addWorkspaceAnnotation({
+    ...{ type: "polyline", view: "plan", x: 0, y: 0, w: 120, h: 0 },
+    points: [
+      { u: 0, v: 0 },
+      { u: 120, v: 0 },
+    ],
+    props: { ...newMeasureProps("length"), measure: { kind: "length", offset: 12 } },
+  });
+  const measurement = () => plan()?.components.find((component) => component.id === id);
+  const steps = store().past.length;
+
+  store().startPlanCalibrate();
+  for (const u of [0, 120, 500]) store().addPlanCalibratePoint({ u, v: 0 });
+  store().applyPlanCalibrate(0);
+  expect(store().planCalibrateMode).toBe(true);
+  store().applyPlanCalibrate(360);
+
+  expect(store().past).toHaveLength(steps + 1);
+  expect(store().planCalibrateMode).toBe(false);
+  const { scale, originX, originY } = plan()?.underlay.transform ?? {};
+  expect([scale, originX, originY]).toEqual([36, -480, -180]);
+  const item = measurement();
+  const { points = [], measure } = item?.annotation ?? {};
+  expect(measure?.offset).toBe(36);
+  const left = item?.placement.type === "absolute" ? item.placement.pos.x - item.size.w / 2 : 0;
+  expect(points.map(({ u }) => u + left)).toEqual([-120, 240]);
+  expect(measure && measureValueText(measure, points, "ftIn")).toBe(`30'-0"`);
+});
+
+test("a background for a plan that is in use leaves all that stands on it", () => {
+  const id = store().addBlankComponent();
+  store().setPlanUnderlay(drawing);
+  expect(plans()).toMatchObject([{ name: "Plan 1", components: [{ id }] }]);
+  expect(plan()?.paper).toBeDefined();
+});
+
+test("older versions of a blank plan survive a new background, and sheets still find the plan", () => {
+  const { id } = plan() ?? {};
+  store().setPlanUnderlay(drawing);
+  expect(plans()).toMatchObject([{ id, name: "Ground floor.dxf" }]);
+  expect(plan()).not.toHaveProperty("paper");
+
+  store().addPlanVersion();
+  store().setPlanUnderlay(null);
+  store().setPlanUnderlay(drawing);
+  expect(plan()?.versions).toHaveLength(2);
+});
+
+test("pages go into the open plan and after it, at its scale", () => {
+  store().addPlanDocument("Last");
+  store().setActivePlanDocumentId(plan()?.id ?? "");
+  store().applyPlanDrawingScale(48);
+  store().importPlanPdfPages([page(0), page(1), page(4)]);
+  expect(plans().map(({ name }) => name)).toEqual(["Plan 1", "PDF p.2", "PDF p.5", "Last"]);
+  expect(store().scene.activePlanDocumentId).toBe(plan()?.id);
+  for (const { paper, drawingScale, underlay } of plans().slice(0, 3)) {
+    expect(paper).toMatchObject({ pageSize: "ARCH-D", orientation: "landscape" });
+    expect(drawingScale).toBe(48);
+    expect(underlay.transform).toMatchObject({ scale: 0.48 });
+  }
+});
+
+test("a drawing scale sizes a page about its middle, and can be taken back", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  expect(store().userMessage).toBe("Applied drawing scale (48:1 on paper width 36.00″).");
+  expect(plan()?.underlay.transform).toMatchObject({ scale: 0.48, originX: 18 - 864 });
+  expect(store().viewFocusRequest).toMatchObject({ view: "plan", u: 18, v: 12 });
+
+  store().clearPlanDrawingScale();
+  expect(plan()?.underlay.transform).toMatchObject({ scale: 0.01, originX: 0 });
+  const steps = store().past.length;
+  store().clearPlanDrawingScale();
+  expect(store().past).toHaveLength(steps);
+});
+
+test("a page means no lengths until it is calibrated or has a drawing scale", () => {
+  store().importPlanPdfPages([page(0)]);
+  expect(hasKnownScale(plan())).toBe(false);
+  store().startPlanCalibrate();
+  store().addPlanCalibratePoint({ u: 0, v: 0 });
+  store().addPlanCalibratePoint({ u: 1, v: 0 });
+  store().applyPlanCalibrate(96);
+  expect(hasKnownScale(plan())).toBe(true);
+  store().undo();
+  store().applyPlanDrawingScale(1);
+  expect(hasKnownScale(plan())).toBe(true);
+});
+
+test("the page frame stays while the background moves and turns under it", () => {
+  store().setPlanUnderlay(drawing);
+  store().movePlanBackground(100, 0);
+  const frame = { minU: -12, maxU: 1452, minV: -12, maxV: 972 };
+  expect(plan()?.underlay).toMatchObject({ sheetFrame: frame, transform: { originX: -20 } });
+  store().rotatePlanBackground(-90);
+  expect(plan()?.underlay).toMatchObject({ sheetFrame: frame, transform: { rotationDeg: 270 } });
+});
+
+test("stepping through the plans goes round and leaves the project clean", () => {
+  store().addPlanDocument();
+  store().addPlanDocument();
+  store().markDocumentSaved();
+  const shown = () => plans().findIndex(({ id }) => id === store().scene.activePlanDocumentId);
+  store().cyclePlanUnderlayPage(1);
+  expect(shown()).toBe(0);
+  store().cyclePlanUnderlayPage(-1);
+  expect(shown()).toBe(2);
+  store().setActivePlanUnderlayPage(7);
+  expect(shown()).toBe(2);
+  expect(store().dirty).toBe(false);
+});

@@ -1,0 +1,152 @@
+import type { PlanDocument, PlanUnderlay, UvPoint } from "../../foundations/model/scene";
+import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { cloneSceneKeys } from "../../store/model/sceneClone";
+import {
+  clearActivePlanBackground,
+  importPdfPagesAsPlans,
+  rescaleMeasuresOnCalibration,
+  setActiveUnderlayTransform,
+  setPlanBackground,
+  type UnderlayPatch,
+  updateActiveUnderlay,
+} from "../model/plans/planBackgrounds";
+import { activePlanDocument } from "../model/plans/planDocuments";
+import { fixedSheetFrame } from "../model/plans/planPaper";
+import { underlayNativeBounds } from "../model/plans/underlays";
+import {
+  calibrateUnderlayTransform,
+  rotateTransformAbout,
+} from "../model/plans/underlayTransforms";
+
+/** The background of the active plan as a whole. Distances are plan inches. */
+export interface PlanBackgroundActions {
+  /** Null clears the background. */
+  setPlanUnderlay(underlay: PlanUnderlay | null): void;
+  /** The first page goes under the active plan, each further one becomes a plan. */
+  importPlanPdfPages(pages: readonly PlanUnderlay[]): void;
+  updatePlanUnderlay(patch: UnderlayPatch): void;
+  /** Live */
+  fadePlanBackground(opacity: number): void;
+  /** Of a DXF drawing */
+  setPlanUnderlayLayerHidden(layer: string, hidden: boolean): void;
+  startPlanCalibrate(): void;
+  cancelPlanCalibrate(): void;
+  /** Two points are enough: any further one is ignored. */
+  addPlanCalibratePoint(point: UvPoint): void;
+  /** Scales the background so that the two points lie this far apart, and ends the calibration. */
+  applyPlanCalibrate(length: number): void;
+  /** While it is on, a drag on the plan moves the whole background. */
+  setPlanBackgroundMoveMode(on: boolean): void;
+  movePlanBackground(du: number, dv: number): void;
+  /** To an angle, not by one */
+  rotatePlanBackground(degrees: number): void;
+}
+
+const endedCalibration = { planCalibrateMode: false, planCalibratePoints: [] };
+const endedPieceEdit = { planBackgroundSelection: null, planBackgroundMoveMode: false };
+
+export function createPlanBackgroundActions(
+  set: SetState,
+  get: () => EditorStore,
+): PlanBackgroundActions {
+  const activePlan = (): PlanDocument | null => activePlanDocument(get().scene);
+
+  return {
+    setPlanUnderlay(underlay) {
+      commitScene(set, get, (scene) => {
+        if (underlay) setPlanBackground(scene, underlay);
+        else clearActivePlanBackground(scene);
+      });
+      set(endedPieceEdit);
+    },
+
+    importPlanPdfPages(pages) {
+      if (pages.length === 0) return;
+      commitScene(set, get, (scene) => importPdfPagesAsPlans(scene, pages));
+      set(endedPieceEdit);
+    },
+
+    updatePlanUnderlay(patch) {
+      if (patch.locked) set(endedPieceEdit);
+      commitScene(set, get, (scene) => {
+        const plan = activePlanDocument(scene);
+        if (!plan) return false;
+        if (patch.transform) {
+          rescaleMeasuresOnCalibration(plan, plan.underlay.transform, patch.transform);
+        }
+        updateActiveUnderlay(scene, patch);
+      });
+    },
+
+    fadePlanBackground(opacity) {
+      const next = cloneSceneKeys(get().scene, ["planDocuments", "planUnderlay"]);
+      if (updateActiveUnderlay(next, { opacity })) changeSceneLive(set, get, next);
+    },
+
+    setPlanUnderlayLayerHidden(layer, hidden) {
+      const underlay = activePlan()?.underlay;
+      if (underlay?.kind !== "dxf") return;
+      const others = (underlay.hiddenLayers ?? []).filter((name) => name !== layer);
+      const hiddenLayers = hidden ? [...others, layer] : others;
+      commitScene(set, get, (scene) => updateActiveUnderlay(scene, { hiddenLayers }));
+    },
+
+    startPlanCalibrate() {
+      set({
+        planCalibrateMode: true,
+        planCalibratePoints: [],
+        planBackgroundMoveMode: false,
+        pendingPlaceSchematicId: null,
+        pendingPlacePlanId: null,
+        pendingPlaceComponentId: null,
+      });
+    },
+
+    cancelPlanCalibrate: () => set(endedCalibration),
+
+    addPlanCalibratePoint({ u, v }) {
+      set({ planCalibratePoints: [...get().planCalibratePoints, { u, v }].slice(0, 2) });
+    },
+
+    applyPlanCalibrate(length) {
+      const [first, second] = get().planCalibratePoints;
+      const underlay = activePlan()?.underlay;
+      if (!underlay || !first || !second || !(length > 0)) return;
+      const transform = calibrateUnderlayTransform(underlay.transform, [first, second], length);
+      commitScene(set, get, (scene) => setActiveUnderlayTransform(scene, transform));
+      set(endedCalibration);
+    },
+
+    setPlanBackgroundMoveMode(on) {
+      set({
+        planBackgroundMoveMode: on,
+        ...(on && { planBackgroundSelection: null, ...endedCalibration }),
+      });
+    },
+
+    movePlanBackground(du, dv) {
+      const plan = activePlan();
+      if (!plan || (du === 0 && dv === 0)) return;
+      const { originX, originY, ...rest } = plan.underlay.transform;
+      const transform = { ...rest, originX: originX + du, originY: originY + dv };
+      get().updatePlanUnderlay({ transform, ...pageFrameOf(plan) });
+    },
+
+    rotatePlanBackground(degrees) {
+      const plan = activePlan();
+      const bounds = plan && underlayNativeBounds(plan.underlay);
+      if (!bounds || !Number.isFinite(degrees)) return;
+      const { minX, minY, maxX, maxY, transform } = bounds;
+      const angle = ((degrees % 360) + 360) % 360;
+      const turned = rotateTransformAbout(transform, (minX + maxX) / 2, (minY + maxY) / 2, angle);
+      get().updatePlanUnderlay({ transform: turned, ...pageFrameOf(plan) });
+    },
+  };
+}
+
+/** The page stays where it is while its background moves or turns under it. */
+function pageFrameOf(plan: PlanDocument): Pick<UnderlayPatch, "sheetFrame"> {
+  const sheetFrame = fixedSheetFrame(plan);
+  return sheetFrame ? { sheetFrame } : {};
+}

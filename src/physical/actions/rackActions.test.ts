@@ -1,0 +1,100 @@
+import { beforeEach, expect, test } from "vitest";
+import type { SceneComponent } from "../../foundations/model/scene";
+import { commitScene } from "../../store/commit";
+import { editorStore } from "../../store/editorStore";
+import { elevationPartById } from "../model/parts/elevationParts";
+import { applyRackSize } from "../model/racks/rackCatalogue";
+import { setRackUnits } from "../model/racks/rackItems";
+import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
+import { placeRackItem } from "../model/racks/rackPlacement";
+
+const store = editorStore.getState;
+const find = (id: string) => store().scene.components.find((component) => component.id === id);
+
+function place(id: string, kind: SceneComponent["kind"], size: SceneComponent["size"]) {
+  const placement = { type: "absolute" as const, pos: { x: 0, y: size.d / 2, z: size.h / 2 } };
+  return { id, kind, size: { ...size }, placement };
+}
+
+/** A rack on the floor with two half-width panels and one of a third, each where there is room. */
+beforeEach(() => {
+  store().newProject("Hall");
+  commitScene(editorStore.setState, store, (scene) => {
+    const rack: SceneComponent = place("rack", "rack", { w: 23, d: 27, h: 47.875 });
+    applyRackSize(rack, { series: "bgr", ru: 25 });
+    scene.components.push(rack);
+    for (const partId of ["blank-ru-half", "blank-ru-half", "blank-ru-third"]) {
+      const part = elevationPartById(partId);
+      if (!part) throw new Error(partId);
+      const item: SceneComponent = place(`item-${scene.components.length}`, "rackItem", part.size);
+      setRackUnits(item, 1, part.railSpan);
+      const free = firstFreeRackPlacement(scene, rack, { ru: 1, railSpan: part.railSpan });
+      if (free) item.rackMount = { rackId: "rack", ...free, railSpan: part.railSpan ?? 12 };
+      scene.components.push(item);
+      placeRackItem(scene, item.id);
+    }
+  });
+});
+
+function offsets() {
+  return ["item-1", "item-2", "item-3"].map((id) => {
+    const placement = find(id)?.placement;
+    if (placement?.type !== "relative") return null;
+    const { x, y, z } = placement.offset;
+    return [x, y, z].map((value) => Math.round(value * 1000) / 1000);
+  });
+}
+
+test("a taller rack stands where it stood, and its items keep their units", () => {
+  expect(offsets()).toEqual([
+    [-4.75, 11.005, -21],
+    [4.75, 11.005, -21],
+    [-6.333, 11.005, -19.25],
+  ]);
+  const mounts = ["item-1", "item-2", "item-3"].map((id) => find(id)?.rackMount);
+
+  store().setRackConfig("rack", 41);
+  expect(find("rack")).toMatchObject({
+    label: "BGR-4127",
+    placement: { pos: { x: 0, y: 13.5, z: 37.9375 } },
+  });
+  expect(offsets().map((offset) => offset?.[2])).toEqual([-35, -35, -33.25]);
+  expect(["item-1", "item-2", "item-3"].map((id) => find(id)?.rackMount)).toEqual(mounts);
+
+  store().undo();
+  expect(find("rack")?.label).toBe("BGR-2527");
+  expect(offsets()[0]).toEqual([-4.75, 11.005, -21]);
+});
+
+test("a panel grows in place, with a line for each unit", () => {
+  store().setRackItemRuCount("item-3", 3);
+  expect(find("item-3")).toMatchObject({
+    size: { w: 19 / 3, h: 5.25 },
+    labelLines: ["EMPTY", "", ""],
+    rackMount: { startRu: 2, railSpan: 4 },
+  });
+  store().setRackItemLabelLine("item-3", 2, "Amp");
+  expect(find("item-3")?.labelLines).toEqual(["EMPTY", "", "Amp"]);
+
+  const steps = store().past.length;
+  store().setRackItemLabelLine("item-3", 3, "Too far");
+  store().setRackConfig("item-3", 41);
+  expect(store().past).toHaveLength(steps);
+});
+
+test("a drag with its drop is one undo step, also when it pushes others", () => {
+  const start = { x: -9.5, y: 2.0625, w: 9.5, h: 1.75 };
+  const steps = store().past.length;
+  store().beginChange();
+  const item = { id: "item-1", start, originStartRu: 1 };
+  for (const dv of [0.5, 1.2, 1.75]) {
+    store().dragRackItemsFromStart([item], { du: 0, dv, snapDistance: 0.3 });
+  }
+  store().snapRackItemMount("item-1", { originStartRu: 1 });
+  store().endChange();
+  expect(find("item-1")?.rackMount).toMatchObject({ startRu: 2, railSlot: 0 });
+  expect(find("item-3")?.rackMount).toMatchObject({ startRu: 3 });
+  expect(store().past).toHaveLength(steps + 1);
+  store().undo();
+  expect(find("item-3")?.rackMount).toMatchObject({ startRu: 2 });
+});

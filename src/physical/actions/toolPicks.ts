@@ -1,0 +1,59 @@
+import type { Id, PhysicalView, Point } from "../../foundations/model/scene";
+import { setShellState, setTool, shellState } from "../../shell/services/shellState";
+import { editorStore } from "../../store/editorStore";
+import { paneShownPage } from "../../store/model/panePages";
+import type { ViewPoint } from "../model/components/viewAxes";
+import { resolvePlanDocument } from "../model/plans/planDocuments";
+import { minTagWidth } from "../model/walls/wallTagGeometry";
+
+/** The tools that take two picks. After the second one the select tool is in hand again. */
+
+/** Joins the component picked before with this one. The same one twice only ends the tool. */
+export function pickConduitEnd(componentId: Id): void {
+  const { conduitSource } = shellState();
+  if (!conduitSource) {
+    setShellState({ conduitSource: componentId });
+    return;
+  }
+  setTool("select");
+  editorStore.getState().addConnection(conduitSource, componentId);
+}
+
+/** The component that a stub leaves, then the point at which it ends: that may lie on another one. */
+export function pickStub(point: ViewPoint, componentId: Id | null): void {
+  const { stubSource } = shellState();
+  if (stubSource) {
+    setTool("select");
+    editorStore.getState().addStubToPoint(stubSource, point);
+  } else if (componentId) {
+    setShellState({ stubSource: componentId });
+  }
+}
+
+/** Inches: a second click nearer to the first one was meant for the first. */
+const LEAST_WALL = 6;
+
+/** The two ends of a wall on the plan in front: the wall gets a marker and an elevation. */
+export function pickWallEnd(view: PhysicalView, { x, y }: Point): void {
+  const { scene, placePlanWallTag } = editorStore.getState();
+  const { active, activePaneIndex = 0 } = scene.view;
+  const shownId = active === "plan" ? paneShownPage(scene, activePaneIndex, "plan") : null;
+  const plan = resolvePlanDocument(scene, shownId);
+  if (view !== "plan" || !plan) return;
+  const { wallTagDraft: start } = shellState();
+  if (!start) {
+    setShellState({ wallTagDraft: { x, y } });
+    return;
+  }
+  const length = Math.hypot(x - start.x, y - start.y);
+  if (length < LEAST_WALL) return;
+  setTool("select");
+  placePlanWallTag({
+    planDocumentId: plan.id,
+    viewKind: "elevation",
+    center: { x: (start.x + x) / 2, y: (start.y + y) / 2 },
+    bearingDeg: (Math.atan2(y - start.y, x - start.x) * 180) / Math.PI,
+    width: Math.max(minTagWidth, length),
+    seedFromActive: true,
+  });
+}

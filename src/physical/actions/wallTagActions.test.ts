@@ -1,0 +1,155 @@
+import { beforeEach, expect, test } from "vitest";
+import type { Id, SceneComponent } from "../../foundations/model/scene";
+import { editorStore } from "../../store/editorStore";
+
+const store = editorStore.getState;
+const plan = () => store().scene.planDocuments?.[0];
+const onPlan = (id: Id) => plan()?.components.find((component) => component.id === id);
+const onWall = (id: Id) => store().scene.components.find((component) => component.id === id);
+
+function place(component: SceneComponent | undefined): number[] {
+  if (component?.placement.type !== "absolute") return [];
+  const { x, y, z } = component.placement.pos;
+  return [x, y, z].map((value) => Math.round(value * 1000) / 1000);
+}
+
+function add(partId: Id, at: { view: "elevation" | "plan"; u: number; v: number }): Id {
+  const id = store().addComponentFromPartAt(partId, at);
+  if (!id) throw new Error(`${partId} was not added`);
+  return id;
+}
+
+/** A display on the wall, and a marker on the plan that looks at it. */
+function taggedWall(): { display: Id; tag: Id } {
+  store().setActiveView("elevation");
+  const display = add("generic-65", { view: "elevation", u: 30, v: 60 });
+  store().setActiveView("plan");
+  const { tagId } = store().placePlanWallTag({
+    planDocumentId: plan()?.id ?? "",
+    viewKind: "elevation",
+    center: { x: 60, y: 0 },
+    bearingDeg: 0,
+    width: 120,
+  });
+  return { display, tag: tagId };
+}
+
+beforeEach(() => store().newProject());
+
+test("the first marker takes the free elevation, and its items stand on the plan", () => {
+  const { display, tag } = taggedWall();
+  expect(plan()?.wallTags[0]).toMatchObject({ id: tag, wallElevationId: "elev-default" });
+  expect(store().selectedPlanWallTagId).toBe(tag);
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([30, 1.25, 60]);
+});
+
+test("an item dropped before the wall is in the elevation at once, with one undo step", () => {
+  taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  expect(place(onWall(`elev-from-${panel}`))).toEqual([-40, 1.27, 48]);
+  store().undo();
+  expect([onPlan(panel), onWall(`elev-from-${panel}`)]).toEqual([undefined, undefined]);
+  store().redo();
+  expect(onWall(`elev-from-${panel}`)).toBeDefined();
+});
+
+test("what moves in one drawing moves in the other", () => {
+  const { display } = taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  store().dragBy(panel, { view: "plan", du: 10, dv: 0 });
+  store().endChange();
+  expect(place(onWall(`elev-from-${panel}`))).toEqual([-50, 4, 48]);
+
+  store().setActiveView("elevation");
+  store().dragBy(display, { view: "elevation", du: -12, dv: 6 });
+  store().endChange();
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([42, 1.25, 66]);
+
+  const typed = { type: "absolute", pos: { x: 10, y: 1.25, z: 66 } } as const;
+  store().updatePlacement(display, typed);
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([50, 1.25, 66]);
+});
+
+test("a mount goes with its display, also on the plan", () => {
+  store().setActiveView("elevation");
+  const display = add("generic-65", { view: "elevation", u: 30, v: 60 });
+  const mount = add("chief-xtm1u", { view: "elevation", u: 30, v: 60 });
+  store().updatePlacement(mount, {
+    type: "relative",
+    ref: display,
+    refAnchor: "back",
+    selfAnchor: "front",
+    offset: { x: 0, y: 0, z: 0 },
+  });
+  store().placePlanWallTag({
+    planDocumentId: plan()?.id ?? "",
+    viewKind: "elevation",
+    center: { x: 60, y: 0 },
+    bearingDeg: 0,
+    width: 120,
+  });
+  const before = place(onPlan(`plan-from-${mount}`))[0] ?? 0;
+  store().dragBy(`plan-from-${display}`, { view: "plan", du: 10, dv: 0 });
+  expect(place(onPlan(`plan-from-${mount}`))[0]).toBe(before + 10);
+
+  store().setActiveView("elevation");
+  const mountCenter = place(onPlan(`plan-from-${mount}`))[0] ?? 0;
+  store().dragByMany([display, mount], { view: "elevation", du: 5, dv: 0 });
+  expect(place(onPlan(`plan-from-${mount}`))[0]).toBe(mountCenter - 5);
+});
+
+test("an update without news says so and leaves no undo step", () => {
+  const { tag } = taggedWall();
+  store().syncPlanWallTagContents(tag);
+  const steps = store().past.length;
+  expect(store().syncPlanWallTagContents(tag)).toBe("Already up to date");
+  expect(store().past).toHaveLength(steps);
+});
+
+test("a marker that is dragged past an item leaves it out of its elevation", () => {
+  const { tag } = taggedWall();
+  const far = add("qsys-tsc-70-g3", { view: "plan", u: 60, v: 200 });
+  const near = add("qsys-tsc-70-g3", { view: "plan", u: 60, v: 400 });
+  store().beginChange();
+  for (const y of [100, 195, 300, 395]) {
+    store().updatePlanWallTag(tag, { center: { x: 60, y } });
+  }
+  store().endChange();
+  expect(onWall(`elev-from-${far}`)).toBeUndefined();
+  expect(onWall(`elev-from-${near}`)).toBeDefined();
+  store().undo();
+  expect(plan()?.wallTags[0]?.center.y).toBe(0);
+});
+
+test("plan items go with a marker that carries them, and stay under one that doesn't", () => {
+  const { display, tag } = taggedWall();
+  store().updatePlanWallTag(tag, { center: { x: 80, y: 0 } });
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([30, 1.25, 60]);
+  expect(place(onWall(display))).toEqual([50, 1.25, 60]);
+
+  store().updatePlanWallTag(tag, { moveItemsWithTag: true });
+  store().updatePlanWallTag(tag, { bearingDeg: 90 });
+  expect(place(onWall(display))).toEqual([50, 1.25, 60]);
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([78.75, -50, 60]);
+});
+
+test("relinking a marker to an elevation that is gone changes nothing", () => {
+  const { display, tag } = taggedWall();
+  const steps = store().past.length;
+  store().assignPlanWallTagElevation(tag, "gone");
+  expect(onPlan(`plan-from-${display}`)).toBeDefined();
+  expect(store().past).toHaveLength(steps);
+
+  store().assignPlanWallTagElevation(tag);
+  expect(onPlan(`plan-from-${display}`)).toBeUndefined();
+  expect(store().scene.wallElevations?.[1]).toMatchObject({ tag: "B", components: [] });
+});
+
+test("a removed marker takes its copies off the plan; the elevation keeps what it has", () => {
+  const { display, tag } = taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  store().removePlanWallTag(tag);
+  expect(plan()?.components.map(({ id }) => id)).toEqual([panel]);
+  expect(store().scene.components.map(({ id }) => id)).toEqual([display, `elev-from-${panel}`]);
+  expect(store().selectedPlanWallTagId).toBeNull();
+});

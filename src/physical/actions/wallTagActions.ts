@@ -1,0 +1,110 @@
+import type { Id } from "../../foundations/model/scene";
+import {
+  changeSceneLive,
+  commitScene,
+  type SetState,
+  sceneBeforeChange,
+  syncEditorModeToView,
+} from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { showPage } from "../../store/model/panePages";
+import { cloneSceneKeys, physicalCloneKeys } from "../../store/model/sceneClone";
+import {
+  assignWallTagElevation,
+  deleteWallTag,
+  type NewWallTag,
+  placeWallTag,
+  updateWallTag,
+  type WallTagPatch,
+} from "../model/walls/wallTagEdits";
+import { resyncPlanWallTags, syncStatusText, syncWallTag } from "../model/walls/wallTagSync";
+import { findWallTag } from "../model/walls/wallTags";
+
+/** Markers on plans that lead to elevations and tie the items of both together. */
+export interface WallTagActions {
+  /** Shows the plan alone, with the new tag selected. Fails when plan or elevation don't exist. */
+  placePlanWallTag(tag: NewWallTag): { tagId: Id; wallElevationId: Id };
+  /** Within a gesture live, else an edit of its own */
+  updatePlanWallTag(tagId: Id, patch: WallTagPatch): void;
+  /**
+   * The end of every gesture: items that now stand in front of a tagged wall enter its elevation.
+   * While a tag or an item is being dragged, whatever it only passes by stays out.
+   */
+  settlePlanDrag(): void;
+  /** Gives a sentence on what was added. */
+  syncPlanWallTagContents(tagId: Id): string;
+  selectPlanWallTag(tagId: Id | null): void;
+  /** Without an elevation, or with "__new__", the tag gets a new one. */
+  assignPlanWallTagElevation(tagId: Id, elevationId?: Id | null): void;
+  removePlanWallTag(tagId: Id, options?: { deleteElevation?: boolean }): void;
+}
+
+export function createWallTagActions(set: SetState, get: () => EditorStore): WallTagActions {
+  return {
+    placePlanWallTag(options) {
+      let placed = { tagId: "", wallElevationId: "" };
+      commitScene(set, get, (scene) => {
+        const { tag, elev } = placeWallTag(scene, options);
+        placed = { tagId: tag.id, wallElevationId: elev.id };
+        Object.assign(scene.view, {
+          layout: "single",
+          panes: ["plan"],
+          activePaneIndex: 0,
+          active: "plan",
+        });
+        showPage(scene, "plan", tag.planDocumentId);
+      });
+      syncEditorModeToView(set, get);
+      set({ selectedPlanWallTagId: placed.tagId });
+      return placed;
+    },
+
+    updatePlanWallTag(tagId, patch) {
+      if (!findWallTag(get().scene, tagId)) return;
+      if (sceneBeforeChange()) {
+        const next = cloneSceneKeys(get().scene, physicalCloneKeys);
+        updateWallTag(next, tagId, patch);
+        changeSceneLive(set, get, next);
+        return;
+      }
+      commitScene(set, get, (scene) => {
+        if (updateWallTag(scene, tagId, patch)) syncWallTag(scene, tagId, { updatePoses: false });
+      });
+    },
+
+    settlePlanDrag() {
+      const { scene } = get();
+      const before = sceneBeforeChange();
+      if (!before || before.planDocuments === scene.planDocuments) return;
+      const next = cloneSceneKeys(scene, physicalCloneKeys);
+      const changes = (next.planDocuments ?? []).map((plan) =>
+        resyncPlanWallTags(next, plan, { updatePoses: false }),
+      );
+      if (changes.includes(true)) changeSceneLive(set, get, next);
+    },
+
+    syncPlanWallTagContents(tagId) {
+      let status = syncStatusText({ addedToPlan: 0, addedToElevation: 0 });
+      commitScene(set, get, (scene) => {
+        const result = syncWallTag(scene, tagId);
+        status = syncStatusText(result);
+        return result.addedToPlan + result.addedToElevation + result.posesUpdated > 0;
+      });
+      return status;
+    },
+
+    selectPlanWallTag: (tagId) => set({ selectedPlanWallTagId: tagId }),
+
+    assignPlanWallTagElevation(tagId, elevationId) {
+      commitScene(set, get, (scene) => assignWallTagElevation(scene, tagId, elevationId));
+    },
+
+    removePlanWallTag(tagId, options) {
+      commitScene(set, get, (scene) => {
+        if (!findWallTag(scene, tagId)) return false;
+        deleteWallTag(scene, tagId, options);
+      });
+      if (get().selectedPlanWallTagId === tagId) set({ selectedPlanWallTagId: null });
+    },
+  };
+}

@@ -1,0 +1,139 @@
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import {
+  type AlignCommand,
+  type AlignItem,
+  type AlignMove,
+  alignSelection,
+} from "../../../foundations/model/geometry/alignment";
+import type { Id, PhysicalView, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { displayUnits } from "../../../foundations/model/text/lengths";
+import { activePlanDocument } from "../plans/planDocuments";
+import { rackUnitInches } from "../racks/rackCatalogue";
+import { dragRackItem, placeRackItem } from "../racks/rackPlacement";
+import { elevationRectOfBox } from "../racks/rackPositions";
+import { renderPlanDocument, renderSceneView } from "../render/renderScene";
+import { emptyBounds, extendByBox } from "../render/viewExtents";
+import type { SceneBox } from "../solver/boxGeometry";
+import { solveScene } from "../solver/solveScene";
+import { storeActiveElevation } from "../walls/wallElevations";
+import { componentsForView, moveComponentBy, placementSignature } from "./moveComponents";
+
+export interface AlignPhysicalRequest {
+  view: PhysicalView;
+  ids: readonly Id[];
+  command: AlignCommand;
+  /** The item that stays; the last one when it isn't among the ids. */
+  referenceId?: Id | null;
+}
+
+/**
+ * Aligns, spaces or packs components by what the view shows of them. Gives the ids of the moved
+ * ones, whose twins in other views are to follow; null when everything stood right already.
+ */
+export function alignPhysicalSelection(scene: Scene, request: AlignPhysicalRequest): Id[] | null {
+  const { view, ids, command, referenceId } = request;
+  const keyId = referenceId && ids.includes(referenceId) ? referenceId : ids.at(-1);
+  const moves = alignSelection(alignItems(scene, view, ids), ids, {
+    command,
+    yDirection: "up",
+    keyId,
+  });
+  if (moves.length === 0) return null;
+
+  const before = placementSignature(scene);
+  const { boxes } = solveScene(scene);
+  for (const { id, dx, dy } of movesWithoutReferences(componentsForView(scene, view), ids, moves)) {
+    moveComponentBy(scene, id, { view, du: dx, dv: dy });
+  }
+  if (view === "elevation") moveRackItems(scene, moves, boxes);
+  if (placementSignature(scene) === before) return null;
+  storeActiveElevation(scene);
+  return moves.map(({ id }) => id);
+}
+
+/** Equipment jumps from slot to slot, and makes room where it arrives. */
+function moveRackItems(
+  scene: Scene,
+  moves: readonly AlignMove[],
+  boxes: ReadonlyMap<Id, SceneBox>,
+): void {
+  for (const { id, dx, dy } of moves) {
+    const item = scene.components.find((component) => component.id === id);
+    const box = boxes.get(id);
+    if (item?.kind !== "rackItem" || !box) continue;
+    const originStartRu = item.rackMount?.startRu ?? 1;
+    const start = elevationRectOfBox(box);
+    const move = { du: dx, dv: dy, snapDistance: rackUnitInches };
+    dragRackItem(scene, { id, start, originStartRu }, move);
+    placeRackItem(scene, id, { drop: { originStartRu } });
+  }
+}
+
+function alignItems(scene: Scene, view: PhysicalView, ids: readonly Id[]): AlignItem[] {
+  const groups = new Map(componentsForView(scene, view).map(({ id, groupId }) => [id, groupId]));
+  return shapeAlignBoxes(viewShapesForAlign(scene, view), new Set(ids)).map((item) => ({
+    ...item,
+    groupId: groups.get(item.id),
+  }));
+}
+
+function viewShapesForAlign(scene: Scene, view: PhysicalView): readonly DrawPrimitive[] {
+  const plan = view === "plan" ? activePlanDocument(scene) : null;
+  const render = plan
+    ? renderPlanDocument(plan, null, { units: displayUnits(scene) })
+    : renderSceneView(scene, view);
+  return render.shapes;
+}
+
+/** One box for each selected component: its body or, without one, its largest shape. */
+export function shapeAlignBoxes(
+  shapes: readonly DrawPrimitive[],
+  selectedIds: ReadonlySet<Id>,
+): AlignItem[] {
+  const boxes = new Map<Id, { item: AlignItem; rank: number }>();
+  for (const shape of shapes) {
+    if (shape.kind !== "rect" && shape.kind !== "ellipse") continue;
+    const { componentId: id } = shape;
+    if (!id || !selectedIds.has(id)) continue;
+    const isBody = shape.kind === "rect" && shape.id === `comp-${id}`;
+    const rank = isBody ? Infinity : Math.abs(shape.w * shape.h);
+    const known = boxes.get(id);
+    if (known && known.rank >= rank) continue;
+    const bounds = emptyBounds();
+    extendByBox(bounds, shape, shape.rotate);
+    const { minU: x, minV: y, maxU, maxV } = bounds;
+    boxes.set(id, { item: { id, x, y, w: maxU - x, h: maxV - y }, rank });
+  }
+  return [...boxes.values()].map(({ item }) => item);
+}
+
+/**
+ * A component that hangs on another is carried along by it. Its own move is what remains, also when
+ * that means staying where it is.
+ */
+function movesWithoutReferences(
+  components: readonly SceneComponent[],
+  ids: readonly Id[],
+  moves: readonly AlignMove[],
+): AlignMove[] {
+  const byId = new Map(components.map((component) => [component.id, component]));
+  const wanted = new Map(ids.map((id) => [id, { id, dx: 0, dy: 0 }]));
+  for (const move of moves) wanted.set(move.id, move);
+
+  const carriedBy = (id: Id): AlignMove | undefined => {
+    const passed = new Set<Id>();
+    let placement = byId.get(id)?.placement;
+    while (placement?.type === "relative" && !passed.has(placement.ref)) {
+      const { ref } = placement;
+      if (wanted.has(ref)) return wanted.get(ref);
+      passed.add(ref);
+      placement = byId.get(ref)?.placement;
+    }
+    return undefined;
+  };
+  return [...wanted.values()].flatMap(({ id, dx, dy }) => {
+    const carried = carriedBy(id);
+    const own = { id, dx: dx - (carried?.dx ?? 0), dy: dy - (carried?.dy ?? 0) };
+    return Math.abs(own.dx) < 1e-6 && Math.abs(own.dy) < 1e-6 ? [] : [own];
+  });
+}

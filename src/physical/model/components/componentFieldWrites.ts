@@ -1,0 +1,234 @@
+import {
+  type FieldValue,
+  parseColorAlphaValue,
+} from "../../../foundations/model/editing/propertyFields";
+import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
+import { markupPatch } from "../../../foundations/model/markup/markupPatches";
+import type {
+  Annotation,
+  LineEndStyle,
+  MeasureSpec,
+  Scene,
+  SceneComponent,
+} from "../../../foundations/model/scene";
+import { normalizeFigureType } from "../parts/personFigures";
+import { applyRackSize, rackSeriesOf, rackUnitCount } from "../racks/rackCatalogue";
+import { rackItemRailSpan, setRackUnits } from "../racks/rackItems";
+import { placeRackItem } from "../racks/rackPlacement";
+import { mountingOffsetY } from "../racks/rackPositions";
+import { componentDisplayLabel } from "./componentLabel";
+import { showOnElevationPatch } from "./componentVisibility";
+
+export interface FieldEdit {
+  key: string;
+  value: FieldValue;
+}
+
+/** Tells the edit that runs the write that the component already stands where it belongs. */
+export type FieldWriteResult = "placement-handled" | undefined;
+
+/** Switches that the component keeps under a name of its own */
+const flags: Readonly<Record<string, SceneFlag>> = {
+  showLabel: "showLabel",
+  showOnPlan: "showOnPlan",
+  showOnSection: "showOnSection",
+  showCenterDim: "showCenterDim",
+  dimension: "showCenterDim",
+  showBottomDim: "showBottomDim",
+  rackBottom: "showBottomDim",
+  rackHeight: "showRackHeightDim",
+  hasPower: "hasPower",
+};
+type SceneFlag =
+  | "showLabel"
+  | "showOnPlan"
+  | "showOnSection"
+  | "showCenterDim"
+  | "showBottomDim"
+  | "showRackHeightDim"
+  | "hasPower";
+
+const sizeSides: Readonly<Record<string, "w" | "h" | "d">> = { sizeW: "w", sizeH: "h", sizeD: "d" };
+
+/** Writes one edited property into a component, within an edit of the scene. */
+export function writeComponentField(
+  component: SceneComponent,
+  scene: Scene,
+  { key, value }: FieldEdit,
+): FieldWriteResult {
+  const flag = Object.hasOwn(flags, key) ? flags[key] : undefined;
+  if (flag) {
+    component[flag] = value === true;
+    return undefined;
+  }
+  switch (key) {
+    case "make":
+    case "model":
+      keepShownName(component);
+      component[key] = String(value ?? "");
+      return undefined;
+    case "showOnElevation":
+      Object.assign(component, showOnElevationPatch(component, value === true));
+      return undefined;
+    case "surface":
+      setSurfaceMounted(component, value === true);
+      return "placement-handled";
+    case "portrait":
+      return setPortrait(component, value === true);
+    case "figureType":
+      component.figureType = normalizeFigureType(value);
+      return undefined;
+    case "figureFill":
+    case "figureStroke": {
+      const { color, alpha } = parseColorAlphaValue(String(value));
+      component[key] = color;
+      component[`${key}Opacity`] = alpha;
+      return undefined;
+    }
+    case "planRotation":
+    case "sizeW":
+    case "sizeH":
+    case "sizeD":
+    case "rackRu":
+    case "rackDepth":
+    case "rackItemRu":
+      return writeNumber(component, scene, { key, value: numberOf(value) });
+    case "textSize":
+      component.textSize = numberOf(value) ?? component.textSize;
+      return undefined;
+    default:
+      if (component.annotation) writeMarkupField(component, component.annotation, { key, value });
+      return undefined;
+  }
+}
+
+function numberOf(value: FieldValue): number | null {
+  const number = typeof value === "string" && value.trim() !== "" ? Number(value) : value;
+  return typeof number === "number" && Number.isFinite(number) ? number : null;
+}
+
+function writeNumber(
+  component: SceneComponent,
+  scene: Scene,
+  { key, value }: { key: string; value: number | null },
+): FieldWriteResult {
+  if (value === null) return undefined;
+  switch (key) {
+    case "planRotation":
+      setPlanRotation(component, value);
+      return undefined;
+    case "rackRu":
+      resizeRack(scene, component, { ru: value });
+      return "placement-handled";
+    case "rackDepth":
+      resizeRack(scene, component, { ru: rackUnitCount(component), depth: value });
+      return "placement-handled";
+    case "rackItemRu":
+      resizeRackItem(scene, component, value);
+      return "placement-handled";
+  }
+  const side = sizeSides[key];
+  if (side) component.size = { ...component.size, [side]: value };
+  return undefined;
+}
+
+// ── Names, turns and mounting ────────────────────────────────────────────────
+
+/** A new maker or model doesn't change the name under which the drawing shows a component. */
+function keepShownName(component: SceneComponent): void {
+  if (component.label || component.kind === "rackItem" || isAnnotation(component)) return;
+  component.label = componentDisplayLabel(component) || undefined;
+}
+
+export function setPlanRotation(component: SceneComponent, degrees: number): void {
+  const angle = normalizeAngle(degrees);
+  if (Math.abs(angle) < 1e-9) delete component.rotationDeg;
+  else component.rotationDeg = angle;
+}
+
+/** On the wall, or set into it */
+function setSurfaceMounted(component: SceneComponent, onSurface: boolean): void {
+  component.mounting = onSurface ? "surface" : "recessed";
+  const { placement, size, mounting } = component;
+  if (placement.type !== "absolute") return;
+  const y = mountingOffsetY(mounting, size.d);
+  component.placement = { ...placement, pos: { ...placement.pos, y } };
+}
+
+function setPortrait(component: SceneComponent, upright: boolean): FieldWriteResult {
+  const canTurn = component.kind === "display" || component.kind === "touchPanel";
+  if (!canTurn || (component.portrait === true) === upright) return undefined;
+  component.portrait = upright;
+  const { w, h, d } = component.size;
+  component.size = { w: h, h: w, d };
+  return "placement-handled";
+}
+
+// ── Racks and what is in them ────────────────────────────────────────────────
+
+/** Another model of the same series. The rack keeps its floor and its wall, its items their slots. */
+export function resizeRack(
+  scene: Scene,
+  rack: SceneComponent,
+  { ru, depth }: { ru: number; depth?: number },
+): void {
+  const series = rack.kind === "rack" ? rackSeriesOf(rack) : null;
+  if (!series) return;
+  const before = rack.size;
+  applyRackSize(rack, { series, ru, depth });
+  if (rack.placement.type === "absolute") {
+    const { x, y, z } = rack.placement.pos;
+    const pos = {
+      x,
+      y: y + (rack.size.d - before.d) / 2,
+      z: z + (rack.size.h - before.h) / 2,
+    };
+    rack.placement = { type: "absolute", pos };
+  }
+  for (const { id, rackMount } of scene.components) {
+    if (rackMount?.rackId === rack.id) placeRackItem(scene, id);
+  }
+}
+
+/** A panel of another height, with its bottom edge where it was. */
+export function resizeRackItem(scene: Scene, item: SceneComponent, ru: number): void {
+  if (item.kind !== "rackItem") return;
+  const railSpan = item.rackMount?.railSpan ?? rackItemRailSpan(item);
+  const oldHeight = item.size.h;
+  setRackUnits(item, ru, railSpan);
+  if (item.rackMount) item.rackMount = { ...item.rackMount, railSpan };
+  if (item.placement.type === "absolute") {
+    const { pos } = item.placement;
+    const z = pos.z + (item.size.h - oldHeight) / 2;
+    item.placement = { type: "absolute", pos: { ...pos, z } };
+  }
+  placeRackItem(scene, item.id);
+}
+
+// ── Markup and measurements ──────────────────────────────────────────────────
+
+function writeMarkupField(
+  component: SceneComponent,
+  annotation: Annotation,
+  { key, value }: FieldEdit,
+): void {
+  if (annotation.measure && (key === "labelText" || key === "startEnd" || key === "endEnd")) {
+    const measure = patchedMeasure(annotation.measure, { key, value });
+    component.annotation = { ...annotation, measure };
+    return;
+  }
+  const patch = markupPatch(key, value);
+  if (!patch) return;
+  component.annotation = { ...annotation, ...patch };
+  if (patch.text !== undefined) component.label = patch.text;
+}
+
+function patchedMeasure(
+  { labelText, ...measure }: MeasureSpec,
+  { key, value }: FieldEdit,
+): MeasureSpec {
+  const text = key === "labelText" ? String(value ?? "").trim() : labelText;
+  const ends = key === "labelText" ? {} : { [key]: value as LineEndStyle };
+  return { ...measure, ...ends, ...(text && { labelText: text }) };
+}

@@ -1,0 +1,332 @@
+import {
+  lineEndStyles,
+  measureColor,
+  measureStrokeWidth,
+} from "../../../foundations/model/drawing/measurement";
+import {
+  checkField,
+  colorAlphaValue,
+  type FieldValue,
+  numberField,
+  type PropertyField,
+  type PropertyTarget,
+  type SelectOption,
+  selectField,
+  textField,
+} from "../../../foundations/model/editing/propertyFields";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
+import { measureLineStyles } from "../../../foundations/model/markup/annotationTools";
+import { annotationTarget } from "../../../foundations/model/markup/markupFields";
+import type {
+  ComponentKind,
+  PhysicalView,
+  Scene,
+  SceneComponent,
+  ViewportDisplayOverride,
+} from "../../../foundations/model/scene";
+import { displayUnits, unitOptions } from "../../../foundations/model/text/lengths";
+import { noteTextSize } from "../../../foundations/model/text/textSizes";
+import { deviceRolesByLabel, normalizeRole } from "../../../library/model/deviceRoles";
+import { clampRackUnits, rackUnitChoices } from "../../../library/model/rackSizes";
+import {
+  clampOpacity,
+  figureFillColor,
+  figureStrokeColor,
+  figureTypeOptions,
+  normalizeFigureType,
+} from "../parts/personFigures";
+import {
+  depthsForRu,
+  isSectionalSeries,
+  rackSeriesOf,
+  rackSeriesSpecs,
+  rackUnitCount,
+} from "../racks/rackCatalogue";
+import { isSurfaceMounted } from "../racks/rackPositions";
+import { componentTextSize } from "./componentLabel";
+import {
+  componentDimShown,
+  componentLabelShown,
+  componentShownInView,
+  type DimensionKey,
+  dimensionToggles,
+  hasOutlet,
+  isShownOnElevation,
+  isShownOnPlan,
+  isShownOnSection,
+  isViewToggleable,
+} from "./componentVisibility";
+import { isAnnotationModule } from "./drawingModules";
+
+/**
+ * The properties of a component for the panel that edits several items at once. Fields with the
+ * same key are the same property, whatever kind of item has them.
+ */
+export function physicalItemTarget(component: SceneComponent, scene: Scene): PropertyTarget {
+  const { id, annotation, textSize } = component;
+  if (!annotation || !isAnnotation(component)) return componentTarget(component, scene);
+  return annotation.measure
+    ? measureTarget(component, scene)
+    : annotationTarget(id, "component-mark", annotation, textSize);
+}
+
+export function componentTarget(component: SceneComponent, scene: Scene): PropertyTarget {
+  return {
+    id: component.id,
+    kind: "component",
+    fields: componentFields(component),
+    read: (key) => readComponentField(component, scene, key),
+  };
+}
+
+// ── Components ───────────────────────────────────────────────────────────────
+
+const wallBoxKinds: readonly ComponentKind[] = ["gang", "outlet", "junction"];
+
+function componentFields(component: SceneComponent): PropertyField[] {
+  const { kind } = component;
+  const isRackItem = kind === "rackItem";
+  return [
+    textField("make", "Manufacturer"),
+    textField("model", "Part #"),
+    ...(isRackItem ? [] : commonFields(component)),
+    ...kindFields(component),
+    ...(isAnnotationModule(component) ? [selectField("icon", "Icon", roleOptions)] : []),
+    ...(kind === "person" ? figureFields(component) : []),
+  ];
+}
+
+function commonFields({ kind, modulePieces }: SceneComponent): PropertyField[] {
+  const size = (key: string, label: string) => numberField(key, label, 0.1, 9999, 0.1);
+  // The pieces of a drawing module set its width and height.
+  const isDrawn = Boolean(modulePieces?.length);
+  const isInWall = kind === "backbox" || wallBoxKinds.includes(kind);
+  return [
+    textField("label", "Label", true),
+    checkField("showLabel", "Show label"),
+    numberField("textSize", "Text size", 4, 72, 0.5),
+    checkField("showOnPlan", "On plan"),
+    checkField("showOnElevation", "On elevation"),
+    checkField("showOnSection", "On section"),
+    numberField("planRotation", "Plan rotation", -360, 360, 0.1),
+    ...(isDrawn ? [] : [size("sizeW", "Width"), size("sizeH", "Height")]),
+    size("sizeD", "Depth"),
+    ...(isInWall ? [checkField("surface", "Surface")] : []),
+  ];
+}
+
+function kindFields(component: SceneComponent): PropertyField[] {
+  const portrait = checkField("portrait", "Portrait");
+  switch (component.kind) {
+    case "display":
+      return [
+        checkField("showCenterDim", "Center"),
+        checkField("showBottomDim", "Bottom"),
+        portrait,
+      ];
+    case "touchPanel":
+      return [portrait];
+    case "gang":
+    case "outlet":
+    case "junction":
+      return [checkField("dimension", "Dimension")];
+    case "backbox":
+      return [checkField("hasPower", "Power")];
+    case "rack":
+      return rackFields(component);
+    case "rackItem":
+      return [selectField("rackItemRu", "Height (RU)", rackUnitChoices.map(rackUnitOption))];
+    default:
+      return [];
+  }
+}
+
+function rackFields(rack: SceneComponent): PropertyField[] {
+  const fields = [checkField("rackBottom", "Bottom"), checkField("rackHeight", "Rack height")];
+  const series = rackSeriesOf(rack);
+  if (!series) return fields;
+  const label = isSectionalSeries(series) ? "Center rack units (RU)" : "Rack units (RU)";
+  fields.push(selectField("rackRu", label, rackSeriesSpecs[series].ruOptions.map(rackUnitOption)));
+  const depths = depthsForRu(series, rackUnitCount(rack));
+  if (depths.length > 1) fields.push(selectField("rackDepth", "Depth", depths.map(numberOption)));
+  return fields;
+}
+
+function rackUnitOption(ru: number): SelectOption {
+  return { value: String(ru), label: `${ru} RU` };
+}
+
+function numberOption(value: number): SelectOption {
+  return { value: String(value), label: String(value) };
+}
+
+const roleOptions: readonly SelectOption[] = deviceRolesByLabel.map(({ id, label }) => ({
+  value: id,
+  label,
+}));
+
+function figureFields({ figureType }: SceneComponent): PropertyField[] {
+  const type = normalizeFigureType(figureType);
+  return [
+    selectField("figureType", "Type", figureTypeOptions),
+    ...(type === "outline" ? [] : [colorField("figureFill", "Fill")]),
+    ...(type === "silhouette" ? [] : [colorField("figureStroke", "Line")]),
+  ];
+}
+
+function colorField(key: string, label: string): PropertyField {
+  return { key, label, control: { kind: "color" } };
+}
+
+/** What a field shows; null for a key that components don't have. */
+export function readComponentField(
+  component: SceneComponent,
+  scene: Scene,
+  key: string,
+): FieldValue {
+  const { size } = component;
+  switch (key) {
+    case "make":
+    case "model":
+    case "label":
+      return component[key] ?? "";
+    case "showLabel":
+      return componentLabelShown(component);
+    case "textSize":
+      return componentTextSize(scene, component);
+    case "showOnPlan":
+      return isShownOnPlan(component);
+    case "showOnElevation":
+      return isShownOnElevation(component);
+    case "showOnSection":
+      return isShownOnSection(component);
+    case "planRotation":
+      return Math.round((component.rotationDeg ?? 0) * 10) / 10;
+    case "sizeW":
+      return size.w;
+    case "sizeH":
+      return size.h;
+    case "sizeD":
+      return size.d;
+    case "surface":
+      return isSurfaceMounted(component);
+    case "showCenterDim":
+    case "dimension":
+      return componentDimShown(component, "showCenterDim");
+    case "showBottomDim":
+    case "rackBottom":
+      return componentDimShown(component, "showBottomDim");
+    case "rackHeight":
+      return componentDimShown(component, "showRackHeightDim");
+    case "portrait":
+      return component.portrait === true;
+    case "hasPower":
+      return hasOutlet(component);
+    case "rackRu":
+      return String(rackUnitCount(component));
+    case "rackDepth":
+      return String(size.d);
+    case "rackItemRu":
+      return String(clampRackUnits(component.ruCount));
+    case "icon":
+      return normalizeRole(component.role) ?? "";
+    case "figureType":
+      return normalizeFigureType(component.figureType);
+    case "figureFill":
+      return colorAlphaValue(
+        figureFillColor(component.figureFill),
+        clampOpacity(component.figureFillOpacity),
+      );
+    case "figureStroke":
+      return colorAlphaValue(
+        figureStrokeColor(component.figureStroke),
+        clampOpacity(component.figureStrokeOpacity),
+      );
+    default:
+      return null;
+  }
+}
+
+// ── Measurements ─────────────────────────────────────────────────────────────
+
+export function measureTarget(component: SceneComponent, scene: Scene): PropertyTarget {
+  const isLength = component.annotation?.measure?.kind !== "area";
+  return {
+    id: component.id,
+    kind: "component-measure",
+    fields: [
+      textField("labelText", "Label text"),
+      numberField("textSize", "Text size", 4, 72, 0.5),
+      selectField("measureUnits", "Units", unitOptions),
+      colorField("stroke", "Line"),
+      selectField("strokeStyle", "Line style", measureLineStyles),
+      numberField("strokeWidth", "Thickness", 1, 24, 1),
+      ...(isLength ? lengthFields : []),
+    ],
+    read: (key) => readMeasureField(component, scene, key),
+  };
+}
+
+const lengthFields: readonly PropertyField[] = [
+  selectField("startEnd", "Start end", lineEndStyles),
+  selectField("endEnd", "End end", lineEndStyles),
+  numberField("capScale", "End size", 0.25, 8, 0.25),
+];
+
+function readMeasureField(
+  { annotation, textSize }: SceneComponent,
+  scene: Scene,
+  key: string,
+): FieldValue {
+  switch (key) {
+    case "labelText":
+      return annotation?.measure?.labelText ?? "";
+    case "textSize":
+      return textSize ?? noteTextSize;
+    case "measureUnits":
+      return displayUnits(scene);
+    case "stroke":
+      return colorAlphaValue(annotation?.stroke ?? measureColor, annotation?.strokeOpacity ?? 1);
+    case "strokeStyle":
+      return annotation?.strokeStyle ?? "solid";
+    case "strokeWidth":
+      return Math.round(annotation?.strokeWidth ?? measureStrokeWidth);
+    case "startEnd":
+    case "endEnd":
+      return annotation?.measure?.[key] ?? "arrow";
+    case "capScale":
+      return annotation?.capScale ?? 1;
+    default:
+      return null;
+  }
+}
+
+// ── Components in a sheet viewport ───────────────────────────────────────────
+
+const OVERRIDE_PREFIX = "vp:";
+
+/** What one viewport shows of a component. Plans draw no dimensions. */
+export function viewportItemTarget(
+  component: SceneComponent,
+  view: PhysicalView,
+  override?: ViewportDisplayOverride,
+): PropertyTarget {
+  const toggles = view === "plan" ? [] : dimensionToggles(component);
+  return {
+    id: component.id,
+    kind: "viewport-item",
+    fields: [
+      checkField("vpShow", "Show in this viewport"),
+      ...(isViewToggleable(component) ? [checkField("vpLabel", "Label")] : []),
+      ...toggles.map(({ key, label }) => checkField(`${OVERRIDE_PREFIX}${key}`, label)),
+    ],
+    read: (key) => {
+      if (key === "vpShow") return componentShownInView(component, view, override);
+      if (key === "vpLabel") return componentLabelShown(component, override);
+      const toggle = toggles.find((entry) => key === `${OVERRIDE_PREFIX}${entry.key}`);
+      return toggle
+        ? componentDimShown(component, toggle.key satisfies DimensionKey, override)
+        : null;
+    },
+  };
+}

@@ -1,0 +1,86 @@
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
+import type { ComponentKind, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { formatWholeInches } from "../../../foundations/model/text/lengths";
+import { noteTextSize } from "../../../foundations/model/text/textSizes";
+import { deviceRoles } from "../../../library/model/deviceRoles";
+import { elevationPartById } from "../parts/elevationParts";
+import { wallTagLabelTextSize } from "../walls/wallTags";
+import { isAnnotationModule } from "./drawingModules";
+
+/** The text under which a component is shown everywhere: on drawings, in panels and in tables. */
+export function componentDisplayLabel(component: SceneComponent): string {
+  if (isAnnotation(component)) return annotationLabel(component);
+  if (component.label) return component.label;
+  if (component.kind === "person") return `${formatWholeInches(component.size.h)} REF`;
+  const partLabel = elevationPartById(component.partId)?.defaultLabel;
+  return partLabel || productLabel(component);
+}
+
+function annotationLabel({ annotation, label }: SceneComponent): string {
+  switch (annotation?.annotationType) {
+    case "tag":
+      return `Tag ${annotation.tagChars || label || ""}`.trim();
+    case "callout":
+      return annotation.text || label || "Callout";
+    case "tagKey":
+      return "Tag Key";
+    case "ellipse":
+      return "Ellipse";
+    case "rect":
+      return "Rectangle";
+    default:
+      return "Annotation";
+  }
+}
+
+/** Trades know these makers' parts by their model alone. */
+const makersKnownByModel: readonly (string | undefined)[] = ["Chief", "FSR"];
+const kindsKnownByModel: readonly ComponentKind[] = ["touchPanel", "rack", "rackItem"];
+
+function productLabel({ kind, make, model }: SceneComponent): string {
+  if (kindsKnownByModel.includes(kind) || makersKnownByModel.includes(make)) return model ?? "";
+  return [make, model].filter(Boolean).join(" ");
+}
+
+const kindLabels: Readonly<Record<ComponentKind, string>> = {
+  display: "Display",
+  mount: "Mount",
+  backbox: "Backbox",
+  gang: "Gang",
+  outlet: "Outlet",
+  junction: "Junction",
+  ceiling: "Ceiling",
+  touchPanel: "Touch Panel",
+  rack: "Rack",
+  rackItem: "Rack Item",
+  person: "Person",
+  generic: "Generic",
+  annotation: "Annotation",
+};
+
+export function componentKindLabel(kind: ComponentKind): string {
+  return kindLabels[kind];
+}
+
+/** What an inspector calls the component: a drawing module goes by the role it was given. */
+export function componentHeading(component: SceneComponent): string {
+  const role = isAnnotationModule(component) ? deviceRoles.get(component.role ?? "") : undefined;
+  return role?.label ?? componentKindLabel(component.kind);
+}
+
+/** Size of the component's label in the active view, in points. */
+export function componentTextSize(scene: Scene, component: SceneComponent): number {
+  const view = scene.view.active === "plan" ? "plan" : "elevation";
+  return component.textSize ?? wallTagLabelTextSize(scene, component.id, view) ?? noteTextSize;
+}
+
+/** Before maker or model change: a component without a name keeps the one that drawings show. */
+export function fillComponentLabel(
+  component: SceneComponent,
+  patch: Partial<Pick<SceneComponent, "make" | "model" | "label">>,
+): void {
+  const isRenamed = "make" in patch || "model" in patch;
+  if (!isRenamed || "label" in patch || component.label) return;
+  if (component.kind === "rackItem" || isAnnotation(component)) return;
+  component.label = componentDisplayLabel(component) || undefined;
+}

@@ -1,0 +1,92 @@
+import { expect, test } from "vitest";
+import type { SceneComponent } from "../../../foundations/model/scene";
+import {
+  canEditModule,
+  moduleFromAnnotations,
+  modulePieceComponent,
+  modulePlacementForView,
+  newAnnotationComponent,
+  tagsInView,
+  unionRects,
+} from "./drawingModules";
+
+function drawnBox(id: string, x: number): SceneComponent {
+  const size = { w: 10, h: 10 };
+  return newAnnotationComponent({
+    ...{ id, type: "rect", view: "elevation", center: { x, y: 0, z: 45 } },
+    size,
+  });
+}
+
+test("a module holds its markup round its own centre, and gives it back where it was", () => {
+  const module = moduleFromAnnotations([drawnBox("a", 0), drawnBox("b", 20)], "elevation");
+  expect(module?.bounds).toEqual({ x: -5, y: 40, w: 30, h: 10 });
+  expect(module?.pieces.map(({ u, v }) => [u, v])).toEqual([
+    [-10, 0],
+    [10, 0],
+  ]);
+  const [, second] = module?.pieces ?? [];
+  if (!second) throw new Error("The module lost a piece.");
+  const placed: SceneComponent = {
+    ...drawnBox("module", 0),
+    kind: "generic",
+    placement: { type: "absolute", pos: { x: 16, y: 2, z: 45 } },
+  };
+  const loose = modulePieceComponent(second, placed, { view: "elevation", id: "loose" });
+  expect(loose).toMatchObject({
+    id: "loose",
+    placement: { pos: { x: 26, y: 2, z: 45 } },
+    size: { w: 10, h: 10 },
+    showOnPlan: false,
+  });
+});
+
+test("markup that hangs on other components can't become a module", () => {
+  const hanging: SceneComponent = {
+    ...drawnBox("a", 0),
+    placement: {
+      ...{ type: "relative", ref: "tv", refAnchor: "top", selfAnchor: "bottom" },
+      offset: { x: 0, y: 0, z: 0 },
+    },
+  };
+  expect(moduleFromAnnotations([hanging], "elevation")).toBeUndefined();
+});
+
+test("a module drawn in a section is as wide along the wall as it was said to be deep", () => {
+  const bounds = { x: 0, y: 0, w: 30, h: 10 };
+  const placing = { depth: 4, position: { x: 5, y: 7 } };
+  expect(modulePlacementForView("section", bounds, placing)).toEqual({
+    size: { w: 4, h: 10, d: 30 },
+    pos: { x: 5, y: 15, z: 5 },
+  });
+});
+
+test("a point still has a box", () => {
+  expect(unionRects([{ x: 1, y: 1, w: 0, h: 0 }])).toEqual({ x: 1, y: 1, w: 0.01, h: 0.01 });
+});
+
+test("a module opens only in the view that it was drawn for", () => {
+  const pieces = moduleFromAnnotations([drawnBox("a", 0)], "elevation")?.pieces;
+  const module: SceneComponent = {
+    ...drawnBox("module", 0),
+    kind: "generic",
+    moduleView: "elevation",
+    modulePieces: pieces,
+  };
+  const views = ["elevation", "section", "plan"] as const;
+  expect(views.map((view) => canEditModule(module, view))).toEqual([true, false, false]);
+  expect(canEditModule({ ...module, kind: "rack" }, "elevation")).toBe(false);
+});
+
+test("a tag key lists the tags of its own view", () => {
+  const tag = (id: string, view: "plan" | "elevation", tagChars: string) =>
+    newAnnotationComponent({
+      ...{ id, type: "tag", view, center: { x: 0, y: 0, z: 0 }, props: { tagChars } },
+    });
+  const tags = [tag("1", "elevation", "b-2"), tag("2", "plan", "C"), tag("3", "elevation", "")];
+  const listed = tagsInView(tags, "elevation", { B2: "Spare", 1: "Camera" });
+  expect(listed.map(({ chars, note }) => [chars, note])).toEqual([
+    ["?", ""],
+    ["B2", "Camera"],
+  ]);
+});

@@ -1,0 +1,134 @@
+import { expect, test } from "vitest";
+import type {
+  PlanDocument,
+  Scene,
+  SceneComponent,
+  SchematicDocument,
+  Vec3,
+} from "../../../foundations/model/scene";
+import { placeRackItem } from "../racks/rackPlacement";
+import { solveScene } from "../solver/solveScene";
+import { alignPhysicalSelection } from "./alignComponents";
+import { applyComponentDepthChange, moveComponentBy } from "./moveComponents";
+
+function component(id: string, pos: Vec3, props: Partial<SceneComponent> = {}): SceneComponent {
+  return {
+    ...{ id, kind: "generic", size: { w: 10, d: 4, h: 10 } },
+    placement: { type: "absolute", pos },
+    ...props,
+  };
+}
+
+function hanging(id: string, ref: string, offset: Vec3): SceneComponent {
+  const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
+  return component(id, offset, { placement: { type: "relative", ref, ...anchors, offset } });
+}
+
+function sceneOf(components: SceneComponent[], rest: Partial<Scene> = {}): Scene {
+  const view = { layout: "single", panes: ["elevation"], active: "elevation" } as const;
+  return { view: { ...view, panes: [...view.panes] }, components, connections: [], ...rest };
+}
+
+const centerOf = (scene: Scene, id: string) => solveScene(scene).boxes.get(id)?.center;
+
+test("a rack that nearly stands on the floor stands on it", () => {
+  const rack = component("rack", { x: 0, y: 13, z: 30 }, { kind: "rack" });
+  const scene = sceneOf([{ ...rack, size: { w: 23, d: 27, h: 48 } }]);
+  moveComponentBy(scene, "rack", { view: "elevation", du: 5, dv: -6 + 1 / 32 });
+  expect(centerOf(scene, "rack")).toEqual({ x: 5, y: 13, z: 24 });
+});
+
+test("people don't leave the floor", () => {
+  const scene = sceneOf([component("man", { x: 0, y: 2, z: 5 }, { kind: "person" })]);
+  moveComponentBy(scene, "man", { view: "elevation", du: 3, dv: 40 });
+  expect(centerOf(scene, "man")).toEqual({ x: 3, y: 2, z: 5 });
+});
+
+test("on a plan a drag follows the pointer, also where the plan is seen from behind", () => {
+  const place = { x: 10, y: 5, z: 40 };
+  const wall = { type: "stud" } as const;
+  const oldProject = sceneOf([component("tv", place)], { wall });
+  moveComponentBy(oldProject, "tv", { view: "plan", du: 4, dv: 1 });
+  expect(centerOf(oldProject, "tv")).toEqual({ x: 6, y: 6, z: 40 });
+
+  const plan = { id: "plan", components: [component("tv", place)] } as PlanDocument;
+  const project = sceneOf([component("tv", place)], { wall, planDocuments: [plan] });
+  moveComponentBy(project, "tv", { view: "plan", du: 4, dv: 1 });
+  expect(plan.components[0]?.placement).toMatchObject({ pos: { x: 14, y: 6, z: 40 } });
+  expect(centerOf(project, "tv")).toEqual(place);
+});
+
+test("what hangs on a moved component is aligned once, not twice", () => {
+  const scene = sceneOf([
+    component("key", { x: 100, y: 0, z: 50 }),
+    component("tv", { x: 0, y: 0, z: 50 }),
+    component("mount", { x: 0, y: 0, z: 50 }, hanging("mount", "tv", { x: 3, y: 0, z: 0 })),
+    hanging("box", "mount", { x: 20, y: 0, z: 0 }),
+  ]);
+  const request = { view: "elevation", command: "left", referenceId: "key" } as const;
+  const ids = ["tv", "box", "key"];
+  expect(alignPhysicalSelection(scene, { ...request, ids })).toEqual(["tv", "box"]);
+  expect(ids.map((id) => centerOf(scene, id)?.x)).toEqual([100, 100, 100]);
+  expect(alignPhysicalSelection(scene, { ...request, ids })).toBeNull();
+});
+
+test("the item that others are aligned to stays, though it hangs on one of them", () => {
+  const scene = sceneOf([
+    component("tv", { x: 0, y: 0, z: 50 }),
+    hanging("key", "tv", { x: 20, y: 0, z: 0 }),
+  ]);
+  const ids = ["tv", "key"];
+  alignPhysicalSelection(scene, { view: "elevation", command: "left", ids });
+  expect(ids.map((id) => centerOf(scene, id)?.x)).toEqual([20, 20]);
+});
+
+test.each([
+  { mounting: "surface", y: 3 },
+  { mounting: "recessed", y: 1 },
+] as const)("a deeper $mounting component keeps its wall", ({ mounting, y }) => {
+  const deeper = component("tv", { x: 0, y: 2, z: 50 }, { mounting });
+  deeper.size.d = 6;
+  applyComponentDepthChange(sceneOf([deeper]), deeper, 4);
+  expect(deeper.placement).toMatchObject({ pos: { y } });
+});
+
+test("a deeper mount pushes its display forward, and the schematic learns its depth", () => {
+  const device = { id: "d", elevationComponentId: "mount", sizeIn: { w: 1, d: 4, h: 1 } };
+  const page = { id: "page", devices: [device], links: [] } as unknown as SchematicDocument;
+  const mount = component("mount", { x: 0, y: 0, z: 0 }, { size: { w: 1, d: 6, h: 1 } });
+  const anchors = { refAnchor: "back", selfAnchor: "front" } as const;
+  mount.placement = { type: "relative", ref: "tv", ...anchors, offset: { x: 0, y: 0, z: 0 } };
+  const display = component("tv", { x: 0, y: 6, z: 50 });
+  const scene = sceneOf([display, mount], { schematic: page, schematicDocuments: [page] });
+  applyComponentDepthChange(scene, mount, 4);
+  expect(display.placement).toMatchObject({ pos: { y: 8 } });
+  expect(page.devices[0]?.sizeIn?.d).toBe(6);
+});
+
+test("equipment aligned in a rack takes the slot beside the other", () => {
+  const rack = component(
+    "rack",
+    { x: 0, y: 13.5, z: 23.9375 },
+    { kind: "rack", partId: "ma-bgr-2527" },
+  );
+  rack.size = { w: 23, d: 27, h: 47.875 };
+  const half = (id: string) => ({
+    ...component(id, { x: 0, y: 0, z: 0 }, { kind: "rackItem", ruCount: 1 }),
+    size: { w: 9.5, d: 4, h: 1.75 },
+  });
+  const scene = sceneOf([rack, half("low"), half("high")]);
+  const mount = (id: string, startRu: number, railSlot: number) => {
+    const item = scene.components.find((entry) => entry.id === id);
+    if (item) item.rackMount = { rackId: "rack", startRu, railSlot, railSpan: 6 };
+    placeRackItem(scene, id);
+  };
+  mount("low", 3, 0);
+  mount("high", 9, 6);
+  alignPhysicalSelection(scene, { view: "elevation", command: "bottom", ids: ["high", "low"] });
+  const mounts = scene.components.map(({ rackMount }) => rackMount);
+  expect(mounts).toMatchObject([
+    undefined,
+    { startRu: 3, railSlot: 0 },
+    { startRu: 3, railSlot: 6 },
+  ]);
+});

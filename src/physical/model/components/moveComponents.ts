@@ -1,0 +1,125 @@
+import type {
+  Id,
+  PhysicalView,
+  Scene,
+  SceneComponent,
+  Vec3,
+} from "../../../foundations/model/scene";
+import { allSchematicDevices } from "../../../schematic/model/devices/deviceLookups";
+import { placePersonOnFloor } from "../parts/personFigures";
+import { activePlanDocument } from "../plans/planDocuments";
+import { placeRackItem } from "../racks/rackPlacement";
+import { isSurfaceMounted } from "../racks/rackPositions";
+import { addVec3, isFrontOrBackAnchor } from "../solver/boxGeometry";
+import { planUToSceneX } from "./viewAxes";
+
+/** A step of a drag, in the axes of the view that it happens in. */
+export interface ViewMove {
+  view: PhysicalView;
+  du: number;
+  dv: number;
+}
+
+/** A project without plans shows the components of its wall from above. */
+export function componentsForView(scene: Scene, view: PhysicalView): SceneComponent[] {
+  const plan = view === "plan" ? activePlanDocument(scene) : null;
+  return plan?.components ?? scene.components;
+}
+
+/** Rack items have slots of their own in an elevation: `dragRackItem` moves them. */
+export function moveComponentBy(scene: Scene, id: Id, move: ViewMove): void {
+  const hasId = (component: SceneComponent) => component.id === id;
+  const component = componentsForView(scene, move.view).find(hasId) ?? scene.components.find(hasId);
+  if (!component || (component.kind === "rackItem" && move.view === "elevation")) return;
+
+  shiftComponent(component, roomTravel(scene, component, move));
+  if (component.placement.type !== "absolute") return;
+  placePersonOnFloor(component);
+  if (component.kind === "rack") settleRack(scene, component);
+}
+
+/** People walk on the floor, so a view from the side only moves them sideways. */
+function roomTravel(scene: Scene, { kind }: SceneComponent, { view, du, dv }: ViewMove): Vec3 {
+  if (view === "plan") return { x: planUToSceneX(scene, du), y: dv, z: 0 };
+  const z = kind === "person" ? 0 : dv;
+  return view === "elevation" ? { x: du, y: 0, z } : { x: 0, y: du, z };
+}
+
+function shiftComponent(component: SceneComponent, by: Vec3): void {
+  const { placement } = component;
+  component.placement =
+    placement.type === "absolute"
+      ? { ...placement, pos: addVec3(placement.pos, by) }
+      : { ...placement, offset: addVec3(placement.offset, by) };
+}
+
+/** A rack that nearly stands on the floor was meant to. */
+const FLOOR_CATCH = 1 / 16;
+
+function settleRack(scene: Scene, rack: SceneComponent): void {
+  if (rack.placement.type !== "absolute") return;
+  const { pos } = rack.placement;
+  const standing = rack.size.h / 2;
+  if (Math.abs(pos.z - standing) <= FLOOR_CATCH) {
+    rack.placement = { type: "absolute", pos: { ...pos, z: standing } };
+  }
+  // Items of older files stand free in the room, and would be left behind.
+  for (const { id, placement, rackMount } of scene.components) {
+    const hangsOnRack = placement.type === "relative" && placement.ref === rack.id;
+    if (rackMount?.rackId === rack.id && !hangsOnRack) placeRackItem(scene, id);
+  }
+}
+
+// ── Depth ────────────────────────────────────────────────────────────────────
+
+/**
+ * Keeps a component on its wall after its depth has changed: what stands on the wall grows into the
+ * room, what is set into the wall grows backwards. The devices on the schematic learn the new depth.
+ */
+export function applyComponentDepthChange(
+  scene: Scene,
+  component: SceneComponent,
+  oldDepth: number,
+): void {
+  const { id, placement, size } = component;
+  const change = size.d - oldDepth;
+  if (change === 0) return;
+  for (const device of allSchematicDevices(scene)) {
+    if (device.elevationComponentId === id && device.sizeIn) {
+      device.sizeIn = { ...device.sizeIn, d: size.d };
+    }
+  }
+  if (placement.type === "relative") {
+    const { ref, refAnchor, selfAnchor } = placement;
+    if (selfAnchor === "front" && refAnchor === "back") {
+      // A mount behind its display: the display comes forward.
+      const carrier = listHolding(scene, component).find((other) => other.id === ref);
+      if (carrier) shiftComponent(carrier, { x: 0, y: change, z: 0 });
+      return;
+    }
+    if (isFrontOrBackAnchor(selfAnchor) || isFrontOrBackAnchor(refAnchor)) return;
+  }
+  const y = isSurfaceMounted(component) ? change / 2 : -change / 2;
+  shiftComponent(component, { x: 0, y, z: 0 });
+}
+
+function listHolding(scene: Scene, component: SceneComponent): SceneComponent[] {
+  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  return drawings.find(({ components }) => components.includes(component))?.components ?? [];
+}
+
+// ── Small rules of editing ───────────────────────────────────────────────────
+
+/** The nearest quarter turn of an angle after another turn: 0, 90, 180 or 270. */
+export function snapQuarterTurn(degrees: number, added: number): 0 | 90 | 180 | 270 {
+  const turns = Math.floor((((degrees + added) % 360) + 360) / 90 + 0.5) % 4;
+  return ([0, 90, 180, 270] as const)[turns] ?? 0;
+}
+
+/** Equal as long as everything stands where it stood. */
+export function placementSignature({ components, planDocuments = [] }: Scene): string {
+  return [components, ...planDocuments.map((plan) => plan.components)]
+    .flat()
+    .map(({ id, placement, rackMount }) => JSON.stringify([id, placement, rackMount ?? null]))
+    .join("\n");
+}

@@ -1,0 +1,154 @@
+import { makeId } from "../../../foundations/model/editing/ids";
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import type {
+  ComponentKind,
+  PhysicalView,
+  Scene,
+  SceneComponent,
+  Size,
+  Vec3,
+} from "../../../foundations/model/scene";
+import { normalizeRole } from "../../../library/model/deviceRoles";
+import type { LibraryPartItem } from "../../../library/model/libraryFile";
+import { userElevationPart } from "../../../library/services/libraryState";
+import type { ElevationPart } from "../parts/elevationParts";
+import { placePersonOnFloor } from "../parts/personFigures";
+import { applyRackSize, isRackSeriesTemplate, rackSeriesOfPart } from "../racks/rackCatalogue";
+import { emptyRackLabelLines, rackItemRailSpan, setRackUnits } from "../racks/rackItems";
+import { defaultMounting } from "../racks/rackPositions";
+import { componentDisplayLabel } from "./componentLabel";
+import { moduleSizeForView } from "./drawingModules";
+import { roomPointInView } from "./viewAxes";
+
+/** Where something new was dropped; without a point it takes the usual place of its kind. */
+export interface DropPlace {
+  view: PhysicalView;
+  u?: number;
+  v?: number;
+}
+
+type PlanScene = Pick<Scene, "wall" | "planDocuments">;
+
+/** A box for whatever the libraries don't have. It hangs on the wall at eye level. */
+export function blankComponent(scene: PlanScene, place: DropPlace): SceneComponent {
+  const size = { w: 24, h: 14, d: 3 };
+  return {
+    id: makeId("generic"),
+    kind: "generic",
+    label: "",
+    make: "",
+    model: "",
+    size,
+    placement: absoluteAt(scene, place, { x: 0, y: size.d / 2, z: 60 }),
+    mounting: "surface",
+  };
+}
+
+/** A component as a part of the libraries describes it. A rack item is still without its rack. */
+export function componentFromPart(
+  scene: PlanScene,
+  part: ElevationPart,
+  place: DropPlace,
+): SceneComponent {
+  const { id: partId, kind, make, model, ruCount, rackSeries } = part;
+  const size = { ...part.size };
+  const label = part.defaultLabel ?? (kindsNamedByModel.includes(kind) ? model : undefined);
+  const component: SceneComponent = {
+    id: makeId(kind),
+    kind,
+    ...(make !== undefined && { make }),
+    model,
+    ...(label !== undefined && { label }),
+    partId,
+    ...(ruCount !== undefined && { ruCount }),
+    ...(rackSeries !== undefined && { rackSeries }),
+    ...(turnableKinds.includes(kind) && { portrait: false }),
+    size,
+    placement: absoluteAt(scene, kind === "rackItem" ? { view: place.view } : place, {
+      x: 0,
+      y: wallBoxKinds.includes(kind) ? -size.d / 2 : size.d / 2,
+      z: usualHeight(kind, size),
+    }),
+    ...(part.defaultLayer !== undefined && { layer: part.defaultLayer }),
+    ...(kind === "backbox" && { hasPower: true }),
+    ...((kind === "outlet" || kind === "person") && { showCenterDim: false }),
+    mounting: defaultMounting(kind),
+  };
+  if (kind === "rackItem") {
+    component.labelLines = emptyRackLabelLines(ruCount ?? 1);
+    setRackUnits(component, ruCount ?? 1, rackItemRailSpan(part));
+  }
+  takeModuleDrawing(component);
+  takeRackModel(component, part, place.view);
+  placePersonOnFloor(component);
+  if (kind !== "rackItem" && !component.label) {
+    component.label = componentDisplayLabel(component) || undefined;
+  }
+  return component;
+}
+
+const kindsNamedByModel: readonly ComponentKind[] = [
+  "gang",
+  "outlet",
+  "touchPanel",
+  "rack",
+  "person",
+];
+const turnableKinds: readonly ComponentKind[] = ["display", "touchPanel"];
+const wallBoxKinds: readonly ComponentKind[] = ["backbox", "gang", "outlet"];
+const standingKinds: readonly ComponentKind[] = ["person", "rack", "rackItem"];
+
+function usualHeight(kind: ComponentKind, { h }: Size): number {
+  if (standingKinds.includes(kind)) return h / 2;
+  if (kind === "gang" || kind === "outlet") return 18;
+  return kind === "touchPanel" ? 48 : 60;
+}
+
+function absoluteAt(
+  scene: PlanScene,
+  { view, u, v }: DropPlace,
+  usual: Vec3,
+): SceneComponent["placement"] {
+  const isDropped = u !== undefined && v !== undefined;
+  return {
+    type: "absolute",
+    pos: isDropped ? roomPointInView(scene, { view, u, v }, usual) : usual,
+  };
+}
+
+/** A part that the user has drawn brings its drawing along. */
+function takeModuleDrawing(component: SceneComponent): void {
+  const part = userElevationPart(component.partId);
+  if (!part?.modulePieces?.length || !part.moduleView) return;
+  const role = normalizeRole(part.role);
+  Object.assign(component, {
+    size: drawnPartSize(part) ?? component.size,
+    moduleId: part.id,
+    moduleView: part.moduleView,
+    modulePieces: copyRecords(part.modulePieces),
+    label: part.name,
+    ...{ showOnPlan: false, showOnElevation: true },
+    ...(role && { role }),
+  });
+}
+
+/** The size of a part as its pieces give it; a drawing tells nothing of what lies away from it. */
+export function drawnPartSize(part: LibraryPartItem): Size | undefined {
+  const { moduleView, modulePieces, widthIn, depthIn } = part;
+  const away = moduleView === "section" ? widthIn : depthIn;
+  return moduleView && moduleSizeForView(moduleView, modulePieces, away);
+}
+
+const USUAL_RACK_UNITS = 25;
+
+/** A rack series stands in the libraries as one part; the rack is one of its models. */
+function takeRackModel(rack: SceneComponent, part: ElevationPart, view: PhysicalView): void {
+  const series = isRackSeriesTemplate(part.id) ? rackSeriesOfPart(part.id) : null;
+  if (!series) return;
+  applyRackSize(rack, { series, ru: part.ruCount ?? USUAL_RACK_UNITS });
+  if (view !== "plan" || rack.placement.type !== "absolute") return;
+  rack.placement = {
+    type: "absolute",
+    pos: { ...rack.placement.pos, z: rack.size.h / 2 },
+  };
+}

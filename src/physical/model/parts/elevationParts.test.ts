@@ -1,0 +1,121 @@
+import { afterEach, describe, expect, test } from "vitest";
+import type { SceneComponent } from "../../../foundations/model/scene";
+import { newLibraryFile } from "../../../library/model/libraryFile";
+import {
+  emptyLibraryState,
+  setLibraryState,
+  userElevationParts,
+} from "../../../library/services/libraryState";
+import { elevationPartFolders, partCategory } from "./elevationPartFolders";
+import {
+  builtInElevationParts,
+  builtInPartIdOf,
+  elevationPartById,
+  elevationPartMap,
+  searchElevationParts,
+} from "./elevationParts";
+import { partOfProduct } from "./gearParts";
+
+afterEach(() => setLibraryState(emptyLibraryState()));
+
+function addUserPart(id: string, name: string, category: string[]) {
+  const size = { widthIn: 4, depthIn: 2, heightIn: 3 };
+  const document = {
+    ...newLibraryFile("elevation-parts", "User parts"),
+    items: [{ id, name, kind: "generic" as const, category, ...size }],
+  };
+  setLibraryState({ libraries: [{ localId: "parts", document }] });
+}
+
+const modelsFor = (query: string) =>
+  searchElevationParts(query, builtInElevationParts, userElevationParts()).map(
+    ({ model }) => model,
+  );
+
+test("every built-in part has an id of its own and a size", () => {
+  expect(elevationPartMap.size).toBe(builtInElevationParts.length);
+  const flat = builtInElevationParts.filter(
+    ({ size }) => !(size.w > 0 && size.d > 0 && size.h > 0),
+  );
+  expect(flat).toEqual([]);
+});
+
+describe("search", () => {
+  test.each([
+    ["chief", ["XTM1U", "LTM1U", "MTM1U", "AS3LD", "LSM1U", "PAC525", "PAC526"]],
+    ["bgr-41", ["BGR-4127", "BGR-4132", "BGR-4138", "BGR-41SA-27", "BGR-41SA-32"]],
+    [" BGR 4138 ", ["BGR-4138"]],
+    ["6 ft ref", []],
+    ["  ", []],
+  ])("%s", (query, models) => {
+    expect(modelsFor(query)).toEqual(models);
+  });
+
+  test("user parts are found by their folders too, but never hide a built-in part", () => {
+    addUserPart("user-clamp", "Truss Clamp", ["Rigging", "Clamps"]);
+    expect(modelsFor("rigging cl")).toEqual(["Truss Clamp"]);
+    expect(partCategory("user-clamp")).toEqual({ category: "Rigging", subcategory: "Clamps" });
+    addUserPart("chief-pac525", "Copy", ["Rigging"]);
+    expect(elevationPartById("chief-pac525")?.model).toBe("PAC525");
+  });
+});
+
+describe("folders", () => {
+  test("ten at the top, by name, with their parts counted where they lie", () => {
+    const countOf = (folder: (typeof elevationPartFolders)[number]) => {
+      const holders = [folder, ...(folder.subcategories ?? [])];
+      const groups = holders.flatMap((holder) => holder.groups ?? []);
+      const ids = [...holders, ...groups].flatMap((holder) => holder.partIds ?? []);
+      return ids.filter((id) => elevationPartMap.has(id)).length;
+    };
+    const counts = Object.fromEntries(
+      elevationPartFolders.map((folder) => [folder.label, countOf(folder)]),
+    );
+    expect(Object.keys(counts)).toEqual([
+      "Audio",
+      "Backboxes",
+      "Control",
+      "Electrical",
+      "Mounts",
+      "Network",
+      "Racks",
+      "Sources",
+      "Video",
+      "Wall Boxes",
+    ]);
+    expect(counts).toMatchObject({
+      ...{ Backboxes: 5, Electrical: 2, Mounts: 5, Racks: 11 },
+      "Wall Boxes": 5,
+    });
+  });
+
+  test.each([
+    ["chief-pac525", "Backboxes", "Chief"],
+    ["blank-ru-half", "Racks", ""],
+    ["ma-sr-series", "Racks", "Middle Atlantic"],
+    ["aurora-rxt-4dv", "Control", "Touch Screens"],
+    ["ma-bgr-2527", "", ""],
+    ["nothing", "", ""],
+  ])("%s lies in %s, %s", (id, category, subcategory) => {
+    expect(partCategory(id)).toEqual({ category, subcategory });
+  });
+});
+
+test("a catalogue product gives its part everything, also its rack size", () => {
+  const product = {
+    ...{ id: "acme-x1", displayName: "Acme X-1", manufacturer: "Acme", model: "X-1" },
+    ...{ category: ["Audio"], role: "dsp", ports: [] },
+    ...{ ruCount: 1, rackWidth: "half" as const, sizeIn: { w: 9.5, d: 10, h: 1.75 } },
+  };
+  expect(partOfProduct(product)).toEqual({
+    ...{ id: "acme-x1", kind: "generic", make: "Acme", model: "X-1", defaultLayer: "AV" },
+    ...{ size: { w: 9.5, d: 10, h: 1.75 }, ruCount: 1, railSpan: 6 },
+  });
+  expect(partOfProduct({ ...product, sizeIn: undefined })).toBeUndefined();
+});
+
+test("a mount without a known part is recognised by make and model", () => {
+  const mount = { make: "Chief", model: "AS3LD", partId: "gone" } as SceneComponent;
+  expect(builtInPartIdOf(mount)).toBe("chief-as3ld");
+  expect(builtInPartIdOf({ ...mount, model: "Home-made" })).toBeUndefined();
+});

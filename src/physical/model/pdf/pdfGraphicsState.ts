@@ -1,0 +1,161 @@
+import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { hexByte } from "../../../foundations/model/editing/colors";
+import { type Matrix2x3, multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
+import { mappedBox, overlapOf } from "./pdfBoxes";
+import { readMatrix, readNumbers } from "./pdfPageSource";
+
+/** What the operations of a page set before they paint. Lengths count user space units. */
+export interface GraphicsState {
+  /** From user space to vector units. */
+  matrix: Matrix2x3;
+  /** "#rrggbb" or "transparent" */
+  stroke: string;
+  fill: string;
+  /** The fill is a pattern, which the vector page cannot hold. */
+  isPattern: boolean;
+  lineWidth: number;
+  dash: readonly number[];
+  strokeAlpha: number;
+  fillAlpha: number;
+  /** Bounding box of everything that was clipped to; only this decides what is kept. */
+  clip: ContentBox | null;
+  textMode: number;
+}
+
+export const transparent = "transparent";
+
+/** Far more than real pages nest; a page of nothing but "save" must not fill the memory. */
+const MOST_SAVED = 10_000;
+
+export class GraphicsStack {
+  state: GraphicsState;
+  private readonly saved: GraphicsState[] = [];
+
+  constructor(matrix: Matrix2x3) {
+    this.state = {
+      matrix,
+      stroke: "#000000",
+      fill: "#000000",
+      isPattern: false,
+      lineWidth: 1,
+      dash: [],
+      strokeAlpha: 1,
+      fillAlpha: 1,
+      clip: null,
+      textMode: 0,
+    };
+  }
+
+  save(): void {
+    if (this.saved.length < MOST_SAVED) this.saved.push({ ...this.state });
+  }
+
+  restore(): void {
+    this.state = this.saved.pop() ?? this.state;
+  }
+
+  transform(matrix: unknown): void {
+    const read = readMatrix(matrix);
+    if (read) this.state.matrix = multiplyMatrix2x3(this.state.matrix, read);
+  }
+
+  /** Clips to the box that a form or group brings with it. */
+  clipToForm(box: unknown, matrix = this.state.matrix): void {
+    const edges = readNumbers(box, 4);
+    if (!edges) return;
+    const [minX = 0, minY = 0, maxX = 0, maxY = 0] = edges;
+    this.clipTo(mappedBox(matrix, { minX, minY, maxX, maxY }));
+  }
+
+  clipTo(box: ContentBox): void {
+    this.state.clip = overlapOf(box, this.state.clip);
+  }
+}
+
+type Arguments = readonly unknown[];
+
+/** The operations that do nothing but set a value. */
+export const stateOperations: Record<string, (state: GraphicsState, args: Arguments) => void> = {
+  setLineWidth(state, [width]) {
+    state.lineWidth = numberOr(width, 0);
+  },
+  setDash(state, [dash]) {
+    state.dash = numberList(dash);
+  },
+  setGState(state, [parameters]) {
+    for (const parameter of Array.isArray(parameters) ? parameters : []) {
+      if (Array.isArray(parameter)) setParameter(state, parameter);
+    }
+  },
+  setTextRenderingMode(state, [mode]) {
+    state.textMode = numberOr(mode, 0);
+  },
+  setStrokeRGBColor(state, args) {
+    state.stroke = rgbColor(args);
+  },
+  setStrokeGray(state, [gray]) {
+    state.stroke = grayColor(gray);
+  },
+  setStrokeCMYKColor(state, args) {
+    state.stroke = cmykColor(args);
+  },
+  setStrokeTransparent(state) {
+    state.stroke = transparent;
+  },
+  setFillRGBColor: (state, args) => setFill(state, rgbColor(args)),
+  setFillGray: (state, [gray]) => setFill(state, grayColor(gray)),
+  setFillCMYKColor: (state, args) => setFill(state, cmykColor(args)),
+  setFillTransparent: (state) => setFill(state, transparent),
+  setFillColorN(state) {
+    state.isPattern = true;
+  },
+};
+
+function setFill(state: GraphicsState, color: string): void {
+  state.fill = color;
+  state.isPattern = false;
+}
+
+function setParameter(state: GraphicsState, [key, value]: Arguments): void {
+  if (key === "LW") state.lineWidth = numberOr(value, 0);
+  else if (key === "D" && Array.isArray(value)) state.dash = numberList(value[0]);
+  else if (key === "CA") state.strokeAlpha = numberOr(value, 1);
+  else if (key === "ca") state.fillAlpha = numberOr(value, 1);
+}
+
+export function numberOr(value: unknown, fallback: number): number {
+  return typeof value === "number" && Number.isFinite(value) ? value : fallback;
+}
+
+function numberList(value: unknown): number[] {
+  return Array.isArray(value) ? value.map((entry) => numberOr(entry, 0)) : [];
+}
+
+// ── Colours ──────────────────────────────────────────────────────────────────
+
+/** The reader gives a colour text or three channels. */
+function rgbColor([first, green, blue]: Arguments): string {
+  if (typeof first !== "string") {
+    return hexColor(numberOr(first, 0), numberOr(green, 0), numberOr(blue, 0));
+  }
+  const color = first.toLowerCase();
+  return /^#[0-9a-f]{6}$/.test(color) ? color : "#000000";
+}
+
+function grayColor(gray: unknown): string {
+  const value = numberOr(gray, 0);
+  const channel = value <= 1 ? value * 255 : value;
+  return hexColor(channel, channel, channel);
+}
+
+function cmykColor(inks: Arguments): string {
+  const [c = 0, m = 0, y = 0, k = 0] = inks.map((ink) => {
+    const value = numberOr(ink, 0);
+    return value > 1 ? value / 255 : value;
+  });
+  return hexColor(255 * (1 - c) * (1 - k), 255 * (1 - m) * (1 - k), 255 * (1 - y) * (1 - k));
+}
+
+function hexColor(r: number, g: number, b: number): string {
+  return `#${hexByte(r)}${hexByte(g)}${hexByte(b)}`;
+}

@@ -1,0 +1,63 @@
+import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
+
+/** What the PDF reader hands out of one page. Its content is a stranger's: expect anything. */
+export interface PdfPageSource {
+  pageIndex: number;
+  /** Size as shown, after the page's own rotation. */
+  widthPt: number;
+  heightPt: number;
+  /** From page space to the page as shown, its origin at the upper left corner and y down. */
+  toDisplay: Matrix2x3;
+  /** The reader's number for each drawing operation. */
+  codes: Readonly<Record<string, number>>;
+  operations: PdfOperations;
+  readTexts(): Promise<readonly PdfTextItem[]>;
+  /** A font or picture by its name; nothing when it does not come. */
+  findObject(name: string): Promise<unknown>;
+}
+
+export interface PdfOperations {
+  codes: ArrayLike<number>;
+  /** One list of arguments, or nothing, for each operation. */
+  args: ArrayLike<unknown>;
+}
+
+export interface PdfTextItem {
+  str?: string;
+  /** From text space to page space. */
+  transform?: readonly number[];
+  width?: number;
+  fontName?: string;
+}
+
+export interface PdfFontObject {
+  data?: Uint8Array;
+  name?: string;
+  isType3Font?: boolean;
+  missingFile?: boolean;
+}
+
+/** A picture, or a mask whose clear bits paint. */
+export interface PdfImageObject {
+  width: number;
+  height: number;
+  bitmap?: ImageBitmap | null;
+  data?: Uint8Array | Uint8ClampedArray | null;
+  /** How `data` stores a pixel: 1 is one bit of grey, 2 is RGB, 3 is RGBA. */
+  kind?: number;
+}
+
+/** Null for whatever cannot be read as six numbers. */
+export function readMatrix(value: unknown): Matrix2x3 | null {
+  return readNumbers(value, 6) as Matrix2x3 | null;
+}
+
+/** The first numbers of a list, which must have as many. */
+export function readNumbers(value: unknown, count: number): number[] | null {
+  const list = value as ArrayLike<unknown> | null | undefined;
+  if (typeof list !== "object" || !list || !(list.length >= count)) return null;
+  const numbers = Array.from({ length: count }, (_, i) => list[i]);
+  return numbers.every((n) => typeof n === "number" && Number.isFinite(n))
+    ? (numbers as number[])
+    : null;
+}

@@ -1,0 +1,102 @@
+import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
+import { nowhere } from "./pdfBoxes";
+import type { PathSegment, Subpath } from "./pdfVector";
+
+/** The path that the operations of a page are building, in vector units. */
+export class PathUnderConstruction {
+  /** Points so far, over all paths of the page. */
+  pointCount = 0;
+  private subpaths: Subpath[] = [];
+  private open: Subpath | null = null;
+  private x = 0;
+  private y = 0;
+
+  constructor(readonly codes: Readonly<Record<string, number>>) {}
+
+  /** Several steps with all their numbers in one list. */
+  build(steps: ArrayLike<unknown>, numbers: ArrayLike<unknown>, matrix: Matrix2x3): void {
+    const { moveTo, lineTo, rectangle, curveTo, curveTo2, curveTo3, closePath } = this.codes;
+    const [a, b, c, d, e, f] = matrix;
+    let at = 0;
+    const next = (): number => {
+      const value = numbers[at++];
+      return typeof value === "number" && Number.isFinite(value) ? value : 0;
+    };
+    const map = (x: number, y: number): [number, number] => [a * x + c * y + e, b * x + d * y + f];
+    const point = () => map(next(), next());
+
+    for (let i = 0; i < steps.length; i++) {
+      const step = steps[i];
+      if (step === moveTo) this.move(point());
+      else if (step === lineTo) this.add(point());
+      else if (step === closePath) this.close();
+      else if (step === curveTo) this.add([...point(), ...point(), ...point()]);
+      else if (step === curveTo2) this.add([this.x, this.y, ...point(), ...point()]);
+      else if (step === curveTo3) {
+        const control = point();
+        const end = point();
+        this.add([...control, ...end, ...end]);
+      } else if (step === rectangle) {
+        const [x, y, w, h] = [next(), next(), next(), next()];
+        this.move(map(x, y));
+        for (const corner of [map(x + w, y), map(x + w, y + h), map(x, y + h)]) this.add(corner);
+        this.close();
+      }
+    }
+  }
+
+  close(): void {
+    if (!this.open) return;
+    this.open.closed = true;
+    [this.x, this.y] = [this.open.x, this.open.y];
+    this.open = null;
+  }
+
+  /** Hands over the path; the next one begins. */
+  take(): Subpath[] {
+    const taken = this.subpaths;
+    this.subpaths = [];
+    this.open = null;
+    return taken;
+  }
+
+  private move([x, y]: readonly [number, number]): void {
+    [this.x, this.y] = [x, y];
+    this.open = { x, y, segments: [], closed: false };
+    this.subpaths.push(this.open);
+    this.pointCount += 1;
+  }
+
+  private add(segment: PathSegment): void {
+    if (!this.open) this.move([this.x, this.y]);
+    this.open?.segments.push(segment);
+    [this.x, this.y] = segmentEnd(segment);
+    this.pointCount += 1;
+  }
+}
+
+export function segmentEnd(segment: PathSegment): readonly [number, number] {
+  return segment.length === 2 ? segment : [segment[4], segment[5]];
+}
+
+/** Control points count too: a curve never leaves their box. */
+export function subpathsBox(subpaths: readonly Subpath[]): ContentBox {
+  let { minX, minY, maxX, maxY } = nowhere;
+  for (const { x, y, segments } of subpaths) {
+    if (x < minX) minX = x;
+    if (x > maxX) maxX = x;
+    if (y < minY) minY = y;
+    if (y > maxY) maxY = y;
+    for (const segment of segments) {
+      for (let i = 0; i < segment.length; i += 2) {
+        const [px, py] = [segment[i] as number, segment[i + 1] as number];
+        if (px < minX) minX = px;
+        if (px > maxX) maxX = px;
+        if (py < minY) minY = py;
+        if (py > maxY) maxY = py;
+      }
+    }
+  }
+  return { minX, minY, maxX, maxY };
+}

@@ -1,0 +1,192 @@
+import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import {
+  applyMatrix2x3,
+  invertMatrix2x3,
+  type Matrix2x3,
+} from "../../../foundations/model/geometry/matrices";
+import { pointsPerInch } from "../../../foundations/model/text/textSizes";
+import { boxArea, boxCorners, overlapOf } from "./pdfBoxes";
+import type { PdfImageObject, PdfPageSource } from "./pdfPageSource";
+import { imageContentKey, type PicturePiece, vectorUnitsPerPt } from "./pdfVector";
+
+/** A place where the page paints a picture. */
+export interface RecordedPicture {
+  /** The name of the picture, or the picture itself. */
+  source: string | object;
+  /** From the unit square, the first row of pixels at its top, to vector units. */
+  matrix: Matrix2x3;
+  clip: ContentBox | null;
+  /** The colour of a stencil. */
+  maskColor: string | null;
+}
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** The part of a picture that shows on the page: where it lies, and which pixels it has. */
+export interface PicturePlacement extends Omit<PicturePiece, "key"> {
+  crop: { x: number; y: number; w: number; h: number };
+  /** The pixels are stored upside down, so that they read upright in their piece. */
+  flipY: boolean;
+}
+
+export interface PictureToEncode {
+  image: PdfImageObject;
+  maskColor: string | null;
+  crop: PicturePlacement["crop"];
+  flipY: boolean;
+  /** Longest side of the result, in pixels. */
+  maxPixels: number;
+}
+
+/** Answers a data URL, or nothing when the picture cannot be drawn. Needs a drawing surface. */
+export type PictureEncoder = (picture: PictureToEncode) => Promise<string | null>;
+
+export interface PagePicture {
+  key: string;
+  dataUrl: string;
+  placement: PicturePlacement;
+}
+
+const MOST_PICTURES = 400;
+
+/** The pictures of a page in painting order. What cannot be read is left out. */
+export async function extractPagePictures(
+  page: Pick<PdfPageSource, "findObject">,
+  pictures: readonly RecordedPicture[],
+  { encode, pageSize }: { encode: PictureEncoder; pageSize: Size },
+): Promise<PagePicture[]> {
+  // All at once: a page that names a thousand missing pictures is waited for only once.
+  const sources = [...new Set(pictures.map(({ source }) => source))];
+  const images = new Map(
+    await Promise.all(
+      sources.map(async (source) => [source, await resolveImage(page, source)] as const),
+    ),
+  );
+  const encoded = new Map<string, Promise<string | null>>();
+  const found: PagePicture[] = [];
+  for (const { source, matrix, clip, maskColor } of pictures) {
+    if (found.length >= MOST_PICTURES) break;
+    const image = images.get(source);
+    const placement = image && imagePlacement({ matrix, clip, pageSize, picture: image });
+    if (!placement) continue;
+
+    const { crop, flipY } = placement;
+    const maxPixels = pictureMaxPixels(placement);
+    const { x, y, w, h } = crop;
+    const content = [sources.indexOf(source), maskColor, x, y, w, h, flipY, maxPixels].join("|");
+    const result =
+      encoded.get(content) ?? encodeSafely(encode, { image, maskColor, crop, flipY, maxPixels });
+    encoded.set(content, result);
+    const dataUrl = await result;
+    if (dataUrl) found.push({ key: imageContentKey(dataUrl), dataUrl, placement });
+  }
+  return found;
+}
+
+async function resolveImage(
+  page: Pick<PdfPageSource, "findObject">,
+  source: string | object,
+): Promise<PdfImageObject | null> {
+  const image = typeof source === "string" ? await page.findObject(source) : source;
+  if (typeof image !== "object" || image === null) return null;
+  const { width, height } = image as Partial<PdfImageObject>;
+  const hasPixels = Math.floor(width ?? 0) >= 1 && Math.floor(height ?? 0) >= 1;
+  return hasPixels ? (image as PdfImageObject) : null;
+}
+
+async function encodeSafely(
+  encode: PictureEncoder,
+  picture: PictureToEncode,
+): Promise<string | null> {
+  try {
+    const dataUrl = await encode(picture);
+    return dataUrl?.startsWith("data:image/") ? dataUrl : null;
+  } catch {
+    // A damaged picture must not cost the user the rest of the page.
+    return null;
+  }
+}
+
+const KEPT_DPI = 300;
+
+function pictureMaxPixels({ w, h }: PicturePlacement): number {
+  const inches = Math.max(w, h) / vectorUnitsPerPt / pointsPerInch;
+  return Math.min(2048, Math.max(16, Math.ceil(inches * KEPT_DPI)));
+}
+
+// ── Where a picture lies ─────────────────────────────────────────────────────
+
+/** Rounding must not add a row of pixels at an edge that was met exactly. */
+const PIXEL_TOLERANCE = 1e-6;
+const SMALLEST_PT = 2;
+
+/** Nothing for a picture that is not seen: beyond the page, clipped away, or a mere dot. */
+export function imagePlacement({
+  matrix,
+  clip,
+  pageSize,
+  picture,
+}: {
+  matrix: Matrix2x3;
+  clip: ContentBox | null;
+  pageSize: Size;
+  picture: Size;
+}): PicturePlacement | null {
+  const inverse = invertMatrix2x3(matrix);
+  const page = { minX: 0, minY: 0, maxX: pageSize.width, maxY: pageSize.height };
+  const visible = overlapOf(page, clip);
+  if (!inverse || boxArea(visible) === 0) return null;
+
+  const corners = boxCorners(visible).map(({ x, y }) => applyMatrix2x3(inverse, x, y));
+  const [us, vs] = [corners.map(({ x }) => clampToUnit(x)), corners.map(({ y }) => clampToUnit(y))];
+  const { width, height } = picture;
+  const left = Math.floor(Math.min(...us) * width + PIXEL_TOLERANCE);
+  const right = Math.ceil(Math.max(...us) * width - PIXEL_TOLERANCE);
+  const top = Math.floor((1 - Math.max(...vs)) * height + PIXEL_TOLERANCE);
+  const bottom = Math.ceil((1 - Math.min(...vs)) * height - PIXEL_TOLERANCE);
+  if (!(right > left && bottom > top)) return null;
+
+  const [a, b, c, d] = matrix;
+  const flipY = a * d - b * c < 0;
+  const [low, high] = [1 - bottom / height, 1 - top / height];
+  const [base, other] = flipY ? [high, low] : [low, high];
+  const start = applyMatrix2x3(matrix, left / width, base);
+  const end = applyMatrix2x3(matrix, right / width, base);
+  const across = applyMatrix2x3(matrix, left / width, other);
+  const [dx, dy] = [end.x - start.x, end.y - start.y];
+  const w = Math.hypot(dx, dy);
+  if (!(w > 0)) return null;
+  const h = Math.abs(dx * (across.y - start.y) - dy * (across.x - start.x)) / w;
+  const smallest = SMALLEST_PT * vectorUnitsPerPt;
+  if ((w < smallest && h < smallest) || w * h < smallest ** 2) return null;
+  return {
+    ...start,
+    w,
+    h,
+    rot: (Math.atan2(dy, dx) * 180) / Math.PI,
+    crop: { x: left, y: top, w: right - left, h: bottom - top },
+    flipY,
+  };
+}
+
+function clampToUnit(value: number): number {
+  return Math.min(1, Math.max(0, value));
+}
+
+// ── Sizes of encoded pictures ────────────────────────────────────────────────
+
+/** Scales a picture down until its longer side is no longer than `longest`. */
+export function fitPictureSize(width: number, height: number, longest: number): Size {
+  const factor = Math.min(1, longest / Math.max(width, height));
+  return {
+    width: Math.max(1, Math.round(width * factor)),
+    height: Math.max(1, Math.round(height * factor)),
+  };
+}
+
+export function dataUrlByteSize(dataUrl: string): number {
+  return Math.floor(((dataUrl.length - dataUrl.indexOf(",") - 1) * 3) / 4);
+}

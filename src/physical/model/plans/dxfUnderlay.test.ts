@@ -1,0 +1,51 @@
+import { expect, test } from "vitest";
+import { dxfLayerNames, dxfToUnderlay } from "./dxfUnderlay";
+
+/** "LINE 8=WALLS 10=0 20=0" and so on, as a DXF writes them. */
+function dxfOf(...entities: string[]): string {
+  const pairs = entities.flatMap((entity) => {
+    const [type, ...groups] = entity.split(" ");
+    return ["0", type, ...groups.flatMap((group) => group.split("="))];
+  });
+  return ["0", "SECTION", "2", "ENTITIES", ...pairs, "0", "ENDSEC", "0", "EOF"].join("\r\n");
+}
+
+const square = "10=0 20=0 10=9 20=0 10=9 20=9 10=0 20=9";
+
+test.each([
+  ["a closed outline returns to its start", `LWPOLYLINE 70=1 ${square}`, 5],
+  ["an open one does not", `LWPOLYLINE 70=0 ${square}`, 4],
+  ["two vertices close nothing", "LWPOLYLINE 70=1 10=0 20=0 10=9 20=0", 2],
+  ["an older polyline", "POLYLINE 70=1 0=VERTEX 10=0 20=0 0=VERTEX 10=9 20=9 0=SEQEND", 2],
+  ["a circle", "CIRCLE 10=0 20=0 40=5", 49],
+  ["an arc through the right", "ARC 10=0 20=0 40=5 50=350 51=10", 9],
+])("%s", (_, entity, count) => {
+  const [vector] = dxfToUnderlay(dxfOf(entity), "Plan.dxf").vectors;
+  expect(vector).toMatchObject({ layer: "0", points: { length: count } });
+});
+
+test("an arc runs counter-clockwise from its start", () => {
+  const [vector] = dxfToUnderlay(dxfOf("ARC 10=0 20=0 40=5 50=350 51=10"), "").vectors;
+  expect(vector?.points[4]?.x).toBeCloseTo(5);
+  expect(vector?.points[4]?.y).toBeCloseTo(0);
+});
+
+test("a small drawing was drawn in feet, a large one in inches; both come to the origin", () => {
+  const lineTo = (x: number) => dxfOf(`LINE 8=A 10=10 20=5 11=${x} 21=85`);
+  expect(dxfToUnderlay(lineTo(130), "").transform).toMatchObject({ scale: 12, originX: -120 });
+  expect(dxfToUnderlay(lineTo(150_000), "").transform).toMatchObject({ scale: 1, originX: -10 });
+});
+
+test.each([
+  ["a sentence", "Dear architect,", "Could not parse DXF file."],
+  ["only texts", dxfOf("TEXT 10=0 20=0 1=Hall"), "DXF contained no drawable line geometry."],
+  ["a binary file", "\u0000PK\nrubbish\n", "This file is not a text DXF."],
+])("%s is refused with a reason", (_, text, reason) => {
+  expect(() => dxfToUnderlay(text, "")).toThrow(reason);
+});
+
+test("layers come in the order of their letters", () => {
+  const line = (layer: string) => `LINE 8=${layer} 10=0 20=0 11=9 21=9`;
+  const drawing = dxfToUnderlay(dxfOf(line("b"), line("A"), line("b")), "");
+  expect(dxfLayerNames(drawing)).toEqual(["A", "b"]);
+});

@@ -1,0 +1,232 @@
+import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
+import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
+import type {
+  DxfUnderlay,
+  MeasureSpec,
+  PdfUnderlay,
+  PlanDocument,
+  PlanUnderlay,
+  RasterPage,
+  Scene,
+  SceneComponent,
+  UnderlayTransform,
+  UvPoint,
+} from "../../../foundations/model/scene";
+import {
+  activePlanDocument,
+  isPlanDocumentBlank,
+  newPlanDocument,
+  plansOfUnderlay,
+  setActivePlanDocument,
+  syncActivePlanUnderlay,
+} from "./planDocuments";
+import { underlayPaper } from "./planPaper";
+import {
+  blankUnderlay,
+  normalizeUnderlay,
+  rasterPageUnderlay,
+  setUnderlayTransform,
+  underlayAtPaperScale,
+} from "./underlays";
+import {
+  moveSheetFrame,
+  rasterPageAtDrawingScale,
+  rasterPageAtTrueSize,
+  reprojectPoint,
+} from "./underlayTransforms";
+
+/** All functions here change the scene or plan that they are given. */
+
+// ── New backgrounds ──────────────────────────────────────────────────────────
+
+/**
+ * Puts a background under the active plan. Whatever is drawn there stays, and so do all other
+ * plans. Only a plan on which nobody has worked yet takes over the name of the drawing.
+ */
+export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): void {
+  const background = normalizeUnderlay(underlay);
+  const plan = activePlanDocument(scene);
+  if (!plan) {
+    scene.planDocuments = plansOfUnderlay(background);
+  } else if (plan.paper && isPlanDocumentBlank(plan) && hasPages(background)) {
+    setPagesOnPaper(scene, plan, background);
+  } else if (isUntouched(scene, plan)) {
+    // The plan itself stays, since sheets may show it already.
+    const [first, ...others] = plansOfUnderlay(background);
+    if (first) Object.assign(plan, { name: first.name, underlay: first.underlay });
+    delete plan.paper;
+    insertPlansAfter(scene, plan, others);
+  } else {
+    plan.underlay = background;
+  }
+  scene.activePlanDocumentId = activePlanDocument(scene)?.id;
+  syncActivePlanUnderlay(scene);
+}
+
+/** The one plan of a project in which nothing was drawn and no version kept. */
+function isUntouched({ planDocuments }: Scene, plan: PlanDocument): boolean {
+  return planDocuments?.length === 1 && plan.versions.length < 2 && isPlanDocumentBlank(plan);
+}
+
+type PagedUnderlay = PlanUnderlay & { kind: "raster"; pages: [RasterPage, ...RasterPage[]] };
+
+function hasPages(underlay: PlanUnderlay): underlay is PagedUnderlay {
+  return underlay.kind === "raster" && Boolean(underlay.pages?.length);
+}
+
+/** The first page takes the scale of the plan; every other one becomes a plan at true size. */
+function setPagesOnPaper(scene: Scene, plan: PlanDocument, underlay: PagedUnderlay): void {
+  const { sourceName, opacity } = underlay;
+  const [first, ...others] = underlay.pages.map((page) =>
+    rasterPageUnderlay(rasterPageAtTrueSize(page), sourceName, opacity),
+  );
+  if (!first) return;
+  const page = rasterPageAtDrawingScale(rasterPageAtTrueSize(underlay.pages[0]), plan.drawingScale);
+  plan.underlay = rasterPageUnderlay(page, sourceName, opacity);
+  if (page.mediaWidthIn && page.mediaHeightIn) plan.paper = underlayPaper(first);
+  insertPlansAfter(
+    scene,
+    plan,
+    others.map((other) => pdfPagePlan(other)),
+  );
+}
+
+/**
+ * The first page goes under the active plan, which keeps all that stands on it; every other one
+ * becomes a plan after it, at the same scale.
+ */
+export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnderlay[]): void {
+  const plan = activePlanDocument(scene);
+  const scale = plan?.drawingScale;
+  const [first, ...others] = underlays.map((underlay) => underlayAtPaperScale(underlay, scale));
+  if (!first) return;
+  const target = plan ?? pdfPagePlan(first);
+  if (plan) Object.assign(plan, { underlay: first, paper: underlayPaper(first) });
+  else scene.planDocuments = [target];
+  insertPlansAfter(
+    scene,
+    target,
+    others.map((other) => pdfPagePlan(other, scale)),
+  );
+  setActivePlanDocument(scene, target.id);
+}
+
+function pdfPagePlan(underlay: PlanUnderlay, drawingScale?: number): PlanDocument {
+  const plan = newPlanDocument(pdfPageName(underlay), underlay);
+  plan.paper = underlayPaper(underlay);
+  if (drawingScale) plan.drawingScale = drawingScale;
+  return plan;
+}
+
+/** Plans are called after the pages that they came from, counted from one. */
+export function pdfPageName(underlay: PlanUnderlay): string {
+  return `PDF p.${(pdfPageIndex(underlay) ?? 0) + 1}`;
+}
+
+function pdfPageIndex(underlay: PlanUnderlay): number | undefined {
+  if (underlay.kind === "dxf") return undefined;
+  if (underlay.kind === "raster") return underlay.pageIndex ?? underlay.pages?.[0]?.pageIndex;
+  return underlay.pdfVector?.pageIndex ?? underlay.pageIndex;
+}
+
+function insertPlansAfter(scene: Scene, plan: PlanDocument, added: readonly PlanDocument[]): void {
+  const plans = scene.planDocuments ?? [];
+  plans.splice(plans.indexOf(plan) + 1, 0, ...added);
+}
+
+export function clearActivePlanBackground(scene: Scene): void {
+  const plan = activePlanDocument(scene);
+  if (!plan) return;
+  plan.underlay = blankUnderlay(plan.name);
+  syncActivePlanUnderlay(scene);
+}
+
+// ── Changing the background ──────────────────────────────────────────────────
+
+export type UnderlayPatch = Partial<
+  Pick<
+    PdfUnderlay,
+    "transform" | "sheetFrame" | "visible" | "locked" | "opacity" | "grayscale" | "pdfVector"
+  > &
+    Pick<DxfUnderlay, "hiddenLayers">
+>;
+
+/** The page frame goes where the background goes, unless the patch names one. False without a plan. */
+export function updateActiveUnderlay(scene: Scene, patch: UnderlayPatch): boolean {
+  const plan = activePlanDocument(scene);
+  if (!plan) return false;
+  const { sheetFrame, transform: before } = plan.underlay;
+  const { transform } = patch;
+  const underlay = { ...plan.underlay, ...patch } as PlanUnderlay;
+  if (transform) {
+    setUnderlayTransform(underlay, transform);
+    if (sheetFrame && !("sheetFrame" in patch)) {
+      underlay.sheetFrame = moveSheetFrame(sheetFrame, before, transform);
+    }
+  }
+  plan.underlay = underlay;
+  syncActivePlanUnderlay(scene);
+  return true;
+}
+
+/** Moves, turns or scales the background of the active plan; what was measured on it goes along. */
+export function setActiveUnderlayTransform(scene: Scene, transform: UnderlayTransform): void {
+  const plan = activePlanDocument(scene);
+  if (!plan) return;
+  rescaleMeasuresOnCalibration(plan, plan.underlay.transform, transform);
+  updateActiveUnderlay(scene, { transform });
+}
+
+/**
+ * Keeps measurements on the lines that they were taken from when the background of their plan gets
+ * another scale, angle or place. Their lengths then read true.
+ */
+export function rescaleMeasuresOnCalibration(
+  plan: PlanDocument | null | undefined,
+  before: UnderlayTransform,
+  after: UnderlayTransform,
+): void {
+  if (!plan || !(before.scale > 0) || !(after.scale > 0) || isSameTransform(before, after)) return;
+  for (const component of plan.components) {
+    const points = measuredPoints(component);
+    const box = points && boxFromPoints(points.map((p) => reprojectPoint(p, before, after)));
+    const { annotation, placement, size } = component;
+    if (!box || !annotation?.measure || placement.type !== "absolute") continue;
+
+    const { x, y, w, h } = box;
+    component.size = { ...size, w, d: h };
+    component.placement = { ...placement, pos: { ...placement.pos, x: x + w / 2, y: y + h / 2 } };
+    delete component.rotationDeg;
+    const measure = scaledMeasure(annotation.measure, after.scale / before.scale);
+    component.annotation = { ...annotation, points: box.points, measure };
+  }
+}
+
+function isSameTransform(a: UnderlayTransform, b: UnderlayTransform): boolean {
+  return (
+    a.scale === b.scale &&
+    a.rotationDeg === b.rotationDeg &&
+    a.originX === b.originX &&
+    a.originY === b.originY
+  );
+}
+
+/** The points of a measurement on the plan; they are stored from the corner of its box. */
+function measuredPoints(component: SceneComponent): UvPoint[] | null {
+  const { annotation, placement, size, rotationDeg = 0 } = component;
+  if (!annotation?.measure || !annotation.points || placement.type !== "absolute") return null;
+  const { x, y } = placement.pos;
+  return annotation.points.map(({ u, v }) =>
+    rotateAboutPoint(x - size.w / 2 + u, y - size.d / 2 + v, x, y, rotationDeg),
+  );
+}
+
+function scaledMeasure(measure: MeasureSpec, factor: number): MeasureSpec {
+  const { offset, labelOff, labelShift } = measure;
+  return {
+    ...measure,
+    ...(offset !== undefined && { offset: offset * factor }),
+    ...(labelOff !== undefined && { labelOff: labelOff * factor }),
+    ...(labelShift && { labelShift: { u: labelShift.u * factor, v: labelShift.v * factor } }),
+  };
+}

@@ -1,0 +1,129 @@
+import { describe, expect, test } from "vitest";
+import type { SceneComponent } from "../../../foundations/model/scene";
+import { resolvePlacements } from "../solver/placements";
+import { applyRackSize, type RackSeries } from "./rackCatalogue";
+import { setRackUnits } from "./rackItems";
+import { canPlaceInRack, firstFreeRackPlacement, mountedItems } from "./rackOccupancy";
+import { placeRackItem, rackDropPreview } from "./rackPlacement";
+
+function component(id: string, kind: SceneComponent["kind"]): SceneComponent {
+  const placement = { type: "absolute" as const, pos: { x: 0, y: 0, z: 0 } };
+  return { id, kind, size: { w: 19, d: 10, h: 1.75 }, placement };
+}
+
+function rackScene(series: RackSeries, ru: number) {
+  const rack = component("rack", "rack");
+  applyRackSize(rack, { series, ru });
+  rack.placement = { type: "absolute", pos: { x: 0, y: rack.size.d / 2, z: rack.size.h / 2 } };
+  const scene = { components: [rack] };
+
+  /** Mounts an item at a unit, else at the first free one. */
+  function add(id: string, ru = 1, railSpan = 12, at = {}) {
+    const item = component(id, "rackItem");
+    setRackUnits(item, ru, railSpan);
+    const free = firstFreeRackPlacement(scene, rack, { ru, railSpan });
+    item.rackMount = { rackId: "rack", startRu: 1, railSlot: 0, ...free, ...at, railSpan };
+    scene.components.push(item);
+    placeRackItem(scene, id);
+  }
+  const places = () =>
+    Object.fromEntries(
+      mountedItems(scene, "rack").map((item) => [
+        item.id,
+        [item.srZone, item.startRu, item.railSlot].filter((value) => value !== undefined).join("/"),
+      ]),
+    );
+  return { scene, rack, add, places };
+}
+
+describe("a free place", () => {
+  test("narrow items fill a row from the left, and share it with their own width only", () => {
+    const { scene, rack, add, places } = rackScene("bgr", 25);
+    add("half-1", 1, 6);
+    add("third", 1, 4);
+    add("half-2", 1, 6);
+    expect(places()).toEqual({ "half-1": "1/0", third: "2/0", "half-2": "1/6" });
+    const at = (startRu: number, railSlot: number, railSpan: number) =>
+      canPlaceInRack(scene, rack, { ru: 1, railSpan, startRu, railSlot });
+    expect([at(2, 4, 4), at(2, 6, 6), at(3, 6, 4), at(3, 6, 6), at(26, 0, 12)]).toEqual([
+      true,
+      false,
+      false,
+      true,
+      false,
+    ]);
+  });
+
+  test("a sectional rack fills its base first; an item stays in the zone that it was given", () => {
+    const { add, places } = rackScene("sr", 24);
+    for (const id of ["a", "b", "c"]) add(id, 2);
+    add("d", 2, 12, { srZone: "top", startRu: 2 });
+    expect(places()).toEqual({
+      a: "base/1/0",
+      b: "base/3/0",
+      c: "center/1/0",
+      d: "top/2/0",
+    });
+  });
+
+  test("a full rack still takes an item, and one without racks does not", () => {
+    const { scene, add, places } = rackScene("ewr", 8);
+    add("all", 8);
+    add("more", 1, 12, { startRu: 3 });
+    expect(places().more).toBeDefined();
+    expect(placeRackItem({ components: scene.components.slice(1) }, "more")).toBe(false);
+  });
+});
+
+describe("dragging", () => {
+  const firstUnit = 2.0625;
+  const dragTo = (bottom: number, startRu: number, snapThr = 0.5) => ({
+    startBottom: firstUnit + (startRu - 1) * 1.75,
+    startCenterX: 0,
+    originStartRu: startRu,
+    accDu: 0,
+    accDv: bottom - firstUnit - (startRu - 1) * 1.75,
+    snapThr,
+  });
+
+  test("an item jumps into a near slot, and else follows the pointer", () => {
+    const { scene, add, places } = rackScene("bgr", 25);
+    add("a");
+    const bottomAfter = (snapThr: number) => {
+      placeRackItem(scene, "a", { drag: dragTo(firstUnit + 1.75 + 0.4, 1, snapThr) });
+      return resolvePlacements(scene).boxes.get("a")?.min.z;
+    };
+    expect(bottomAfter(0.25)).toBeCloseTo(firstUnit + 1.75 + 0.4);
+    expect(bottomAfter(0.5)).toBeCloseTo(firstUnit + 1.75);
+    expect(places()).toEqual({ a: "2/0" });
+  });
+
+  test.each([
+    ["up", 1, 3, { a: "3/0", b: "1/0", c: "2/0" }],
+    ["down", 3, 1, { c: "1/0", a: "2/0", b: "3/0" }],
+  ])("dropped further %s, others move into the room that it left", (_, from, to, expected) => {
+    const { scene, add, places } = rackScene("bgr", 25);
+    for (const id of ["a", "b", "c"]) add(id);
+    const id = from === 1 ? "a" : "c";
+    const drag = dragTo(firstUnit + (to - 1) * 1.75, from);
+    expect(rackDropPreview(scene, id, drag)).toMatchObject({ startRu: to, willPushOthers: true });
+    placeRackItem(scene, id, { drag });
+    placeRackItem(scene, id, { drop: { originStartRu: from } });
+    expect(places()).toEqual(expected);
+  });
+
+  test("a half dropped onto a half slides beside it; onto another width, it takes the row", () => {
+    const { scene, add, places } = rackScene("bgr", 25);
+    add("half", 1, 6);
+    add("third", 1, 4, { startRu: 2, railSlot: 8 });
+    add("moved", 1, 6, { startRu: 5, railSlot: 0 });
+    const dropAt = (ru: number, from: number) => {
+      const drag = { ...dragTo(firstUnit + (ru - 1) * 1.75, from), startCenterX: -4.75 };
+      placeRackItem(scene, "moved", { drag });
+      placeRackItem(scene, "moved", { drop: { originStartRu: from } });
+      return places();
+    };
+    expect(dropAt(1, 5)).toEqual({ half: "1/0", third: "2/8", moved: "1/6" });
+    expect(dropAt(2, 1)).toEqual({ half: "1/0", third: "3/8", moved: "2/0" });
+  });
+});

@@ -1,0 +1,268 @@
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
+
+/**
+ * Writes a drawing as an ASCII DXF file in inches. The file is of the AutoCAD 2007 format, whose
+ * texts are UTF-8. Every record needs a handle of its own and the handle of its owner, or readers
+ * offer to repair the file.
+ */
+
+export interface DxfText {
+  at: UvPoint;
+  height: number;
+  /** Degrees, counter-clockwise */
+  rotation: number;
+  /** One line */
+  value: string;
+  horizontal: "left" | "center" | "right";
+  vertical: "baseline" | "bottom" | "middle";
+}
+
+export interface DxfArc {
+  center: UvPoint;
+  radius: number;
+  /** Degrees; the arc runs counter-clockwise from start to end. */
+  start: number;
+  end: number;
+}
+
+export class DxfWriter {
+  /** The entities of each layer. A file lists them layer by layer. */
+  private readonly layers = new Map<string, { color: number; entities: string[] }>();
+  private activeLayer = "0";
+  private nextHandle = FIRST_FREE_HANDLE;
+
+  addLayer(name: string, color: number): void {
+    if (!this.layers.has(name)) this.layers.set(name, { color, entities: [] });
+  }
+
+  /** All that is written from now on goes to this layer, which was added before. */
+  useLayer(name: string): void {
+    this.activeLayer = name;
+  }
+
+  line(from: UvPoint, to: UvPoint): void {
+    this.write("LINE", "AcDbLine", [...point(10, from), ...point(11, to)]);
+  }
+
+  rect({ x, y, w, h }: Box): void {
+    const corners = [
+      { u: x, v: y },
+      { u: x, v: y + h },
+      { u: x + w, v: y + h },
+      { u: x + w, v: y },
+    ];
+    const vertices = corners.flatMap(({ u, v }) => [real(10, u), real(20, v)]);
+    const isClosed = pair(70, 1);
+    this.write("LWPOLYLINE", "AcDbPolyline", [pair(90, corners.length), isClosed, ...vertices]);
+  }
+
+  arc({ center, radius, start, end }: DxfArc): void {
+    const circle = [...point(10, center), real(40, radius)];
+    const angles = [pair(100, "AcDbArc"), real(50, start), real(51, end)];
+    this.write("ARC", "AcDbCircle", [...circle, ...angles]);
+  }
+
+  text({ at, height, rotation, value, horizontal, vertical }: DxfText): void {
+    this.write("TEXT", "AcDbText", [
+      ...point(10, at),
+      real(40, height),
+      pair(1, plainText(value)),
+      real(50, rotation),
+      pair(72, { left: 0, center: 1, right: 2 }[horizontal]),
+      // Texts that aren't left-aligned on their baseline are placed by this second point.
+      ...point(11, at),
+      pair(100, "AcDbText"),
+      pair(73, { baseline: 0, bottom: 1, middle: 2 }[vertical]),
+    ]);
+  }
+
+  private write(type: string, subclass: string, groups: readonly string[]): void {
+    const layer = this.layers.get(this.activeLayer);
+    if (!layer) throw new Error(`Unknown layer: ${this.activeLayer}`);
+    const head = [...record(type, this.newHandle(), MODEL_SPACE), pair(100, "AcDbEntity")];
+    layer.entities.push(...head, pair(8, this.activeLayer), pair(100, subclass), ...groups);
+  }
+
+  private newHandle(): number {
+    return this.nextHandle++;
+  }
+
+  /** The finished file. `view` is what a reader shows first. */
+  fileText(view: UvBounds): string {
+    const layers = [...this.layers].map(([name, { color }]) =>
+      layerRecord(name, color, this.newHandle()),
+    );
+    const entities = [...this.layers.values()].flatMap((layer) => layer.entities);
+    return [
+      ...section("HEADER", header(view, this.nextHandle)),
+      ...section("TABLES", tables(view, layers)),
+      ...section("BLOCKS", blocks),
+      ...section("ENTITIES", entities),
+      ...section("OBJECTS", objects),
+      pair(0, "EOF"),
+    ].join("");
+  }
+}
+
+// ── Groups: a code on one line, its value on the next ────────────────────────
+
+function pair(code: number, value: string | number): string {
+  return `${code}\n${value}\n`;
+}
+
+/** Millionths of an inch are enough, and exponents are not allowed. */
+function real(code: number, value: number): string {
+  const digits = value.toFixed(6).replace(/0+$/, "");
+  return pair(code, digits.endsWith(".") ? `${digits}0` : digits);
+}
+
+function point(code: number, { u, v }: UvPoint): string[] {
+  return [real(code, u), real(code + 10, v), real(code + 20, 0)];
+}
+
+/** A line break within a value would shift all that follows it. */
+function plainText(value: string): string {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not get through
+  return value.replace(/[\u0000-\u001f\u007f\u0085\u2028\u2029]/g, " ") || " ";
+}
+
+const hex = (handle: number) => handle.toString(16).toUpperCase();
+
+function record(type: string, handle: number, owner: number): string[] {
+  return [pair(0, type), pair(5, hex(handle)), pair(330, hex(owner))];
+}
+
+function section(name: string, groups: readonly string[]): string[] {
+  return [pair(0, "SECTION"), pair(2, name), ...groups, pair(0, "ENDSEC")];
+}
+
+// ── What every file holds ────────────────────────────────────────────────────
+
+const NO_OWNER = 0;
+const MODEL_SPACE = 0x1a;
+const PAPER_SPACE = 0x1b;
+const ROOT_DICTIONARY = 0x30;
+const GROUP_DICTIONARY = 0x31;
+const FIRST_FREE_HANDLE = 0x100;
+
+function header({ minU, minV, maxU, maxV }: UvBounds, handleSeed: number): string[] {
+  return [
+    ...[pair(9, "$ACADVER"), pair(1, "AC1021")],
+    ...[pair(9, "$HANDSEED"), pair(5, hex(handleSeed))],
+    ...[pair(9, "$INSUNITS"), pair(70, 1)],
+    ...[pair(9, "$EXTMIN"), ...point(10, { u: minU, v: minV })],
+    ...[pair(9, "$EXTMAX"), ...point(10, { u: maxU, v: maxV })],
+  ];
+}
+
+function tables(view: UvBounds, layers: readonly string[][]): string[] {
+  const lineTypes = [
+    lineType("ByBlock", 0x10),
+    lineType("ByLayer", 0x11),
+    lineType("CONTINUOUS", 0x12, "Solid line"),
+    lineType("DASHED", 0x13, "__ __ __", [0.5, -0.25]),
+    lineType("DOTTED", 0x14, ". . .", [0, -0.25]),
+  ];
+  return [
+    ...table("VPORT", 0x1, [activeView(view)]),
+    ...table("LTYPE", 0x2, lineTypes),
+    ...table("LAYER", 0x3, [layerRecord("0", 7, 0x15), ...layers]),
+    ...table("STYLE", 0x4, [textStyle]),
+    ...table("VIEW", 0x5, []),
+    ...table("UCS", 0x6, []),
+    ...table("APPID", 0x7, [tableRecord("APPID", 0x17, "AcDbRegAppTableRecord", "ACAD")]),
+    ...table("DIMSTYLE", 0x8, []),
+    ...table("BLOCK_RECORD", 0x9, [
+      tableRecord("BLOCK_RECORD", MODEL_SPACE, "AcDbBlockTableRecord", "*Model_Space"),
+      tableRecord("BLOCK_RECORD", PAPER_SPACE, "AcDbBlockTableRecord", "*Paper_Space"),
+    ]),
+  ];
+}
+
+const tableHandles: Readonly<Record<string, number>> = {
+  VPORT: 0x1,
+  LTYPE: 0x2,
+  LAYER: 0x3,
+  STYLE: 0x4,
+  APPID: 0x7,
+  BLOCK_RECORD: 0x9,
+};
+
+function table(name: string, handle: number, records: readonly string[][]): string[] {
+  const head = [pair(0, "TABLE"), pair(2, name), pair(5, hex(handle)), pair(330, NO_OWNER)];
+  const size = [pair(100, "AcDbSymbolTable"), pair(70, records.length)];
+  const subclass = name === "DIMSTYLE" ? [pair(100, "AcDbDimStyleTable"), pair(71, 0)] : [];
+  return [...head, ...size, ...subclass, ...records.flat(), pair(0, "ENDTAB")];
+}
+
+function tableRecord(type: string, handle: number, subclass: string, name: string): string[] {
+  const head = record(type, handle, tableHandles[type] ?? NO_OWNER);
+  const flags = type === "BLOCK_RECORD" ? [] : [pair(70, 0)];
+  return [
+    ...head,
+    pair(100, "AcDbSymbolTableRecord"),
+    pair(100, subclass),
+    pair(2, name),
+    ...flags,
+  ];
+}
+
+function layerRecord(name: string, color: number, handle: number): string[] {
+  const head = tableRecord("LAYER", handle, "AcDbLayerTableRecord", name);
+  return [...head, pair(62, color), pair(6, "CONTINUOUS")];
+}
+
+function lineType(
+  name: string,
+  handle: number,
+  description = "",
+  dashes: readonly number[] = [],
+): string[] {
+  const length = dashes.reduce((sum, dash) => sum + Math.abs(dash), 0);
+  return [
+    ...tableRecord("LTYPE", handle, "AcDbLinetypeTableRecord", name),
+    ...[pair(3, description), pair(72, 65), pair(73, dashes.length), real(40, length)],
+    ...dashes.flatMap((dash) => [real(49, dash), pair(74, 0)]),
+  ];
+}
+
+const textStyle = [
+  ...tableRecord("STYLE", 0x16, "AcDbTextStyleTableRecord", "Standard"),
+  ...[real(40, 0), real(41, 1), real(50, 0), pair(71, 0), real(42, 2.5)],
+  ...[pair(3, "arial.ttf"), pair(4, "")],
+];
+
+/** Opens the file with the whole drawing in sight. */
+function activeView({ minU, minV, maxU, maxV }: UvBounds): string[] {
+  const [width, height] = [maxU - minU, maxV - minV];
+  const pair2 = (code: number, u: number, v: number) => [real(code, u), real(code + 10, v)];
+  return [
+    ...tableRecord("VPORT", 0x18, "AcDbViewportTableRecord", "*Active"),
+    ...[...pair2(10, 0, 0), ...pair2(11, 1, 1), ...pair2(12, minU + width / 2, minV + height / 2)],
+    ...[...point(16, { u: 0, v: 0 }).slice(0, 2), real(36, 1), ...point(17, { u: 0, v: 0 })],
+    ...[real(40, Math.max(height, width / 1.6)), real(41, 1.6)],
+  ];
+}
+
+const blocks = [
+  ...block("*Model_Space", { owner: MODEL_SPACE, handle: 0x1c }),
+  ...block("*Paper_Space", { owner: PAPER_SPACE, handle: 0x1e }),
+];
+
+function block(name: string, { owner, handle }: { owner: number; handle: number }): string[] {
+  const begin = [pair(100, "AcDbEntity"), pair(8, "0"), pair(100, "AcDbBlockBegin")];
+  const content = [pair(2, name), pair(70, 0), ...point(10, { u: 0, v: 0 }), pair(3, name)];
+  const end = [pair(100, "AcDbEntity"), pair(8, "0"), pair(100, "AcDbBlockEnd")];
+  return [
+    ...[...record("BLOCK", handle, owner), ...begin, ...content, pair(1, "")],
+    ...[...record("ENDBLK", handle + 1, owner), ...end],
+  ];
+}
+
+const objects = [
+  ...[...record("DICTIONARY", ROOT_DICTIONARY, NO_OWNER), pair(100, "AcDbDictionary")],
+  ...[pair(281, 1), pair(3, "ACAD_GROUP"), pair(350, hex(GROUP_DICTIONARY))],
+  ...[...record("DICTIONARY", GROUP_DICTIONARY, ROOT_DICTIONARY), pair(100, "AcDbDictionary")],
+  pair(281, 1),
+];

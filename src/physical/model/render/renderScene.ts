@@ -1,0 +1,119 @@
+import type { Id, PhysicalView, PlanDocument, Scene } from "../../../foundations/model/scene";
+import { applyViewportOverrides, type ViewOverrides } from "../components/componentVisibility";
+import { activePlanDocument, planSnapshotForVersion } from "../plans/planDocuments";
+import { planPaperBounds } from "../plans/planPaper";
+import { type SolvedScene, solveScene } from "../solver/solveScene";
+import { renderElevationView, type ViewRender, type ViewRenderOptions } from "./renderView";
+import { sectionCutMarkIds } from "./viewBackdrop";
+
+export interface SceneRenderOptions extends ViewRenderOptions {
+  /** What a sheet viewport shows or hides of its own accord. */
+  overrides?: ViewOverrides;
+}
+
+/** One view of a scene; its plan is that of the scene itself, not one of its plan documents. */
+export function renderSceneView(
+  scene: Scene,
+  view: PhysicalView,
+  { overrides, ...options }: SceneRenderOptions = {},
+): ViewRender {
+  const components = applyViewportOverrides(scene.components, overrides, view);
+  return renderElevationView(solveScene({ ...scene, components }), view, options);
+}
+
+export interface ElevationSectionShapes {
+  resolved: SolvedScene<Scene>;
+  elevation: ViewRender;
+  section: ViewRender;
+}
+
+export function renderElevationSectionShapes(
+  scene: Scene,
+  options?: ViewRenderOptions,
+): ElevationSectionShapes {
+  const resolved = solveScene(scene);
+  return {
+    resolved,
+    elevation: renderElevationView(resolved, "elevation", options),
+    section: renderElevationView(resolved, "section", options),
+  };
+}
+
+export function renderViewShapes(
+  scene: Scene,
+  options?: ViewRenderOptions,
+): ElevationSectionShapes & { plan: ViewRender } {
+  const shapes = renderElevationSectionShapes(scene, options);
+  return { ...shapes, plan: renderElevationView(shapes.resolved, "plan", options) };
+}
+
+/** The drawing without the marks of the section cut, which only help on screen. */
+export function withoutSectionCutMarks(render: ViewRender): ViewRender {
+  const shapes = render.shapes.filter(({ id }) => !sectionCutMarkIds.has(id));
+  return shapes.length === render.shapes.length ? render : { ...render, shapes };
+}
+
+// ── Plans ────────────────────────────────────────────────────────────────────
+
+/** A plan with nothing round it, as the solver and the renderer take it. */
+export function planDocumentAsScene(plan: PlanDocument): Scene {
+  const { components, connections, underlay } = plan;
+  return {
+    view: { layout: "single", panes: ["plan"], active: "plan" },
+    components,
+    connections,
+    planUnderlay: underlay,
+    planDocuments: [plan],
+  };
+}
+
+/** The plan as it stood at a version; without one, as it is. */
+export function renderPlanDocument(
+  plan: PlanDocument,
+  versionId?: Id | null,
+  { overrides, units = "ftIn", ...options }: SceneRenderOptions = {},
+): ViewRender {
+  const shown = planSnapshotForVersion(plan, versionId);
+  const components = applyViewportOverrides(shown.components, overrides, "plan");
+  const solved = solveScene({ ...planDocumentAsScene(shown), components });
+  const render = renderElevationView(solved, "plan", { ...options, units });
+  const { paper, underlay, drawingScale } = shown;
+  return paper ? { ...render, bounds: planPaperBounds(paper, underlay, drawingScale) } : render;
+}
+
+/** Boxes and routes of what the active view shows: those of the plan, or those of the wall. */
+export function resolveViewedScene(scene: Scene): SolvedScene<Scene> {
+  const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
+  return solveScene(plan ? planDocumentAsScene(plan) : scene);
+}
+
+// ── When to draw again ───────────────────────────────────────────────────────
+
+/** All that the pictures of the physical views are made of */
+const physicalSceneKeys = [
+  "components",
+  "connections",
+  "wall",
+  "cut",
+  "ceiling",
+  "wallElevations",
+  "activeWallElevationId",
+  "planDocuments",
+  "activePlanDocumentId",
+  "planUnderlay",
+] as const satisfies readonly (keyof Scene)[];
+
+let drawnScene: Scene | null = null;
+
+/**
+ * The scene for whoever draws the physical views: the same one as before until something in them
+ * has changed. Typing on a schematic page so never redraws the elevations.
+ */
+export function physicalSceneSelector({ scene }: { scene: Scene }): Scene {
+  const drawn = drawnScene;
+  const isSame =
+    drawn?.view.active === scene.view.active &&
+    physicalSceneKeys.every((key) => drawn[key] === scene[key]);
+  if (!isSame) drawnScene = scene;
+  return isSame ? drawn : scene;
+}

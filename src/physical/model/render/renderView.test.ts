@@ -1,0 +1,210 @@
+import { expect, test } from "vitest";
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import type {
+  ComponentKind,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+} from "../../../foundations/model/scene";
+import { renderSceneView, withoutSectionCutMarks } from "./renderScene";
+
+const display: SceneComponent = {
+  id: "tv",
+  kind: "display",
+  make: "Generic",
+  model: '65" Display',
+  size: { w: 57.5, d: 2.5, h: 32.5 },
+  placement: { type: "absolute", pos: { x: 0, y: 1.25, z: 60 } },
+};
+
+function wallBox(id: string, z: number, props: Partial<SceneComponent> = {}): SceneComponent {
+  return {
+    id,
+    kind: "backbox",
+    label: id,
+    size: { w: 14.25, d: 3.9, h: 9 },
+    placement: { type: "absolute", pos: { x: 0, y: -1.95, z } },
+    ...props,
+  };
+}
+
+const conduit: SceneConnection = {
+  id: "run",
+  kind: "conduit",
+  from: { component: "low", anchor: "top" },
+  to: { component: "high", anchor: "bottom" },
+  tradeSize: 1,
+};
+
+function sceneWith(
+  components: SceneComponent[],
+  rest: Partial<Scene> = { wall: { type: "stud" } },
+): Scene {
+  const view = { layout: "single", panes: ["elevation"], active: "elevation" } as const;
+  return { view: { ...view, panes: [...view.panes] }, components, connections: [], ...rest };
+}
+
+function shapeOf(shapes: readonly DrawPrimitive[], id: string): DrawPrimitive {
+  const shape = shapes.find((entry) => entry.id === id);
+  if (!shape) throw new Error(`Not drawn: ${id}`);
+  return shape;
+}
+
+const ids = (shapes: readonly DrawPrimitive[]) => shapes.map(({ id }) => id);
+
+test("an elevation draws a display with its heights from the wall up", () => {
+  const { shapes, bounds } = renderSceneView(sceneWith([display]), "elevation");
+  expect(ids(shapes)).toEqual([
+    "wall",
+    "comp-tv",
+    "lbl-tv",
+    "dim-disp-bottom",
+    "dim-disp-center",
+    "floor-line",
+    "floor-lbl",
+  ]);
+  expect(shapeOf(shapes, "wall")).toMatchObject({ x: -36.75, y: 0, w: 73.5, h: 102 });
+  expect(shapeOf(shapes, "dim-disp-bottom")).toMatchObject({
+    text: `3'-8" AFF`,
+    from: { u: -38.75, v: 0 },
+    witnessTo: { u: -28.75, v: 43.75 },
+  });
+  expect(shapeOf(shapes, "dim-disp-center")).toMatchObject({
+    text: `5'-0" AFF`,
+    to: { u: -46.75, v: 60 },
+  });
+  expect(bounds).toEqual({ minU: -64.75, maxU: 52.75, minV: -12, maxV: 116 });
+});
+
+test("an empty elevation has room for the first component", () => {
+  const { shapes, bounds } = renderSceneView(sceneWith([]), "elevation");
+  expect(bounds).toEqual({ minU: -60, maxU: 60, minV: -12, maxV: 116 });
+  expect(shapeOf(shapes, "wall")).toMatchObject({ x: -44, w: 88 });
+});
+
+test("a conduit goes round a box, and its label points at its longest run", () => {
+  const gang = wallBox("gang", 54, {
+    kind: "gang",
+    size: { w: 4, d: 2.5, h: 4 },
+    placement: { type: "absolute", pos: { x: 0, y: -1.25, z: 54 } },
+  });
+  const scene = sceneWith([wallBox("low", 18), wallBox("high", 90), gang]);
+  const { shapes } = renderSceneView({ ...scene, connections: [conduit] }, "elevation");
+  expect(shapeOf(shapes, "conn-run")).toMatchObject({
+    points: [
+      { u: 0, v: 22.5 },
+      { u: 0, v: 50 },
+      { u: -4, v: 50 },
+      { u: -4, v: 83.5 },
+      { u: 0, v: 83.5 },
+      { u: 0, v: 85.5 },
+    ],
+  });
+  expect(shapeOf(shapes, "conn-lbl-run")).toMatchObject({ text: '1" CONDUIT', at: { v: 71.75 } });
+  const leader = shapeOf(shapes, "conn-lead-run");
+  expect(leader.kind === "polyline" && leader.points.at(-1)).toEqual({ u: -4, v: 65.25 });
+});
+
+test("conduits lie above markup behind everything and below all components", () => {
+  const note: SceneComponent = {
+    ...wallBox("note", 50),
+    kind: "annotation",
+    annotation: { annotationType: "rect" },
+  };
+  const scene = sceneWith([note, wallBox("low", 18), wallBox("high", 90)], {});
+  const { shapes } = renderSceneView({ ...scene, connections: [conduit] }, "elevation");
+  const bottomUp = ids(shapes).filter((id) => /^(ann-rect|conn-run|comp)/.test(id));
+  expect(bottomUp).toEqual(["ann-rect-note", "conn-run", "comp-low", "comp-high"]);
+});
+
+test("a conduit goes when what it starts or ends at is hidden", () => {
+  const scene = sceneWith([wallBox("low", 18), wallBox("high", 90, { showOnElevation: false })]);
+  const { shapes } = renderSceneView({ ...scene, connections: [conduit] }, "elevation");
+  expect(ids(shapes).filter((id) => id.startsWith("conn"))).toEqual([]);
+});
+
+test("of two displays only the last in the order has dimensions", () => {
+  const second = { ...display, id: "tv-2", showBottomDim: false };
+  const { shapes } = renderSceneView(sceneWith([display, second]), "elevation");
+  const dimensions = shapes.filter(({ kind }) => kind === "dimension");
+  expect(dimensions).toMatchObject([{ id: "dim-disp-center", dimOwner: { id: "tv-2" } }]);
+});
+
+test.each([
+  { distance: 8, leads: false },
+  { distance: 40, leads: true },
+])("a label moved by $distance inches has a leader: $leads", ({ distance, leads }) => {
+  const moved = wallBox("box", 50, { labelOffset: { elevation: { u: 0, v: distance } } });
+  const { shapes } = renderSceneView(sceneWith([moved]), "elevation", { textScale: 24 });
+  expect(ids(shapes).includes("lead-box")).toBe(leads);
+  expect(shapeOf(shapes, "lbl-box")).toMatchObject({ at: { u: 0, v: 50 + distance } });
+});
+
+test("a plan turns components, and draws them as plain boxes without heights", () => {
+  const rack: SceneComponent = {
+    ...wallBox("rack", 24, { kind: "rack", rackSeries: "bgr", ruCount: 25, rotationDeg: 30 }),
+    size: { w: 23, d: 27, h: 48 },
+  };
+  const { shapes } = renderSceneView(sceneWith([rack], {}), "plan");
+  expect(ids(shapes)).toEqual(["comp-rack", "lbl-rack"]);
+  expect(shapeOf(shapes, "comp-rack")).toMatchObject({ w: 23, h: 27, rotate: 30 });
+});
+
+test("the plan of an old project looks at its wall from behind", () => {
+  const left = wallBox("box", 50, { hasPower: true });
+  left.placement = { type: "absolute", pos: { x: -30, y: -1.95, z: 50 } };
+  const { shapes } = renderSceneView(sceneWith([left]), "plan");
+  expect(shapeOf(shapes, "comp-box")).toMatchObject({ x: 30 - 14.25 / 2 });
+  expect(shapeOf(shapes, "power-box")).toMatchObject({ x: 30 - 14.25 / 2 + 1 });
+});
+
+test("a section draws what its cut only touches", () => {
+  const at = (id: string, x: number) => ({
+    ...wallBox(id, 50),
+    placement: { type: "absolute", pos: { x, y: 0, z: 50 } } as const,
+  });
+  const cut = { enabled: true, x: 0, width: 20 };
+  const touching = 10 + 14.25 / 2;
+  const scene = sceneWith([at("touches", touching), at("beyond", touching + 0.1)], { cut });
+  const { shapes } = renderSceneView(scene, "section");
+  expect(ids(shapes).filter((id) => id.startsWith("comp"))).toEqual(["comp-touches"]);
+});
+
+test("the marks of the section cut show on screen alone", () => {
+  const scene = sceneWith([display], { cut: { enabled: true, x: 5, width: 10 } });
+  const onScreen = renderSceneView(scene, "elevation", { sectionMarkers: true });
+  expect(ids(onScreen.shapes)).toContain("cut-left");
+  const drawing = withoutSectionCutMarks(onScreen);
+  expect(ids(drawing.shapes).filter((id) => id.startsWith("cut"))).toEqual([]);
+  expect(withoutSectionCutMarks(drawing)).toBe(drawing);
+});
+
+const drawnParts: [kind: ComponentKind, props: Partial<SceneComponent>, part: string][] = [
+  ["mount", { partId: "chief-xtm1u" }, "mount-x-br-l"],
+  ["rack", { rackSeries: "bgr", ruCount: 25 }, "rack-x"],
+  ["rackItem", { labelLines: ["DSP"] }, "rackitem-x-panel"],
+  ["person", { partId: "person-male" }, "person-x-sil"],
+];
+
+test.each(drawnParts)(
+  "a %s has a drawing of its own, and an unseen target",
+  (kind, props, part) => {
+    const component = wallBox("x", 50, { kind, label: undefined, ...props });
+    const { shapes } = renderSceneView(sceneWith([component]), "elevation");
+    expect(ids(shapes).some((id) => id.startsWith(part))).toBe(true);
+    expect(shapeOf(shapes, "comp-x")).toMatchObject({ hitOnly: true, componentId: "x" });
+  },
+);
+
+test("a module shows its pieces in the view that it was drawn for", () => {
+  const module = wallBox("codec", 50, {
+    kind: "generic",
+    moduleView: "elevation",
+    modulePieces: [{ id: "p", u: 2, v: 0, w: 4, h: 4, annotation: { annotationType: "rect" } }],
+  });
+  const scene = sceneWith([module], {});
+  const front = renderSceneView(scene, "elevation").shapes;
+  expect(shapeOf(front, "ann-rect-codec-p")).toMatchObject({ x: 0, y: 48, componentId: "codec" });
+  expect(ids(front)).not.toContain("lbl-codec");
+  expect(ids(renderSceneView(scene, "section").shapes)).toContain("lbl-codec");
+});

@@ -1,0 +1,190 @@
+import type {
+  DrawPrimitive,
+  LabelPrimitive,
+  PolylinePrimitive,
+} from "../../../foundations/model/drawing/drawPrimitives";
+import type { Scene, UvBounds, UvPoint, Wall } from "../../../foundations/model/scene";
+import { defaultLabelHeight, labelTextWidth } from "../../../foundations/model/text/textSizes";
+import { boxInView, sceneProjection } from "../components/viewAxes";
+import type { SceneBox } from "../solver/boxGeometry";
+import { type CutExtent, emptyBounds, extendBounds } from "./viewExtents";
+
+/** What the components stand on and in: wall, finished floor and ceiling, and the section cut. */
+export interface Backdrop {
+  shapes: DrawPrimitive[];
+  reach: UvBounds;
+}
+
+interface WallLook {
+  thickness: number;
+  label: string;
+  style: "solid" | "thinDashed";
+}
+
+const wallLooks: Readonly<Record<Wall["type"], WallLook>> = {
+  stud: { thickness: 4.5, label: "STUD WALL", style: "thinDashed" },
+  cmu: { thickness: 7.625, label: "CMU WALL", style: "solid" },
+};
+
+export function wallThickness({ type }: Wall): number {
+  return wallLooks[type].thickness;
+}
+
+export function wallTypeLabel({ type }: Wall): string {
+  return wallLooks[type].label;
+}
+
+/** The wall from above, over the whole stretch that has something on it. */
+export function planWall(scene: Scene, wall: Wall, boxes: readonly SceneBox[]): Backdrop {
+  const projection = sceneProjection(scene, "plan");
+  const { thickness, label } = wallLooks[wall.type];
+  const left = boxes.reduce((min, box) => Math.min(min, box.min.x - 12), -48);
+  const right = boxes.reduce((max, box) => Math.max(max, box.max.x + 12), 48);
+  const front = boxes.reduce((max, box) => Math.max(max, box.max.y + 12), 24);
+  const at = (x: number, y: number) => projection.project({ x, y, z: 0 });
+  const corners = { min: { x: left, y: -thickness, z: 0 }, max: { x: right, y: 0, z: 0 } };
+  const rect = boxInView(corners, projection);
+
+  const reach = emptyBounds();
+  extendBounds(reach, { u: rect.x, v: rect.y });
+  extendBounds(reach, { u: rect.x + rect.w, v: front });
+  const face = line("wall-face", [at(left, 0), at(right, 0)], "#64748b");
+  return {
+    shapes: [
+      wallRect(wall, rect),
+      { ...face, layer: "WALL" },
+      wallLabel(label, at(right - 2, -thickness / 2)),
+    ],
+    reach,
+  };
+}
+
+/** The wall cut through, with its kind written beside its top. */
+export function sectionWall(wall: Wall, height: number): Backdrop {
+  const { thickness, label } = wallLooks[wall.type];
+  const corner = { u: -thickness, v: height };
+  const leaderEnd = { u: corner.u - 3, v: height + 3 };
+  const labelWidth = labelTextWidth(label, defaultLabelHeight);
+
+  const reach = emptyBounds();
+  extendBounds(reach, { u: -thickness - 4 - labelWidth, v: height + 8 });
+  extendBounds(reach, { u: 1, v: 0 });
+  return {
+    shapes: [
+      wallRect(wall, { x: -thickness, y: 0, w: thickness, h: height }),
+      line("wall-lead", [corner, leaderEnd], WALL_TEXT_COLOR),
+      wallLabel(label, { u: -thickness - 4, v: height + 3 }),
+    ],
+    reach,
+  };
+}
+
+/** The ceiling of a section, from the wall to a little beyond everything in front of it. */
+export function sectionCeiling(height: number, boxes: readonly SceneBox[]): Backdrop {
+  const end = boxes.reduce((max, box) => Math.max(max, box.max.y), 24) + 6;
+  const reach = emptyBounds();
+  extendBounds(reach, { u: 0, v: height });
+  extendBounds(reach, { u: end, v: height + 1 });
+  return { shapes: ceilingShapes(height, { min: 0, max: end }, 1), reach };
+}
+
+interface Run {
+  min: number;
+  max: number;
+}
+
+/** The wall from the front. It ends a little before the floor line does. */
+export function elevationWall(wall: Wall, floor: Run, height: number): DrawPrimitive {
+  const length = floor.max - floor.min;
+  const margin = Math.max(4, Math.min(18, 0.03 * length));
+  return wallRect(wall, { x: floor.min + margin, y: 0, w: length - 2 * margin, h: height });
+}
+
+export function floorShapes(run: Run): DrawPrimitive[] {
+  return levelLine("floor", "FINISHED FLOOR", { run, v: 0, textU: run.max - 2, textV: -1.5 });
+}
+
+export function ceilingShapes(height: number, run: Run, textInset = 2): DrawPrimitive[] {
+  const text = { textU: run.max - textInset, textV: height - 3 };
+  return levelLine("ceiling", "CEILING", { run, v: height, ...text });
+}
+
+/** Where an elevation shows what its section shows; drawn on screen only. */
+export function sectionCutMarks({ x, min, max }: CutExtent, top: number): Backdrop {
+  const side = (id: string, u: number): PolylinePrimitive => ({
+    ...line(
+      id,
+      [
+        { u, v: -2 },
+        { u, v: top },
+      ],
+      CUT_COLOR,
+    ),
+    layer: "SECTION",
+    style: "dashed",
+  });
+  const reach = emptyBounds();
+  for (const u of [min, max, x]) extendBounds(reach, { u, v: top + 6 });
+  const label: LabelPrimitive = {
+    kind: "label",
+    id: "cut-lbl",
+    layer: "SECTION",
+    text: "SECTION",
+    at: { u: x, v: top + 3 },
+    anchor: "middle",
+    color: CUT_COLOR,
+  };
+  return { shapes: [side("cut-left", min), side("cut-right", max), label], reach };
+}
+
+export const sectionCutMarkIds: ReadonlySet<string> = new Set(["cut-left", "cut-right", "cut-lbl"]);
+
+// ── Shapes ───────────────────────────────────────────────────────────────────
+
+const WALL_TEXT_COLOR = "#94a3b8";
+const LEVEL_COLOR = "#111827";
+const CUT_COLOR = "#7c3aed";
+
+function wallRect({ type }: Wall, rect: { x: number; y: number; w: number; h: number }) {
+  return {
+    kind: "rect",
+    id: "wall",
+    layer: "WALL",
+    style: wallLooks[type].style,
+    stroke: "#cbd5e1",
+    fill: "#f1f5f9",
+    ...rect,
+  } satisfies DrawPrimitive;
+}
+
+function wallLabel(text: string, at: UvPoint): LabelPrimitive {
+  const look = { layer: "TEXT", color: WALL_TEXT_COLOR, anchor: "end" } as const;
+  return { kind: "label", id: "wall-lbl", ...look, text, at };
+}
+
+function line(id: string, points: UvPoint[], stroke: string): PolylinePrimitive {
+  return { kind: "polyline", id, layer: "TEXT", points, style: "solid", stroke };
+}
+
+function levelLine(
+  id: "floor" | "ceiling",
+  text: string,
+  { run, v, textU, textV }: { run: Run; v: number; textU: number; textV: number },
+): DrawPrimitive[] {
+  const ends = [
+    { u: run.min, v },
+    { u: run.max, v },
+  ];
+  return [
+    { ...line(`${id}-line`, ends, LEVEL_COLOR), layer: "DIMENSION" },
+    {
+      kind: "label",
+      id: `${id}-lbl`,
+      layer: "TEXT",
+      text,
+      at: { u: textU, v: textV },
+      anchor: "end",
+      color: LEVEL_COLOR,
+    },
+  ];
+}

@@ -1,0 +1,187 @@
+import { describe, expect, test } from "vitest";
+import type { SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
+import { rackParts } from "../racks/rackCatalogue";
+import { solveScene } from "./solveScene";
+
+function box(id: string, [x, y, z]: Triple, [w, d, h]: Triple, more = {}): SceneComponent {
+  const placement = { type: "absolute", pos: { x, y, z } } as const;
+  return { id, kind: "generic", size: { w, d, h }, placement, ...more };
+}
+
+type Triple = [number, number, number];
+const triples = (path: readonly Vec3[] = []) => path.map(({ x, y, z }): Triple => [x, y, z]);
+
+function conduit(id: string, from: string, to?: string, more = {}): SceneConnection {
+  const end = (text: string) => {
+    const [component = "", anchor] = text.split(".");
+    return { component, anchor } as SceneConnection["from"];
+  };
+  return { id, kind: "conduit", from: end(from), ...(to && { to: end(to) }), ...more };
+}
+
+describe("placements", () => {
+  const hung = (id: string, ref: string) =>
+    box(id, [0, 0, 0], [4, 2, 6], {
+      placement: {
+        ...{ type: "relative", ref, refAnchor: "top", selfAnchor: "bottom" },
+        offset: { x: 1, y: 0, z: 2 },
+      },
+    });
+
+  test("a chain hangs together whatever the order of its members", () => {
+    const { boxes, errors } = solveScene({
+      components: [hung("c", "b"), hung("b", "a"), box("a", [10, 5, 3], [4, 2, 6])],
+      connections: [],
+    });
+    expect(boxes.get("c")?.center).toEqual({ x: 12, y: 5, z: 19 });
+    expect(errors).toEqual([]);
+  });
+
+  test("a broken chain still places everything, and says once what is wrong", () => {
+    const { components, errors } = solveScene({
+      components: [hung("a", "b"), hung("b", "a"), hung("c", "gone")],
+      connections: [conduit("x", "a.top", "gone.top")],
+    });
+    expect(components).toHaveLength(3);
+    expect(components[2]?.box.center).toEqual({ x: 1, y: 0, z: 5 });
+    expect(errors).toEqual([
+      "Cyclic placement involving: a",
+      "Component c references missing gone",
+      "Connection x references a missing component",
+    ]);
+  });
+});
+
+describe("conduits", () => {
+  const lower = box("lower", [0, -1.95, 18], [14.25, 3.9, 9]);
+  const upper = box("upper", [0, -1.95, 90], [14.25, 3.9, 9]);
+  const gang = box("gang", [0, -1.25, 54], [4, 2.5, 4]);
+  const pathAmong = (...components: SceneComponent[]) =>
+    solveScene({ components, connections: [conduit("c", "lower.top", "upper.bottom")] })
+      .connections[0]?.path;
+
+  test("one runs straight, and round a box that comes into its way", () => {
+    expect(triples(pathAmong(lower, upper))).toEqual([
+      [0, -1.95, 22.5],
+      [0, -1.95, 85.5],
+    ]);
+    expect(triples(pathAmong(lower, upper, gang))).toEqual([
+      [0, -1.95, 22.5],
+      [0, -1.95, 50],
+      [-4, -1.95, 50],
+      [-4, -1.95, 83.5],
+      [0, -1.95, 83.5],
+      [0, -1.95, 85.5],
+    ]);
+  });
+
+  test("a box far in front of the wall is in nobody's way", () => {
+    const shelf = box("shelf", [0, 12, 54], [20, 10, 4]);
+    expect(pathAmong(lower, upper, shelf)).toHaveLength(2);
+  });
+
+  test("among many boxes the path keeps clear of them all", () => {
+    const wall = Array.from({ length: 24 }, (_, i) =>
+      box(`box-${i}`, [((i % 6) - 2.5) * 12, -1.25, 36 + Math.floor(i / 6) * 12], [4, 2.5, 4]),
+    );
+    const off = box("upper", [17, -1.95, 90], [14.25, 3.9, 9]);
+    const path = pathAmong(lower, off, ...wall) ?? [];
+    expect(path.length).toBeGreaterThan(2);
+    const hits = path.slice(1).flatMap((to, i) => {
+      const from = path[i] ?? to;
+      const isNear = (axis: "x" | "z", at: number, half: number) =>
+        Math.max(from[axis], to[axis]) > at - half && Math.min(from[axis], to[axis]) < at + half;
+      return wall.filter(({ placement }) => {
+        const pos = placement.type === "absolute" && placement.pos;
+        return pos && isNear("x", pos.x, 3.25) && isNear("z", pos.z, 3.25);
+      });
+    });
+    expect(hits).toEqual([]);
+  });
+
+  test("while a box is dragged past, each step finds what a first look at the drawing would", () => {
+    const dragged = conduit("c", "lower.top", "upper.bottom");
+    const others = [box("level", [60, -1.25, 60], [4, 2.5, 4]), gang];
+    for (let x = -40; x <= 40; x += 2) {
+      const moved = box("moved", [x, -1.25, 50 + x / 4], [9, 2.5, 7]);
+      const components = [lower, upper, moved, ...others];
+      const path = solveScene({ components, connections: [dragged] }).connections[0]?.path;
+      expect(path).toEqual(pathAmong(...components));
+    }
+  });
+
+  test("those that share a face fan out towards their targets; a moved end stays put", () => {
+    const targets = [10, -10, 0].map((x) => box(`t${x}`, [x, 0, 60], [2, 2, 2]));
+    const { connections } = solveScene({
+      components: [box("source", [0, 0, 10], [20, 4, 4]), ...targets],
+      connections: [
+        conduit("right", "source.top", "t10.bottom"),
+        conduit("left", "source.top", "t-10.bottom"),
+        conduit("middle", "source.top", "t0.bottom", { fromOffset: 7 }),
+      ],
+    });
+    expect(connections.map(({ from }) => from.offset)).toEqual([2.5, -2.5, 7]);
+  });
+
+  test.each([
+    ["top", {}, [0, 0, 24]],
+    ["center", {}, [0, 0, 22]],
+    ["right", { stubLength: 5 }, [7, 0, 10]],
+    ["top", { toPoint: { x: 9, y: 0, z: 30 } }, [9, 0, 30]],
+  ])("a stub from %s with %o ends at %o", (anchor, more, end) => {
+    const { connections } = solveScene({
+      components: [box("a", [0, 0, 10], [4, 4, 4])],
+      connections: [conduit("stub", `a.${anchor}`, undefined, more)],
+    });
+    expect(triples(connections[0]?.path).at(-1)).toEqual(end);
+  });
+
+  test("turned components send their conduits the way they face", () => {
+    const turned = box("a", [0, 0, 10], [4, 2, 4], { rotationDeg: 90 });
+    const { connections } = solveScene({
+      components: [turned],
+      connections: [conduit("stub", "a.right", undefined, { stubLength: 6 })],
+    });
+    const end = connections[0]?.path.at(-1);
+    expect([end?.x, end?.y].map((value) => Math.round((value ?? 9) * 1e6) / 1e6)).toEqual([0, 8]);
+  });
+});
+
+describe("power in racks", () => {
+  const part = rackParts.find(({ id }) => id === "ma-bgr-2527");
+  const rack = box("rack", [0, 13.5, 23.9375], [23, 27, 47.875], {
+    kind: "rack",
+    rackSeries: part?.rackSeries,
+  });
+  const item = (id: string, z: number) =>
+    box(id, [0, 20, z], [19, 10, 1.75], {
+      kind: "rackItem",
+      rackMount: { rackId: "rack", startRu: 1, railSlot: 0, railSpan: 12 },
+    });
+  const outlet = (id: string, z: number) =>
+    box(id, [40, -1.25, z], [2.25, 2.5, 4], { kind: "outlet" });
+  const wire = (id: string, from: string, to: string) =>
+    conduit(id, `${from}.right`, `${to}.left`, { kind: "power", routeHint: "rackPower" });
+
+  test("each circuit has its own lane beside the rack, in front of its rails", () => {
+    const { connections } = solveScene({
+      components: [rack, item("a", 10), item("b", 20), outlet("o1", 18), outlet("o2", 40)],
+      connections: [wire("one", "a", "o1"), wire("two", "b", "o2"), wire("branch", "a", "b")],
+    });
+    const [one, two, branch] = connections.map(({ path }) => triples(path));
+    expect(one).toEqual([
+      [12, 25.38, 10],
+      [14, 25.38, 10],
+      [14, 25.38, 18],
+      [37.375, 25.38, 18],
+      [38.875, -1.25, 18],
+    ]);
+    expect(two?.[1]?.[0]).toBe(18);
+    expect(branch).toEqual([
+      [12, 25.38, 20],
+      [14, 25.38, 20],
+      [14, 25.38, 10],
+      [12, 25.38, 10],
+    ]);
+  });
+});

@@ -1,0 +1,155 @@
+import type { Id, SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
+import {
+  addVec3,
+  anchorPoint,
+  faceNormal,
+  isZeroVec3,
+  rotateDirectionInPlan,
+  rotatePointInPlan,
+  type SceneBox,
+  scaleVec3,
+} from "./boxGeometry";
+import {
+  applyEndOffset,
+  type ConnectionEndName,
+  type EndOffset,
+  endKey,
+  endOffset,
+  fanOutIndex,
+  routeConnection,
+} from "./conduitRoutes";
+import { resolvePlacements } from "./placements";
+import { isRackPowerWire, rackPowerRouter } from "./rackPowerRoutes";
+
+/** The scene itself, an elevation's version, or a plan's lists. */
+export interface SolvableScene {
+  components: readonly SceneComponent[];
+  connections: readonly SceneConnection[];
+}
+
+export interface SolvedConnection {
+  connection: SceneConnection;
+  /** At least two points */
+  path: Vec3[];
+  from: EndOffset;
+  to: EndOffset;
+  /** Ends at a free point instead of a component. */
+  stub?: true;
+}
+
+export interface SolvedScene<S extends SolvableScene = SolvableScene> {
+  scene: S;
+  boxes: ReadonlyMap<Id, SceneBox>;
+  /** In the order of the scene */
+  components: { component: SceneComponent; box: SceneBox }[];
+  /** In the order of the scene, without those that lead to a missing component */
+  connections: SolvedConnection[];
+  errors: string[];
+}
+
+export const defaultStubLength = 12;
+
+/**
+ * Boxes and routes of everything in a scene. It never fails: what is wrong with the scene stands
+ * in `errors`. Callers solve again whenever the scene has changed.
+ */
+export function solveScene<S extends SolvableScene>(scene: S): SolvedScene<S> {
+  const { boxes, errors } = resolvePlacements(scene);
+  const solveConnection = connectionSolver(scene, boxes);
+  const connections = scene.connections.flatMap((connection) => {
+    const solved = solveConnection(connection);
+    if (!solved) errors.push(`Connection ${connection.id} references a missing component`);
+    return solved ?? [];
+  });
+  return {
+    scene,
+    boxes,
+    components: scene.components.flatMap((component) => {
+      const box = boxes.get(component.id);
+      return box ? [{ component, box }] : [];
+    }),
+    connections,
+    errors,
+  };
+}
+
+interface SolvedEnd {
+  box: SceneBox;
+  point: Vec3;
+  /** Out of the face */
+  direction: Vec3;
+  offset: EndOffset;
+}
+
+function connectionSolver(
+  { components, connections }: SolvableScene,
+  boxes: ReadonlyMap<Id, SceneBox>,
+): (connection: SceneConnection) => SolvedConnection | null {
+  const byId = new Map(components.map((component) => [component.id, component]));
+  const fanOut = fanOutIndex(connections, boxes);
+  const routeRackPower = rackPowerRouter({ components, connections }, boxes);
+
+  function solveEnd(connection: SceneConnection, name: ConnectionEndName): SolvedEnd | null {
+    const end = connection[name];
+    const box = end && boxes.get(end.component);
+    if (!end || !box) return null;
+    const offset = isRackPowerWire(connection)
+      ? ({ axis: name === "from" ? "x" : "z", offset: 0 } as const)
+      : endOffset(
+          end.anchor,
+          fanOut.get(endKey(connection.id, name)),
+          name === "from" ? connection.fromOffset : connection.toOffset,
+        );
+    const rotation = byId.get(end.component)?.rotationDeg ?? 0;
+    const point = applyEndOffset(anchorPoint(box, end.anchor), offset);
+    return {
+      box,
+      point: rotatePointInPlan(point, box.center, rotation),
+      direction: rotateDirectionInPlan(faceNormal(end.anchor), rotation),
+      offset,
+    };
+  }
+
+  const allBoxes = [...boxes.values()];
+  const boxesBeside = (from: SceneBox, to = from) =>
+    allBoxes.filter((box) => box !== from && box !== to);
+
+  function solveStub(connection: SceneConnection, from: SolvedEnd): SolvedConnection {
+    const direction = isZeroVec3(from.direction) ? { x: 0, y: 0, z: 1 } : from.direction;
+    const length = connection.stubLength ?? defaultStubLength;
+    const freeEnd = connection.toPoint ?? addVec3(from.point, scaleVec3(direction, length));
+    const path = routeConnection(from.point, freeEnd, {
+      fromDir: direction,
+      obstacles: boxesBeside(from.box),
+      owner: connection,
+    });
+    return {
+      connection,
+      path,
+      from: from.offset,
+      to: { axis: from.offset.axis, offset: 0 },
+      stub: true,
+    };
+  }
+
+  return (connection) => {
+    const from = solveEnd(connection, "from");
+    if (!from) return null;
+    if (!connection.to) return solveStub(connection, from);
+    const to = solveEnd(connection, "to");
+    if (!to) return null;
+
+    const path = isRackPowerWire(connection)
+      ? routeRackPower(connection, from.point, to.point)
+      : routeConnection(from.point, to.point, {
+          fromDir: from.direction,
+          toDir: to.direction,
+          ...(connection.routeHint === "behindWall" && {
+            runDepth: Math.min(from.box.min.y, to.box.min.y),
+          }),
+          obstacles: boxesBeside(from.box, to.box),
+          owner: connection,
+        });
+    return { connection, path, from: from.offset, to: to.offset };
+  };
+}

@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import type { Scene, SceneComponent } from "../../../foundations/model/scene";
+import { createNewScene } from "../../../store/model/newScene";
+import { copyWallTag, pasteWallTag } from "./wallTagCopies";
+import { placeWallTag } from "./wallTagEdits";
+import { syncWallTag } from "./wallTagSync";
+
+const display: SceneComponent = {
+  id: "display",
+  kind: "display",
+  size: { w: 40, d: 2, h: 24 },
+  placement: { type: "absolute", pos: { x: 10, y: 1, z: 60 } },
+};
+
+/** Walls A and B, both tagged on the plan; B has a display. */
+function sceneWithTags(name: string): { scene: Scene; tagId: string } {
+  const scene = createNewScene();
+  const planDocumentId = scene.planDocuments?.[0]?.id ?? "";
+  const frame = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 120 };
+  placeWallTag(scene, { planDocumentId, viewKind: "elevation", ...frame });
+  const { tag, elev } = placeWallTag(scene, { planDocumentId, viewKind: "elevation", ...frame });
+  elev.name = name;
+  elev.components.push(structuredClone(display));
+  syncWallTag(scene, tag.id);
+  return { scene, tagId: tag.id };
+}
+
+test.each([
+  ["Elevation B", "Elevation C"],
+  ["Rear wall", "Rear wall"],
+])("a pasted tag of %s brings %s, with items of its own on both drawings", (name, pastedName) => {
+  const { scene, tagId } = sceneWithTags(name);
+  const setup = copyWallTag(scene, tagId);
+  scene.ceiling = { height: 108 };
+  const pasted = setup && pasteWallTag(scene, setup, { dx: 6, dy: 12 });
+
+  expect(pasted?.elev).toMatchObject({ name: pastedName, tag: "C" });
+  expect(pasted?.elev.ceiling).toBeUndefined();
+  expect(pasted?.tag).toMatchObject({ labelTop: "C", label: "C", center: { x: 6, y: 12 } });
+  expect(scene.activeWallElevationId).toBe(pasted?.elev.id);
+
+  const [link] = pasted?.tag.componentLinks ?? [];
+  expect(link?.elevComponentId).toBe(pasted?.elev.components[0]?.id);
+  expect(link?.elevComponentId).not.toBe("display");
+  const plan = scene.planDocuments?.[0];
+  expect(plan?.components.find(({ id }) => id === link?.planComponentId)?.placement).toMatchObject({
+    pos: { x: -4, y: 13 },
+  });
+});

@@ -1,0 +1,109 @@
+import { makeListId } from "../../../foundations/model/editing/ids";
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import type {
+  Id,
+  Scene,
+  SceneComponent,
+  WallElevation,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { copyComponents, copyConnections } from "../components/componentCopies";
+import { planDocumentById } from "../plans/planDocuments";
+import {
+  createWallElevation,
+  setActiveElevation,
+  storeCurrentElevationVersion,
+  wallElevationById,
+} from "./wallElevations";
+import { defaultTagBottomLabel } from "./wallTagGeometry";
+import { planCopyId } from "./wallTagSync";
+import { findWallTag } from "./wallTags";
+
+/** A wall tag with all that it brings to another plan. */
+export interface WallTagSetup {
+  planDocumentId: Id;
+  tag: WallTag;
+  elev: WallElevation;
+  /** The plan items that the tag links */
+  planComponents: SceneComponent[];
+}
+
+/** Only looks. Null when the tag or its elevation is gone. */
+export function copyWallTag(scene: Scene, tagId: Id): WallTagSetup | null {
+  const found = findWallTag(scene, tagId);
+  const elev = found && wallElevationById(scene, found.tag.wallElevationId);
+  if (!elev) return null;
+  const { doc: plan, tag } = found;
+  const linked = new Set(tag.componentLinks?.map((link) => link.planComponentId));
+  const planComponents = plan.components.filter(({ id }) => linked.has(id));
+  return copyRecords({ planDocumentId: plan.id, tag, elev, planComponents });
+}
+
+export interface PasteWallTagOptions {
+  dx: number;
+  dy: number;
+  /** Missing: the plan that the tag was copied from */
+  planDocumentId?: Id;
+}
+
+/** Adds a copy of the tag with an elevation of its own, which opens. Null without a plan for it. */
+export function pasteWallTag(
+  scene: Scene,
+  setup: WallTagSetup,
+  { dx, dy, planDocumentId = setup.planDocumentId }: PasteWallTagOptions,
+): { tag: WallTag; elev: WallElevation } | null {
+  const plan = planDocumentById(scene, planDocumentId);
+  if (!plan) return null;
+  const { elev, newIds } = pasteElevation(scene, setup.elev);
+
+  const links = setup.tag.componentLinks ?? [];
+  const ids = new Map<Id, Id>();
+  for (const { elevComponentId, planComponentId } of links) {
+    const twinId = newIds.get(elevComponentId);
+    if (twinId) ids.set(planComponentId, planCopyId(twinId, plan.components));
+  }
+  const onPlan = copyComponents(setup.planComponents, { ids, offset: { x: dx, y: dy, z: 0 } });
+  plan.components.push(...onPlan.components);
+
+  const { tag: source } = setup;
+  const sourceTop = source.labelTop ?? source.label ?? setup.elev.tag;
+  const labelTop = sourceTop === setup.elev.tag ? elev.tag : sourceTop;
+  const tag: WallTag = {
+    ...copyRecords(source),
+    id: makeListId("walltag", plan.wallTags.length),
+    planDocumentId: plan.id,
+    wallElevationId: elev.id,
+    pinnedVersionId: elev.currentVersionId,
+    center: { x: source.center.x + dx, y: source.center.y + dy },
+    labelTop,
+    label: labelTop,
+    labelBottom: source.labelBottom ?? defaultTagBottomLabel,
+    componentLinks: links.flatMap((link) => {
+      const elevComponentId = newIds.get(link.elevComponentId);
+      const planComponentId = onPlan.newIds.get(link.planComponentId);
+      return elevComponentId && planComponentId ? [{ elevComponentId, planComponentId }] : [];
+    }),
+  };
+  plan.wallTags.push(tag);
+  setActiveElevation(scene, elev.id);
+  return { tag, elev };
+}
+
+function pasteElevation(
+  scene: Scene,
+  source: WallElevation,
+): { elev: WallElevation; newIds: ReadonlyMap<Id, Id> } {
+  const { components, newIds } = copyComponents(source.components);
+  const elev = createWallElevation(scene, {
+    // The usual name is that with the new letter.
+    ...(source.name !== `Elevation ${source.tag}` && { name: source.name }),
+    drawingScale: source.drawingScale,
+    components,
+    connections: copyConnections(source.connections, newIds),
+  });
+  // What the copied wall lacks, such as a ceiling, must not come from the open elevation.
+  const { wall, cut, ceiling } = copyRecords(source);
+  Object.assign(elev, { wall, cut, ceiling });
+  storeCurrentElevationVersion(elev);
+  return { elev, newIds };
+}

@@ -1,0 +1,364 @@
+import type {
+  ComponentKind,
+  ComponentLink,
+  Id,
+  PlanDocument,
+  Point,
+  Scene,
+  SceneComponent,
+  ViewKind,
+  WallElevation,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";
+import {
+  defaultTagDepth,
+  elevationToPlan,
+  planToElevation,
+  tagViewBearing,
+} from "./wallTagGeometry";
+import {
+  distanceFromWall,
+  elevationCentres,
+  heightInElevation,
+  linkedPairs,
+  poseFromElevation,
+  poseFromPlan,
+  presentFields,
+} from "./wallTagPoses";
+import { findWallTag } from "./wallTags";
+
+/**
+ * A wall tag ties the items of an elevation to those of a plan. Each pair is a link on the tag:
+ *
+ *   elevation            tag              plan
+ *   display D  ◀── componentLinks ──▶  plan-from-D   made for D by `syncWallTag`
+ *   elev-from-P  ◀──────────────────▶  panel P       in front of the wall
+ *
+ * Whichever of the two moves, the other one follows. All functions but the look-ups change the
+ * scene that they are given.
+ */
+
+// ── What takes part ──────────────────────────────────────────────────────────
+
+const neverSynced: readonly ComponentKind[] = ["rackItem", "ceiling", "annotation"];
+
+/** Racks stand in both drawings; what is mounted in them shows in the elevation only. */
+export function isSyncableKind(kind: ComponentKind): boolean {
+  return !neverSynced.includes(kind);
+}
+
+/** An item may stand this far behind the wall line, or beyond the tag's depth. */
+const VIEW_MARGIN = 6;
+
+export function isInsideWallTagView(tag: WallTag, point: Point): boolean {
+  const { x, y } = planToElevation(tag, point);
+  const depth = tag.depth ?? defaultTagDepth;
+  return Math.abs(x) <= tag.width / 2 && y >= -VIEW_MARGIN && y <= depth + VIEW_MARGIN;
+}
+
+const PLAN_COPY = "plan-from-";
+
+/** Whether a sync made this plan item for an elevation. */
+export function isPlanCopy(planComponentId: Id): boolean {
+  return planComponentId.startsWith(PLAN_COPY);
+}
+
+/** The id for a copy that joins these components of a plan. */
+export function planCopyId(elevComponentId: Id, components: readonly SceneComponent[]): Id {
+  return freeId(`${PLAN_COPY}${elevComponentId}`, components);
+}
+
+export function elevationCopyId(planComponentId: Id, components: readonly SceneComponent[]): Id {
+  return freeId(`elev-from-${planComponentId}`, components);
+}
+
+function freeId(wanted: Id, components: readonly SceneComponent[]): Id {
+  let free = wanted;
+  for (let count = 2; components.some(({ id }) => id === free); count++) {
+    free = `${wanted}-${count}`;
+  }
+  return free;
+}
+
+// ── Bringing both drawings up to date ────────────────────────────────────────
+
+export interface WallTagSyncResult {
+  addedToPlan: number;
+  addedToElevation: number;
+  posesUpdated: number;
+  viewKind: WallTag["viewKind"];
+}
+
+export interface WallTagSyncOptions {
+  /** Whether items that are linked already take their place from the elevation; true if missing. */
+  updatePoses?: boolean;
+}
+
+/** Shows the items of the elevation on the plan, and those in front of the wall in the elevation. */
+export function syncWallTag(
+  scene: Scene,
+  tagId: Id,
+  { updatePoses = true }: WallTagSyncOptions = {},
+): WallTagSyncResult {
+  storeActiveElevation(scene);
+  const found = findWallTag(scene, tagId);
+  const elevation = wallElevationById(scene, found?.tag.wallElevationId);
+  const result: WallTagSyncResult = {
+    ...{ addedToPlan: 0, addedToElevation: 0, posesUpdated: 0 },
+    viewKind: found?.tag.viewKind ?? "elevation",
+  };
+  if (!found || !elevation) return result;
+
+  const { doc, tag } = found;
+  const planComponents = [...doc.components];
+  if (updatePoses) result.posesUpdated = updatePlanPoses(doc, tag, elevation);
+  result.addedToPlan = addPlanCopies(doc, tag, elevation);
+  result.addedToElevation = addElevationCopies(planComponents, tag, elevation);
+  storeElevationAndMirror(scene, elevation);
+  return result;
+}
+
+export function syncStatusText({
+  addedToPlan,
+  addedToElevation,
+}: Pick<WallTagSyncResult, "addedToPlan" | "addedToElevation">): string {
+  const added = addedToPlan + addedToElevation;
+  if (added === 0) return "Already up to date";
+  return `Added ${added} ${added === 1 ? "item" : "items"}`;
+}
+
+/** Answers whether anything has changed. */
+export function resyncPlanWallTags(
+  scene: Scene,
+  plan: PlanDocument,
+  options?: WallTagSyncOptions,
+): boolean {
+  const results = plan.wallTags.map((tag) => syncWallTag(scene, tag.id, options));
+  return results.some(
+    ({ addedToPlan, addedToElevation, posesUpdated }) =>
+      addedToPlan + addedToElevation + posesUpdated > 0,
+  );
+}
+
+/** After an edit of plan items: those that now stand in front of a wall enter its elevation. */
+export function resyncWallTagsForComponents(scene: Scene, ids: Iterable<Id>): void {
+  const changed = new Set(ids);
+  for (const plan of scene.planDocuments ?? []) {
+    if (plan.components.some(({ id }) => changed.has(id))) {
+      resyncPlanWallTags(scene, plan, { updatePoses: false });
+    }
+  }
+}
+
+function updatePlanPoses(doc: PlanDocument, tag: WallTag, elevation: WallElevation): number {
+  let updated = 0;
+  for (const { plan, elev, center } of linkedPairs(doc, tag, elevation)) {
+    if (!center || !isSyncableKind(elev.kind)) continue;
+    const before = poseSignature(plan);
+    poseFromElevation(tag, { elev, center, plan });
+    if (poseSignature(plan) !== before) updated += 1;
+  }
+  return updated;
+}
+
+/** Equal for two places that only rounding sets apart. */
+function poseSignature({ placement, rotationDeg = 0, size }: SceneComponent): string {
+  const pos = placement.type === "absolute" ? placement.pos : { x: NaN, y: NaN, z: NaN };
+  const numbers = [pos.x, pos.y, pos.z, rotationDeg, size.w, size.d];
+  return numbers.map((number) => Math.round(number * 1e6)).join();
+}
+
+function addPlanCopies(doc: PlanDocument, tag: WallTag, elevation: WallElevation): number {
+  const links = linksOf(tag);
+  const linked = new Set(links.map((link) => link.elevComponentId));
+  const centers = elevationCentres(elevation);
+  const count = doc.components.length;
+
+  for (const component of elevation.components) {
+    const center = centers.get(component.id);
+    if (!center || linked.has(component.id) || !isSyncableKind(component.kind)) continue;
+    const id = planCopyId(component.id, doc.components);
+    const { x, y } = elevationToPlan(tag, center);
+    doc.components.push({
+      ...sharedFields(component),
+      id,
+      placement: { type: "absolute", pos: { x, y, z: center.z } },
+      rotationDeg: tagViewBearing(tag),
+    });
+    links.push({ elevComponentId: component.id, planComponentId: id });
+  }
+  return doc.components.length - count;
+}
+
+function addElevationCopies(
+  planComponents: readonly SceneComponent[],
+  tag: WallTag,
+  elevation: WallElevation,
+): number {
+  const links = linksOf(tag);
+  const linked = new Set(links.map((link) => link.planComponentId));
+  const count = elevation.components.length;
+
+  for (const component of planComponents) {
+    const { id: planId, kind, placement, size } = component;
+    // A copy made for one wall is no item of another.
+    if (linked.has(planId) || isPlanCopy(planId) || !isSyncableKind(kind)) continue;
+    if (placement.type !== "absolute" || !isInsideWallTagView(tag, placement.pos)) continue;
+    const id = elevationCopyId(planId, elevation.components);
+    const { x, y } = planToElevation(tag, placement.pos);
+    const z = heightInElevation(component, placement.pos.z);
+    elevation.components.push({
+      ...sharedFields(component),
+      id,
+      placement: { type: "absolute", pos: { x, y: distanceFromWall(kind, size.d, y), z } },
+    });
+    links.push({ elevComponentId: id, planComponentId: planId });
+  }
+  return elevation.components.length - count;
+}
+
+function linksOf(tag: WallTag): ComponentLink[] {
+  tag.componentLinks ??= [];
+  return tag.componentLinks;
+}
+
+/** What a copy in the other drawing has of its original */
+const copiedKeys = [
+  "kind",
+  "label",
+  "make",
+  "model",
+  "partId",
+  "layer",
+  "mounting",
+  "portrait",
+  "hasPower",
+  "showOnPlan",
+  "showOnElevation",
+  "showOnSection",
+  "showLabel",
+] as const satisfies readonly (keyof SceneComponent)[];
+
+function sharedFields(component: SceneComponent): Pick<SceneComponent, "kind" | "size"> {
+  return {
+    ...presentFields(component, copiedKeys),
+    kind: component.kind,
+    size: { ...component.size },
+  };
+}
+
+// ── When linked items are edited ─────────────────────────────────────────────
+
+/** The ids with those of everything that hangs on them. */
+export function relativeClosure(
+  { components }: Pick<WallElevation, "components">,
+  ids: Iterable<Id>,
+): Set<Id> {
+  const closure = new Set(ids);
+  let size = -1;
+  while (size < closure.size) {
+    size = closure.size;
+    for (const { id, placement } of components) {
+      if (placement.type === "relative" && closure.has(placement.ref)) closure.add(id);
+    }
+  }
+  return closure;
+}
+
+/**
+ * The ids with those of all twins that move along when the components move in this view. A drag
+ * copies exactly these records.
+ */
+export function linkedComponentIds(scene: Scene, ids: Iterable<Id>, view: ViewKind): Id[] {
+  const moved = new Set(ids);
+  if (moved.size === 0) return [];
+  const linked = new Set(moved);
+  for (const { elevation, links } of linkedTags(scene)) {
+    const movedHere = elevationItemsMoved(elevation, links, { moved, view });
+    for (const { elevComponentId, planComponentId } of links) {
+      if (!movedHere.has(elevComponentId)) continue;
+      linked.add(elevComponentId);
+      linked.add(planComponentId);
+    }
+  }
+  return [...linked];
+}
+
+/** After a move: the twins take their new places. Lists that hold no twin stay as they are. */
+export function syncLinkedPositions(scene: Scene, movedIds: Iterable<Id>, view: ViewKind): void {
+  const moved = new Set(movedIds);
+  if (moved.size === 0) return;
+  for (const { doc, tag, elevation, links } of linkedTags(scene)) {
+    const movedHere = elevationItemsMoved(elevation, links, { moved, view });
+    if (!links.some((link) => movedHere.has(link.elevComponentId))) continue;
+
+    const isFromPlan = (plan: SceneComponent) => view === "plan" && moved.has(plan.id);
+    const fromPlan = linkedPairs(doc, tag, elevation).filter(({ plan }) => isFromPlan(plan));
+    for (const { plan, elev } of fromPlan) poseFromPlan(tag, plan, elev);
+    if (fromPlan.length > 0) storeElevationAndMirror(scene, elevation);
+
+    for (const { plan, elev, center } of linkedPairs(doc, tag, elevation)) {
+      if (!center || !movedHere.has(elev.id) || isFromPlan(plan)) continue;
+      poseFromElevation(tag, { elev, center, plan });
+    }
+  }
+}
+
+/**
+ * The items of an elevation that change their place: those moved in it, or the twins of those moved
+ * on the plan, with all that hangs on them.
+ */
+function elevationItemsMoved(
+  elevation: WallElevation,
+  links: readonly ComponentLink[],
+  { moved, view }: { moved: ReadonlySet<Id>; view: ViewKind },
+): Set<Id> {
+  if (view !== "plan") return relativeClosure(elevation, moved);
+  const twins = links.filter((link) => moved.has(link.planComponentId));
+  return relativeClosure(
+    elevation,
+    twins.map((link) => link.elevComponentId),
+  );
+}
+
+interface LinkedTag {
+  doc: PlanDocument;
+  tag: WallTag;
+  elevation: WallElevation;
+  links: readonly ComponentLink[];
+}
+
+function linkedTags(scene: Scene): LinkedTag[] {
+  return (scene.planDocuments ?? []).flatMap((doc) =>
+    (doc.wallTags ?? []).flatMap((tag) => {
+      const elevation = wallElevationById(scene, tag.wallElevationId);
+      const links = tag.componentLinks ?? [];
+      return elevation && links.length > 0 ? [{ doc, tag, elevation, links }] : [];
+    }),
+  );
+}
+
+export const visibilityKeys = [
+  "showOnPlan",
+  "showOnElevation",
+  "showOnSection",
+  "showLabel",
+] as const satisfies readonly (keyof SceneComponent)[];
+
+/** After a change of what a component shows: its twins show the same. */
+export function syncLinkedVisibility(scene: Scene, componentId: Id): void {
+  for (const { doc, elevation, links } of linkedTags(scene)) {
+    for (const { planComponentId, elevComponentId } of links) {
+      if (planComponentId !== componentId && elevComponentId !== componentId) continue;
+      const plan = doc.components.find(({ id }) => id === planComponentId);
+      const elev = elevation.components.find(({ id }) => id === elevComponentId);
+      if (!plan || !elev) continue;
+      const [from, to] = planComponentId === componentId ? [plan, elev] : [elev, plan];
+      for (const key of visibilityKeys) {
+        if (from[key] === undefined) delete to[key];
+        else to[key] = from[key];
+      }
+    }
+  }
+}

@@ -1,0 +1,227 @@
+import { type CSSProperties, type ReactNode, useRef } from "react";
+import { paperLabelWithOrientation } from "../../../foundations/model/paper/paperAndScales";
+import type { DxfUnderlay, PlanUnderlay } from "../../../foundations/model/scene";
+import { roundHundredths } from "../../../foundations/model/text/lengths";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import {
+  CheckboxRow,
+  PropertyRow,
+  PropertySection,
+} from "../../../foundations/views/controls/propertyRows";
+import { useEditor } from "../../../store/editorStore";
+import { dxfLayerNames } from "../../model/plans/dxfUnderlay";
+import { underlayMedia, underlayNativeBounds } from "../../model/plans/underlays";
+import { scanNote } from "./backgroundImport";
+import styles from "./PlanBackgroundPanel.module.css";
+import { showPlanAlone } from "./useBackgroundImport";
+
+/** The background that a plan has: where it came from, how it looks, and how it is edited. */
+export function BackgroundCard({
+  underlay,
+  scaleRow,
+}: {
+  underlay: PlanUnderlay;
+  scaleRow: ReactNode;
+}) {
+  const update = useEditor((state) => state.updatePlanUnderlay);
+  const clear = useEditor((state) => state.setPlanUnderlay);
+  const isCalibrating = useEditor((state) => state.planCalibrateMode);
+  const name = underlay.sourceName || underlay.kind.toUpperCase();
+  const media = underlayMedia(underlay);
+  const isScan = underlay.kind === "raster" && underlay.scanned;
+  return (
+    <div className={styles.card}>
+      <h3 className={styles.cardHead} title={name}>
+        {name}
+      </h3>
+      <div className={styles.cardBody}>
+        {media?.mediaWidthIn && media.mediaHeightIn && (
+          <PropertyRow label="PDF size">
+            {paperLabelWithOrientation(media.mediaWidthIn, media.mediaHeightIn)}
+          </PropertyRow>
+        )}
+        {isScan && <p className={styles.note}>This page is a scan. {scanNote}</p>}
+        {scaleRow}
+        {isCalibrating ? <CalibrationNote /> : <EditButtons underlay={underlay} />}
+        <OpacityRow opacity={underlay.opacity} />
+        {underlay.kind !== "dxf" && (
+          <CheckboxRow
+            label="Black and white"
+            checked={underlay.grayscale === true}
+            onChange={(grayscale) => update({ grayscale })}
+          />
+        )}
+        {!underlay.locked && <PlaceRows underlay={underlay} />}
+        {underlay.kind === "dxf" && <LayerRows underlay={underlay} />}
+        <div className={styles.buttons}>
+          <TextButton id="planRemoveBackground" tone="danger" onClick={() => clear(null)}>
+            Remove background
+          </TextButton>
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function CalibrationNote() {
+  const pointCount = useEditor((state) => state.planCalibratePoints.length);
+  const cancel = useEditor((state) => state.cancelPlanCalibrate);
+  const which = pointCount === 0 ? "first" : "second";
+  return (
+    <div className={styles.noteWithButton}>
+      <p className={styles.note}>
+        {pointCount >= 2
+          ? "Type the real length in the box on the plan."
+          : `Click the ${which} end of a known length on the plan.`}
+      </p>
+      <TextButton onClick={cancel}>Cancel</TextButton>
+    </div>
+  );
+}
+
+function EditButtons({ underlay: { kind, locked } }: { underlay: PlanUnderlay }) {
+  const update = useEditor((state) => state.updatePlanUnderlay);
+  const startCalibration = useEditor((state) => state.startPlanCalibrate);
+  return (
+    <div className={styles.buttons}>
+      <ToggleButton
+        id="planBackgroundEdit"
+        isOn={!locked}
+        onClick={() => {
+          if (locked) showPlanAlone();
+          update({ locked: !locked });
+        }}
+      >
+        {kind === "dxf" ? "Edit DXF" : "Edit PDF"}
+      </ToggleButton>
+      <TextButton
+        id="planCalibrate"
+        onClick={() => {
+          showPlanAlone();
+          startCalibration();
+        }}
+      >
+        Calibrate
+      </TextButton>
+    </div>
+  );
+}
+
+/** A button that stays pressed as long as its mode lasts. */
+function ToggleButton({
+  id,
+  isOn,
+  onClick,
+  children,
+}: {
+  id: string;
+  isOn: boolean;
+  onClick: () => void;
+  children: ReactNode;
+}) {
+  return (
+    <button type="button" id={id} className={styles.toggle} aria-pressed={isOn} onClick={onClick}>
+      {children}
+    </button>
+  );
+}
+
+const [FAINTEST, FULL] = [10, 100];
+
+/** The background follows the slider; one drag is one undo step. */
+function OpacityRow({ opacity }: { opacity: number }) {
+  const update = useEditor((state) => state.updatePlanUnderlay);
+  const fade = useEditor((state) => state.fadePlanBackground);
+  const beginChange = useEditor((state) => state.beginChange);
+  const endChange = useEditor((state) => state.endChange);
+  const isSliding = useRef(false);
+  const percent = Math.round(opacity * 100);
+  const filled = ((percent - FAINTEST) / (FULL - FAINTEST)) * 100;
+  return (
+    <PropertyRow label="Opacity">
+      <input
+        type="range"
+        className={styles.slider}
+        aria-label="Opacity"
+        min={FAINTEST}
+        max={FULL}
+        value={percent}
+        style={{ "--filled": `${filled}%` } as CSSProperties}
+        onPointerDown={(event) => {
+          event.currentTarget.setPointerCapture(event.pointerId);
+          isSliding.current = true;
+          beginChange();
+        }}
+        onLostPointerCapture={() => {
+          isSliding.current = false;
+          endChange();
+        }}
+        onChange={(event) => {
+          const chosen = Number(event.target.value) / 100;
+          if (isSliding.current) fade(chosen);
+          else update({ opacity: chosen });
+        }}
+      />
+      <span className={styles.percent}>{percent}%</span>
+    </PropertyRow>
+  );
+}
+
+function PlaceRows({ underlay }: { underlay: PlanUnderlay }) {
+  const isMoving = useEditor((state) => state.planBackgroundMoveMode);
+  const setMoving = useEditor((state) => state.setPlanBackgroundMoveMode);
+  const rotate = useEditor((state) => state.rotatePlanBackground);
+  const { transform } = underlayNativeBounds(underlay) ?? underlay;
+  return (
+    <>
+      <hr className={styles.separator} />
+      <div className={styles.buttons}>
+        <ToggleButton
+          id="planBackgroundMove"
+          isOn={isMoving}
+          onClick={() => {
+            showPlanAlone();
+            setMoving(!isMoving);
+          }}
+        >
+          Move background
+        </ToggleButton>
+      </div>
+      <PropertyRow label="Rotation">
+        <NumberStepper
+          ariaLabel="Background rotation in degrees"
+          value={roundHundredths(transform.rotationDeg)}
+          min={-360}
+          max={360}
+          step={1}
+          onCommit={(degrees) => {
+            if (degrees !== null) rotate(degrees);
+          }}
+        />
+        °
+      </PropertyRow>
+    </>
+  );
+}
+
+function LayerRows({ underlay }: { underlay: DxfUnderlay }) {
+  const setHidden = useEditor((state) => state.setPlanUnderlayLayerHidden);
+  const layers = dxfLayerNames(underlay);
+  if (layers.length === 0) return null;
+  return (
+    <>
+      <PropertySection>DXF layers</PropertySection>
+      <div className={styles.layers}>
+        {layers.map((layer) => (
+          <CheckboxRow
+            key={layer}
+            label={layer}
+            checked={!underlay.hiddenLayers?.includes(layer)}
+            onChange={(isShown) => setHidden(layer, !isShown)}
+          />
+        ))}
+      </div>
+    </>
+  );
+}

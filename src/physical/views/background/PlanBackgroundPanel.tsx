@@ -1,0 +1,211 @@
+import { Eye, EyeOff } from "lucide-react";
+import { type ReactNode, useRef } from "react";
+import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
+import type { PaperSizeId, PlanDocument, PlanPaper } from "../../../foundations/model/scene";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
+import { ScalePicker } from "../../../foundations/views/controls/NumberStepper";
+import { FieldError, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
+import { useEditor } from "../../../store/editorStore";
+import { activePlanDocument } from "../../model/plans/planDocuments";
+import { underlayHasContent } from "../../model/plans/underlays";
+import { BackgroundCard } from "./BackgroundCard";
+import { PdfPageChooser } from "./PdfPageChooser";
+import styles from "./PlanBackgroundPanel.module.css";
+import { SelectedPieces } from "./SelectedPieces";
+import { type BackgroundImport, useBackgroundImport } from "./useBackgroundImport";
+
+/** The paper and the background of the active plan. */
+export function PlanBackgroundPanel() {
+  const plan = useEditor((state) => activePlanDocument(state.scene));
+  const underlay = useEditor(
+    (state) => activePlanDocument(state.scene)?.underlay ?? state.scene.planUnderlay,
+  );
+  const steps = useBackgroundImport();
+  const background = underlay && underlayHasContent(underlay) ? underlay : null;
+  const isEditable = background?.locked === false;
+  const scaleRow = <ScaleRow plan={plan} />;
+  return (
+    <CollapsibleSection
+      title="Background"
+      persistKey="ondrel.ui.right.plan.v2"
+      defaultOpen
+      titleEnd={background && <VisibilityButton visible={background.visible} />}
+    >
+      {plan?.paper && <PaperRows paper={plan.paper} />}
+      {!background && (
+        <>
+          {scaleRow}
+          <ImportRow steps={steps} />
+        </>
+      )}
+      {steps.pending && <PdfPageChooser pending={steps.pending} steps={steps} />}
+      <ImportMessages steps={steps} />
+      {background && <BackgroundCard underlay={background} scaleRow={scaleRow} />}
+      {isEditable && background.kind === "pdfVector" && <SelectedPieces />}
+    </CollapsibleSection>
+  );
+}
+
+function VisibilityButton({ visible }: { visible: boolean }) {
+  const update = useEditor((state) => state.updatePlanUnderlay);
+  const label = visible ? "Hide background" : "Show background";
+  const Icon = visible ? Eye : EyeOff;
+  return (
+    <button
+      type="button"
+      id="planBackgroundVisible"
+      className={styles.eye}
+      title={label}
+      aria-label={label}
+      aria-pressed={!visible}
+      onClick={() => update({ visible: !visible })}
+    >
+      <Icon size={14} strokeWidth={2} />
+    </button>
+  );
+}
+
+function PaperRows({ paper }: { paper: PlanPaper }) {
+  const setPaper = useEditor((state) => state.setPlanPaper);
+  const { pageSize, orientation, widthIn, heightIn } = paper;
+  const isCustom = pageSize === "CUSTOM";
+  return (
+    <>
+      <PropertyRow label="Size">
+        <Select
+          id="planPaperSize"
+          label="Plan page size"
+          value={pageSize}
+          onChange={(size) => {
+            if (size !== "CUSTOM") setPaper(size as PaperSizeId, orientation);
+          }}
+        >
+          {isCustom && (
+            <option value="CUSTOM">
+              {widthIn.toFixed(1)} × {heightIn.toFixed(1)}″
+            </option>
+          )}
+          {paperSizeIds.map((size) => (
+            <option key={size} value={size}>
+              {paperSizeLabels[size]}
+            </option>
+          ))}
+        </Select>
+      </PropertyRow>
+      <PropertyRow label="Orientation">
+        <Select
+          label="Plan page orientation"
+          value={orientation}
+          disabled={isCustom}
+          options={[
+            { value: "landscape", label: "Landscape" },
+            { value: "portrait", label: "Portrait" },
+          ]}
+          onChange={(next) => {
+            if (!isCustom) setPaper(pageSize, next === "portrait" ? "portrait" : "landscape");
+          }}
+        />
+      </PropertyRow>
+    </>
+  );
+}
+
+function ScaleRow({ plan }: { plan: PlanDocument | null }) {
+  const apply = useEditor((state) => state.applyPlanDrawingScale);
+  const clear = useEditor((state) => state.clearPlanDrawingScale);
+  const current = plan?.drawingScale ?? null;
+  return (
+    <PropertyRow label="Scale" top>
+      <ScalePicker
+        scale={current}
+        allowUnset
+        onUnset={clear}
+        showLabel={false}
+        onChange={(scale, { custom }) => {
+          if (!custom || scale !== current) apply(scale);
+        }}
+      />
+    </PropertyRow>
+  );
+}
+
+function ImportRow({ steps }: { steps: BackgroundImport }) {
+  return (
+    <PropertyRow label="Import">
+      <FileButton
+        id="planImportPdf"
+        accept="application/pdf,.pdf"
+        disabled={steps.isBusy}
+        onFile={steps.openPdf}
+      >
+        PDF…
+      </FileButton>
+      <FileButton
+        id="planImportDxf"
+        accept=".dxf,application/dxf,text/plain"
+        disabled={steps.isBusy}
+        onFile={steps.openDxf}
+      >
+        DXF…
+      </FileButton>
+    </PropertyRow>
+  );
+}
+
+function FileButton({
+  id,
+  accept,
+  disabled,
+  onFile,
+  children,
+}: {
+  id: string;
+  accept: string;
+  disabled: boolean;
+  onFile: (file: File) => void;
+  children: ReactNode;
+}) {
+  const input = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <TextButton id={id} disabled={disabled} onClick={() => input.current?.click()}>
+        {children}
+      </TextButton>
+      <input
+        ref={input}
+        type="file"
+        accept={accept}
+        hidden
+        onChange={(event) => {
+          const file = event.target.files?.[0];
+          // The same file can be chosen again.
+          event.target.value = "";
+          if (file) onFile(file);
+        }}
+      />
+    </>
+  );
+}
+
+function ImportMessages({
+  steps: { error, isBusy, progress, notes },
+}: {
+  steps: BackgroundImport;
+}) {
+  return (
+    <>
+      {error && <FieldError>{error}</FieldError>}
+      {isBusy && (
+        <p role="status" className={styles.note}>
+          {progress || "Working…"}
+        </p>
+      )}
+      {notes.map((note) => (
+        <p key={note} className={styles.note}>
+          {note}
+        </p>
+      ))}
+    </>
+  );
+}

@@ -1,0 +1,148 @@
+import type { ReactNode } from "react";
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import type { Marquee } from "../../../foundations/model/canvas/marquee";
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import { modKeyLabel } from "../../../foundations/model/editing/keyboard";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
+import {
+  MarqueeItemHighlight,
+  MarqueeWireHighlight,
+} from "../../../foundations/views/canvas/MarqueeHighlights";
+import { isPlanDocumentBlank } from "../../model/plans/planDocuments";
+import type { RackDropPreview } from "../../model/racks/rackPlacement";
+import type { GuideLine } from "../../model/snapping/boxSnapping";
+import { marqueeHitOutlines } from "./canvasItems";
+import styles from "./PhysicalViewCanvas.module.css";
+import type { GestureFeedback } from "./useCanvasGesture";
+import type { CanvasPage } from "./useCanvasPage";
+
+/** What a running gesture shows over the drawing. */
+export function GestureOverlay({
+  feedback: { guides, slot, marquee },
+  shapes,
+  transform,
+}: {
+  feedback: GestureFeedback;
+  shapes: readonly DrawPrimitive[];
+  transform: ViewTransform;
+}) {
+  return (
+    <>
+      {guides?.map((guide, index) => (
+        <Guide key={index} {...{ guide, transform }} />
+      ))}
+      {slot && <SlotPreview {...{ slot, transform }} />}
+      {marquee && <MarqueeShapes {...{ marquee, shapes, transform }} />}
+    </>
+  );
+}
+
+function Guide({
+  guide: { from, to },
+  transform: { toScreen },
+}: {
+  guide: GuideLine;
+  transform: ViewTransform;
+}) {
+  const [a, b] = [toScreen(from), toScreen(to)];
+  return <line className={styles.guide} x1={a.x} y1={a.y} x2={b.x} y2={b.y} />;
+}
+
+function SlotPreview({
+  slot: { left, right, bottom, top },
+  transform,
+}: {
+  slot: RackDropPreview;
+  transform: ViewTransform;
+}) {
+  const box = { x: left, y: bottom, w: right - left, h: top - bottom };
+  return <rect className={styles.slot} {...screenBox(box, transform)} />;
+}
+
+function MarqueeShapes({
+  marquee,
+  shapes,
+  transform,
+}: {
+  marquee: Marquee;
+  shapes: readonly DrawPrimitive[];
+  transform: ViewTransform;
+}) {
+  const { items, links } = marqueeHitOutlines(shapes, marquee);
+  return (
+    <>
+      <rect
+        className={marquee.leftToRight ? styles.holds : styles.touches}
+        {...screenBox(marquee.box, transform)}
+      />
+      {items.map((item) => {
+        const { x, y, width: w, height: h } = screenBox(item, transform);
+        return <MarqueeItemHighlight key={item.id} id={item.id} {...{ x, y, w, h }} />;
+      })}
+      {links.map(({ id, points }) => (
+        <MarqueeWireHighlight key={id} id={id} path={screenPath(points, transform)} />
+      ))}
+    </>
+  );
+}
+
+export function screenBox({ x, y, w, h }: Box, { toScreen, scale }: ViewTransform) {
+  return { ...toScreen({ u: x, v: y + h }), width: w * scale, height: h * scale };
+}
+
+export function screenPath(points: readonly UvPoint[], { toScreen }: ViewTransform): string {
+  return `M ${points.map((point) => Object.values(toScreen(point)).join(" ")).join(" L ")}`;
+}
+
+/** Says what to do on a page that has nothing on it. */
+export function EmptyPageHint({ page }: { page: CanvasPage }) {
+  const hint = emptyPageHint(page);
+  return (
+    hint && (
+      <text className={styles.hint} x="50%" y="45%">
+        {hint}
+      </text>
+    )
+  );
+}
+
+function emptyPageHint({ view, plan, components, connections }: CanvasPage): string | null {
+  if (view === "plan") {
+    const isBlank = !plan || isPlanDocumentBlank(plan);
+    return isBlank ? "Import a drawing or add marks from the left palette" : null;
+  }
+  if (components.length > 0 || connections.length > 0) return null;
+  return view === "section"
+    ? "Add parts from the left palette to build the section"
+    : "Add parts from the left palette";
+}
+
+export function ZoomReadout({ zoom }: { zoom: number }) {
+  return (
+    <div className={styles.readout}>
+      {`Zoom ${zoom.toFixed(zoom >= 10 ? 0 : 1)}× · ${modKeyLabel()}+scroll · Space+drag pan`}
+    </div>
+  );
+}
+
+/** A sentence over the drawing, with the button that answers it. */
+export function CanvasBanner({ children }: { children: ReactNode }) {
+  return (
+    <div className={styles.banner} onPointerDown={(event) => event.stopPropagation()}>
+      {children}
+    </div>
+  );
+}
+
+/** The sheet of paper on which a plan lies */
+export function PaperSheet({
+  bounds: { minU, minV, maxU, maxV },
+  transform,
+}: {
+  bounds: UvBounds;
+  transform: ViewTransform;
+}) {
+  const box = { x: minU, y: minV, w: maxU - minU, h: maxV - minV };
+  return <rect className={styles.paper} {...screenBox(box, transform)} />;
+}

@@ -1,0 +1,165 @@
+import { type Marquee, marqueeHits } from "../../../foundations/model/canvas/marquee";
+import type {
+  DrawPrimitive,
+  PolylinePrimitive,
+  RectPrimitive,
+} from "../../../foundations/model/drawing/drawPrimitives";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { rotatedRectCorners, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
+import type { Id, SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
+
+/** What the shapes of a view tell about its items: where they stand, and what belongs together. */
+
+/** The box of every item as it is drawn, upright; `rotate` says how far it is turned. */
+export function itemRects(shapes: readonly DrawPrimitive[]): ReadonlyMap<Id, RectPrimitive> {
+  const rects = new Map<Id, RectPrimitive>();
+  for (const shape of shapes) {
+    if (shape.kind !== "rect" || !shape.componentId) continue;
+    // Racks and mounts are drawn with many rects; only one of them is their body.
+    const isBody = shape.id === `comp-${shape.componentId}`;
+    if (isBody || !rects.has(shape.componentId)) rects.set(shape.componentId, shape);
+  }
+  return rects;
+}
+
+/**
+ * The display or panel whose empty face is at a point. Its face lets presses through to what is
+ * mounted behind it; one that meets nothing there was meant for the display.
+ */
+export function itemAroundPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id | null {
+  const around = shapes.findLast(
+    (shape) =>
+      shape.kind === "rect" &&
+      shape.passThroughFill === true &&
+      !shape.hitOnly &&
+      shape.id === `comp-${shape.componentId}` &&
+      isInside(at, shape),
+  );
+  return around?.componentId ?? null;
+}
+
+function isInside({ u, v }: UvPoint, { x, y, w, h }: Box): boolean {
+  return u >= x && u <= x + w && v >= y && v <= y + h;
+}
+
+export interface ItemBox extends Box {
+  id: Id;
+}
+
+/** The room that every item takes in the view: all of its boxes and ellipses together. */
+function itemBoxes(shapes: readonly DrawPrimitive[]): ItemBox[] {
+  const extents = new Map<Id, UvBounds>();
+  for (const shape of shapes) {
+    if ((shape.kind !== "rect" && shape.kind !== "ellipse") || !shape.componentId) continue;
+    const corners = rotatedRectCorners(shape.x, shape.y, shape.w, shape.h, shape.rotate ?? 0);
+    const bounds = boundsOf(corners);
+    const known = extents.get(shape.componentId);
+    extents.set(shape.componentId, known ? unionBounds(known, bounds) : bounds);
+  }
+  return [...extents].map(([id, bounds]) => ({ id, ...boxOf(bounds) }));
+}
+
+function boundsOf(points: readonly { u: number; v: number }[]): UvBounds {
+  const [us, vs] = [points.map(({ u }) => u), points.map(({ v }) => v)];
+  return {
+    minU: Math.min(...us),
+    maxU: Math.max(...us),
+    minV: Math.min(...vs),
+    maxV: Math.max(...vs),
+  };
+}
+
+function boxOf({ minU, maxU, minV, maxV }: UvBounds): Box {
+  return { x: minU, y: minV, w: maxU - minU, h: maxV - minV };
+}
+
+export interface MarqueeHits {
+  items: ItemBox[];
+  /** Conduits and power wires, taken only where the marquee takes no item. */
+  links: PolylinePrimitive[];
+}
+
+export function marqueeHitOutlines(
+  shapes: readonly DrawPrimitive[],
+  marquee: Marquee,
+): MarqueeHits {
+  const boxes = itemBoxes(shapes);
+  const hits = new Set(marqueeHits(boxes, marquee));
+  if (hits.size > 0) return { items: boxes.filter(({ id }) => hits.has(id)), links: [] };
+  return { items: [], links: connectionLines(shapes).filter((line) => hitsLine(line, marquee)) };
+}
+
+function connectionLines(shapes: readonly DrawPrimitive[]): PolylinePrimitive[] {
+  return shapes.filter(
+    (shape): shape is PolylinePrimitive => shape.kind === "polyline" && !!shape.connectionId,
+  );
+}
+
+/** A line that only passes the frame's corner is not touched by it: each of its runs counts. */
+function hitsLine({ id, points }: PolylinePrimitive, marquee: Marquee): boolean {
+  const runs = points.slice(1).map((to, index) => {
+    return { id, ...boxOf(boundsOf([points[index] ?? to, to])) };
+  });
+  const hits = marqueeHits(runs, marquee);
+  return marquee.leftToRight ? hits.length === runs.length : hits.length > 0;
+}
+
+/** The drawn line of the first selected conduit; power wires have no ends to take hold of. */
+export function selectedConduit(
+  shapes: readonly DrawPrimitive[],
+  connections: readonly SceneConnection[],
+  selectedIds: readonly Id[],
+): PolylinePrimitive | null {
+  if (selectedIds.length === 0) return null;
+  const lines = connectionLines(shapes);
+  for (const id of selectedIds) {
+    const isPower = connections.find((connection) => connection.id === id)?.kind === "power";
+    const line = !isPower && lines.find(({ connectionId }) => connectionId === id);
+    if (line) return line;
+  }
+  return null;
+}
+
+// ── What lights up with the selection ────────────────────────────────────────
+
+/**
+ * The ids to draw as selected. Power wires show with the devices at their ends; a device that is
+ * fed twice, or feeds several, shows all that its sources feed.
+ */
+export function highlightedIds(
+  selectedIds: readonly Id[],
+  connections: readonly SceneConnection[],
+  powerWireSourceId: Id | null,
+): ReadonlySet<Id> {
+  const highlighted = new Set(selectedIds);
+  const wires = connections.filter(({ kind }) => kind === "power");
+  const add = (wire: SceneConnection) => {
+    for (const id of [wire.id, wire.from.component, wire.to?.component]) {
+      if (id) highlighted.add(id);
+    }
+  };
+  const addTree = (sourceId: Id) => {
+    highlighted.add(sourceId);
+    wires.filter((wire) => sourceOf(wire) === sourceId).forEach(add);
+  };
+  if (powerWireSourceId) {
+    addTree(powerWireSourceId);
+    return highlighted;
+  }
+  if (wires.length === 0) return highlighted;
+  for (const id of selectedIds) {
+    const feeding = wires.filter((wire) => wire.to?.component === id);
+    const fed = wires.filter((wire) => sourceOf(wire) === id);
+    if (feeding.length >= 2 || fed.length >= 2) {
+      new Set([...feeding, ...fed].map(sourceOf)).forEach(addTree);
+    } else {
+      const ends = (wire: SceneConnection) => [wire.id, wire.from.component, wire.to?.component];
+      wires.filter((wire) => ends(wire).includes(id)).forEach(add);
+    }
+  }
+  return highlighted;
+}
+
+function sourceOf({ powerSourceId, from }: SceneConnection): Id {
+  return powerSourceId ?? from.component;
+}

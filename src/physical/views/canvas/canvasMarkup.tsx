@@ -1,0 +1,148 @@
+import { type PointerEvent, type RefObject, useRef } from "react";
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
+import {
+  elevationMarkup,
+  type MarkupGrip,
+  type MarkupItem,
+  type MarkupPatch,
+  planMarkup,
+} from "../../../foundations/model/markup/markupGestures";
+import type { Annotation, Id, SceneComponent, UvPoint } from "../../../foundations/model/scene";
+import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
+import {
+  type PlacedMarkup,
+  useMarkupGestures,
+} from "../../../foundations/views/markup/useMarkupGestures";
+import { editorStore } from "../../../store/editorStore";
+import { markupFrameSize } from "../../model/components/markupFrames";
+import { componentsForView } from "../../model/components/moveComponents";
+import { sceneProjection } from "../../model/components/viewAxes";
+import type { CanvasPage } from "./useCanvasPage";
+
+/** A markup component as the shared gestures and editors take it; null for anything else. */
+export function markupItem(
+  component: SceneComponent | undefined,
+  { view }: Pick<CanvasPage, "view">,
+): MarkupItem | null {
+  if (!component?.annotation || component.placement.type !== "absolute") return null;
+  const { annotation, placement, rotationDeg, textSize, label } = component;
+  const { w, h } = markupFrameSize(component, view);
+  const center = sceneProjection(editorStore.getState().scene, view).project(placement.pos);
+  const { createdInView: _view, ...look } = annotation;
+  return {
+    ...look,
+    ...{ x: center.u - w / 2, y: center.v - h / 2, w, h },
+    text: annotation.text ?? label,
+    ...(rotationDeg !== undefined && { rotationDeg }),
+    ...(textSize !== undefined && { textSize }),
+  };
+}
+
+interface CanvasMarkupOptions {
+  page: CanvasPage;
+  containerRef: RefObject<HTMLElement | null>;
+  tool: string;
+  pointAt: (event: { clientX: number; clientY: number }) => UvPoint;
+  /** Where a dragged corner of a measurement catches hold */
+  snappedPointAt: (event: PointerEvent<Element>) => UvPoint;
+  scale: number;
+}
+
+/** Binds the shared markup gestures to the components of a physical view. */
+export function useCanvasMarkup(options: CanvasMarkupOptions) {
+  const { page, containerRef, tool, pointAt, snappedPointAt, scale } = options;
+  const { view } = page;
+  const store = editorStore.getState();
+  const surface = view === "plan" ? planMarkup : elevationMarkup;
+  /** Set while the corner of a measurement is dragged */
+  const snapped = useRef<UvPoint | null>(null);
+  const measuresCorner = useRef(false);
+
+  const gestures = useMarkupGestures({
+    surface,
+    containerRef,
+    tool: isAnnotationTool(tool) ? tool : "",
+    // Markup of the physical views has no grid to keep to.
+    snaps: false,
+    pointAt: (event) => snapped.current ?? pointAt(event),
+    scale,
+    beginChange: store.beginChange,
+    // Escape ends a drag where it is, as it does for all items of these views.
+    cancelChange: store.endChange,
+    onPlace: ({ type, points, leaderEnd, leaderAttach, leaderCap, ...box }: PlacedMarkup) => {
+      const drawn = { type, points, leaderEnd, leaderAttach, leaderCap, view };
+      store.addWorkspaceAnnotation({ ...drawn, ...boxOnly(box) });
+    },
+    onDrag: (id, patch) => dragMarkupComponent(view, id, patch),
+  });
+
+  return {
+    ...gestures,
+    surface,
+    grabHandle(event: PointerEvent<Element>, id: Id, item: MarkupItem, grip: MarkupGrip): void {
+      measuresCorner.current = item.measure !== undefined && grip.kind === "vertex";
+      gestures.grab(event, id, item, grip);
+    },
+    move(event: PointerEvent<Element>): boolean {
+      const snaps = measuresCorner.current && event.buttons !== 0 && !event.shiftKey;
+      snapped.current = snaps ? snappedPointAt(event) : null;
+      const isUsed = gestures.move(event);
+      snapped.current = null;
+      return isUsed;
+    },
+  };
+}
+
+function boxOnly({ x, y, w, h }: { x: number; y: number; w: number; h: number }) {
+  return { x, y, w, h };
+}
+
+/** One step of a drag: the item takes the frame, and the store moves its middle there. */
+function dragMarkupComponent(view: CanvasPage["view"], id: Id, patch: MarkupPatch): void {
+  const store = editorStore.getState();
+  const { x, y, w, h, points, ...leader } = patch;
+  if (x === undefined || y === undefined || w === undefined || h === undefined) {
+    store.updateAnnotationLive(id, leader satisfies Partial<Annotation>);
+    return;
+  }
+  const component = componentsForView(store.scene, view).find((item) => item.id === id);
+  const now = markupItem(component, { view });
+  if (!now) return;
+  const du = x + w / 2 - (now.x + now.w / 2);
+  const dv = y + h / 2 - (now.y + now.h / 2);
+  if (points) store.setWorkspaceAnnotationFrame(id, { w, h, points, du, dv });
+  else store.resizeAnnotation(id, { w, h }, { du, dv });
+}
+
+/** The text of a note, edited where it stands. */
+export function NoteEditor({
+  page,
+  id,
+  transform,
+  onEnd,
+}: {
+  page: CanvasPage;
+  id: Id;
+  transform: ViewTransform;
+  onEnd: () => void;
+}) {
+  const item = markupItem(
+    page.components.find((component) => component.id === id),
+    page,
+  );
+  if (!item) return null;
+  return (
+    <AnnotationTextEditor
+      item={item}
+      yDown={false}
+      textScale={page.textScale}
+      transform={transform}
+      onCommit={(text) => {
+        editorStore.getState().updateAnnotation(id, { text });
+        onEnd();
+      }}
+      onCancel={onEnd}
+    />
+  );
+}

@@ -1,0 +1,252 @@
+import {
+  isClickSizedBox,
+  type Marquee,
+  marqueeFromDrag,
+} from "../../../foundations/model/canvas/marquee";
+import { canvasNudgeSteps, nudgeStep } from "../../../foundations/model/canvas/nudging";
+import type { RectPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { calloutTip, localOffset, orthoDelta } from "../../../foundations/model/markup/drawnPaths";
+import type {
+  Annotation,
+  Id,
+  Point,
+  SceneComponent,
+  UvPoint,
+} from "../../../foundations/model/scene";
+import { editorStore } from "../../../store/editorStore";
+import type { RackItemStart } from "../../actions/rackActions";
+import { rackUnitInches } from "../../model/racks/rackCatalogue";
+import { type RackDropPreview, rackDropPreview } from "../../model/racks/rackPlacement";
+import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
+import { itemRects, marqueeHitOutlines } from "./canvasItems";
+import type { CanvasGesture, GestureFeedback, GesturePointer } from "./useCanvasGesture";
+import type { CanvasPage } from "./useCanvasPage";
+
+/** On the screen: how near edges must come to line up, and a rack item to its slot. */
+const SNAP_PX = 4;
+
+interface ComponentPress {
+  /** The item under the pointer: its edges are the ones that snap. */
+  id: Id;
+  /** All that moves with it */
+  ids: readonly Id[];
+  /** A callout held by its leader moves with its tip, else its tip stays where it points. */
+  byLeader: boolean;
+  at: { u: number; v: number };
+}
+
+interface Travel {
+  du: number;
+  dv: number;
+}
+
+/** Moves components over the page, and rack items through the slots of their racks. */
+export function componentDrag(page: CanvasPage, press: ComponentPress): CanvasGesture {
+  const { view, components } = page;
+  const rects = itemRects(page.shapes);
+  const { rackItems, others } = partRackItems(page, press.ids, rects);
+  const leader = components.find(({ id }) => id === press.id);
+  const start = rects.get(press.id) ?? emptyBox;
+  const guideBoxes = boxesAtRest(components, press.ids, rects);
+  const pinned = press.byLeader || press.ids.length > 1 ? null : pinnedTip(page, leader, start);
+  let done: Travel = { du: 0, dv: 0 };
+
+  function moveOthers(to: Travel): void {
+    const step = { view, du: to.du - done.du, dv: to.dv - done.dv };
+    done = to;
+    const { dragByMany, updateAnnotationLive } = editorStore.getState();
+    if (others.length > 0 && (step.du !== 0 || step.dv !== 0)) dragByMany(others, step);
+    if (pinned) updateAnnotationLive(press.id, pinned(to));
+  }
+
+  return {
+    isEdit: true,
+    move(pointer) {
+      const travel = travelTo(press.at, pointer);
+      const snapDistance = SNAP_PX / pointer.scale;
+      const { snapEnabled, dragRackItemsFromStart } = editorStore.getState();
+      if (rackItems.length > 0) dragRackItemsFromStart(rackItems, { ...travel, snapDistance });
+      if (leader?.kind === "rackItem") {
+        moveOthers(travel);
+        const held = rackItems.find(({ id }) => id === press.id);
+        return { slot: held && slotPreview(held, travel, snapDistance) };
+      }
+      // A rack stands against its neighbours, snapping or not.
+      if (!snapEnabled && leader?.kind !== "rack") {
+        moveOthers(travel);
+        return {};
+      }
+      const snapped = snapBoxToGuides(start, guideBoxes, travel, {
+        tolerance: snapDistance,
+        leftToZero: view === "section",
+      });
+      return heldOnAxis(snapped, travel, pointer, moveOthers);
+    },
+    end: () => settleRackItems(rackItems),
+  };
+}
+
+const emptyBox: Box = { x: 0, y: 0, w: 0, h: 0 };
+
+function travelTo(from: { u: number; v: number }, { at, shift }: GesturePointer): Travel {
+  return orthoDelta(at.u - from.u, at.v - from.v, shift);
+}
+
+/** With Shift the item stays on its axis, also where an edge beside it would catch it. */
+function heldOnAxis(
+  snapped: ReturnType<typeof snapBoxToGuides>,
+  travel: Travel,
+  { shift }: GesturePointer,
+  move: (to: Travel) => void,
+): GestureFeedback {
+  const { guides } = snapped;
+  const isLevel = travel.dv === 0;
+  const du = shift && !isLevel ? travel.du : snapped.du;
+  const dv = shift && isLevel ? travel.dv : snapped.dv;
+  move({ du, dv });
+  const isShown = ({ from, to }: (typeof guides)[number]) =>
+    !shift || (isLevel ? from.u === to.u : from.v === to.v);
+  return { guides: guides.filter(isShown) };
+}
+
+/** Rack items have slots of their own in an elevation; the other views leave them where they are. */
+function partRackItems(
+  { view, components }: CanvasPage,
+  ids: readonly Id[],
+  rects: ReadonlyMap<Id, RectPrimitive>,
+): { rackItems: RackItemStart[]; others: Id[] } {
+  const moved = components.filter(({ id }) => ids.includes(id));
+  const items = moved.filter(({ kind }) => kind === "rackItem");
+  const others = moved.filter(({ kind }) => kind !== "rackItem").map(({ id }) => id);
+  if (view !== "elevation") return { rackItems: [], others };
+  // What is in a rack that moves is carried along by it.
+  const free = items.filter(({ rackMount }) => !rackMount || !others.includes(rackMount.rackId));
+  return { rackItems: free.map((item) => rackItemStart(item, rects)), others };
+}
+
+function rackItemStart(
+  { id, rackMount }: SceneComponent,
+  rects: ReadonlyMap<Id, RectPrimitive>,
+): RackItemStart {
+  return { id, start: rects.get(id) ?? emptyBox, originStartRu: rackMount?.startRu ?? 1 };
+}
+
+function settleRackItems(items: readonly RackItemStart[]): void {
+  const { snapRackItemMount } = editorStore.getState();
+  for (const { id, originStartRu } of items) snapRackItemMount(id, { originStartRu });
+}
+
+function slotPreview(
+  { id, start, originStartRu }: RackItemStart,
+  { du, dv }: Travel,
+  snapThr: number,
+): RackDropPreview | null {
+  return rackDropPreview(editorStore.getState().scene, id, {
+    startBottom: start.y,
+    startCenterX: start.x + start.w / 2,
+    ...{ originStartRu, snapThr },
+    accDu: du,
+    accDv: dv,
+  });
+}
+
+/** What the dragged items can line up with: all that doesn't come along. */
+function boxesAtRest(
+  components: readonly SceneComponent[],
+  draggedIds: readonly Id[],
+  rects: ReadonlyMap<Id, RectPrimitive>,
+): Box[] {
+  const moving = new Set(draggedIds);
+  for (let grown = true; grown; ) {
+    grown = false;
+    for (const { id, placement, rackMount } of components) {
+      const carrier = placement.type === "relative" ? placement.ref : rackMount?.rackId;
+      if (!carrier || moving.has(id) || !moving.has(carrier)) continue;
+      moving.add(id);
+      grown = true;
+    }
+  }
+  return components.flatMap(({ id }) => (moving.has(id) ? [] : (rects.get(id) ?? [])));
+}
+
+/** Tip and bend of a callout count from its box: they go back by what the box moves. */
+function pinnedTip(
+  { view }: CanvasPage,
+  component: SceneComponent | undefined,
+  box: Box,
+): ((travel: Travel) => Partial<Annotation>) | null {
+  const annotation = component?.annotation;
+  if (annotation?.annotationType !== "callout") return null;
+  const { leaderEnd, leaderElbow } = annotation;
+  const { x, y, w, h } = box;
+  const tip = calloutTip({ leaderEnd, x, y, w, h }, view === "plan");
+  return ({ du, dv }) => {
+    const pinned = (offset: { u: number; v: number }) =>
+      localOffset(offset, du, dv, component?.rotationDeg);
+    return { leaderEnd: pinned(tip), ...(leaderElbow && { leaderElbow: pinned(leaderElbow) }) };
+  };
+}
+
+// ── Arrow keys ───────────────────────────────────────────────────────────────
+
+/** Moves the selected items of the page by one step. False when it has none of them. */
+export function nudgeSelection(page: CanvasPage, direction: Point, shift: boolean): boolean {
+  const { view, components } = page;
+  const store = editorStore.getState();
+  const ids = store.selectedIds.filter((id) => components.some((item) => item.id === id));
+  if (ids.length === 0) return false;
+
+  const { rackItems, others } = partRackItems(page, ids, itemRects(page.shapes));
+  const moved = view === "elevation" ? others : ids;
+  const step = nudgeStep(canvasNudgeSteps, store.snapEnabled, shift);
+  const du = direction.x * step;
+  store.beginChange();
+  if (moved.length > 0) store.dragByMany(moved, { view, du, dv: direction.y * step });
+  if (rackItems.length > 0) {
+    // Up and down, a rack item goes from slot to slot.
+    const dv = direction.y * rackUnitInches;
+    store.dragRackItemsFromStart(rackItems, { du, dv, snapDistance: NUDGE_SNAP });
+    settleRackItems(rackItems);
+  }
+  store.endChange();
+  return true;
+}
+
+/** In inches: a step lands on a slot or nowhere near one. */
+const NUDGE_SNAP = 0.25;
+
+// ── Selecting by a frame ─────────────────────────────────────────────────────
+
+/** Selects what the frame takes. `pieces` are those of a plan's background, where it takes no item. */
+export function marqueeDrag(
+  page: CanvasPage,
+  press: { at: UvPoint; isAdditive: boolean },
+  piecesIn: (marquee: Marquee) => number[],
+): CanvasGesture {
+  let last: { marquee: Marquee; scale: number } | null = null;
+  return {
+    isEdit: false,
+    move({ at, scale }) {
+      const marquee = marqueeFromDrag(press.at.u, press.at.v, at.u, at.v);
+      last = { marquee, scale };
+      return { marquee };
+    },
+    end() {
+      if (!last || isClickSizedBox(last.marquee.box, last.scale)) return;
+      const { items, links } = marqueeHitOutlines(page.shapes, last.marquee);
+      const ids = [
+        ...items.map(({ id }) => id),
+        ...links.flatMap((link) => link.connectionId ?? []),
+      ];
+      const { selectMany, selectedIds, selectPlanBackgroundPieces } = editorStore.getState();
+      if (ids.length > 0) {
+        selectMany(press.isAdditive ? [...new Set([...selectedIds, ...ids])] : ids);
+        return;
+      }
+      const pieces = piecesIn(last.marquee);
+      if (pieces.length > 0)
+        selectPlanBackgroundPieces(pieces, press.isAdditive ? "add" : "replace");
+    },
+  };
+}

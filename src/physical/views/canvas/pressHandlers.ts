@@ -1,0 +1,229 @@
+import type { PointerEvent } from "react";
+import type {
+  DimensionPrimitive,
+  PrimitiveOwner,
+  PrimitivePart,
+} from "../../../foundations/model/drawing/drawPrimitives";
+import { hasModKey, isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
+import { vecSub } from "../../../foundations/model/geometry/planeGeometry";
+import {
+  isAnnotationTool,
+  isTextBoxAnnotation,
+} from "../../../foundations/model/markup/annotationTools";
+import { boxCentre, orthoDelta } from "../../../foundations/model/markup/drawnPaths";
+import type { Id, UvPoint } from "../../../foundations/model/scene";
+import { isDoubleClick } from "../../../foundations/services/doubleClicks";
+import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
+import { shellState } from "../../../shell/services/shellState";
+import { editorStore } from "../../../store/editorStore";
+import { pickConduitEnd, pickStub, pickWallEnd } from "../../actions/toolPicks";
+import { longestSegment } from "../../model/render/viewLabels";
+import { itemRects } from "./canvasItems";
+import { componentDrag } from "./dragMoves";
+import {
+  dimensionLineDrag,
+  measureLabelDrag,
+  pressedRun,
+  shownMeasurement,
+} from "./measureGestures";
+import type { CanvasGesture } from "./useCanvasGesture";
+import type { CanvasPage } from "./useCanvasPage";
+
+type Press = PointerEvent<Element>;
+
+export interface PressedCanvas {
+  page: CanvasPage;
+  pointAt(event: { clientX: number; clientY: number }): UvPoint;
+  /** A markup tool has clicks open: every press is its next one, also one on an item. */
+  isSequenceOpen(): boolean;
+  start(event: Press, gesture: CanvasGesture): void;
+  editText(id: Id): void;
+  editLength(id: Id): void;
+}
+
+type PressHandlers = Pick<
+  ShapeContext,
+  "onComponentPointerDown" | "onConduitPointerDown" | "onLabelPointerDown" | "onDimPointerDown"
+>;
+
+/** What a press on something drawn does. A press that none of these stops goes on to the canvas. */
+export function pressHandlers(canvas: PressedCanvas): PressHandlers {
+  const { page, pointAt, start } = canvas;
+  const { view } = page;
+
+  function pressComponent(id: Id, event: Press, part?: PrimitivePart): void {
+    const store = editorStore.getState();
+    // While a module is open, all else on the drawing is frozen.
+    if (store.editingModuleId && !store.editingModulePieceIds.includes(id)) return;
+    if (canvas.isSequenceOpen()) return;
+    event.stopPropagation();
+    if (takenByTool(event, id)) return;
+
+    // The inspector shows one thing at a time.
+    store.selectPlanWallTag(null);
+    const at = pointAt(event);
+    const component = page.components.find((item) => item.id === id);
+    if (part === "dimLine" && !event.shiftKey && !hasModKey(event)) {
+      const drag = dimensionLineDrag(page, id, at);
+      if (drag) {
+        const { selectedIds } = store;
+        if (selectedIds.length < 2 || !selectedIds.includes(id)) store.select(id);
+        const segment = pressedRun(page, id, at);
+        store.setMeasureSegment(segment === null ? null : { id, segment });
+        start(event, drag);
+        return;
+      }
+    }
+    const isSecondPress = isDoubleClick(event, id);
+    const isSolo = isSecondPress && store.soloGroupMember(id);
+    const type = component?.annotation?.annotationType;
+    if (isSecondPress && !isSolo && type && isTextBoxAnnotation(type)) {
+      store.select(id);
+      canvas.editText(id);
+      return;
+    }
+    if (!isSolo && isToggleSelectKey(event)) {
+      store.toggleSelect(id);
+      return;
+    }
+    const isOneOfMany = store.selectedIds.length > 1 && store.selectedIds.includes(id);
+    if (!isSolo && !isOneOfMany) store.select(id);
+    const ids = isSolo ? [id] : editorStore.getState().selectedIds;
+    start(event, componentDrag(page, { id, ids, byLeader: part === "leader", at }));
+  }
+
+  /** The tools that pick components, and a power wire that looks for its other end. */
+  function takenByTool(event: Press, id: Id): boolean {
+    const { tool } = shellState();
+    const { powerWireSourceId, addRackPowerConnection } = editorStore.getState();
+    if (tool === "conduit") pickConduitEnd(id);
+    else if (powerWireSourceId && view === "elevation") addRackPowerConnection(id);
+    else if (tool === "stub") pickStub({ view, ...pointAt(event) }, id);
+    else return false;
+    return true;
+  }
+
+  function pressConduit(connectionId: Id, event: Press): void {
+    if (canvas.isSequenceOpen() || isPicking()) return;
+    event.stopPropagation();
+    const wire = page.connections.find(({ id }) => id === connectionId);
+    const fed = wire?.kind === "power" ? wire.to?.component : undefined;
+    editorStore.getState().select(fed ?? connectionId);
+  }
+
+  function pressLabel(owner: PrimitiveOwner, labelAt: UvPoint, event: Press): void {
+    const { id, kind, labelKey } = owner;
+    const annotation = page.components.find((item) => item.id === id)?.annotation;
+    if (kind === "component" && annotation) {
+      if (annotation.measure) pressMeasureLabel(id, event);
+      else pressComponent(id, event, "box");
+      return;
+    }
+    if (canvas.isSequenceOpen()) return;
+    event.stopPropagation();
+    if (isPicking()) return;
+    editorStore.getState().select(id);
+    const anchor = labelAnchor(page, owner) ?? labelAt;
+    const offset = vecSub(labelAt, anchor);
+    const press = pointAt(event);
+    const label = { kind, id, ...(labelKey === "outlet" && { label: "outlet" as const }) };
+    start(event, labelDrag(label, { view, offset, press }));
+  }
+
+  function pressMeasureLabel(id: Id, event: Press): void {
+    if (canvas.isSequenceOpen()) return;
+    event.stopPropagation();
+    if (isPicking()) return;
+    const store = editorStore.getState();
+    if (isToggleSelectKey(event)) {
+      store.toggleSelect(id);
+      return;
+    }
+    const isSecondPress = isDoubleClick(event, `measure-label:${id}`);
+    // The second press keeps the run that was picked: the typed length changes that one.
+    if (!isSecondPress || !store.selectedIds.includes(id)) store.select(id);
+    if (isSecondPress) {
+      if (shownMeasurement(page, id)?.measure.kind === "length") canvas.editLength(id);
+      return;
+    }
+    store.setMeasureSegment(null);
+    const drag = measureLabelDrag(page, id, pointAt(event));
+    if (drag) start(event, drag);
+  }
+
+  function pressDimension(dimension: DimensionPrimitive, event: Press): void {
+    if (canvas.isSequenceOpen()) return;
+    event.stopPropagation();
+    const { id: dimensionId, interactive, dimOwner, offsetU = 0 } = dimension;
+    if (isPicking() || !interactive || !dimOwner) return;
+    const componentId = dimOwner.kind === "component" ? dimOwner.id : undefined;
+    if (componentId) editorStore.getState().select(componentId);
+    const press = pointAt(event);
+    const line = { componentId, view, dimension: dimensionId };
+    start(event, {
+      isEdit: true,
+      move({ at }) {
+        editorStore.getState().setDimOffset(line, offsetU + at.u - press.u);
+      },
+    });
+  }
+
+  return {
+    onComponentPointerDown: pressComponent,
+    onConduitPointerDown: pressConduit,
+    onLabelPointerDown: pressLabel,
+    onDimPointerDown: pressDimension,
+  };
+}
+
+/** A tool or a power wire waits for components, and nothing else is to be had. */
+export function isPicking(): boolean {
+  const { tool } = shellState();
+  return tool === "conduit" || tool === "stub" || editorStore.getState().powerWireSourceId !== null;
+}
+
+/** A press on the bare canvas; true when a tool used it. Markup tools come later. */
+export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): boolean {
+  const { view } = page;
+  const { u, v } = pointAt(event);
+  const { tool } = shellState();
+  const store = editorStore.getState();
+  if (view === "plan" && store.pendingPlaceSchematicId) store.placeSchematicAtPlanPoint(u, v);
+  else if (tool === "stub") pickStub({ view, u, v }, null);
+  else if (tool === "wallTag" && view === "plan") pickWallEnd(view, { x: u, y: v });
+  else return isPicking();
+  return true;
+}
+
+export function isMarkupToolInHand(): boolean {
+  return isAnnotationTool(shellState().tool);
+}
+
+// ── Labels ───────────────────────────────────────────────────────────────────
+
+type LabelId = Parameters<ReturnType<typeof editorStore.getState>["setLabelOffset"]>[0];
+
+function labelDrag(
+  label: LabelId,
+  { view, offset, press }: { view: CanvasPage["view"]; offset: UvPoint; press: UvPoint },
+): CanvasGesture {
+  return {
+    isEdit: true,
+    move({ at, shift }) {
+      const { du, dv } = orthoDelta(at.u - press.u, at.v - press.v, shift);
+      const { setLabelOffset } = editorStore.getState();
+      setLabelOffset(label, view, { u: offset.u + du, v: offset.v + dv });
+    },
+  };
+}
+
+/** The point that the offset of a label counts from */
+function labelAnchor({ shapes }: CanvasPage, { kind, id, labelKey }: PrimitiveOwner) {
+  if (kind === "conduit") {
+    const line = shapes.find((shape) => shape.kind === "polyline" && shape.connectionId === id);
+    return line?.kind === "polyline" ? longestSegment(line.points)?.mid : undefined;
+  }
+  const outlet = labelKey === "outlet" && shapes.find((shape) => shape.id === `power-${id}`);
+  const box = outlet && outlet.kind === "rect" ? outlet : itemRects(shapes).get(id);
+  return box && boxCentre(box);
+}

@@ -1,0 +1,80 @@
+import { useMemo } from "react";
+import type {
+  Id,
+  PhysicalView,
+  PlanDocument,
+  PlanUnderlay,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+} from "../../../foundations/model/scene";
+import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
+import { useEditor } from "../../../store/editorStore";
+import { resolvePlanDocument } from "../../model/plans/planDocuments";
+import {
+  physicalSceneSelector,
+  renderPlanDocument,
+  renderSceneView,
+} from "../../model/render/renderScene";
+import type { ViewRender } from "../../model/render/renderView";
+import { documentDrawingScale, viewDrawingScale } from "../../model/walls/drawingScales";
+import { elevationSnapshot, resolveWallElevation } from "../../model/walls/wallElevations";
+
+/** The drawing that a pane shows, with its shapes. */
+export interface CanvasPage extends ViewRender {
+  /** Null on elevations and sections, and in a project without plans. */
+  plan: PlanDocument | null;
+  /** The background of a plan */
+  underlay: PlanUnderlay | null;
+  components: readonly SceneComponent[];
+  connections: readonly SceneConnection[];
+  /** Model inches for one inch of paper */
+  textScale: number;
+  units: DisplayUnits;
+}
+
+export function useCanvasPage(view: PhysicalView, pageId: Id | null): CanvasPage {
+  const scene = useEditor(physicalSceneSelector);
+  const units = useEditor((state) => displayUnits(state.scene));
+  const plan = view === "plan" ? resolvePlanDocument(scene, pageId) : null;
+  const planScale = plan ? documentDrawingScale(scene, { kind: "plan", id: plan.id }) : 1;
+  // An edit on a wall leaves the plans as they are, and must not draw them again.
+  const drawing = plan ?? scene;
+  return useMemo(
+    () =>
+      "wallTags" in drawing
+        ? pageOfPlan(drawing, { textScale: planScale, units })
+        : pageOfWall(drawing, { view, pageId, units }),
+    [drawing, planScale, view, pageId, units],
+  );
+}
+
+function pageOfPlan(
+  plan: PlanDocument,
+  look: { textScale: number; units: DisplayUnits },
+): CanvasPage {
+  const { components, connections, underlay } = plan;
+  return {
+    ...renderPlanDocument(plan, null, look),
+    ...{ plan, underlay, components, connections },
+    ...look,
+  };
+}
+
+/** An elevation or its section; also the plan of a project that has only this one wall. */
+function pageOfWall(
+  scene: Scene,
+  { view, pageId, units }: { view: PhysicalView; pageId: Id | null; units: DisplayUnits },
+): CanvasPage {
+  const elevation = view === "plan" ? null : resolveWallElevation(scene, pageId);
+  const isOther = elevation && elevation.id !== scene.activeWallElevationId;
+  const shown = isOther ? elevationSnapshot(scene, elevation) : scene;
+  const textScale = viewDrawingScale(shown, view);
+  const { components, connections, planUnderlay } = shown;
+  return {
+    ...renderSceneView(shown, view, { textScale, units, sectionMarkers: view === "elevation" }),
+    plan: null,
+    underlay: (view === "plan" && planUnderlay) || null,
+    ...{ components, connections, textScale, units },
+  };
+}

@@ -1,0 +1,175 @@
+import { makeId } from "../../foundations/model/editing/ids";
+import type { Id, Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import { commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { clampPlateConnection, defaultPlateConnectionSlot } from "../model/connectionPlacement";
+import {
+  editPlate,
+  editPlateItems,
+  movePlateItemsBy,
+  type PlateConnectionEdit,
+  type PlateEdit,
+  type PlateItemsEdit,
+  removePlateItems,
+} from "../model/plateEdits";
+import { plateFaceSignalFormat } from "../model/plateFaceFormats";
+import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
+import { plateSize } from "../model/plateTypes";
+import { moveConnectorInOrder, wallplateById } from "../model/plateVersions";
+
+type ConnectionEdit = PlateItemsEdit["connectionEdit"];
+
+/** An insert of a plate is a "connection" here; the user calls it a connector. */
+export interface PlateConnectionActions {
+  /** Without a position, it goes to the next free slot. Gives its id. */
+  addWallplateConnection(plateId: Id, face: string, position?: Point): Id;
+  /** Gives the ids of the copies, in the order of the records. */
+  duplicateWallplateConnections(
+    plateId: Id,
+    records: readonly Omit<WallplateConnection, "id">[],
+  ): Id[];
+  deleteWallplateConnection(plateId: Id, connectionId: Id): void;
+  moveWallplateConnections(plateId: Id, moves: readonly ({ id: Id } & Point)[]): void;
+  /** Moves inserts and markup; the travel is in inches. */
+  movePlateItems(plateId: Id, ids: readonly Id[], travel: { dx: number; dy: number }): void;
+
+  renameWallplateConnection(plateId: Id, connectionId: Id, name: string): void;
+  setWallplateConnectionFace(plateId: Id, connectionId: Id, face: string): void;
+  setWallplateConnectionFormat(plateId: Id, connectionId: Id, format: string): void;
+  /** "black", or anything else for the plain metal shell. */
+  setWallplateConnectionShell(plateId: Id, connectionId: Id, shell: string): void;
+  setWallplateConnectionAppearance(
+    plateId: Id,
+    connectionId: Id,
+    appearance: Pick<PlateConnectionEdit, "rotation" | "nameSide" | "nameSize">,
+  ): void;
+  editWallplateConnections(plateId: Id, ids: readonly Id[], edit: ConnectionEdit): void;
+  /** Edits inserts and markup in one step. */
+  editWallplateSelection(plateId: Id, edit: PlateItemsEdit): void;
+
+  /** Gives a jack another place on the schematic; from then on the order is the user's own. */
+  reorderWallplateConnection(plateId: Id, connectionId: Id, index: number): void;
+  resetWallplateConnectorOrder(plateId: Id): void;
+}
+
+export function createPlateConnectionActions(
+  set: SetState,
+  get: () => EditorStore,
+): PlateConnectionActions {
+  function commitPlate(plateId: Id, edit: PlateEdit): void {
+    commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
+  }
+
+  function editItems(plateId: Id, edit: PlateItemsEdit): void {
+    commitScene(set, get, (scene) => editPlateItems(scene, plateId, edit));
+  }
+
+  function editConnection(plateId: Id, connectionId: Id, connectionEdit: PlateConnectionEdit) {
+    editItems(plateId, { connections: [connectionId], connectionEdit });
+  }
+
+  return {
+    addWallplateConnection(plateId, face, position) {
+      const id = makeId("wpc");
+      commitPlate(plateId, (plate) => {
+        plate.connections.push(newConnection(plate, { id, face, position }));
+      });
+      get().setPlateSelection({ kind: "connection", id });
+      return id;
+    },
+
+    duplicateWallplateConnections(plateId, records) {
+      const copies = records.map((record) => ({ ...record, id: makeId("wpc") }));
+      if (copies.length === 0 || !wallplateById(get().scene, plateId)) return [];
+      commitPlate(plateId, (plate) => {
+        plate.connections.push(...copies.map((copy) => clampPlateConnection(plate, copy)));
+      });
+      get().setPlateSelection({ kind: "connection", id: copies[0]?.id ?? "" });
+      return copies.map(({ id }) => id);
+    },
+
+    deleteWallplateConnection(plateId, connectionId) {
+      commitScene(set, get, (scene) => removePlateItems(scene, plateId, [connectionId]));
+    },
+
+    moveWallplateConnections(plateId, moves) {
+      commitPlate(plateId, (plate) => {
+        const targets = new Map(moves.map((move) => [move.id, move]));
+        const travels = plate.connections.flatMap(({ id, x, y }) => {
+          const target = targets.get(id);
+          return target ? { id, dx: target.x - x, dy: target.y - y } : [];
+        });
+        return movePlateItemsBy(plate, travels);
+      });
+    },
+
+    movePlateItems(plateId, ids, { dx, dy }) {
+      if (ids.length === 0 || (Math.abs(dx) < 1e-9 && Math.abs(dy) < 1e-9)) return;
+      const moves = ids.map((id) => ({ id, dx, dy }));
+      commitPlate(plateId, (plate) => movePlateItemsBy(plate, moves));
+    },
+
+    renameWallplateConnection(plateId, connectionId, name) {
+      commitPlate(plateId, (plate) => {
+        const connection = plate.connections.find(({ id }) => id === connectionId);
+        if (!connection || isDecoraInsert(connection.face) || connection.name === name)
+          return false;
+        connection.name = name;
+      });
+    },
+
+    setWallplateConnectionFace: (plateId, connectionId, face) =>
+      editConnection(plateId, connectionId, { face }),
+
+    setWallplateConnectionFormat: (plateId, connectionId, format) =>
+      editConnection(plateId, connectionId, { format }),
+
+    setWallplateConnectionShell: (plateId, connectionId, shell) =>
+      editConnection(plateId, connectionId, { shell }),
+
+    setWallplateConnectionAppearance: (plateId, connectionId, { rotation, nameSide, nameSize }) =>
+      editConnection(plateId, connectionId, { rotation, nameSide, nameSize }),
+
+    editWallplateConnections: (plateId, connections, connectionEdit) =>
+      editItems(plateId, { connections, connectionEdit }),
+
+    editWallplateSelection: editItems,
+
+    reorderWallplateConnection(plateId, connectionId, index) {
+      commitPlate(plateId, (plate) => moveConnectorInOrder(plate, connectionId, index));
+    },
+
+    resetWallplateConnectorOrder(plateId) {
+      commitPlate(plateId, (plate) => {
+        if (!plate.connectorOrder) return false;
+        delete plate.connectorOrder;
+      });
+    },
+  };
+}
+
+const NEW_NAME_SIZE = 20;
+
+/** A face that is not known gives the first of the list. */
+function newConnection(
+  plate: Wallplate,
+  { id, face, position }: { id: Id; face: string; position?: Point },
+): WallplateConnection {
+  const type = plateFaceById(face) ?? (plateFaces[0] as (typeof plateFaces)[number]);
+  const alike = plate.connections.filter((connection) => connection.face === type.id).length;
+  return clampPlateConnection(plate, {
+    id,
+    name: alike === 0 ? type.label : `${type.label} ${alike + 1}`,
+    ...plateFaceSignalFormat(type.id),
+    face: type.id,
+    nameSide: "top",
+    nameSize: NEW_NAME_SIZE,
+    ...(position ?? freePlace(plate, type.id)),
+  });
+}
+
+function freePlace(plate: Wallplate, face: string): Point {
+  if (!isDecoraInsert(face)) return defaultPlateConnectionSlot(plate, plate.connections.length);
+  const { w, h } = plateSize(plate.plateType);
+  return { x: w / 2, y: h / 2 };
+}

@@ -1,0 +1,247 @@
+import { makeId } from "../../foundations/model/editing/ids";
+import {
+  growToGroups,
+  reorderItems,
+  type StackMove,
+  toggleInGroups,
+} from "../../foundations/model/editing/itemGroups";
+import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
+import { repinViewports } from "../../foundations/model/paper/viewports";
+import type { Id, Point, Scene, SchematicDevice, Wallplate } from "../../foundations/model/scene";
+import { gridSnap } from "../../schematic/model/geometry/jackPositions";
+import { activeSchematicPage } from "../../schematic/model/pages/schematicPages";
+import { commitScene, type SetState, updateSceneWithoutHistory } from "../../store/commit";
+import type { EditorState } from "../../store/editorState";
+import type { EditorStore } from "../../store/editorStore";
+import { showPage } from "../../store/model/panePages";
+import { plateDevicePorts } from "../model/plateDevices";
+import {
+  changePlateType,
+  deletePlate,
+  editPlate,
+  movePlateItemsBy,
+  type PlateEdit,
+  plateAlignMoves,
+  removePlateFromList,
+  syncPlateNameToRackItems,
+  syncWallplateDevices,
+} from "../model/plateEdits";
+import { selectedPlateIds } from "../model/plateSelection";
+import { isPlateType } from "../model/plateTypes";
+import {
+  activeWallplate,
+  addPlateVersion,
+  deletePlateVersion,
+  newWallplate,
+  plateOfViewport,
+  renamePlateVersion,
+  switchPlateVersion,
+  wallplateById,
+} from "../model/plateVersions";
+
+export interface PlateActions {
+  setActiveWallplateId(id: Id): void;
+  /** Gives the id of the plate, which is then open. Its device goes onto the active schematic page. */
+  createWallplate(withDevice: boolean, name?: string): Id;
+  /** Gives the id of the new device, or an empty text when there is no such plate. */
+  placeWallplate(plateId: Id, position?: Point): Id;
+  renameWallplate(plateId: Id, name: string): void;
+  setWallplateType(plateId: Id, plateType: string): void;
+  /** Also removes its devices and their wires from the schematic. */
+  deleteWallplate(plateId: Id): void;
+  /** Leaves the plate's devices on the schematic. */
+  removeWallplateFromLibrary(plateId: Id): void;
+
+  addWallplateVersion(plateId: Id): Id | null;
+  setWallplateVersion(plateId: Id, versionId: Id): void;
+  renameWallplateVersion(plateId: Id, versionId: Id, label: string): void;
+  /** The last version stays. Viewports pinned to the removed one show the current one. */
+  removeWallplateVersion(plateId: Id, versionId: Id): void;
+
+  /** Shows the properties of an item; the other selected ones stay selected when it is one of them. */
+  setPlateSelection(item: EditorState["plateSelection"]): void;
+  /** Selects items of the active plate with their groups. */
+  selectPlateItems(ids: readonly Id[], primaryId?: Id): void;
+  togglePlateItem(id: Id): void;
+  alignWallplateConnections(plateId: Id, ids: readonly Id[], command: AlignCommand): void;
+  /** Moves the selected markup up or down; inserts always lie above it. */
+  reorderPlateSelection(plateId: Id, move: StackMove): void;
+}
+
+export function createPlateActions(set: SetState, get: () => EditorStore): PlateActions {
+  function commitPlate(plateId: Id, edit: PlateEdit): void {
+    commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
+  }
+
+  return {
+    setActiveWallplateId(id) {
+      if (!wallplateById(get().scene, id)) return;
+      updateSceneWithoutHistory(set, get, (scene) => showPage(scene, "plate", id));
+    },
+
+    createWallplate(withDevice, name) {
+      const id = makeId("wp");
+      const deviceId = withDevice ? makeId("sch") : null;
+      commitScene(set, get, (scene) => {
+        scene.wallplates ??= [];
+        const plate = newWallplate(id, name?.trim() || `Wall plate ${scene.wallplates.length + 1}`);
+        scene.wallplates.push(plate);
+        showPage(scene, "plate", id);
+        if (!deviceId) return;
+        addPlateDevice(scene, plate, { id: deviceId });
+        syncWallplateDevices(scene);
+      });
+      if (deviceId) selectDevice(set, deviceId);
+      return id;
+    },
+
+    placeWallplate(plateId, position) {
+      if (!wallplateById(get().scene, plateId)) return "";
+      const id = makeId("sch");
+      commitScene(set, get, (scene) => {
+        const plate = wallplateById(scene, plateId);
+        if (!plate) return false;
+        addPlateDevice(scene, plate, { id, position });
+        showPage(scene, "plate", plateId);
+      });
+      selectDevice(set, id);
+      return id;
+    },
+
+    renameWallplate(plateId, name) {
+      commitPlate(plateId, (plate, scene) => {
+        if (plate.name === name) return false;
+        plate.name = name;
+        syncPlateNameToRackItems(scene, plate);
+      });
+    },
+
+    setWallplateType(plateId, plateType) {
+      commitPlate(plateId, (plate) => {
+        if (!isPlateType(plateType) || plate.plateType === plateType) return false;
+        changePlateType(plate, plateType);
+      });
+    },
+
+    deleteWallplate(plateId) {
+      commitScene(set, get, (scene) => deletePlate(scene, plateId));
+    },
+
+    removeWallplateFromLibrary(plateId) {
+      commitScene(set, get, (scene) => removePlateFromList(scene, plateId));
+    },
+
+    addWallplateVersion(plateId) {
+      let id: Id | null = null;
+      commitPlate(plateId, (plate) => {
+        id = addPlateVersion(plate).id;
+      });
+      return id;
+    },
+
+    setWallplateVersion(plateId, versionId) {
+      commitPlate(plateId, (plate) => {
+        return versionId !== plate.currentVersionId && switchPlateVersion(plate, versionId);
+      });
+    },
+
+    renameWallplateVersion(plateId, versionId, label) {
+      commitPlate(plateId, (plate) => renamePlateVersion(plate, versionId, label));
+    },
+
+    removeWallplateVersion(plateId, versionId) {
+      commitPlate(plateId, (plate, scene) => {
+        if (!deletePlateVersion(plate, versionId)) return false;
+        repinViewports(scene, { from: versionId, to: plate.currentVersionId }, (viewport) => {
+          return viewport.view === "plate" && plateOfViewport(scene, viewport) === plate;
+        });
+      });
+    },
+
+    setPlateSelection(item) {
+      const { plateSelectedIds, groupSoloId } = get();
+      const staysSelected = item && plateSelectedIds.includes(item.id);
+      set({
+        plateSelection: item,
+        groupSoloId: item && groupSoloId === item.id ? groupSoloId : null,
+        ...(!staysSelected && { plateSelectedIds: item ? [item.id] : [] }),
+      });
+    },
+
+    selectPlateItems(ids, primaryId) {
+      const { scene, groupSoloId } = get();
+      const plate = activeWallplate(scene);
+      if (!plate) return;
+      const items = [...plate.connections, ...plate.annotations];
+      const known = [...new Set(ids)].filter((id) => items.some((item) => item.id === id));
+      const isSolo = known.length === 1 && known[0] === groupSoloId;
+      const selected = isSolo ? known : growToGroups(items, known);
+      const primary = selected.find((id) => id === primaryId);
+      const shown = primary ?? selected[0];
+      const isConnection = plate.connections.some(({ id }) => id === shown);
+      set({
+        plateSelectedIds: selected,
+        plateSelection: shown
+          ? { kind: isConnection ? "connection" : "annotation", id: shown }
+          : null,
+        groupSoloId: isSolo ? groupSoloId : null,
+        selectionReferenceId: primary ?? known.at(-1) ?? null,
+      });
+    },
+
+    togglePlateItem(id) {
+      const plate = activeWallplate(get().scene);
+      if (!plate) return;
+      const items = [...plate.connections, ...plate.annotations];
+      const selected = toggleInGroups(items, selectedPlateIds(get()), id);
+      set({ groupSoloId: null });
+      get().selectPlateItems(selected, selected.includes(id) ? id : selected.at(-1));
+    },
+
+    alignWallplateConnections(plateId, ids, command) {
+      const keyId = alignKeyId(ids, get().selectionReferenceId);
+      commitPlate(plateId, (plate) =>
+        movePlateItemsBy(plate, plateAlignMoves(plate, ids, { command, keyId })),
+      );
+    },
+
+    reorderPlateSelection(plateId, move) {
+      const selected = selectedPlateIds(get());
+      commitPlate(plateId, (plate) => reorderItems(plate.annotations, selected, move));
+    },
+  };
+}
+
+// ── The plate on the schematic ───────────────────────────────────────────────
+
+function addPlateDevice(
+  scene: Scene,
+  plate: Wallplate,
+  { id, position }: { id: Id; position?: Point },
+): void {
+  const { devices } = activeSchematicPage(scene);
+  const device: SchematicDevice = {
+    id,
+    productId: "",
+    wallplateId: plate.id,
+    role: "source",
+    label: plate.name,
+    position: gridSnap(position ?? nextDevicePlace(devices.length)),
+    ports: plateDevicePorts(id, plate),
+  };
+  devices.push(device);
+}
+
+/** Three in a row, rows going down. */
+function nextDevicePlace(count: number): Point {
+  return { x: 48 + (count % 3) * 200, y: 48 + Math.floor(count / 3) * 140 };
+}
+
+function selectDevice(set: SetState, id: Id): void {
+  set({
+    selectedSchematicId: id,
+    selectedSchematicIds: [id],
+    selectedSchematicLinkIds: [],
+    plateSelection: null,
+  });
+}

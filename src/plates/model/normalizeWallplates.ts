@@ -1,0 +1,101 @@
+import type {
+  Id,
+  SheetAnnotation,
+  Wallplate,
+  WallplateConnection,
+  WallplateContent,
+  WallplateVersion,
+} from "../../foundations/model/scene";
+import {
+  definedFields,
+  filledText,
+  positiveNumber,
+  recordsWithId,
+  type StoredRecord,
+  textListOf,
+  textOf,
+} from "../../project/model/storedValues";
+import { defaultNameSize } from "./connectionPlacement";
+import { plateFaceSignalFormat } from "./plateFaceFormats";
+import { blankFaceId, isDecoraInsert, isPlateFaceId } from "./plateFaces";
+import { defaultPlateType, isPlateType } from "./plateTypes";
+import { ensurePlateVersions, syncPlateVersion } from "./plateVersions";
+
+/**
+ * The wall plates of a project file. What can't be read gets its default; entries without an id are
+ * dropped. Every plate comes out with a current version that holds the plate's own content.
+ */
+export function normalizeWallplates(value: unknown): Wallplate[] {
+  return recordsWithTrimmedId(value).map((stored) => {
+    const plate: Wallplate = {
+      id: stored.id,
+      name: textOf(stored.name) ?? "Wall plate",
+      ...readContent(stored, defaultPlateType),
+      versions: [],
+      currentVersionId: filledText(stored.currentVersionId)?.trim() ?? "",
+    };
+    plate.versions = recordsWithTrimmedId(stored.versions).map((version) =>
+      readVersion(version, plate.plateType),
+    );
+    ensurePlateVersions(plate);
+    syncPlateVersion(plate);
+    return plate;
+  });
+}
+
+function recordsWithTrimmedId(value: unknown): (StoredRecord & { id: Id })[] {
+  return recordsWithId(value)
+    .map((record) => ({ ...record, id: record.id.trim() }))
+    .filter(({ id }) => id !== "");
+}
+
+function readVersion(stored: StoredRecord & { id: Id }, plateType: string): WallplateVersion {
+  return definedFields<WallplateVersion>({
+    id: stored.id,
+    label: filledText(stored.label)?.trim(),
+    createdAt: typeof stored.createdAt === "number" ? stored.createdAt : undefined,
+    ...readContent(stored, plateType),
+  });
+}
+
+function readContent(stored: StoredRecord, plateType: string): WallplateContent {
+  return definedFields<WallplateContent>({
+    plateType: isPlateType(stored.plateType) ? stored.plateType : plateType,
+    connections: normalizePlateConnections(stored.connections),
+    annotations: recordsWithId(stored.annotations) as unknown as SheetAnnotation[],
+    // An empty order is one too: new jacks are then listed by their place.
+    connectorOrder: Array.isArray(stored.connectorOrder)
+      ? (textListOf(stored.connectorOrder) ?? [])
+      : undefined,
+  });
+}
+
+const DEFAULT_PLACE = 1.2;
+
+export function normalizePlateConnections(value: unknown): WallplateConnection[] {
+  return recordsWithTrimmedId(value).map((stored) => {
+    const face = isPlateFaceId(stored.face) ? stored.face : blankFaceId;
+    const usual = plateFaceSignalFormat(face);
+    const textUnlessDecora = (text: unknown, fallback: string) =>
+      isDecoraInsert(face) ? "" : (filledText(text)?.trim() ?? fallback);
+    const nameSize = positiveNumber(stored.nameSize);
+    return definedFields<WallplateConnection>({
+      id: stored.id,
+      name: textOf(stored.name) ?? "",
+      signal: textUnlessDecora(stored.signal, usual.signal),
+      format: textUnlessDecora(stored.format, usual.format),
+      face,
+      shell: stored.shell === "black" ? "black" : undefined,
+      rotation: ([90, 180, 270] as const).find((angle) => angle === stored.rotation),
+      nameSide: (["top", "right", "left"] as const).find((side) => side === stored.nameSide),
+      nameSize: nameSize === defaultNameSize ? undefined : nameSize,
+      groupId: filledText(stored.groupId)?.trim(),
+      x: finiteNumber(stored.x) ?? DEFAULT_PLACE,
+      y: finiteNumber(stored.y) ?? DEFAULT_PLACE,
+    });
+  });
+}
+
+function finiteNumber(value: unknown): number | undefined {
+  return typeof value === "number" && Number.isFinite(value) ? value : undefined;
+}

@@ -1,0 +1,382 @@
+import {
+  type AlignMove,
+  type AlignRequest,
+  alignSelection,
+} from "../../foundations/model/geometry/alignment";
+import type {
+  Id,
+  Product,
+  Scene,
+  SheetAnnotation,
+  Wallplate,
+  WallplateConnection,
+} from "../../foundations/model/scene";
+import { snapQuarterTurn } from "../../physical/model/components/moveComponents";
+import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
+import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
+import {
+  ensureSchematicDocuments,
+  syncSchematicVersion,
+} from "../../schematic/model/pages/schematicPages";
+import { signalOfFormat } from "../../schematic/model/standards/signalLookups";
+import {
+  normalizePortDirections,
+  revalidateDeviceLinks,
+} from "../../schematic/model/wires/portUpdates";
+import { linkEnds } from "../../schematic/model/wires/wireEnds";
+import {
+  clampPlateConnection,
+  connectorMargin,
+  defaultNameSize,
+  keepWithin,
+  maxNameSize,
+  minNameSize,
+} from "./connectionPlacement";
+import { refreshPlateDevices } from "./plateDevices";
+import { plateFaceFormats, plateFaceSignalFormat } from "./plateFaceFormats";
+import { isDecoraInsert, isPlateFaceId } from "./plateFaces";
+import { platePixelsPerInch, plateSize, plateTypeRackUnits } from "./plateTypes";
+import { refreshConnectorOrder, syncPlateVersion, wallplateById } from "./plateVersions";
+
+/** Edits of wall plates. All change the scene or plate they are given: they run inside a commit. */
+
+// ── What follows from an edit ────────────────────────────────────────────────
+
+/**
+ * Brings all that stands for a plate in step with it: its order of jacks, its current version, and
+ * its devices on the schematic with their wires. Every edit of names, jacks or their places ends
+ * with it.
+ */
+export function syncWallplateDevices(scene: Scene): void {
+  const plates = scene.wallplates ?? [];
+  for (const plate of plates) {
+    refreshConnectorOrder(plate);
+    syncPlateVersion(plate);
+  }
+  const pages = ensureSchematicDocuments(scene);
+  refreshPlateDevices(pages, plates);
+  for (const page of pages) syncSchematicVersion(page);
+  normalizePortDirections(scene);
+}
+
+/** `false` says that nothing changed. */
+// biome-ignore lint/suspicious/noConfusingVoidType: an edit that always applies returns nothing.
+export type PlateEdit = (plate: Wallplate, scene: Scene) => void | boolean;
+
+/** Any edit of one plate, with all that follows. False when nothing changed or the plate is gone. */
+export function editPlate(scene: Scene, plateId: Id, edit: PlateEdit): boolean {
+  const plate = wallplateById(scene, plateId);
+  if (!plate || edit(plate, scene) === false) return false;
+  syncWallplateDevices(scene);
+  return true;
+}
+
+/** A jack carries another signal: wires that no longer fit go, all others take it over. */
+export function revalidatePlateConnectionLinks(scene: Scene, plateId: Id, connectionId: Id): void {
+  const devices = allSchematicDevices(scene).filter((device) => device.wallplateId === plateId);
+  const portKeys = new Set([`wp-${connectionId}`]);
+  for (const masterId of new Set(devices.map(masterDeviceId))) {
+    revalidateDeviceLinks(scene, masterId, portKeys);
+  }
+}
+
+// ── Properties of inserts ────────────────────────────────────────────────────
+
+export interface PlateConnectionEdit {
+  face?: string;
+  format?: string;
+  /** "black"; any other text is the plain metal shell. */
+  shell?: string;
+  /** Degrees to add. */
+  turn?: number;
+  rotation?: number;
+  nameSide?: "top" | "right" | "bottom" | "left";
+  nameSize?: number;
+}
+
+export interface PlateConnectionChange {
+  /** The jack on the schematic carries another signal or has another connector. */
+  jack: boolean;
+  changed: boolean;
+}
+
+export function applyPlateConnectionEdit(
+  plate: Wallplate,
+  connection: WallplateConnection,
+  edit: PlateConnectionEdit,
+): PlateConnectionChange {
+  const before = { ...connection };
+  if (isPlateFaceId(edit.face)) setFace(connection, edit.face);
+  if (!isDecoraInsert(connection.face)) {
+    if (edit.format?.trim()) setFormat(connection, edit.format.trim());
+    if (edit.shell !== undefined) {
+      setOrRemove(connection, "shell", edit.shell === "black" ? "black" : undefined);
+    }
+  }
+  const restyled = setAppearance(connection, edit);
+  if (restyled) Object.assign(connection, clampPlateConnection(plate, connection));
+
+  const differs = (field: keyof WallplateConnection) => connection[field] !== before[field];
+  const jack = differs("face") || differs("format") || differs("signal");
+  return { jack, changed: jack || differs("shell") || restyled };
+}
+
+/** The insert keeps its signal when the new connector can carry it. */
+function setFace(connection: WallplateConnection, face: string): void {
+  connection.face = face;
+  const isOffered = plateFaceFormats(face).some(({ id }) => id === connection.format);
+  if (!isOffered) Object.assign(connection, plateFaceSignalFormat(face));
+  if (isDecoraInsert(face)) delete connection.shell;
+}
+
+function setFormat(connection: WallplateConnection, format: string): void {
+  connection.format = format;
+  connection.signal = signalOfFormat(format, undefined, connection.signal);
+}
+
+/** Default values are not stored. */
+function setAppearance(connection: WallplateConnection, edit: PlateConnectionEdit): boolean {
+  const { rotation, nameSide, nameSize } = connection;
+  if (edit.turn && Number.isFinite(edit.turn)) {
+    setRotation(connection, rotation ?? 0, edit.turn);
+  } else if (edit.rotation !== undefined) {
+    setRotation(connection, edit.rotation, 0);
+  }
+  if (edit.nameSide) {
+    setOrRemove(connection, "nameSide", edit.nameSide === "bottom" ? undefined : edit.nameSide);
+  }
+  if (edit.nameSize !== undefined && Number.isFinite(edit.nameSize)) {
+    const size = Math.min(Math.max(Math.round(edit.nameSize), minNameSize), maxNameSize);
+    setOrRemove(connection, "nameSize", size === defaultNameSize ? undefined : size);
+  }
+  return (
+    connection.rotation !== rotation ||
+    connection.nameSide !== nameSide ||
+    connection.nameSize !== nameSize
+  );
+}
+
+function setRotation(connection: WallplateConnection, degrees: number, added: number): void {
+  const turned = snapQuarterTurn(degrees, added);
+  setOrRemove(connection, "rotation", turned === 0 ? undefined : turned);
+}
+
+function setOrRemove<K extends "shell" | "rotation" | "nameSide" | "nameSize">(
+  connection: WallplateConnection,
+  field: K,
+  value: WallplateConnection[K],
+): void {
+  if (value === undefined) delete connection[field];
+  else connection[field] = value;
+}
+
+// ── Several items at once ────────────────────────────────────────────────────
+
+export interface PlateItemsEdit {
+  connections?: readonly Id[];
+  connectionEdit?: PlateConnectionEdit | ((connection: WallplateConnection) => PlateConnectionEdit);
+  annotations?: readonly Id[];
+  annotationPatch?:
+    | Partial<SheetAnnotation>
+    | ((annotation: SheetAnnotation) => Partial<SheetAnnotation>);
+}
+
+/** False when there is no such plate, or when nothing is different afterwards. */
+export function editPlateItems(scene: Scene, plateId: Id, edit: PlateItemsEdit): boolean {
+  const plate = wallplateById(scene, plateId);
+  if (!plate) return false;
+
+  const changes = listedItems(plate.connections, edit.connections).map((connection) => ({
+    id: connection.id,
+    ...applyPlateConnectionEdit(plate, connection, resolve(edit.connectionEdit, connection)),
+  }));
+  const patched = listedItems(plate.annotations, edit.annotations).filter((annotation) =>
+    patchRecord(annotation, resolve(edit.annotationPatch, annotation)),
+  );
+  if (patched.length === 0 && !changes.some(({ changed }) => changed)) return false;
+
+  const jacks = changes.filter(({ jack }) => jack);
+  if (jacks.length > 0) {
+    // The wires are tested against the new jacks, so these come first.
+    syncWallplateDevices(scene);
+    for (const { id } of jacks) revalidatePlateConnectionLinks(scene, plateId, id);
+    normalizePortDirections(scene);
+  }
+  return true;
+}
+
+function listedItems<T extends { id: Id }>(items: readonly T[], ids: readonly Id[] = []): T[] {
+  return items.filter(({ id }) => ids.includes(id));
+}
+
+function resolve<E extends object, T>(edit: E | ((item: T) => E) | undefined, item: T): E {
+  return (typeof edit === "function" ? edit(item) : edit) ?? ({} as E);
+}
+
+function patchRecord<T extends object>(record: T, patch: Partial<T>): boolean {
+  const fields = Object.keys(patch) as (keyof T)[];
+  if (fields.every((field) => patch[field] === record[field])) return false;
+  Object.assign(record, patch);
+  return true;
+}
+
+// ── Places ───────────────────────────────────────────────────────────────────
+
+/**
+ * Moves inserts and markup; the travel is in inches for both. Inserts stop at the edges of the
+ * plate, markup may lie beyond. False when everything stays where it was.
+ */
+export function movePlateItemsBy(plate: Wallplate, moves: readonly AlignMove[]): boolean {
+  const moveOf = new Map(moves.map((move) => [move.id, move]));
+  let moved = false;
+  for (const connection of plate.connections) {
+    const move = moveOf.get(connection.id);
+    if (!move) continue;
+    const { x, y } = connection;
+    const target = { ...connection, x: x + move.dx, y: y + move.dy };
+    Object.assign(connection, clampPlateConnection(plate, target));
+    moved ||= connection.x !== x || connection.y !== y;
+  }
+  for (const annotation of plate.annotations) {
+    const move = moveOf.get(annotation.id);
+    if (!move) continue;
+    annotation.x += move.dx * platePixelsPerInch;
+    annotation.y += move.dy * platePixelsPerInch;
+    moved = true;
+  }
+  return moved;
+}
+
+/** Inserts are aligned by their middle, markup by its box. */
+export function plateAlignMoves(
+  plate: Wallplate,
+  ids: readonly Id[],
+  request: Omit<AlignRequest, "yDirection">,
+): AlignMove[] {
+  const inserts = plate.connections.map(({ id, x, y, groupId }) => ({
+    id,
+    x,
+    y,
+    w: 0,
+    h: 0,
+    groupId,
+  }));
+  const markup = plate.annotations.map(({ id, x, y, w, h, groupId }) => ({
+    id,
+    x: x / platePixelsPerInch,
+    y: y / platePixelsPerInch,
+    w: w / platePixelsPerInch,
+    h: h / platePixelsPerInch,
+    groupId,
+  }));
+  return alignSelection([...inserts, ...markup], ids, { ...request, yDirection: "down" });
+}
+
+/** What stood beyond the edges of the new plate moves inwards. */
+export function changePlateType(plate: Wallplate, plateType: string): void {
+  plate.plateType = plateType;
+  const { w, h } = plateSize(plateType);
+  for (const connection of plate.connections) {
+    connection.x = keepWithin(connection.x, connectorMargin, w);
+    connection.y = keepWithin(connection.y, connectorMargin, h);
+  }
+  for (const annotation of plate.annotations) {
+    annotation.x = keepCornerWithin(annotation.x, w);
+    annotation.y = keepCornerWithin(annotation.y, h);
+  }
+}
+
+/** A bit of every markup item stays on the plate, where it can be taken hold of. */
+const MARKUP_GRIP = 4;
+
+function keepCornerWithin(corner: number, plateInches: number): number {
+  const last = Math.max(0, plateInches * platePixelsPerInch - MARKUP_GRIP);
+  return Math.min(Math.max(0, corner), last);
+}
+
+// ── Removing ─────────────────────────────────────────────────────────────────
+
+/** False when the plate has none of the items. */
+export function removePlateItems(scene: Scene, plateId: Id, ids: readonly Id[]): boolean {
+  const plate = wallplateById(scene, plateId);
+  if (!plate) return false;
+  const stays = ({ id }: { id: Id }) => !ids.includes(id);
+  const connections = plate.connections.filter(stays);
+  const annotations = plate.annotations.filter(stays);
+  const removed = plate.connections.length - connections.length;
+  if (removed === 0 && annotations.length === plate.annotations.length) return false;
+  Object.assign(plate, { connections, annotations });
+  if (removed > 0) syncWallplateDevices(scene);
+  else syncPlateVersion(plate);
+  return true;
+}
+
+/** The plate leaves the project's list; its devices stay on the schematic. */
+export function removePlateFromList(scene: Scene, plateId: Id): boolean {
+  const plates = scene.wallplates ?? [];
+  if (!wallplateById(scene, plateId)) return false;
+  scene.wallplates = plates.filter((plate) => plate.id !== plateId);
+  if (scene.activeWallplateId === plateId) {
+    scene.activeWallplateId = scene.wallplates[0]?.id ?? null;
+  }
+  return true;
+}
+
+/** The plate goes with its devices and all wires that end on them. */
+export function deletePlate(scene: Scene, plateId: Id): boolean {
+  if (!removePlateFromList(scene, plateId)) return false;
+  const pages = ensureSchematicDocuments(scene);
+  const devices = pages.flatMap((page) => page.devices);
+  const masters = new Set(
+    devices.filter((device) => device.wallplateId === plateId).map(masterDeviceId),
+  );
+  const goneIds = new Set(
+    devices.filter((device) => masters.has(masterDeviceId(device))).map(({ id }) => id),
+  );
+  for (const page of pages) {
+    page.devices = page.devices.filter(({ id }) => !goneIds.has(id));
+    page.links = page.links.filter((link) =>
+      linkEnds(link).every(({ deviceId }) => !goneIds.has(deviceId)),
+    );
+    syncSchematicVersion(page);
+  }
+  normalizePortDirections(scene);
+  return true;
+}
+
+// ── Plates in racks ──────────────────────────────────────────────────────────
+
+const MAX_LABEL_LENGTH = 48;
+
+/** A rack panel as equipment that can be put into a rack; nothing for all other plates. */
+export function plateRackProduct(plate: Wallplate): Product | undefined {
+  const ruCount = plateTypeRackUnits(plate.plateType);
+  if (!ruCount) return undefined;
+  return {
+    id: `plate:${plate.id}`,
+    displayName: plate.name.trim() || "Plate",
+    category: ["Plate"],
+    role: "source",
+    ports: [],
+    ruCount,
+    rackMountable: true,
+  };
+}
+
+/** Rack items that stand for the plate bear its name on their first line. */
+export function syncPlateNameToRackItems(scene: Scene, plate: Wallplate): void {
+  const rackItemIds = new Set(
+    allSchematicDevices(scene)
+      .filter((device) => device.wallplateId === plate.id)
+      .map((device) => device.elevationComponentId),
+  );
+  const elevations = [scene, ...(scene.wallElevations ?? [])];
+  for (const item of new Set(elevations.flatMap((elevation) => elevation.components))) {
+    if (item.kind !== "rackItem" || !rackItemIds.has(item.id)) continue;
+    const label = plate.name.slice(0, MAX_LABEL_LENGTH);
+    // One line for each rack unit.
+    item.labelLines = Array.from({ length: Math.max(1, item.ruCount ?? 1) }, (_, line) =>
+      line === 0 ? label : (item.labelLines?.[line] ?? ""),
+    );
+  }
+}

@@ -1,0 +1,152 @@
+/**
+ * The outer shapes of wall plates. All lengths are inches from the plate's top left corner, y down.
+ *
+ * - A gang plate covers one to six wall boxes and has a pair of screws in the middle of each.
+ * - A back-box plate is the cover of a square box, one inch larger than the box on every side.
+ * - A rack panel is 19 inches wide and as high as its rack units.
+ */
+type PlateShape =
+  | { family: "gang"; gangs: number }
+  | { family: "box"; innerWidth: number; innerHeight: number }
+  | { family: "rack"; units: number; holeRows: [top: number, bottom: number] };
+
+export const defaultPlateType = "1-gang";
+/** Plates are drawn, and their markup is measured, in pixels of this size. */
+export const platePixelsPerInch = 120;
+
+const GANG_HEIGHT = 4.5;
+const ONE_GANG_WIDTH = 2.75;
+const GANG_PITCH = 1.812;
+const GANG_SCREW_SPACING = 3.281;
+const GANG_SCREW_DIAMETER = 0.156;
+const BOX_MARGIN = 1;
+const RACK_WIDTH = 19;
+const RACK_UNIT = 1.75;
+const RACK_HOLE_INSET = 0.344;
+const RACK_HOLE_DIAMETER = 0.281;
+const RACK_GUIDE_INSET = 0.625;
+const SCREW_COLUMN_REACH = 0.15;
+
+const shapes: ReadonlyMap<string, PlateShape> = new Map<string, PlateShape>([
+  ...[1, 2, 3, 4, 5, 6].map((gangs): [string, PlateShape] => [
+    `${gangs}-gang`,
+    { family: "gang", gangs },
+  ]),
+  ["6x6", { family: "box", innerWidth: 6, innerHeight: 6 }],
+  ["8x8", { family: "box", innerWidth: 8, innerHeight: 8 }],
+  ["10x10", { family: "box", innerWidth: 10, innerHeight: 10 }],
+  ["12x12", { family: "box", innerWidth: 12, innerHeight: 12 }],
+  // Named by its height first.
+  ["6x12", { family: "box", innerWidth: 12, innerHeight: 6 }],
+  ["1-ru", { family: "rack", units: 1, holeRows: [0.25, 1.5] }],
+  ["2-ru", { family: "rack", units: 2, holeRows: [0.25, 3.25] }],
+  ["3-ru", { family: "rack", units: 3, holeRows: [1.5, 3.75] }],
+  ["4-ru", { family: "rack", units: 4, holeRows: [1.5, 5.5] }],
+  ["5-ru", { family: "rack", units: 5, holeRows: [1.5, 7.25] }],
+  ["6-ru", { family: "rack", units: 6, holeRows: [1.5, 9] }],
+]);
+
+/** In the order in which they are offered. */
+export const plateTypes: readonly string[] = [...shapes.keys()];
+
+export function isPlateType(value: unknown): value is string {
+  return typeof value === "string" && shapes.has(value);
+}
+
+export function isGangPlateType(type: string): boolean {
+  return shapes.get(type)?.family === "gang";
+}
+
+export function isBoxPlateType(type: string): boolean {
+  return shapes.get(type)?.family === "box";
+}
+
+export function isRackPlateType(type: string): boolean {
+  return shapes.get(type)?.family === "rack";
+}
+
+/** 0 for plates of another family. */
+export function plateGangCount(type: string): number {
+  const shape = shapes.get(type);
+  return shape?.family === "gang" ? shape.gangs : 0;
+}
+
+export function plateTypeRackUnits(type: string): number | undefined {
+  const shape = shapes.get(type);
+  return shape?.family === "rack" ? shape.units : undefined;
+}
+
+export function plateTypeLabel(type: string): string {
+  const shape = shapes.get(type);
+  if (shape?.family === "rack") return `${shape.units} RU`;
+  if (shape?.family === "box") return `${shape.innerHeight}×${shape.innerWidth}`;
+  return type;
+}
+
+/** The outline of the plate. */
+export function plateSize(type: string): { w: number; h: number } {
+  const shape = shapes.get(type);
+  if (shape?.family === "box") {
+    return { w: shape.innerWidth + 2 * BOX_MARGIN, h: shape.innerHeight + 2 * BOX_MARGIN };
+  }
+  if (shape?.family === "rack") return { w: RACK_WIDTH, h: shape.units * RACK_UNIT };
+  return { w: ONE_GANG_WIDTH + ((shape?.gangs ?? 1) - 1) * GANG_PITCH, h: GANG_HEIGHT };
+}
+
+/** The edge of the box behind a back-box plate, drawn dashed. */
+export function plateOpening(
+  type: string,
+): { x: number; y: number; w: number; h: number } | undefined {
+  const shape = shapes.get(type);
+  if (shape?.family !== "box") return undefined;
+  return { x: BOX_MARGIN, y: BOX_MARGIN, w: shape.innerWidth, h: shape.innerHeight };
+}
+
+/** Where the rails of the rack end behind a panel: x of two dashed lines over its full height. */
+export function rackPanelGuides(type: string): number[] {
+  return isRackPlateType(type) ? [RACK_GUIDE_INSET, RACK_WIDTH - RACK_GUIDE_INSET] : [];
+}
+
+export interface PlateHole {
+  x: number;
+  y: number;
+  /** Diameter */
+  d: number;
+}
+
+/** Column by column, from the left. */
+export function plateMountingHoles(type: string): PlateHole[] {
+  const shape = shapes.get(type);
+  if (shape?.family === "rack") {
+    const columns = [RACK_HOLE_INSET, RACK_WIDTH - RACK_HOLE_INSET];
+    return columns.flatMap((x) => shape.holeRows.map((y) => ({ x, y, d: RACK_HOLE_DIAMETER })));
+  }
+  const rows = [-1, 1].map((side) => (GANG_HEIGHT + side * GANG_SCREW_SPACING) / 2);
+  return plateScrewColumns(type).flatMap((x) =>
+    rows.map((y) => ({ x, y, d: GANG_SCREW_DIAMETER })),
+  );
+}
+
+/** The middle of each gang: its screws stand there, and inserts snap to it. */
+export function plateScrewColumns(type: string): number[] {
+  const gangs = plateGangCount(type);
+  return Array.from({ length: gangs }, (_, gang) => {
+    return plateSize(type).w / 2 + (gang - (gangs - 1) / 2) * GANG_PITCH;
+  });
+}
+
+/** The point moved onto the nearest screw column, or nothing when none is near. */
+export function snapToScrewColumn(
+  { plateType }: { plateType: string },
+  point: { x: number; y: number },
+): { x: number; y: number } | undefined {
+  let nearest: number | undefined;
+  let reach = SCREW_COLUMN_REACH;
+  for (const column of plateScrewColumns(plateType)) {
+    const distance = Math.abs(column - point.x);
+    if (distance > reach) continue;
+    nearest = column;
+    reach = distance;
+  }
+  return nearest === undefined ? undefined : { x: nearest, y: point.y };
+}

@@ -1,0 +1,71 @@
+import type { PointerEvent } from "react";
+import type {
+  SchematicStandards,
+  Wallplate,
+  WallplateConnection,
+} from "../../foundations/model/scene";
+import { isDoubleClick } from "../../foundations/services/doubleClicks";
+import { lineColor } from "../../schematic/model/standards/signalLookups";
+import { plateConnectionBox } from "../model/connectionPlacement";
+import { plateNameHitBox } from "../model/plateCanvas";
+import { isDecoraInsert } from "../model/plateFaces";
+import styles from "./PlateEditorCanvas.module.css";
+import { PlateInsertBody, PlateInsertName } from "./PlateFace";
+
+/** An insert that can be taken hold of, and whose name can be edited where it stands. */
+export function PlateConnectionItem({
+  plate,
+  connection,
+  standards,
+  selected,
+  isRenamed,
+  onPress,
+  onRename,
+}: {
+  plate: Wallplate;
+  connection: WallplateConnection;
+  standards?: SchematicStandards;
+  selected: boolean;
+  /** An editor stands in the place of the name. */
+  isRenamed: boolean;
+  onPress: (event: PointerEvent<Element>) => void;
+  onRename: () => void;
+}) {
+  const box = plateConnectionBox(plate, connection);
+  const { left, top, right, bottom } = box.outline;
+  const outline = { x: left, y: top, width: right - left, height: bottom - top };
+
+  function pressName(event: PointerEvent<Element>): void {
+    if (isDoubleClick(event, `plate-name:${connection.id}`)) {
+      event.stopPropagation();
+      onRename();
+    } else {
+      onPress(event);
+    }
+  }
+  return (
+    <g
+      className={styles.insert}
+      data-plate-item="connection"
+      transform={`translate(${box.x} ${box.y})`}
+    >
+      <PlateInsertBody connection={connection} box={box} />
+      {selected && <rect className={styles.selected} {...outline} />}
+      <rect className={styles.target} {...outline} onPointerDown={onPress} />
+      {!isDecoraInsert(connection.face) && !isRenamed && (
+        <>
+          <PlateInsertName
+            connection={connection}
+            box={box}
+            color={lineColor(connection, standards)}
+          />
+          <rect
+            className={styles.target}
+            {...plateNameHitBox(connection, box)}
+            onPointerDown={pressName}
+          />
+        </>
+      )}
+    </g>
+  );
+}

@@ -1,0 +1,94 @@
+import { AudioLines, Box, ChevronsDownUp, Cpu, MonitorPlay, Network } from "lucide-react";
+import { useState } from "react";
+import { plateFaceMime, platePaletteExpandedKey } from "../../foundations/model/editing/dragTypes";
+import { type ButtonIcon, IconButton } from "../../foundations/views/controls/buttons";
+import { PanelLayout, usePersistentSet } from "../../foundations/views/controls/CollapsibleSection";
+import {
+  PaletteFolder,
+  PaletteHead,
+  PaletteNote,
+  PaletteRow,
+  SearchField,
+} from "../../foundations/views/controls/paletteRows";
+import { plateInsertGroups } from "../model/plateFaces";
+import { ConnectorIcon } from "./ConnectorIcon";
+
+const families = plateInsertGroups();
+const familyIcons: Record<string, ButtonIcon> = {
+  Audio: AudioLines,
+  Video: MonitorPlay,
+  Network,
+  Control: Cpu,
+};
+
+/** The connectors that can be put into a plate, by family. */
+export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => void }) {
+  const [openFamilies, setOpenFamilies] = usePersistentSet(
+    platePaletteExpandedKey,
+    () => new Set(),
+  );
+  const [text, setText] = useState("");
+  const query = text.trim().toLowerCase();
+  const rows = (faces: readonly { id: string; label: string }[]) =>
+    faces.map((face) => <PlateFaceButton key={face.id} {...face} onPlace={onPlace} />);
+
+  function setOpen(family: string, open: boolean): void {
+    const others = [...openFamilies].filter((name) => name !== family);
+    setOpenFamilies(new Set(open ? [...others, family] : others));
+  }
+
+  const header = (
+    <PaletteHead title="Connectors">
+      {query === "" && (
+        <IconButton
+          icon={ChevronsDownUp}
+          title="Collapse all"
+          onClick={() => setOpenFamilies(new Set())}
+        />
+      )}
+    </PaletteHead>
+  );
+  const matches = families.flatMap(({ name, faces }) =>
+    faces.filter(({ label }) => `${name} ${label}`.toLowerCase().includes(query)),
+  );
+  return (
+    <PanelLayout header={header}>
+      <SearchField placeholder="Search connectors…" value={text} onChange={setText} />
+      {query !== "" && rows(matches)}
+      {matches.length === 0 && <PaletteNote>No connectors match.</PaletteNote>}
+      {query === "" &&
+        families.map(({ name, faces }) => (
+          <PaletteFolder
+            key={name}
+            title={name}
+            icon={familyIcons[name] ?? Box}
+            count={faces.length}
+            open={openFamilies.has(name)}
+            onOpenChange={(open) => setOpen(name, open)}
+          >
+            {rows(faces)}
+          </PaletteFolder>
+        ))}
+    </PanelLayout>
+  );
+}
+
+function PlateFaceButton({
+  id,
+  label,
+  onPlace,
+}: {
+  id: string;
+  label: string;
+  onPlace: (face: string) => void;
+}) {
+  return (
+    <PaletteRow
+      icon={<ConnectorIcon face={id} />}
+      label={label}
+      title="Click to place · drag onto the plate"
+      drag={{ type: plateFaceMime, data: id }}
+      onPlace={() => onPlace(id)}
+    />
+  );
+}

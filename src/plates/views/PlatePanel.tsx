@@ -1,0 +1,278 @@
+import { textSideOptions } from "../../foundations/model/editing/propertyFields";
+import type {
+  Id,
+  SchematicDevice,
+  SheetAnnotation,
+  Wallplate,
+  WallplateConnection,
+} from "../../foundations/model/scene";
+import { TextButton } from "../../foundations/views/controls/buttons";
+import { CollapsibleSection } from "../../foundations/views/controls/CollapsibleSection";
+import {
+  DrawingPanelHead,
+  versionMenuRows,
+} from "../../foundations/views/controls/DrawingPanelHead";
+import { NumberStepper, RotateButton } from "../../foundations/views/controls/NumberStepper";
+import {
+  jumpChipClass,
+  PropertyHeading,
+  PropertyRow,
+  Select,
+  TextInput,
+} from "../../foundations/views/controls/propertyRows";
+import { VersionMenu } from "../../foundations/views/controls/VersionMenu";
+import {
+  type AnnotationPatch,
+  AnnotationProperties,
+} from "../../foundations/views/markup/AnnotationProperties";
+import { allSchematicDevices, documentOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { editorStore, useEditor } from "../../store/editorStore";
+import { defaultNameSize, maxNameSize, minNameSize } from "../model/connectionPlacement";
+import type { PlateConnectionEdit } from "../model/plateEdits";
+import { isDecoraInsert, plateFaceSymbol } from "../model/plateFaces";
+import { plateFaceOptions, plateShellOptions } from "../model/plateFields";
+import { plateTypeLabel, plateTypes } from "../model/plateTypes";
+import { activeWallplate } from "../model/plateVersions";
+import { ConnectionFormatSelect } from "./ConnectionFormatSelect";
+import styles from "./PlatePanel.module.css";
+import { PlateSelectionFields } from "./PlateSelectionFields";
+
+/** The right panel of the active plate. */
+export function PlatePanel() {
+  const plate = useEditor((state) => activeWallplate(state.scene));
+  const rename = useEditor((state) => state.renameWallplate);
+  if (!plate) return <NoPlates />;
+  return (
+    <>
+      <DrawingPanelHead
+        nameLabel="Plate name"
+        name={plate.name}
+        onRename={(name) => rename(plate.id, name)}
+      >
+        <PlateVersionMenu plate={plate} />
+      </DrawingPanelHead>
+      <PlateItemPanel plate={plate} />
+    </>
+  );
+}
+
+function NoPlates() {
+  const create = useEditor((state) => state.createWallplate);
+  return (
+    <div className={styles.empty}>
+      <PropertyHeading>Plate</PropertyHeading>
+      <p className={styles.note}>No plates yet.</p>
+      <TextButton label="New wall plate" onClick={() => create(false)}>
+        + NEW
+      </TextButton>
+    </div>
+  );
+}
+
+export function PlateVersionMenu({ plate }: { plate: Wallplate }) {
+  const setVersion = useEditor((state) => state.setWallplateVersion);
+  const renameVersion = useEditor((state) => state.renameWallplateVersion);
+  const removeVersion = useEditor((state) => state.removeWallplateVersion);
+  const addVersion = useEditor((state) => state.addWallplateVersion);
+  const { id } = plate;
+  return (
+    <VersionMenu
+      {...versionMenuRows(plate)}
+      onSelect={(versionId) => setVersion(id, versionId)}
+      onRename={(versionId, label) => renameVersion(id, versionId, label)}
+      onDelete={(versionId) => removeVersion(id, versionId)}
+      onAdd={() => addVersion(id)}
+      blockedMessage="A plate keeps one version and it is not deleted."
+    />
+  );
+}
+
+/** The plate's size and its place on the schematic, then what is selected on it. */
+export function PlateItemPanel({ plate }: { plate: Wallplate }) {
+  const setType = useEditor((state) => state.setWallplateType);
+  return (
+    <>
+      <CollapsibleSection title="Plate" summary={plateTypeLabel(plate.plateType)} defaultOpen>
+        <PropertyRow label="Size">
+          <Select
+            label="Size"
+            value={plate.plateType}
+            options={plateTypes.map((type) => ({ value: type, label: plateTypeLabel(type) }))}
+            onChange={(type) => setType(plate.id, type)}
+          />
+        </PropertyRow>
+        <PropertyRow label="">
+          <SchematicPlace plateId={plate.id} />
+        </PropertyRow>
+      </CollapsibleSection>
+      <SelectedItem plate={plate} />
+    </>
+  );
+}
+
+function SchematicPlace({ plateId }: { plateId: Id }) {
+  const device = useEditor(({ scene }) =>
+    allSchematicDevices(scene).find(({ wallplateId }) => wallplateId === plateId),
+  );
+  if (device) {
+    return (
+      <button type="button" className={jumpChipClass} onClick={() => showDevice(device.id)}>
+        Schematic
+      </button>
+    );
+  }
+  return (
+    <TextButton
+      onClick={() => {
+        const id = editorStore.getState().placeWallplate(plateId);
+        if (id) showDevice(id);
+      }}
+    >
+      Place on Schematic
+    </TextButton>
+  );
+}
+
+function showDevice(id: SchematicDevice["id"]): void {
+  const { scene, setActiveSchematicId, setEditorMode } = editorStore.getState();
+  const page = documentOfDevice(scene, id);
+  if (!page) return;
+  setEditorMode("schematic");
+  setActiveSchematicId(page.id);
+}
+
+function SelectedItem({ plate }: { plate: Wallplate }) {
+  const selection = useEditor((state) => state.plateSelection);
+  const selectedIds = useEditor((state) => state.plateSelectedIds);
+  if (!selection) return null;
+  const connection = plate.connections.find(({ id }) => id === selection.id);
+  const annotation = plate.annotations.find(({ id }) => id === selection.id);
+  if (!connection && !annotation) return null;
+  return (
+    <div className={styles.item}>
+      {selectedIds.length > 1 ? (
+        <PlateSelectionFields plate={plate} selectedIds={selectedIds} />
+      ) : (
+        <>
+          {connection && <ConnectionFields plateId={plate.id} connection={connection} />}
+          {annotation && <MarkupFields plateId={plate.id} annotation={annotation} />}
+        </>
+      )}
+    </div>
+  );
+}
+
+function ConnectionFields({
+  plateId,
+  connection,
+}: {
+  plateId: Id;
+  connection: WallplateConnection;
+}) {
+  const standards = useEditor((state) => state.scene.schematicStandards);
+  const actions = editorStore.getState();
+  const { id, face, name, rotation = 0 } = connection;
+  const restyle = (look: PlateConnectionEdit) =>
+    actions.setWallplateConnectionAppearance(plateId, id, look);
+  const isJack = !isDecoraInsert(face);
+  return (
+    <>
+      <PropertyHeading>{isJack ? "Connection" : "Cutout"}</PropertyHeading>
+      {isJack && (
+        <PropertyRow label="Text">
+          <TextInput
+            aria-label="Text"
+            value={name}
+            onChange={(event) => actions.renameWallplateConnection(plateId, id, event.target.value)}
+          />
+        </PropertyRow>
+      )}
+      <ConnectionFormatSelect
+        connection={connection}
+        standards={standards}
+        onChange={(format) => actions.setWallplateConnectionFormat(plateId, id, format)}
+      />
+      {plateFaceSymbol(face) && (
+        <PropertyRow label="Shell">
+          <Select
+            label="Shell"
+            value={connection.shell ?? "nickel"}
+            options={plateShellOptions}
+            onChange={(shell) => actions.setWallplateConnectionShell(plateId, id, shell)}
+          />
+        </PropertyRow>
+      )}
+      <PropertyRow label="Face">
+        <Select
+          label="Face"
+          value={face}
+          options={plateFaceOptions}
+          onChange={(next) => actions.setWallplateConnectionFace(plateId, id, next)}
+        />
+      </PropertyRow>
+      <PropertyRow label="">
+        <RotateButton
+          label="Rotate counter-clockwise"
+          icon="ccw"
+          onClick={() => restyle({ rotation: (rotation + 270) % 360 })}
+        />
+        <RotateButton
+          label="Rotate clockwise"
+          icon="cw"
+          onClick={() => restyle({ rotation: (rotation + 90) % 360 })}
+        />
+      </PropertyRow>
+      {isJack && <NameFields connection={connection} onChange={restyle} />}
+      <p className={styles.note}>
+        {isJack
+          ? "The schematic row uses this text."
+          : "A hole in the plate. It does not connect to a wire."}
+      </p>
+    </>
+  );
+}
+
+function NameFields({
+  connection: { nameSide, nameSize = defaultNameSize },
+  onChange,
+}: {
+  connection: WallplateConnection;
+  onChange: (look: PlateConnectionEdit) => void;
+}) {
+  return (
+    <>
+      <PropertyRow label="Text side">
+        <Select
+          label="Text side"
+          value={nameSide ?? "bottom"}
+          options={textSideOptions}
+          onChange={(side) => onChange({ nameSide: side as PlateConnectionEdit["nameSide"] })}
+        />
+      </PropertyRow>
+      <PropertyRow label="Text size">
+        <NumberStepper
+          ariaLabel="Text size"
+          value={nameSize}
+          min={minNameSize}
+          max={maxNameSize}
+          step={1}
+          onCommit={(size) => size !== null && onChange({ nameSize: size })}
+        />
+      </PropertyRow>
+    </>
+  );
+}
+
+function MarkupFields({ plateId, annotation }: { plateId: Id; annotation: SheetAnnotation }) {
+  const update = useEditor((state) => state.updateWallplateAnnotation);
+  const { id, x, y, w, h } = annotation;
+
+  function applyPatch({ frame, ...patch }: AnnotationPatch): void {
+    // A picture of another shape keeps its middle where it was.
+    const box = frame && { ...frame, x: x + (w - frame.w) / 2, y: y + (h - frame.h) / 2 };
+    update(plateId, id, { ...patch, ...box });
+  }
+  return (
+    <AnnotationProperties key={id} value={annotation} box={annotation} onChange={applyPatch} />
+  );
+}

@@ -1,0 +1,243 @@
+import { makeId } from "../../foundations/model/editing/ids";
+import type { Id, Point, Scene, SchematicDevice } from "../../foundations/model/scene";
+import { productInstancePorts } from "../../library/model/deviceProducts";
+import { getProduct } from "../../library/model/productLookup";
+import { blankProductId, productHasFormats } from "../../library/model/products";
+import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
+import { userSchematicProduct } from "../../library/services/libraryState";
+import { isPlateDevice } from "../../plates/model/plateBlock";
+import { editPlate, syncPlateNameToRackItems } from "../../plates/model/plateEdits";
+import { commitPreparedScene, commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
+import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
+import { suggestRefId } from "../model/devices/deviceLabels";
+import {
+  allSchematicDevices,
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../model/devices/deviceLookups";
+import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
+import { gridSnap } from "../model/geometry/jackPositions";
+import {
+  activeSchematicPage,
+  patchSchematicPage,
+  withSchematicPage,
+} from "../model/pages/schematicPages";
+import { editSelection, type SchematicSelectionEdit } from "../model/pages/selectionEdits";
+import { isPortableCable, movePortableCableEnds } from "../model/wires/portableCables";
+
+export interface DeviceActions {
+  /**
+   * New devices stand on the grid, at the given place or the next free one, and are selected. Null
+   * when there is none, with the reason in `userMessage`.
+   */
+  addSchematicDevice(productId: Id, position?: Point): Id | null;
+  /** A device that is in no library: the user gives it its name and jacks. */
+  addBlankSchematicDevice(): Id;
+  /** Draws a device once more, on the active page. */
+  addSchematicDeviceImpersonation(deviceId: Id, position?: Point): Id | null;
+
+  /** Moves devices on the grid, and markup exactly as far. */
+  moveSchematicDevices(ids: readonly Id[], dx: number, dy: number): void;
+  moveSchematicDevice(deviceId: Id, position: Point): void;
+  /** Takes away one drawing of the device, with its wires. */
+  removeSchematicDevice(deviceId: Id): void;
+
+  /** Properties may be given through any drawing of a device: all of them follow. */
+  updateSchematicDevice(deviceId: Id, patch: DevicePatch): void;
+  /** The reference id follows the role. */
+  setSchematicDeviceRole(deviceId: Id, role: string): void;
+  editSchematicSelection(edit: SchematicSelectionEdit): void;
+}
+
+export function createDeviceActions(set: SetState, get: () => EditorStore): DeviceActions {
+  function refuse(userMessage: string): null {
+    set({ userMessage });
+    return null;
+  }
+
+  /** `make` gets the place that the device takes when none was asked for. */
+  function placeDevice(make: (scene: Scene, place: Point) => SchematicDevice): Id {
+    let id = "";
+    commitScene(set, get, (scene) => {
+      const { devices } = activeSchematicPage(scene);
+      const device = make(scene, nextPlace(devices.length));
+      device.position = gridSnap(device.position);
+      devices.push(device);
+      id = device.id;
+    });
+    get().selectSchematic(id);
+    return id;
+  }
+
+  return {
+    addSchematicDevice(productId, position) {
+      const product = getProduct(productId, get().scene.productOverrides);
+      if (!product) return refuse(`Unknown product “${productId}”.`);
+      if (!productHasFormats(product)) return refuse(`${product.displayName} has no connectors.`);
+      const id = makeId("sch");
+      return placeDevice((scene, place) => {
+        const elevationComponentId = placedModuleOf(scene, productId);
+        return {
+          id,
+          productId: product.id,
+          role: product.role,
+          label: product.displayName,
+          position: position ?? place,
+          ports: productInstancePorts(product, id),
+          ...deviceRackFieldsFromProduct(product),
+          ...(elevationComponentId && { elevationComponentId }),
+        };
+      });
+    },
+
+    addBlankSchematicDevice() {
+      return placeDevice((_scene, position) => ({
+        id: makeId("sch"),
+        productId: blankProductId,
+        role: "source",
+        label: "",
+        manufacturer: "",
+        partNumber: "",
+        position,
+        ports: [],
+        rackMountable: false,
+      }));
+    },
+
+    addSchematicDeviceImpersonation(deviceId, position) {
+      const master = resolveMasterDevice(get().scene, deviceId);
+      if (!master || isDeviceCopy(master)) return refuse("Cannot create a view of that device.");
+      return placeDevice((scene, place) => {
+        const isOnPage = activeSchematicPage(scene).devices.some(({ id }) => id === master.id);
+        const { x, y } = master.position;
+        const beside = isOnPage ? { x: x + COPY_OFFSET, y: y + COPY_OFFSET } : place;
+        const copy = newDeviceCopy(master, makeId("sch"), position ?? beside);
+        return master.wallplateId ? { ...copy, wallplateId: master.wallplateId } : copy;
+      });
+    },
+
+    moveSchematicDevices(ids, dx, dy) {
+      const { scene } = get();
+      const moved = scene.schematic && movedLists(scene.schematic, new Set(ids), { dx, dy });
+      if (!scene.schematic || !moved) return;
+      const page = patchSchematicPage(scene.schematic, moved);
+      commitPreparedScene(set, get, withSchematicPage(scene, page));
+    },
+
+    moveSchematicDevice(deviceId, position) {
+      commitScene(set, get, (scene) => {
+        const { devices, links } = activeSchematicPage(scene);
+        const device = devices.find(({ id }) => id === deviceId);
+        if (!device) return false;
+        const dx = position.x - device.position.x;
+        const dy = position.y - device.position.y;
+        if (dx === 0 && dy === 0) return false;
+        device.position = { x: position.x, y: position.y };
+        movePortableCableEnds(links, new Map([[deviceId, { dx, dy }]]));
+      });
+    },
+
+    removeSchematicDevice(deviceId) {
+      if (!resolveMasterDevice(get().scene, deviceId)) return;
+      commitScene(set, get, (scene) => removeSchematicDeviceInstances(scene, deviceId));
+    },
+
+    updateSchematicDevice(deviceId, patch) {
+      commitScene(set, get, (scene) => {
+        const plateId = resolveMasterDevice(scene, deviceId)?.wallplateId;
+        if (!plateId) return editDevices(scene, [deviceId], () => patch);
+        // The device of a plate is called as the plate is.
+        const { label, ...others } = patch;
+        const isRenamed = label !== undefined && renamePlate(scene, plateId, label.trim());
+        return editDevices(scene, [deviceId], () => others) || isRenamed;
+      });
+    },
+
+    setSchematicDeviceRole(deviceId, role) {
+      commitScene(set, get, (scene) => {
+        const master = resolveMasterDevice(scene, deviceId);
+        if (!master || isPlateDevice(master) || master.role === role) return false;
+        master.refId = suggestRefId(allSchematicDevices(scene), role, master.id);
+        master.role = role;
+        delete master.deviceType;
+        syncCopiesOfDevice(scene, master.id);
+      });
+    },
+
+    editSchematicSelection(edit) {
+      const { schematicSnap: snap, schematicClassFilter: formats } = get();
+      commitScene(set, get, (scene) => editSelection(scene, edit, { snap, formats }));
+    },
+  };
+}
+
+/** A copy lies beside its original so that both can be seen. */
+const COPY_OFFSET = 40;
+
+/** Three in a row, rows going down. */
+function nextPlace(count: number): Point {
+  return { x: 40 + (count % 3) * 180, y: 40 + Math.floor(count / 3) * 110 };
+}
+
+/**
+ * The body of the product that already stands on the elevation: the new device is its other half.
+ * With several free ones there is no telling which is meant.
+ */
+function placedModuleOf(scene: Scene, productId: Id): Id | undefined {
+  const moduleId = userSchematicProduct(productId)?.moduleId;
+  if (!moduleId) return undefined;
+  const linked = new Set(allSchematicDevices(scene).map((device) => device.elevationComponentId));
+  const free = scene.components.filter(
+    (component) =>
+      component.kind !== "rack" &&
+      component.kind !== "rackItem" &&
+      (component.moduleId === moduleId || component.partId === moduleId) &&
+      !linked.has(component.id),
+  );
+  return free.length === 1 ? free[0]?.id : undefined;
+}
+
+type PageLists = Pick<NonNullable<Scene["schematic"]>, "devices" | "links" | "annotations">;
+
+/** The lists of a page with copies of what moves; null when nothing does. */
+function movedLists(
+  { devices, links, annotations }: PageLists,
+  ids: ReadonlySet<Id>,
+  { dx, dy }: { dx: number; dy: number },
+): PageLists | null {
+  if (dx === 0 && dy === 0) return null;
+  const moves = new Map<Id, { dx: number; dy: number }>();
+  const movedDevices = devices.map((device) => {
+    if (!ids.has(device.id)) return device;
+    const { x, y } = device.position;
+    const position = gridSnap({ x: x + dx, y: y + dy });
+    if (position.x === x && position.y === y) return device;
+    moves.set(device.id, { dx: position.x - x, dy: position.y - y });
+    return { ...device, position };
+  });
+  const movesMarkup = annotations.some(({ id }) => ids.has(id));
+  if (moves.size === 0 && !movesMarkup) return null;
+
+  const movedLinks = links.map((link) =>
+    isPortableCable(link) && moves.has(link.from.deviceId) ? { ...link } : link,
+  );
+  movePortableCableEnds(movedLinks, moves);
+  return {
+    devices: movedDevices,
+    links: movedLinks,
+    annotations: annotations.map((item) =>
+      ids.has(item.id) ? { ...item, x: item.x + dx, y: item.y + dy } : item,
+    ),
+  };
+}
+
+/** A plate keeps its name when the field was emptied. */
+function renamePlate(scene: Scene, plateId: Id, name: string): boolean {
+  return editPlate(scene, plateId, (plate) => {
+    if (!name || plate.name === name) return false;
+    plate.name = name;
+    syncPlateNameToRackItems(scene, plate);
+  });
+}

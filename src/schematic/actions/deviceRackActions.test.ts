@@ -1,0 +1,116 @@
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import type { Id, SceneComponent } from "../../foundations/model/scene";
+import { rackPartFor } from "../../physical/model/racks/rackCatalogue";
+import { newWallplate } from "../../plates/model/plateVersions";
+import { editorStore } from "../../store/editorStore";
+import { installStoreWiring } from "../../store/storeWiring";
+import { newDeviceCopy } from "../model/devices/deviceCopies";
+import { findSchematicDevice } from "../model/devices/deviceLookups";
+
+const store = editorStore.getState;
+const device = (id: Id) => findSchematicDevice(store().scene, id);
+const panels = () => store().scene.components.filter(({ kind }) => kind === "rackItem");
+const offsetOf = (item: SceneComponent | undefined) =>
+  item?.placement.type === "relative" ? item.placement.offset : undefined;
+
+/** An empty rack of 25 units, and a processor of half its width that stands on the page twice. */
+beforeAll(installStoreWiring);
+beforeEach(() => {
+  const dsp = { ...roleDevice("S", "dsp"), label: "Main DSP", sizeIn: { w: 9.5, d: 10, h: 1.75 } };
+  const narrow = { rackMountable: true, ruCount: 1, rackWidth: "half" } as const;
+  const master = { ...dsp, ...narrow };
+  const scene = sceneWithDevices(master, newDeviceCopy(master, "S2", { x: 0, y: 300 }));
+  const { size, ruCount, rackSeries, id: partId } = rackPartFor("bgr", 25);
+  const pos = { x: 0, y: size.d / 2, z: size.h / 2 };
+  const placement = { type: "absolute", pos } as const;
+  scene.components.push({ id: "rack", kind: "rack", partId, ruCount, rackSeries, size, placement });
+  store().loadScene(scene);
+});
+
+test("a device goes into a rack, changes its size there, and leaves it", () => {
+  const place = { startRu: 3, railSlot: 6 };
+  expect(store().placeSchematicDeviceInRack("S2", "rack", place)).toBe(true);
+  const [panel] = panels();
+  expect(panel).toMatchObject({
+    size: { w: 9.5, d: 10, h: 1.75 },
+    rackMount: { rackId: "rack", startRu: 3, railSlot: 6, railSpan: 6 },
+    labelLines: ["Main DSP"],
+  });
+  expect(offsetOf(panel)?.x).toBeCloseTo(4.75);
+  expect(offsetOf(panel)?.y).toBeCloseTo(6.88);
+  expect(offsetOf(panel)?.z).toBeCloseTo(-17.5);
+  for (const id of ["S", "S2"]) {
+    expect(device(id)).toMatchObject({ assignedRackId: "rack", elevationComponentId: panel?.id });
+  }
+
+  store().setSchematicDeviceRu("S", "2");
+  expect(panels()).toMatchObject([
+    {
+      size: { w: 19, d: 10, h: 3.5 },
+      rackMount: { startRu: 3, railSlot: 0, railSpan: 12 },
+      labelLines: ["Main DSP", ""],
+    },
+  ]);
+  expect(offsetOf(panels()[0])?.z).toBeCloseTo(-16.625);
+
+  store().setSchematicDeviceSize("S", { d: 14, w: -3 });
+  expect(panels()[0]?.size).toEqual({ w: 19, d: 14, h: 3.5 });
+  expect(offsetOf(panels()[0])?.y).toBeCloseTo(4.88);
+  expect(device("S2")?.sizeIn).toEqual({ w: 9.5, d: 14, h: 1.75 });
+
+  store().setSchematicDeviceRu("S", "none");
+  expect(panels()).toEqual([]);
+  for (const field of ["assignedRackId", "elevationComponentId", "ruCount"]) {
+    expect(device("S2")).not.toHaveProperty(field);
+  }
+  expect(store().past).toHaveLength(4);
+});
+
+test("a device moves within its rack past its own panel, but into no other", () => {
+  store().placeSchematicDeviceInRack("S", "rack", { startRu: 1, railSlot: 0 });
+  const { id } = panels()[0] ?? {};
+  expect(store().placeSchematicDeviceInRack("S", "rack", { startRu: 1, railSlot: 6 })).toBe(true);
+  expect(panels()).toMatchObject([{ id, rackMount: { railSlot: 6 } }]);
+
+  const other = store().addSchematicDevice("legacy:amplifier") ?? "";
+  const { past } = store();
+  expect(store().placeSchematicDeviceInRack(other, "rack", { startRu: 2, railSlot: 0 })).toBe(
+    false,
+  );
+  store().setSchematicDeviceRu(other, "1");
+  expect(store().placeSchematicDeviceInRack(other, "rack", { startRu: 1, railSlot: 0 })).toBe(
+    false,
+  );
+  expect(store().placeSchematicDeviceInRack(other, "S", { startRu: 1, railSlot: 0 })).toBe(false);
+  expect(store().past).toHaveLength(past.length + 1);
+});
+
+test("a panel on another elevation gives way to the new place", () => {
+  store().placeSchematicDeviceInRack("S", "rack", { startRu: 1, railSlot: 0 });
+  const [rack] = store().scene.components;
+  store().addWallElevation({ name: "Back wall" });
+  const scene = structuredClone(store().scene);
+  if (rack) scene.components.push({ ...rack, id: "back" });
+  store().loadScene(scene);
+
+  store().placeSchematicDeviceInRack("S", "back", { startRu: 9, railSlot: 0 });
+  expect(panels().map(({ id }) => id)).toEqual([device("S")?.elevationComponentId]);
+  const front = store().scene.wallElevations?.[0];
+  expect(front?.components.map(({ id }) => id)).toEqual(["rack"]);
+  expect(front?.versions[0]?.components).toBe(front?.components);
+});
+
+test("a rack panel goes into a rack under the name of its plate; other plates don't", () => {
+  const scene = structuredClone(store().scene);
+  scene.wallplates = [
+    { ...newWallplate("panel", "Patch"), plateType: "2-ru" },
+    newWallplate("wall", "Wall"),
+  ];
+  store().loadScene(scene);
+  const [panel, wall] = ["panel", "wall"].map((id) => store().placeWallplate(id));
+  const place = { startRu: 5, railSlot: 0 };
+  expect(store().placeSchematicDeviceInRack(wall ?? "", "rack", place)).toBe(false);
+  expect(store().placeSchematicDeviceInRack(panel ?? "", "rack", place)).toBe(true);
+  expect(panels()).toMatchObject([{ ruCount: 2, labelLines: ["Patch", ""] }]);
+});

@@ -1,0 +1,222 @@
+import { makeId } from "../../foundations/model/editing/ids";
+import { railSlotStarts, railSpanSlots } from "../../foundations/model/geometry/railSlots";
+import type {
+  Id,
+  Product,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+  Size,
+} from "../../foundations/model/scene";
+import { deviceProduct } from "../../library/model/productLookup";
+import { rackSizeOptionById } from "../../library/model/rackSizes";
+import { propagateProductDepth } from "../../library/services/userLibraryEditing";
+import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
+import { blankRackParts } from "../../physical/model/parts/elevationPartTable";
+import { setRackUnits } from "../../physical/model/racks/rackItems";
+import { canPlaceInRack, type RackPosition } from "../../physical/model/racks/rackOccupancy";
+import { placeRackItem } from "../../physical/model/racks/rackPlacement";
+import {
+  defaultLabelLines,
+  defaultMounting,
+  itemRailSlot,
+  makeRackMount,
+  sceneRacks,
+} from "../../physical/model/racks/rackPositions";
+import { isPlateDevice } from "../../plates/model/plateBlock";
+import { plateRackProduct } from "../../plates/model/plateEdits";
+import { wallplateById } from "../../plates/model/plateVersions";
+import { commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { deleteComponentCascade } from "../../store/model/deleteCascade";
+import { findComponentAnywhere } from "../../store/model/drawingPlaces";
+import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
+import { deviceDepth, deviceRackSize, resolveDeviceSize } from "../model/devices/deviceRackFacts";
+
+/** Devices may be named by any of their drawings: the size and the rack are those of them all. */
+export interface DeviceRackActions {
+  /** Null takes the device out of its rack, as far as the schematic says; its panel stays. */
+  assignSchematicDeviceRack(deviceId: Id, rackId: Id | null): void;
+  /** Puts the device into a rack of the active elevation. False when it doesn't fit there. */
+  placeSchematicDeviceInRack(deviceId: Id, rackId: Id, position: RackPosition): boolean;
+  /** One of `rackSizeOptions`; with "none" the device leaves its rack. */
+  setSchematicDeviceRu(deviceId: Id, optionId: string): void;
+  setSchematicDeviceSize(deviceId: Id, size: Partial<Size>): void;
+}
+
+export function createDeviceRackActions(set: SetState, get: () => EditorStore): DeviceRackActions {
+  const editMaster = (
+    deviceId: Id,
+    // biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
+    edit: (master: SchematicDevice, scene: Scene) => void | boolean,
+  ) =>
+    commitScene(set, get, (scene) => {
+      const master = resolveMasterDevice(scene, deviceId);
+      if (!master || edit(master, scene) === false) return false;
+      syncCopiesOfDevice(scene, master.id);
+    });
+
+  return {
+    assignSchematicDeviceRack(deviceId, rackId) {
+      editMaster(deviceId, (master, scene) => {
+        if ((master.assignedRackId ?? null) === rackId) return false;
+        if (rackId === null) delete master.assignedRackId;
+        else if (sceneRacks(scene).some(({ id }) => id === rackId)) master.assignedRackId = rackId;
+        else return false;
+      });
+    },
+
+    placeSchematicDeviceInRack(deviceId, rackId, position) {
+      const { scene } = get();
+      const device = resolveMasterDevice(scene, deviceId);
+      const rack = sceneRacks(scene).find(({ id }) => id === rackId);
+      const product = device && rackProductOf(scene, device);
+      const room = device && deviceRackSize(device, product);
+      if (!device || !rack || !room) return false;
+
+      const itemId = scene.components.find(isRackItemOf(device))?.id;
+      const railSlot = nearestRailStart(position.railSlot, room.railSpan);
+      const place = { ...position, railSlot, ...room };
+      if (!canPlaceInRack(scene, rack, { ...place, ...(itemId && { itemId }) })) return false;
+
+      editMaster(deviceId, (master, next) => {
+        const item = rackItemFor(next, master);
+        item.labelLines = defaultLabelLines(master.label, product?.displayName, room.ru);
+        item.size = { ...item.size, d: deviceDepth(master, product) ?? item.size.d };
+        setRackUnits(item, room.ru, room.railSpan);
+        item.rackMount = makeRackMount(rackId, place);
+        placeRackItem(next, item.id, { targetRackId: rackId });
+        master.assignedRackId = rackId;
+      });
+      return true;
+    },
+
+    setSchematicDeviceRu(deviceId, optionId) {
+      const option = rackSizeOptionById(optionId);
+      if (!option) return;
+      editMaster(deviceId, (master, scene) => {
+        if (isPlateDevice(master)) return false;
+        const elevation = elevationWithRackItem(scene, master);
+        const item = elevation?.components.find(isRackItemOf(master));
+        const { ruCount, rackWidth } = option;
+        if (ruCount === undefined) {
+          delete master.ruCount;
+          delete master.rackWidth;
+          master.rackMountable = false;
+          if (item) deleteComponentCascade(scene, item.id);
+          delete master.assignedRackId;
+          return;
+        }
+        Object.assign(master, { ruCount, rackWidth, rackMountable: true });
+        if (!item || !elevation) return;
+        const railSpan = railSpanSlots(rackWidth);
+        if (item.rackMount && railSpan) {
+          const railSlot = nearestRailStart(itemRailSlot(item), railSpan);
+          item.rackMount = { ...item.rackMount, railSpan, railSlot };
+        }
+        setRackUnits(item, ruCount, railSpan);
+        placeRackItem(elevation, item.id);
+      });
+    },
+
+    setSchematicDeviceSize(deviceId, size) {
+      const { scene } = get();
+      const device = resolveMasterDevice(scene, deviceId);
+      if (!device || isPlateDevice(device)) return;
+      const product = deviceProduct(device, scene.productOverrides);
+      const { w, d, h } = resolveDeviceSize(
+        device,
+        product,
+        findComponentAnywhere(scene, device.elevationComponentId),
+      );
+      const next = {
+        w: isPositive(size.w) ? size.w : w,
+        d: size.d === 0 || isPositive(size.d) ? size.d : d,
+        h: isPositive(size.h) ? size.h : h,
+      };
+      if (next.w === w && next.d === d && next.h === h) return;
+
+      editMaster(deviceId, (master, edited) => {
+        master.sizeIn = next;
+        const component = findComponentAnywhere(edited, master.elevationComponentId);
+        if (component) resizeBody(edited, component, next);
+      });
+      if (next.d !== d) propagateProductDepth(device.productId, next.d);
+    },
+  };
+}
+
+function isPositive(length: number | undefined): length is number {
+  return length !== undefined && Number.isFinite(length) && length > 0;
+}
+
+/** A rack panel counts as the product of the plate that it is. */
+function rackProductOf(scene: Scene, device: SchematicDevice): Product | undefined {
+  if (!isPlateDevice(device)) return deviceProduct(device, scene.productOverrides);
+  const plate = wallplateById(scene, device.wallplateId);
+  return plate && plateRackProduct(plate);
+}
+
+/** Narrow equipment begins at every third, fourth or sixth slot only. */
+function nearestRailStart(railSlot: number, railSpan: number): number {
+  return railSlotStarts(railSpan).findLast((start) => start <= railSlot) ?? 0;
+}
+
+// ── What stands for the device on elevations ─────────────────────────────────
+
+type Elevation = Pick<Scene, "components">;
+
+function isRackItemOf({ elevationComponentId }: SchematicDevice) {
+  return ({ id, kind }: SceneComponent) => kind === "rackItem" && id === elevationComponentId;
+}
+
+/** The root holds the active elevation; the racks of other walls stand on theirs. */
+function elevationWithRackItem(scene: Scene, device: SchematicDevice): Elevation | undefined {
+  const elevations: Elevation[] = [scene, ...(scene.wallElevations ?? [])];
+  return elevations.find(({ components }) => components.some(isRackItemOf(device)));
+}
+
+/** The panel of a device on the active elevation. One on another elevation gives way to it. */
+function rackItemFor(scene: Scene, device: SchematicDevice): SceneComponent {
+  const present = scene.components.find(isRackItemOf(device));
+  if (present) return present;
+  if (device.elevationComponentId && elevationWithRackItem(scene, device)) {
+    deleteComponentCascade(scene, device.elevationComponentId);
+  }
+  const item = newRackItem();
+  scene.components.push(item);
+  device.elevationComponentId = item.id;
+  return item;
+}
+
+function newRackItem(): SceneComponent {
+  const part = blankRackParts.find(
+    ({ id }) => id === "blank-ru",
+  ) as (typeof blankRackParts)[number];
+  const { id: partId, model, size, defaultLayer } = part;
+  return {
+    id: makeId("rackItem"),
+    kind: "rackItem",
+    model,
+    partId,
+    size: { ...size },
+    placement: { type: "absolute", pos: { x: 0, y: size.d / 2, z: size.h / 2 } },
+    ...(defaultLayer && { layer: defaultLayer }),
+    mounting: defaultMounting("rackItem"),
+  };
+}
+
+/** Gives the body on the elevation the size of the device, as far as it can take it. */
+function resizeBody(scene: Scene, component: SceneComponent, { w, d, h }: Size): void {
+  const { size, placement } = component;
+  const isPanel = component.kind === "rackItem";
+  component.size = isPanel || component.modulePieces?.length ? { ...size, d } : { w, d, h };
+  if (!isPanel) {
+    applyComponentDepthChange(scene, component, size.d);
+    return;
+  }
+  // The front of a panel stays level with the rails: it grows backwards.
+  const back = (d - size.d) / 2;
+  if (placement.type === "absolute") placement.pos.y -= back;
+  else placement.offset.y -= back;
+}

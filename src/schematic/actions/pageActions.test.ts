@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from "vitest";
+import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import { editorStore } from "../../store/editorStore";
+
+const store = editorStore.getState;
+const page = () => store().scene.schematic;
+const numbers = () => page()?.links.map(({ cableId }) => cableId);
+
+beforeEach(() => {
+  store().loadScene(sceneWithDevices(roleDevice("X", "switcher"), roleDevice("D", "display")));
+  store().linkSchematicPorts(jack("X", "p5"), jack("D", "p2"));
+  store().linkSchematicPorts(jack("X", "p6"), jack("D", "p3"));
+  const cable = store().addPortableCable(jack("X", "p4"), { x: 300, y: 0 }) ?? "";
+  store().setSchematicLinkCableId(cable, "Loan 3");
+  store().addSchematicAnnotation({ type: "rect", x: 0, y: 0, w: 50, h: 50 });
+});
+
+test("a duplicated page is a system of its own, with new cable numbers", () => {
+  store().addSchematicDocument({ name: "Copy", seedFromActive: true });
+  const [first, copy] = store().scene.schematicDocuments ?? [];
+  expect(copy).toMatchObject({
+    name: "Copy",
+    devices: [{ role: "switcher" }, { role: "display" }],
+  });
+  expect(copy?.annotations).toHaveLength(1);
+  const ids = [first, copy].flatMap((doc) => [
+    ...(doc?.devices ?? []).flatMap(({ id, ports }) => [id, ...ports.map((port) => port.id)]),
+    ...(doc?.links ?? []).map(({ id }) => id),
+    ...(doc?.annotations ?? []).map(({ id }) => id),
+  ]);
+  expect(new Set(ids).size).toBe(ids.length);
+  expect(numbers()).toEqual(["V-002", "N-002", undefined]);
+});
+
+test("a duplicate can keep its numbers, also those of a page that counts on its own", () => {
+  store().setCableNumberScope("page");
+  store().addSchematicDocument({ seedFromActive: true, keepCableNumbers: true });
+  expect(numbers()).toEqual(["V-001", "N-001", "Loan 3"]);
+  expect(page()?.cableNumberScope).toBe("page");
+});
+
+test("the copy stacks its items as the original does", () => {
+  const [x, d] = ["X", "D"];
+  const markId = page()?.annotations[0]?.id ?? "";
+  const scene = structuredClone(store().scene);
+  if (scene.schematic) scene.schematic.drawOrder = [markId, d, "gone", x];
+  store().loadScene(scene);
+  store().addSchematicDocument({ seedFromActive: true });
+  const copy = page();
+  const order = [copy?.annotations[0], copy?.devices[1], copy?.devices[0]].map((item) => item?.id);
+  expect(copy?.drawOrder).toEqual(order);
+});
+
+test("renumbering counts shared pages together and others on their own", () => {
+  store().addSchematicDocument({ seedFromActive: true });
+  store().setCableNumberScope("page");
+  store().renumberCables();
+  expect(store().scene.schematicDocuments?.map(({ links }) => links[0]?.cableId)).toEqual([
+    "V-001",
+    "V-001",
+  ]);
+  store().setCableNumberScope("project");
+  store().renumberCables();
+  expect(numbers()?.[0]).toBe("V-002");
+});
+
+test("settings that stay as they are leave no step to undo", () => {
+  const { past } = store();
+  store().setCableNumberScope("project");
+  store().setCableLabelPlacement("center");
+  store().setSchematicBoundary("no-paper");
+  store().setSchematicHideUnused(false);
+  expect(store().past).toBe(past);
+  store().setCableLabelPlacement("ends");
+  const versionId = page()?.currentVersionId;
+  expect(page()?.versions.find(({ id }) => id === versionId)?.cableLabelPlacement).toBe("ends");
+});

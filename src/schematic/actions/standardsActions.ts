@@ -1,0 +1,243 @@
+import type {
+  ConnectorDef,
+  FormatCable,
+  Id,
+  Scene,
+  SchematicStandards,
+  SignalClass,
+  SignalFormat,
+  WallplateConnection,
+} from "../../foundations/model/scene";
+import { commitScene, type GetState, type SetState } from "../../store/commit";
+import { connectorLabelOf } from "../model/standards/connectorLookups";
+import { defaultStandards, signalClassColors } from "../model/standards/defaultStandards";
+import { ensureSchematicStandards, uniqueStandardsId } from "../model/standards/projectStandards";
+import {
+  formatById,
+  formatLabel,
+  formatsOfSignal,
+  signalClassById,
+  signalClassName,
+} from "../model/standards/signalLookups";
+import { forEachPortAndLink, sceneUsesFormats } from "../model/wires/portUpdates";
+
+/** Which of the format's cable types is meant: for any jacks, for copper or for fibre ones. */
+export type CableTypeKind = "default" | "copper" | "fiber";
+
+/**
+ * What the user changes in the Signals window. An action that deletes something refuses while the
+ * project still uses it, with a sentence in `userMessage`. In changes, a field that is `undefined`
+ * is taken away.
+ */
+export interface StandardsActions {
+  /** Also makes a format of the same name, so that the signal can be used at once. */
+  addSignalClass(name: string): Id;
+  updateSignalClass(id: Id, changes: Partial<Omit<SignalClass, "id">>): void;
+  /** Its formats go with it, or to another class. */
+  deleteSignalClass(id: Id, moveTo?: Id): void;
+  addFormat(signalId: Id, label: string): Id;
+  updateFormat(id: Id, changes: Partial<Omit<SignalFormat, "id" | "signalId">>): void;
+  /** An empty text clears the cable type. */
+  setFormatCableType(id: Id, text: string, kind?: CableTypeKind): void;
+  deleteFormat(id: Id): void;
+  addConnectorDef(label: string, group: string): Id;
+  updateConnectorDef(id: Id, changes: Partial<Omit<ConnectorDef, "id">>): void;
+  deleteConnectorDef(id: Id): void;
+  resetSchematicStandards(): void;
+}
+
+export function createStandardsActions(set: SetState, get: GetState): StandardsActions {
+  const editStandards = (
+    // biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
+    edit: (standards: SchematicStandards, scene: Scene) => void | boolean,
+  ) => commitScene(set, get, (scene) => edit(ensureSchematicStandards(scene), scene));
+  const refuse = (userMessage: string) => set({ userMessage });
+
+  return {
+    addSignalClass(name) {
+      let id = "";
+      editStandards(({ signalClasses, formats }) => {
+        id = uniqueStandardsId(name, [...signalClasses, ...formats]);
+        const className = name.trim() || id;
+        const count = signalClasses.length;
+        signalClasses.push({
+          id,
+          name: className,
+          color: signalClassColors[count % signalClassColors.length] as string,
+          lineStyle: "solid",
+          lineWeight: 1,
+          legendOrder: count + 1,
+        });
+        formats.push({ id, label: className, signalId: id });
+      });
+      return id;
+    },
+
+    updateSignalClass(id, changes) {
+      editStandards(({ signalClasses }) => applyChanges(signalClasses, id, changes));
+    },
+
+    deleteSignalClass(id, moveTo) {
+      const { scene } = get();
+      const standards = scene.schematicStandards;
+      const heir = moveTo !== id && moveTo && signalClassById(moveTo, standards)?.id;
+      const formats = new Set(formatsOfSignal(id, standards).map((format) => format.id));
+      if (!heir && sceneUsesFormats(scene, formats)) {
+        const name = signalClassName(id, standards);
+        refuse(`“${name}” is still in use. Pick a signal to move its formats to first.`);
+        return;
+      }
+      editStandards((own, edited) => {
+        if (!removeRecord(own.signalClasses, id)) return false;
+        if (heir) moveSignal(edited, own, { from: id, to: heir });
+        else own.formats = own.formats.filter((format) => format.signalId !== id);
+      });
+    },
+
+    addFormat(signalId, label) {
+      let id = "";
+      editStandards(({ formats }) => {
+        id = uniqueStandardsId(label, formats);
+        formats.push({ id, label: label.trim() || id.toUpperCase(), signalId });
+      });
+      return id;
+    },
+
+    updateFormat(id, changes) {
+      // A caller in a hurry may pass a whole format back.
+      const { signalId: _signal, ...fields } = changes as Partial<SignalFormat>;
+      editStandards(({ formats }) => applyChanges(formats, id, fields));
+    },
+
+    setFormatCableType(id, text, kind = "default") {
+      editStandards((standards) => {
+        const format = formatById(id, standards);
+        if (!format) return false;
+        const cable = { ...format.cable, [cableFields[kind]]: text.trim() || undefined };
+        if (saysSomething(cable)) format.cable = cable;
+        else delete format.cable;
+      });
+    },
+
+    deleteFormat(id) {
+      const { scene } = get();
+      if (sceneUsesFormats(scene, new Set([id]))) {
+        const label = formatLabel(id, scene.schematicStandards);
+        refuse(`${label} is still in use. Change those ports first.`);
+        return;
+      }
+      editStandards((standards) => {
+        if (!removeRecord(standards.formats, id)) return false;
+        for (const format of standards.formats) {
+          if (format.compatibleWith) format.compatibleWith = without(format.compatibleWith, id);
+        }
+        standards.portTemplates = standards.portTemplates.filter(({ formatId }) => formatId !== id);
+      });
+    },
+
+    addConnectorDef(label, group) {
+      let id = "";
+      editStandards(({ connectors }) => {
+        id = uniqueStandardsId(label, connectors);
+        const ownLabel = label.trim() || id.toUpperCase();
+        connectors.push({ id, label: ownLabel, group: group.trim() || "Other" });
+      });
+      return id;
+    },
+
+    updateConnectorDef(id, changes) {
+      editStandards(({ connectors }) => applyChanges(connectors, id, changes));
+    },
+
+    deleteConnectorDef(id) {
+      const { scene } = get();
+      if (isConnectorUsed(scene, id)) {
+        const label = connectorLabelOf({ connector: id }, scene.schematicStandards);
+        refuse(`Ports still use ${label}. Change them first.`);
+        return;
+      }
+      editStandards((standards) => {
+        if (!removeRecord(standards.connectors, id)) return false;
+        for (const format of standards.formats) {
+          if (format.defaultConnector === id) delete format.defaultConnector;
+          if (format.connectors) format.connectors = without(format.connectors, id);
+        }
+        for (const template of standards.portTemplates) {
+          if (template.connectorId === id) delete template.connectorId;
+        }
+      });
+    },
+
+    resetSchematicStandards() {
+      commitScene(set, get, (scene) => {
+        scene.schematicStandards = defaultStandards();
+      });
+    },
+  };
+}
+
+/** False when there is no such record. */
+function applyChanges<T extends { id: Id }>(
+  records: readonly T[],
+  id: Id,
+  changes: NoInfer<Partial<T>>,
+): boolean {
+  const record = records.find((entry) => entry.id === id);
+  if (!record) return false;
+  for (const key of Object.keys(changes) as (keyof T)[]) {
+    if (key === "id") continue;
+    if (changes[key] === undefined) delete record[key];
+    else record[key] = changes[key];
+  }
+  return true;
+}
+
+function removeRecord(records: { id: Id }[], id: Id): boolean {
+  const index = records.findIndex((record) => record.id === id);
+  if (index >= 0) records.splice(index, 1);
+  return index >= 0;
+}
+
+function without(ids: readonly Id[], id: Id): Id[] {
+  return ids.filter((entry) => entry !== id);
+}
+
+/** Jacks, wires and plate connectors name their class too, not only their format. */
+function moveSignal(
+  scene: Scene,
+  standards: SchematicStandards,
+  { from, to }: { from: Id; to: Id },
+): void {
+  for (const format of standards.formats) if (format.signalId === from) format.signalId = to;
+  const move = (item: { signal: Id }) => {
+    if (item.signal === from) item.signal = to;
+  };
+  forEachPortAndLink(scene, move);
+  plateConnections(scene).forEach(move);
+}
+
+/** Of old versions too: they can be brought back. */
+function plateConnections(scene: Scene): WallplateConnection[] {
+  return (scene.wallplates ?? []).flatMap((plate) =>
+    [plate, ...(plate.versions ?? [])].flatMap((content) => content.connections ?? []),
+  );
+}
+
+function isConnectorUsed(scene: Scene, id: Id): boolean {
+  let used = plateConnections(scene).some(({ face }) => face === id);
+  forEachPortAndLink(scene, (item) => {
+    if ("connector" in item && item.connector === id) used = true;
+  });
+  return used;
+}
+
+const cableFields = {
+  default: "partNumber",
+  copper: "copperType",
+  fiber: "fiberType",
+} as const satisfies Record<CableTypeKind, keyof FormatCable>;
+
+function saysSomething(cable: FormatCable): boolean {
+  const { partNumber, copperType, fiberType, conductors, maxLengthFt } = cable;
+  return Boolean(partNumber || copperType || fiberType || conductors || maxLengthFt);
+}

@@ -1,0 +1,216 @@
+import { makeId } from "../../foundations/model/editing/ids";
+import type { Id, Point, SchematicLink } from "../../foundations/model/scene";
+import { commitScene, type SetState } from "../../store/commit";
+import type { EditorStore } from "../../store/editorStore";
+import { findSchematicDevice, schematicLayoutContext } from "../model/devices/deviceLookups";
+import { activeSchematicPage } from "../model/pages/schematicPages";
+import {
+  combineCheck,
+  combineLinks,
+  expandCombinedLinkIds,
+  uncombineLinks,
+} from "../model/wires/combineGroups";
+import { renumberLinkTags, setLinksTagMode } from "../model/wires/flagWires";
+import { linkRoutePoints } from "../model/wires/manualRoutes";
+import { editLinkEverywhere, findSchematicLink, removeLinks } from "../model/wires/pageWireEdits";
+import { checkRewireEnd, type Rewiring, rewireLinkEnd } from "../model/wires/rewiring";
+import { createLink, type LinkRequest, linkPortsById, proposeLink } from "../model/wires/wireEdits";
+import type { JackPick } from "../model/wires/wireEnds";
+
+export interface JackPair {
+  from: JackPick;
+  to: JackPick;
+}
+
+export interface WireActions {
+  /**
+   * The four ways to draw a wire, by what the user pointed at. The new wire is selected; null when
+   * there is none, with the reason in `userMessage`. `force` joins jacks that don't fit too.
+   */
+  linkSchematicDevices(fromDeviceId: Id, toDeviceId: Id, force?: boolean): Id | null;
+  linkSchematicFromPort(from: JackPick, toDeviceId: Id, force?: boolean): Id | null;
+  linkSchematicToPort(fromDeviceId: Id, to: JackPick, force?: boolean): Id | null;
+  linkSchematicPorts(from: JackPick, to: JackPick, force?: boolean): Id | null;
+  /** Wires many jacks in one step, skipping pairs that don't fit. */
+  linkSchematicPortPairs(
+    pairs: readonly JackPair[],
+    options?: { force?: boolean; asFlags?: boolean },
+  ): Id[];
+  addPortableCable(from: JackPick, freeAt: Point): Id | null;
+
+  /** False when the end stays where it is; a refusal stands in `userMessage`. */
+  rewireSchematicLinkEnd(linkId: Id, move: Rewiring & { force?: boolean }): boolean;
+  removeSchematicLink(linkId: Id): void;
+  /** Joins the wires, with the cables that they belong to, into one cable. */
+  combineSchematicLinks(linkIds: readonly Id[]): boolean;
+  uncombineSchematicLinks(linkIds: readonly Id[]): boolean;
+
+  setSchematicLinkFreeAt(linkId: Id, freeAt: Point): void;
+  /** Empty texts, and lengths that are none, remove the value. */
+  setSchematicLinkCableId(linkId: Id, text: string): void;
+  setSchematicLinkCableType(linkId: Id, text: string): void;
+  setSchematicLinkLength(linkId: Id, feet: number | null): void;
+}
+
+export function createWireActions(set: SetState, get: () => EditorStore): WireActions {
+  function drawWire(request: LinkRequest): Id | null {
+    const proposal = proposeLink(get().scene, request);
+    if (!proposal) return null;
+    if ("refusal" in proposal) {
+      set({ userMessage: proposal.refusal });
+      return null;
+    }
+    let id = "";
+    commitScene(set, get, (scene) => {
+      id = createLink(scene, proposal.candidate);
+    });
+    get().selectSchematicLinks([id]);
+    return id;
+  }
+
+  function setCableField<K extends "cableId" | "cableType" | "lengthFt">(
+    linkId: Id,
+    field: K,
+    value: SchematicLink[K],
+  ): void {
+    const link = findSchematicLink(get().scene, linkId);
+    // Leaving a field unchanged is no edit.
+    if (!link || link[field] === value) return;
+    commitScene(set, get, (scene) =>
+      editLinkEverywhere(scene, linkId, (link) => {
+        if (value === undefined) delete link[field];
+        else link[field] = value;
+      }),
+    );
+  }
+
+  return {
+    linkSchematicDevices(fromDeviceId, toDeviceId, force) {
+      return drawWire({ from: { deviceId: fromDeviceId }, to: { deviceId: toDeviceId }, force });
+    },
+
+    linkSchematicFromPort(from, toDeviceId, force) {
+      return drawWire({ from, to: { deviceId: toDeviceId }, force });
+    },
+
+    linkSchematicToPort(fromDeviceId, to, force) {
+      return drawWire({ from: { deviceId: fromDeviceId }, to, force });
+    },
+
+    linkSchematicPorts(from, to, force) {
+      return drawWire({ from, to, force });
+    },
+
+    linkSchematicPortPairs(pairs, { force, asFlags } = {}) {
+      const ids: Id[] = [];
+      let refusal: string | null = null;
+      commitScene(set, get, (scene) => {
+        for (const pair of pairs) {
+          const result = linkPortsById(scene, { ...pair, force });
+          if (result && "id" in result) ids.push(result.id);
+          else refusal ??= result?.refusal ?? null;
+        }
+        if (asFlags) {
+          combineLinks(activeSchematicPage(scene).links, ids, makeId("combine"));
+          setLinksTagMode(scene, ids);
+        }
+        return ids.length > 0;
+      });
+      if (ids.length > 0) get().selectSchematicLinks(ids);
+      else if (refusal) set({ userMessage: refusal });
+      return ids;
+    },
+
+    addPortableCable({ deviceId, portId, side }, freeAt) {
+      const port = findSchematicDevice(get().scene, deviceId)?.ports.find(
+        ({ id }) => id === portId,
+      );
+      if (!port) return null;
+      const cable: SchematicLink = {
+        id: makeId("link"),
+        from: { deviceId, portId, ...(side && { side }) },
+        portable: true,
+        freeAt: { ...freeAt },
+        signal: port.signal,
+        format: port.format,
+        renderMode: "line",
+      };
+      commitScene(set, get, (scene) => {
+        activeSchematicPage(scene).links.push(cable);
+      });
+      get().selectSchematicLinks([cable.id]);
+      return cable.id;
+    },
+
+    rewireSchematicLinkEnd(linkId, { end, target, force }) {
+      const { scene, schematicSnap: snap, schematicClassFilter: formats } = get();
+      const link = findSchematicLink(scene, linkId);
+      if (!link) return false;
+      const request = { end, target, allowForce: force };
+      const check = checkRewireEnd(link, request, schematicLayoutContext(scene));
+      if (check.state === "refused") set({ userMessage: check.message });
+      if (check.state !== "allowed") return false;
+
+      // The router finds its own way to the new jack; a route drawn by hand follows the end.
+      const view = { snap, formats };
+      const route = link.manualLineRoute ? linkRoutePoints(scene, linkId, view) : undefined;
+      const { forced } = check;
+      commitScene(set, get, (next) => rewireLinkEnd(next, linkId, { end, target, forced, route }));
+      return true;
+    },
+
+    removeSchematicLink(linkId) {
+      if (!findSchematicLink(get().scene, linkId)) return;
+      commitScene(set, get, (scene) => removeLinks(scene, ({ id }) => id === linkId));
+    },
+
+    combineSchematicLinks(linkIds) {
+      const links = get().scene.schematic?.links ?? [];
+      const ids = new Set(expandCombinedLinkIds(links, linkIds));
+      const joined = links.filter(({ id }) => ids.has(id));
+      const check = combineCheck(joined);
+      if (!check.ok) {
+        set({ userMessage: check.reason });
+        return false;
+      }
+      commitScene(set, get, (scene) => {
+        combineLinks(activeSchematicPage(scene).links, ids, makeId("combine"));
+        renumberLinkTags(scene, ids);
+      });
+      get().selectSchematicLinks(joined.map(({ id }) => id));
+      return true;
+    },
+
+    uncombineSchematicLinks(linkIds) {
+      const links = get().scene.schematic?.links ?? [];
+      if (!links.some(({ id, combineId }) => combineId && linkIds.includes(id))) return false;
+      const ids = new Set(expandCombinedLinkIds(links, linkIds));
+      commitScene(set, get, (scene) => {
+        uncombineLinks(activeSchematicPage(scene).links, ids);
+        renumberLinkTags(scene, ids);
+      });
+      return true;
+    },
+
+    setSchematicLinkFreeAt(linkId, freeAt) {
+      commitScene(set, get, (scene) =>
+        editLinkEverywhere(scene, linkId, (link) => {
+          if (link.portable) link.freeAt = { ...freeAt };
+        }),
+      );
+    },
+
+    setSchematicLinkCableId(linkId, text) {
+      setCableField(linkId, "cableId", text.trim() || undefined);
+    },
+
+    setSchematicLinkCableType(linkId, text) {
+      setCableField(linkId, "cableType", text.trim() || undefined);
+    },
+
+    setSchematicLinkLength(linkId, feet) {
+      const isLength = feet !== null && Number.isFinite(feet) && feet > 0;
+      setCableField(linkId, "lengthFt", isLength ? feet : undefined);
+    },
+  };
+}

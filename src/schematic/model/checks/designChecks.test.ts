@@ -1,0 +1,117 @@
+import { expect, test } from "vitest";
+import type {
+  DevicePort,
+  Direction,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicLink,
+} from "../../../foundations/model/scene";
+import { newSchematicDocument } from "../pages/schematicPages";
+import { newPort } from "../ports/portKinds";
+import { defaultStandards } from "../standards/defaultStandards";
+import { allDesignChecks, checkCounts, gapIssues } from "./designChecks";
+
+/** Jacks as "format direction", with the ids "<device>-1", "<device>-2" and so on. */
+function device(id: string, role: string, ...jacks: string[]): SchematicDevice {
+  const ports = jacks.map((jack, index): DevicePort => {
+    const [format = "", direction] = jack.split(" ");
+    const name = `Jack ${index + 1}`;
+    return {
+      id: `${id}-${index + 1}`,
+      ...newPort({ name, format, direction: direction as Direction }),
+    };
+  });
+  return { id, productId: "custom", role, label: id, position: { x: 0, y: 0 }, ports };
+}
+
+function wire(id: string, from: string, to: string, fields: Partial<SchematicLink> = {}) {
+  const end = (portId: string) => ({ deviceId: portId.split("-")[0] ?? "", portId });
+  const ends = { from: end(from), to: end(to) };
+  return { id, ...ends, signal: "video", format: "hdmi", renderMode: "line" as const, ...fields };
+}
+
+function page(
+  devices: SchematicDevice[],
+  links: SchematicLink[] = [],
+  id = "p1",
+): SchematicDocument {
+  return { ...newSchematicDocument(), id, devices, links };
+}
+
+function messages(pages: SchematicDocument[], standards = defaultStandards()): string[] {
+  const devices = pages.flatMap((entry) => entry.devices);
+  return allDesignChecks(pages, standards, devices).map(({ message }) => message);
+}
+
+const player = device("Player", "source", "hdmi out", "sdi out", "speaker out");
+const screen = device("Screen", "display", "hdmi in", "hdmi in", "power in", "speaker in");
+
+test("a page without faults has no issues, nor has a wire to another page", () => {
+  const links = [wire("w", "Player-1", "Screen-1", { renderMode: "tag" })];
+  expect(messages([page([player], links), page([screen], links, "p2")])).toEqual([]);
+});
+
+test("errors come first, then warnings, each in the order of its rule", () => {
+  const standards = defaultStandards();
+  const hdmi = standards.formats.find(({ id }) => id === "hdmi");
+  if (hdmi) hdmi.cable = { maxLengthFt: 50 };
+  const links = [
+    wire("long", "Player-1", "Screen-1", { cableId: "V-001", lengthFt: 75.5 }),
+    wire("forced", "Player-2", "Screen-2", { cableId: "V-001", forced: true }),
+  ];
+  const pages = [page([player, device("Spare", "dsp")], [], "p2"), page([player, screen], links)];
+  expect(messages(pages, standards)).toEqual([
+    "Cable V-001 is used by 2 wires.",
+    "Player Jack 2 → Screen Jack 2: SDI does not meet HDMI.",
+    "V-001 runs 75.5 ft, over the 50 ft limit for Video · HDMI.",
+    "Player has no wires.",
+    "Spare has no wires.",
+  ]);
+  const issues = allDesignChecks(pages, standards, [player, screen]);
+  expect(checkCounts(issues)).toEqual({ errors: 2, warnings: 3 });
+  expect(issues[0]).toMatchObject({ deviceIds: ["Player", "Screen"], linkIds: ["long", "forced"] });
+});
+
+test("jacks are held against the standards, but not the empty places of a plate", () => {
+  const [jack] = player.ports as [DevicePort];
+  const odd = { ...jack, signal: "intercom", connector: "foo" };
+  const empty = { ...jack, id: "Player-9", signal: "", format: "blank" };
+  const links = [wire("w", "Player-1", "Screen-1")];
+  expect(messages([page([{ ...player, ports: [odd, empty] }, screen], links)])).toEqual([
+    "Player Jack 1 uses connector “foo”, which is not in this project's standards.",
+    "Player Jack 1 uses signal “intercom”, which is not in this project's standards.",
+  ]);
+});
+
+test("a screen needs a signal, not just power or an output", () => {
+  const mains = device("Mains", "source", "power out");
+  const links = [wire("w", "Mains-1", "Screen-3", { format: "power", signal: "power" })];
+  expect(messages([page([mains, screen], links)])).toEqual([
+    "Screen has no signal arriving on an input — only power or outputs are wired.",
+  ]);
+});
+
+test("wires that lost an end say which", () => {
+  const open = { ...wire("b", "Player-1", ""), to: undefined };
+  const portable = { ...wire("c", "Player-1", ""), to: undefined, portable: true };
+  expect(messages([page([player], [wire("a", "Player-1", "Gone-1"), open, portable])])).toEqual([
+    "A wire points at a device or port that no longer exists (Player → Gone).",
+    "A wire points at a device or port that no longer exists (Player → ?).",
+    "A portable cable is missing its connector (Player).",
+  ]);
+});
+
+test("a crowded gap is reported once, with its wires in page order", () => {
+  const links = [wire("w1", "Player-1", "Screen-1"), wire("w2", "Player-2", "Screen-2")];
+  const crowdedGap = { key: "v1", depth: 4, lanes: 3, wires: ["w2", "w1"] };
+  const issues = gapIssues(page([player, screen], links), [{ crowdedGap }, {}, { crowdedGap }]);
+  expect(issues).toEqual([
+    expect.objectContaining({
+      id: "gap-too-narrow:v1",
+      message:
+        "Gap too narrow for 4 wires side by side: it has room for 3, so some are drawn on top of each other.",
+      linkIds: ["w1", "w2"],
+      deviceIds: ["Player", "Screen"],
+    }),
+  ]);
+});

@@ -1,0 +1,330 @@
+import type {
+  DevicePort,
+  Id,
+  LinkEnd,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicLink,
+  SchematicStandards,
+} from "../../../foundations/model/scene";
+import { currentStandards } from "../../services/currentStandards";
+import { isPowerPort, isSpeakerPort } from "../ports/portKinds";
+import type { CrowdedZone } from "../routing/crowdedGaps";
+import { connectorById } from "../standards/connectorLookups";
+import { blankFormatId } from "../standards/defaultStandards";
+import {
+  formatById,
+  formatLabel,
+  formatsCompatible,
+  signalClassById,
+  signalFormatLabel,
+} from "../standards/signalLookups";
+import { duplicateCableIds } from "../wires/cableNumbers";
+import { linkEnds } from "../wires/wireEnds";
+
+/** What is wrong or doubtful on the schematic pages. The checks only look. */
+
+export type DesignCheckRule =
+  | "unknown-signal-class"
+  | "unknown-format"
+  | "unknown-connector"
+  | "dangling-link"
+  | "incompatible-link"
+  | "cable-too-long"
+  | "duplicate-cable-id"
+  | "isolated-device"
+  | "sink-without-source"
+  | "gap-too-narrow";
+
+export interface PortRef {
+  deviceId: Id;
+  portId: Id;
+}
+
+export interface DesignCheckIssue {
+  /** The rule and its subject; unique within a page. */
+  id: string;
+  rule: DesignCheckRule;
+  severity: "error" | "warning";
+  message: string;
+  deviceIds: Id[];
+  linkIds: Id[];
+  ports: PortRef[];
+  /** The page that it was found on. */
+  documentId: Id;
+}
+
+/** Roles that are there to receive a signal. */
+export const sinkRoles: readonly string[] = ["display", "projector", "speaker"];
+
+/** The issues of all pages, errors first. */
+export function allDesignChecks(
+  pages: readonly SchematicDocument[],
+  standards: SchematicStandards | undefined,
+  allDevices: readonly SchematicDevice[],
+): DesignCheckIssue[] {
+  return pages.flatMap((page) => pageDesignChecks(page, standards, allDevices)).sort(compareIssues);
+}
+
+/** The devices of all pages keep a wire to another page from pointing at nothing. */
+export function pageDesignChecks(
+  page: SchematicDocument | undefined | null,
+  standards: SchematicStandards | undefined,
+  allDevices: readonly SchematicDevice[],
+): DesignCheckIssue[] {
+  if (!page) return [];
+  const current = currentStandards(standards);
+  const devices = new Map([...allDevices, ...page.devices].map((device) => [device.id, device]));
+  const found: FoundIssue[] = [
+    ...standardsIssues(page, current),
+    ...linkIssues(page, current, devices),
+    ...deviceIssues(page),
+  ];
+  return found.map((issue) => onPage(page, issue)).sort(compareIssues);
+}
+
+/** Errors first, then page by page, then by rule and subject. */
+export function compareIssues(a: DesignCheckIssue, b: DesignCheckIssue): number {
+  return (
+    Number(a.severity === "warning") - Number(b.severity === "warning") ||
+    a.documentId.localeCompare(b.documentId) ||
+    a.id.localeCompare(b.id)
+  );
+}
+
+export function checkCounts(issues: readonly DesignCheckIssue[]): {
+  errors: number;
+  warnings: number;
+} {
+  const errors = issues.filter(({ severity }) => severity === "error").length;
+  const warnings = issues.filter(({ severity }) => severity === "warning").length;
+  return { errors, warnings };
+}
+
+/** An issue as a rule reports it: without what is the same for all, or empty. */
+type FoundIssue = Pick<DesignCheckIssue, "rule" | "severity" | "message"> & {
+  subject: string;
+  deviceIds?: Id[];
+  linkIds?: Id[];
+  ports?: PortRef[];
+};
+
+function onPage(page: SchematicDocument, issue: FoundIssue): DesignCheckIssue {
+  const { subject, deviceIds = [], linkIds = [], ports = [], ...facts } = issue;
+  const id = `${facts.rule}:${subject}`;
+  return { id, ...facts, deviceIds, linkIds, ports, documentId: page.id };
+}
+
+// ── Jacks ────────────────────────────────────────────────────────────────────
+
+function standardsIssues(page: SchematicDocument, standards: SchematicStandards): FoundIssue[] {
+  return page.devices.flatMap((device) =>
+    device.ports.flatMap((port) =>
+      unknownNames(port, standards).map(({ rule, kind, name }) => ({
+        rule,
+        severity: "error" as const,
+        subject: `${device.id}:${port.id}`,
+        message: `${device.label} ${port.name} uses ${kind} “${name}”, which is not in this project's standards.`,
+        deviceIds: [device.id],
+        ports: [{ deviceId: device.id, portId: port.id }],
+      })),
+    ),
+  );
+}
+
+interface UnknownName {
+  rule: DesignCheckRule;
+  kind: string;
+  name: string;
+}
+
+function unknownNames(port: DevicePort, standards: SchematicStandards): UnknownName[] {
+  // An empty place of a wall plate has no jack, so nothing about it can be wrong.
+  if (port.format === blankFormatId) return [];
+  const { signal, format, connector } = port;
+  const unknown: UnknownName[] = [];
+  if (!signalClassById(signal, standards)) {
+    unknown.push({ rule: "unknown-signal-class", kind: "signal", name: signal });
+  }
+  if (!formatById(format, standards)) {
+    unknown.push({ rule: "unknown-format", kind: "format", name: format });
+  }
+  if (connector && !connectorById(connector, standards)) {
+    unknown.push({ rule: "unknown-connector", kind: "connector", name: connector });
+  }
+  return unknown;
+}
+
+// ── Wires ────────────────────────────────────────────────────────────────────
+
+type DeviceMap = ReadonlyMap<Id, SchematicDevice>;
+
+function linkIssues(
+  page: SchematicDocument,
+  standards: SchematicStandards,
+  devices: DeviceMap,
+): FoundIssue[] {
+  return [
+    ...page.links.flatMap((link) => wireIssues(link, standards, devices)),
+    ...repeatedNumbers(page),
+  ];
+}
+
+function wireIssues(
+  link: SchematicLink,
+  standards: SchematicStandards,
+  devices: DeviceMap,
+): FoundIssue[] {
+  const from = findEnd(link.from, devices);
+  if (link.portable) {
+    const isWhole = from.port && link.freeAt;
+    const message = `A portable cable is missing its connector (${link.from.deviceId}).`;
+    return isWhole ? [] : [danglingWire(link, message, [from])];
+  }
+  const to = link.to && findEnd(link.to, devices);
+  if (!from.port || !to?.port) {
+    const ends = `${link.from.deviceId} → ${link.to?.deviceId ?? "?"}`;
+    const message = `A wire points at a device or port that no longer exists (${ends}).`;
+    return [danglingWire(link, message, to ? [from, to] : [from])];
+  }
+  const wire = { link, from: from as WholeEnd, to: to as WholeEnd };
+  return [...formatIssues(wire, standards), ...lengthIssues(wire, standards)];
+}
+
+interface FoundEnd {
+  end: LinkEnd;
+  device?: SchematicDevice;
+  port?: DevicePort;
+}
+type WholeEnd = Required<FoundEnd>;
+
+function findEnd(end: LinkEnd, devices: DeviceMap): FoundEnd {
+  const device = devices.get(end.deviceId);
+  return { end, device, port: device?.ports.find(({ id }) => id === end.portId) };
+}
+
+function danglingWire(link: SchematicLink, message: string, ends: FoundEnd[]): FoundIssue {
+  return {
+    rule: "dangling-link",
+    severity: "error",
+    subject: link.id,
+    message,
+    deviceIds: ends.filter(({ device }) => device).map(({ end }) => end.deviceId),
+    linkIds: [link.id],
+    ports: ends.filter(({ port }) => port).map(portRefOf),
+  };
+}
+
+function portRefOf({ end }: FoundEnd): PortRef {
+  return { deviceId: end.deviceId, portId: end.portId };
+}
+
+interface WholeWire {
+  link: SchematicLink;
+  from: WholeEnd;
+  to: WholeEnd;
+}
+
+function formatIssues({ link, from, to }: WholeWire, standards: SchematicStandards): FoundIssue[] {
+  if (isSpeakerPort(from.port) && isSpeakerPort(to.port)) return [];
+  if (formatsCompatible(from.port.format, to.port.format, standards)) return [];
+  const formats = [from, to].map(({ port }) => formatLabel(port.format, standards));
+  return [
+    {
+      rule: "incompatible-link",
+      severity: "error",
+      subject: link.id,
+      message: `${endLabel(from)} → ${endLabel(to)}: ${formats.join(" does not meet ")}.`,
+      deviceIds: [from.device.id, to.device.id],
+      linkIds: [link.id],
+      ports: [portRefOf(from), portRefOf(to)],
+    },
+  ];
+}
+
+function endLabel({ device, port }: WholeEnd): string {
+  return `${device.label || device.id} ${port.name}`;
+}
+
+function lengthIssues({ link, from, to }: WholeWire, standards: SchematicStandards): FoundIssue[] {
+  const limit = formatById(link.format, standards)?.cable?.maxLengthFt ?? 0;
+  const length = link.lengthFt ?? 0;
+  if (limit <= 0 || length <= limit) return [];
+  const name = link.cableId || `${from.device.label} → ${to.device.label}`;
+  const signal = signalFormatLabel(link, standards);
+  return [
+    {
+      rule: "cable-too-long",
+      severity: "warning",
+      subject: link.id,
+      message: `${name} runs ${length} ft, over the ${limit} ft limit for ${signal}.`,
+      deviceIds: [from.device.id, to.device.id],
+      linkIds: [link.id],
+    },
+  ];
+}
+
+function repeatedNumbers(page: SchematicDocument): FoundIssue[] {
+  return duplicateCableIds(page.links).map((cableId) => {
+    const links = page.links.filter((link) => link.cableId === cableId);
+    return {
+      rule: "duplicate-cable-id",
+      severity: "error",
+      subject: cableId,
+      message: `Cable ${cableId} is used by ${links.length} wires.`,
+      ...wiresWithDevices(links),
+    };
+  });
+}
+
+function wiresWithDevices(links: readonly SchematicLink[]): { deviceIds: Id[]; linkIds: Id[] } {
+  const deviceIds = links.flatMap((link) => linkEnds(link).map(({ deviceId }) => deviceId));
+  return { deviceIds: [...new Set(deviceIds)], linkIds: links.map(({ id }) => id) };
+}
+
+// ── Devices ──────────────────────────────────────────────────────────────────
+
+function deviceIssues(page: SchematicDocument): FoundIssue[] {
+  const wiredPorts = new Map<Id, Set<Id>>();
+  for (const { deviceId, portId } of page.links.flatMap(linkEnds)) {
+    wiredPorts.set(deviceId, (wiredPorts.get(deviceId) ?? new Set()).add(portId));
+  }
+  return page.devices.flatMap((device): FoundIssue[] => {
+    const wired = wiredPorts.get(device.id);
+    const severity = "warning" as const;
+    const about = { severity, subject: device.id, deviceIds: [device.id] };
+    if (!wired) {
+      return [{ ...about, rule: "isolated-device", message: `${device.label} has no wires.` }];
+    }
+    const receives = device.ports.some(
+      (port) => wired.has(port.id) && port.direction !== "out" && !isPowerPort(port),
+    );
+    if (receives || !sinkRoles.includes(device.role)) return [];
+    const message = `${device.label} has no signal arriving on an input — only power or outputs are wired.`;
+    return [{ ...about, rule: "sink-without-source", message }];
+  });
+}
+
+// ── Crowded gaps ─────────────────────────────────────────────────────────────
+
+type CrowdedGap = Pick<CrowdedZone, "key" | "lanes" | "depth" | "wires">;
+
+/** The gaps of a page in which wires had to be drawn on top of each other, from its layout. */
+export function gapIssues(
+  page: SchematicDocument,
+  layouts: readonly { crowdedGap?: CrowdedGap | null }[],
+): DesignCheckIssue[] {
+  const gaps = layouts.flatMap(({ crowdedGap }) => crowdedGap ?? []);
+  const gapsByKey = new Map(gaps.map((gap) => [gap.key, gap]));
+  return [...gapsByKey.values()]
+    .map((gap) =>
+      onPage(page, {
+        rule: "gap-too-narrow",
+        severity: "warning",
+        subject: gap.key,
+        message: `Gap too narrow for ${gap.depth} wires side by side: it has room for ${gap.lanes}, so some are drawn on top of each other.`,
+        ...wiresWithDevices(page.links.filter(({ id }) => gap.wires.includes(id))),
+      }),
+    )
+    .sort(compareIssues);
+}

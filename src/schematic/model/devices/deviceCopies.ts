@@ -1,0 +1,167 @@
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { endPortIds, linkEnds } from "../wires/wireEnds";
+
+/**
+ * One device may be drawn several times. The first drawing is the master; the copies name it and
+ * follow it in everything but their place. Each drawing has port ids of its own: the device's id,
+ * "-" and a suffix, which is the same on all of them.
+ */
+
+/** What a copy takes from its master, beside its name, role, product and ports. */
+const followedFields = [
+  "deviceType",
+  "manufacturer",
+  "partNumber",
+  "ipAddress",
+  "showIpAddress",
+  "hideUnusedPorts",
+  "portGroupOrder",
+  "assignedRackId",
+  "elevationComponentId",
+  "rackMountable",
+  "ruCount",
+  "rackWidth",
+  "sizeIn",
+] as const satisfies readonly (keyof SchematicDevice)[];
+
+export function isDeviceCopy(device: SchematicDevice): boolean {
+  return Boolean(device.impersonatesId?.trim());
+}
+
+export function masterDeviceId(device: SchematicDevice): Id {
+  return device.impersonatesId?.trim() || device.id;
+}
+
+/** Whether both are drawings of one device. */
+export function isSameDevice(a: SchematicDevice, b: SchematicDevice): boolean {
+  return masterDeviceId(a) === masterDeviceId(b);
+}
+
+/** The master and its copies, in the order of the list. */
+export function devicesOfMaster(
+  masterId: Id,
+  devices: readonly SchematicDevice[],
+): SchematicDevice[] {
+  return devices.filter((device) => masterDeviceId(device) === masterId);
+}
+
+/** The part of a port's id that all drawings of its device share. */
+export function stripPortPrefix(portId: Id, deviceId: Id): string {
+  return portId.startsWith(`${deviceId}-`) ? portId.slice(deviceId.length + 1) : portId;
+}
+
+export function newDeviceCopy(master: SchematicDevice, id: Id, position: Point): SchematicDevice {
+  const { productId, role, label } = master;
+  const impersonatesId = master.id;
+  const copy = { id, impersonatesId, productId, role, label, position: { ...position }, ports: [] };
+  followMaster(copy, master);
+  return copy;
+}
+
+/** Writes a master onto its copies. Every edit of a device ends with it. */
+export function syncCopiesFromMaster(
+  master: SchematicDevice,
+  devices: readonly SchematicDevice[],
+): void {
+  for (const copy of devicesOfMaster(master.id, devices)) {
+    if (isDeviceCopy(copy)) followMaster(copy, master);
+  }
+}
+
+function followMaster(copy: SchematicDevice, master: SchematicDevice): void {
+  const portIdOnCopy = (portId: Id) => `${copy.id}-${stripPortPrefix(portId, master.id)}`;
+  copy.label = master.label;
+  copy.role = master.role;
+  copy.productId = master.productId;
+  for (const field of followedFields) followField(copy, master, field);
+  copy.ports = master.ports.map((port) => ({ ...port, id: portIdOnCopy(port.id) }));
+  if (master.bridgedSpeakerPairs) {
+    copy.bridgedSpeakerPairs = master.bridgedSpeakerPairs.map(([plus, ret]) => [
+      portIdOnCopy(plus),
+      portIdOnCopy(ret),
+    ]);
+  } else {
+    delete copy.bridgedSpeakerPairs;
+  }
+}
+
+function followField<K extends (typeof followedFields)[number]>(
+  copy: SchematicDevice,
+  master: SchematicDevice,
+  field: K,
+): void {
+  if (master[field] === undefined) delete copy[field];
+  else copy[field] = copyRecords(master[field]);
+}
+
+/**
+ * Makes the first copy the master of the others, before their old master goes. It also takes over
+ * what only masters keep: the typed reference id, and the link to the device's place on a plan.
+ */
+export function promoteCopyToMaster(
+  devices: readonly SchematicDevice[],
+  masterId: Id,
+): SchematicDevice | undefined {
+  const [heir, ...others] = devicesOfMaster(masterId, devices).filter(isDeviceCopy);
+  if (!heir) return undefined;
+  const oldMaster = devices.find(({ id }) => id === masterId);
+  if (!heir.refId?.trim() && oldMaster?.refId) heir.refId = oldMaster.refId;
+  if (!heir.planComponentId && oldMaster?.planComponentId) {
+    heir.planComponentId = oldMaster.planComponentId;
+  }
+  delete heir.impersonatesId;
+  for (const copy of others) copy.impersonatesId = heir.id;
+  syncCopiesFromMaster(heir, devices);
+  return heir;
+}
+
+// ── Jacks that are taken on another drawing ──────────────────────────────────
+
+/** Suffixes of all jacks that carry a wire on any of these drawings. */
+function wiredSuffixes(drawings: readonly SchematicDevice[], links: readonly SchematicLink[]) {
+  const ids = new Set(drawings.map(({ id }) => id));
+  const ends = links.flatMap(linkEnds).filter((end) => ids.has(end.deviceId));
+  return new Set(
+    ends.flatMap((end) => endPortIds(end).map((id) => stripPortPrefix(id, end.deviceId))),
+  );
+}
+
+/** Whether the jack carries a wire on another drawing of this device. */
+export function isPortUsedByCopy(
+  device: SchematicDevice,
+  portId: Id,
+  project: { allDevices: readonly SchematicDevice[]; allLinks: readonly SchematicLink[] },
+): boolean {
+  const others = devicesOfMaster(masterDeviceId(device), project.allDevices).filter(
+    ({ id }) => id !== device.id,
+  );
+  if (others.length === 0) return false;
+  return wiredSuffixes(others, project.allLinks).has(stripPortPrefix(portId, device.id));
+}
+
+/** Names a jack, or one side of a jack of a wall plate, in a set of taken ones. */
+export function usedPortKey(deviceId: Id, portId: Id, side?: "left" | "right"): string {
+  return side ? `${deviceId}:${portId}:${side}` : `${deviceId}:${portId}`;
+}
+
+/** The keys of all taken jacks. One that is wired on one drawing is taken on all. */
+export function usedPortKeysAcrossCopies(
+  devices: readonly SchematicDevice[],
+  links: readonly SchematicLink[],
+): Set<string> {
+  const keys = new Set<string>();
+  for (const end of links.flatMap(linkEnds)) {
+    for (const portId of endPortIds(end)) keys.add(usedPortKey(end.deviceId, portId, end.side));
+  }
+  for (const masterId of new Set(devices.filter(isDeviceCopy).map(masterDeviceId))) {
+    const drawings = devicesOfMaster(masterId, devices);
+    const suffixes = wiredSuffixes(drawings, links);
+    for (const { id, ports } of drawings) {
+      for (const port of ports) {
+        if (suffixes.has(stripPortPrefix(port.id, id))) keys.add(usedPortKey(id, port.id));
+      }
+    }
+  }
+  return keys;
+}

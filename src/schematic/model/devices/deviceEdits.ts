@@ -1,0 +1,88 @@
+import { patchRecord } from "../../../foundations/model/editing/recordPatches";
+import type { Id, Product, Scene, SchematicDevice } from "../../../foundations/model/scene";
+import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
+import { layoutActiveSchematic, restackActiveSchematic } from "../wires/pageWireEdits";
+import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
+
+/** The properties of a device that are typed or ticked. */
+export type DevicePatch = Partial<
+  Pick<
+    SchematicDevice,
+    | "label"
+    | "deviceType"
+    | "manufacturer"
+    | "partNumber"
+    | "ipAddress"
+    | "showIpAddress"
+    | "refId"
+    | "hideUnusedPorts"
+  >
+>;
+
+/**
+ * Changes devices through any of their drawings; all drawings follow. Devices that now show more or
+ * fewer jacks keep their distance to those below them. False when nothing changed.
+ */
+export function editDevices(
+  scene: Scene,
+  ids: readonly Id[],
+  patchFor: (master: SchematicDevice) => DevicePatch,
+): boolean {
+  const masters = new Set(ids.flatMap((id) => resolveMasterDevice(scene, id) ?? []));
+  const edits = [...masters].map((master) => ({ master, patch: cleanedPatch(patchFor(master)) }));
+  const changesHeights = edits.some(
+    ({ master, patch }) =>
+      "hideUnusedPorts" in patch && !patch.hideUnusedPorts !== !master.hideUnusedPorts,
+  );
+  const before = changesHeights && layoutActiveSchematic(scene);
+
+  const changed = edits.filter(({ master, patch }) => patchRecord(master, patch));
+  for (const { master } of changed) syncCopiesOfDevice(scene, master.id);
+  if (before) restackActiveSchematic(scene, before);
+  return changed.length > 0;
+}
+
+/** A maker or part number may be empty on purpose: it then hides that of the product. */
+function cleanedPatch(patch: DevicePatch): DevicePatch {
+  const cleaned = { ...patch };
+  for (const field of ["manufacturer", "partNumber"] as const) {
+    if (field in cleaned) cleaned[field] = cleaned[field]?.trim();
+  }
+  for (const field of ["deviceType", "ipAddress", "refId"] as const) {
+    if (field in cleaned) cleaned[field] = cleaned[field]?.trim() || undefined;
+  }
+  // What is usual is not stored.
+  if ("hideUnusedPorts" in cleaned) cleaned.hideUnusedPorts ||= undefined;
+  if (cleaned.showIpAddress) cleaned.showIpAddress = undefined;
+  return cleaned;
+}
+
+// ── Labels that follow from maker and part number ────────────────────────────
+
+export function joinMakerAndPart(manufacturer: string, partNumber: string): string {
+  return [manufacturer, partNumber].filter(Boolean).join(" ");
+}
+
+/** Whether nobody has given the device a name of its own. */
+export function isAutomaticDeviceLabel(device: SchematicDevice, product?: Product): boolean {
+  const label = device.label.trim();
+  const maker = deviceManufacturer(device, product);
+  const names = ["", joinMakerAndPart(maker, devicePartNumber(device, product))];
+  return names.includes(label) || label === product?.displayName.trim();
+}
+
+/**
+ * Another maker or part number, whichever is given, with the label that follows from them. Both are
+ * stored: a part number that was only read off the label would change with it.
+ */
+export function makerAndPartPatch(
+  device: SchematicDevice,
+  product: Product | undefined,
+  change: Pick<DevicePatch, "manufacturer" | "partNumber">,
+): DevicePatch {
+  const manufacturer = change.manufacturer?.trim() ?? deviceManufacturer(device, product);
+  const partNumber = change.partNumber?.trim() ?? devicePartNumber(device, product);
+  const label = joinMakerAndPart(manufacturer, partNumber);
+  const isAutomatic = isAutomaticDeviceLabel(device, product);
+  return { manufacturer, partNumber, ...(isAutomatic && { label }) };
+}

@@ -1,0 +1,35 @@
+import { describe, expect, test } from "vitest";
+import { roleDevice } from "../../../../tests/fixtures/schematicPage";
+import { newDeviceCopy } from "./deviceCopies";
+import { deviceRefIds, isRefIdTaken, suggestRefId } from "./deviceLabels";
+
+describe("reference ids", () => {
+  const first = roleDevice("a", "dsp");
+  const typed = { ...roleDevice("b", "dsp"), refId: "dsp-1" };
+
+  test("automatic ids go round typed ones, in any case of letters", () => {
+    expect([...deviceRefIds([first, typed]).values()]).toEqual(["DSP-2", "dsp-1"]);
+  });
+
+  test("copies show the id of their master, also of one on another page", () => {
+    const master = { ...roleDevice("m", "switcher"), refId: "Main" };
+    const copy = newDeviceCopy(master, "c", { x: 0, y: 0 });
+    const shown = deviceRefIds([first, copy], [first, copy, master]);
+    expect([...shown.values()]).toEqual(["DSP-1", "Main**"]);
+  });
+
+  test.each([
+    ["dsp-2", "a", false],
+    ["DSP-1", "a", true],
+    ["DSP-1", "b", false],
+    ["  ", "a", false],
+  ])("%j is taken for the device %s: %s", (text, deviceId, taken) => {
+    expect(isRefIdTaken([first, typed], deviceId, text)).toBe(taken);
+  });
+
+  test("a device that changes its role takes the first free id", () => {
+    const third = { ...roleDevice("c", "dsp"), refId: "DSP-3" };
+    const changed = roleDevice("d", "source");
+    expect(suggestRefId([typed, third, changed], "dsp", "d")).toBe("DSP-2");
+  });
+});

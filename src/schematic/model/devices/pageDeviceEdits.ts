@@ -1,0 +1,58 @@
+import type { Id, Scene } from "../../../foundations/model/scene";
+import {
+  ensureSchematicDocuments,
+  schematicDocumentById,
+  syncSchematicVersion,
+} from "../pages/schematicPages";
+import { flagLinksBetweenPages } from "../wires/flagWires";
+import { placeLinkCopies, removeLinks } from "../wires/pageWireEdits";
+import { linkEnds } from "../wires/wireEnds";
+import { devicesOfMaster, isDeviceCopy, masterDeviceId, promoteCopyToMaster } from "./deviceCopies";
+import { allSchematicDevices, documentOfDevice } from "./deviceLookups";
+
+/**
+ * Removes one drawing of a device or all of them, with their wires. When the master goes alone,
+ * its first copy takes its place.
+ */
+export function removeSchematicDeviceInstances(
+  scene: Scene,
+  deviceId: Id,
+  mode: "one" | "all" = "one",
+): void {
+  const pages = ensureSchematicDocuments(scene);
+  const devices = allSchematicDevices(scene);
+  const device = devices.find(({ id }) => id === deviceId);
+  if (!device) return;
+
+  const drawings = mode === "all" ? devicesOfMaster(masterDeviceId(device), devices) : [device];
+  const removed = new Set(drawings.map(({ id }) => id));
+  if (mode === "one" && !isDeviceCopy(device)) promoteCopyToMaster(devices, deviceId);
+  for (const page of pages) {
+    if (!page.devices.some(({ id }) => removed.has(id))) continue;
+    page.devices = page.devices.filter(({ id }) => !removed.has(id));
+    syncSchematicVersion(page);
+  }
+  removeLinks(scene, (link) => linkEnds(link).some((end) => removed.has(end.deviceId)));
+}
+
+/** Its wires move with it; those to devices that stay become flags on both pages. */
+export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id): void {
+  ensureSchematicDocuments(scene);
+  const target = schematicDocumentById(scene, pageId);
+  const source = documentOfDevice(scene, deviceId);
+  const device = source?.devices.find(({ id }) => id === deviceId);
+  if (!target || !source || !device || source === target) return;
+
+  source.devices = source.devices.filter((other) => other !== device);
+  target.devices.push(device);
+  syncSchematicVersion(source);
+
+  const moved = source.links.filter((link) =>
+    linkEnds(link).some((end) => end.deviceId === deviceId),
+  );
+  for (const { id } of moved) placeLinkCopies(scene, id);
+  flagLinksBetweenPages(
+    scene,
+    moved.map(({ id }) => id),
+  );
+}

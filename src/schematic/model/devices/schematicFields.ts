@@ -1,0 +1,101 @@
+import {
+  checkField,
+  type FieldValue,
+  numberField,
+  type PropertyField,
+  type PropertyTarget,
+  selectField,
+  textField,
+} from "../../../foundations/model/editing/propertyFields";
+import type { Scene, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { deviceProduct } from "../../../library/model/productLookup";
+import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
+import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { hasNetworkPorts } from "../geometry/deviceBoxes";
+import { isPortableCable } from "../wires/portableCables";
+
+/** Devices and wires as the panel for several selected items sees them. */
+
+export const cableLengthRange = { min: 0, max: 9999 } as const;
+
+export function schematicDeviceTarget(device: SchematicDevice, scene: Scene): PropertyTarget {
+  const fields = [
+    textField("label", "Label", true),
+    textField("refId", "ID", true),
+    textField("ipAddress", "IP Address", true),
+  ];
+  // Name and jacks of a wall plate belong to the plate.
+  if (!isPlateDevice(device)) {
+    fields.push(
+      textField("manufacturer", "Manufacturer"),
+      textField("partNumber", "Part #"),
+      checkField("hideUnusedPorts", "Hide unused"),
+    );
+  }
+  if (hasNetworkPorts(device)) fields.push(checkField("showIpAddress", "Show IP address"));
+  return {
+    id: device.id,
+    kind: "schematic-device",
+    fields,
+    read: (key) => readDeviceField(device, scene, key),
+  };
+}
+
+function readDeviceField(device: SchematicDevice, scene: Scene, key: string): FieldValue {
+  switch (key) {
+    case "label":
+    case "refId":
+    case "ipAddress":
+      return device[key] ?? "";
+    case "manufacturer":
+      return deviceManufacturer(device, deviceProduct(device, scene.productOverrides));
+    case "partNumber":
+      return devicePartNumber(device, deviceProduct(device, scene.productOverrides));
+    case "hideUnusedPorts":
+      return device.hideUnusedPorts === true;
+    case "showIpAddress":
+      return device.showIpAddress !== false;
+    default:
+      return null;
+  }
+}
+
+const numberedWireFields: readonly PropertyField[] = [
+  numberField("lengthFt", "Length ft", cableLengthRange.min, cableLengthRange.max, 1),
+  textField("cableType", "Cable Type"),
+  selectField("renderMode", "Draw as", [
+    { value: "line", label: "Line" },
+    { value: "tag", label: "Tag" },
+  ]),
+  checkField("manualLineRoute", "Manual Line Route"),
+];
+
+export function schematicLinkTarget(link: SchematicLink): PropertyTarget {
+  return {
+    id: link.id,
+    kind: "schematic-link",
+    fields: [
+      textField("cableId", "Cable", true),
+      textField("tag", "Flag", true),
+      ...(isPortableCable(link) ? [] : numberedWireFields),
+    ],
+    read: (key) => readLinkField(link, key),
+  };
+}
+
+function readLinkField(link: SchematicLink, key: string): FieldValue {
+  switch (key) {
+    case "cableId":
+    case "tag":
+    case "cableType":
+      return link[key] ?? "";
+    case "lengthFt":
+      return link.lengthFt ?? null;
+    case "renderMode":
+      return link.renderMode === "tag" ? "tag" : "line";
+    case "manualLineRoute":
+      return link.manualLineRoute === true;
+    default:
+      return null;
+  }
+}

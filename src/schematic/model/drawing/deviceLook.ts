@@ -1,0 +1,174 @@
+import type {
+  DevicePort,
+  Id,
+  SchematicDevice,
+  SchematicLink,
+} from "../../../foundations/model/scene";
+import { deviceRoles } from "../../../library/model/deviceRoles";
+import { deviceProduct } from "../../../library/model/productLookup";
+import { deviceNameParts } from "../../../library/model/productNames";
+import { blankProductId } from "../../../library/model/products";
+import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { bridgedPairsOf } from "../devices/amplifierOutputs";
+import { isPortUsedByCopy, masterDeviceId, usedPortKey } from "../devices/deviceCopies";
+import type { SchematicLayoutContext } from "../devices/deviceLookups";
+import { deviceAddressText, hasNetworkPorts } from "../geometry/deviceBoxes";
+import { isCentredPort, portSides } from "../geometry/jackSides";
+import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
+import { portsInGroupOrder } from "../ports/portGroups";
+import { drawsTowardPeer, type Side } from "../wires/connectionRules";
+import { endPortIds, linkEnds } from "../wires/wireEnds";
+
+/** All that the block of a device shows, wherever it stands. */
+export interface DeviceLook {
+  id: Id;
+  role: string;
+  w: number;
+  h: number;
+  /** A wall plate has a name above it, in place of a header with these names. */
+  isPlate: boolean;
+  manufacturer: string;
+  model: string;
+  fullName: string;
+  refId: string;
+  jacks: readonly DeviceJack[];
+  bridges: readonly DrawnBridge[];
+  /** Missing where the device has no network jack; empty where it has no address. */
+  address?: string;
+  /** What the device is, where it shows nothing else. */
+  roleLabel?: string;
+}
+
+/** One dot on each side where the jack stands. */
+export interface DeviceJack {
+  port: DevicePort;
+  /** Below the top of the block. */
+  y: number;
+  sides: readonly Side[];
+  /** Its name stands in the middle of the block, between two dots. */
+  isCentred: boolean;
+  wiredSides: readonly Side[];
+}
+
+/** Two amplifier outputs that feed one wire. */
+export interface DrawnBridge {
+  plusId: Id;
+  returnId: Id;
+  y0: number;
+  y1: number;
+}
+
+/** The same record as before, as long as nothing calls for another. */
+export function deviceLook(block: DeviceBlock, page: PageGeometry): DeviceLook {
+  const { device } = block;
+  const names = deviceNameParts(device, deviceProduct(device));
+  const refId = page.refIds.get(device.id) ?? "";
+  const known = latestLooks.get(device);
+  const isCurrent =
+    known?.links === page.links &&
+    known.look.fullName === names.full &&
+    known.look.model === names.model &&
+    known.look.refId === refId &&
+    known.turning.every(({ port, sides }) => portSides(device, port.id, page) === sides);
+  if (isCurrent) return known.look;
+
+  const jacks = placeJacks(block, page);
+  const { w, h } = block;
+  const look: DeviceLook = {
+    id: device.id,
+    role: device.role,
+    w,
+    h,
+    isPlate: isPlateDevice(device),
+    manufacturer: names.manufacturer,
+    model: names.model,
+    fullName: isPlateDevice(device) ? device.label : names.full,
+    refId,
+    jacks,
+    bridges: drawnBridges(device, jacks),
+    ...(hasNetworkPorts(device) ? { address: deviceAddressText(device) } : {}),
+    ...(jacks.length === 0 && device.productId !== blankProductId
+      ? { roleLabel: deviceRoles.get(device.role)?.label }
+      : {}),
+  };
+  const turning = jacks.filter(({ port }) => drawsTowardPeer(port));
+  latestLooks.set(device, { links: page.links, look, turning });
+  return look;
+}
+
+interface KnownLook {
+  links: readonly SchematicLink[];
+  look: DeviceLook;
+  /** These change their side when the device at their other end moves past this one. */
+  turning: readonly DeviceJack[];
+}
+
+const latestLooks = new WeakMap<SchematicDevice, KnownLook>();
+
+function placeJacks({ device, rowYs }: DeviceBlock, page: PageGeometry): DeviceJack[] {
+  const isPlate = isPlateDevice(device);
+  const wired = wiredSidesOf(page.links);
+  const ports = isPlate ? device.ports : portsInGroupOrder(device);
+  return ports.map((port) => {
+    const sides = portSides(device, port.id, page);
+    const wiredAt = wired.get(usedPortKey(device.id, port.id)) ?? noSides;
+    return {
+      port,
+      y: rowYs.get(port.id) ?? 0,
+      sides,
+      isCentred: isPlate || isCentredPort(device, port, page),
+      // Only the jacks of wall plates are wired on one side alone.
+      wiredSides: isPlate || wiredAt.length === 0 ? wiredAt : sides,
+    };
+  });
+}
+
+const noSides: readonly Side[] = [];
+const wiredSides = new WeakMap<readonly SchematicLink[], ReadonlyMap<string, readonly Side[]>>();
+
+/** Computed once for a list of wires, and asked by every device of its page. */
+function wiredSidesOf(links: readonly SchematicLink[]): ReadonlyMap<string, readonly Side[]> {
+  const known = wiredSides.get(links);
+  if (known) return known;
+  const sides = new Map<string, Side[]>();
+  for (const end of links.flatMap(linkEnds)) {
+    for (const portId of endPortIds(end)) {
+      const key = usedPortKey(end.deviceId, portId);
+      const side = end.side ?? "left";
+      const taken = sides.get(key);
+      if (!taken) sides.set(key, [side]);
+      else if (!taken.includes(side)) taken.push(side);
+    }
+  }
+  wiredSides.set(links, sides);
+  return sides;
+}
+
+function drawnBridges(device: SchematicDevice, jacks: readonly DeviceJack[]): DrawnBridge[] {
+  const rowOf = (portId: Id) =>
+    jacks.find(({ port, sides }) => port.id === portId && sides[0] === "right")?.y;
+  return bridgedPairsOf(device).flatMap((pair) => {
+    const [y0, y1] = [rowOf(pair.plus), rowOf(pair.return)];
+    if (y0 === undefined || y1 === undefined) return [];
+    return { plusId: pair.plus, returnId: pair.return, y0, y1 };
+  });
+}
+
+/** Jacks that are wired on another drawing of their device, by device. */
+export function takenPortsOf(
+  devices: readonly SchematicDevice[],
+  project: SchematicLayoutContext,
+): Map<Id, Set<Id>> {
+  const drawings = new Map<Id, number>();
+  for (const device of project.allDevices) {
+    const masterId = masterDeviceId(device);
+    drawings.set(masterId, (drawings.get(masterId) ?? 0) + 1);
+  }
+  const taken = new Map<Id, Set<Id>>();
+  for (const device of devices) {
+    if ((drawings.get(masterDeviceId(device)) ?? 0) < 2) continue;
+    const ports = device.ports.filter(({ id }) => isPortUsedByCopy(device, id, project));
+    if (ports.length > 0) taken.set(device.id, new Set(ports.map(({ id }) => id)));
+  }
+  return taken;
+}

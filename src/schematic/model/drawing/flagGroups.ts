@@ -1,0 +1,202 @@
+import type {
+  CableLabelPlacement,
+  Id,
+  LinkEnd,
+  Point,
+  SchematicLink,
+  SchematicStandards,
+} from "../../../foundations/model/scene";
+import type { PageGeometry } from "../geometry/pageGeometry";
+import { cableIdRanges } from "../wires/cableNumbers";
+import { combineGroups } from "../wires/combineGroups";
+import type { Side } from "../wires/connectionRules";
+import type { EndName } from "../wires/wireEnds";
+import { labelPoseNearEnd, type PillPose } from "./cableLabels";
+import { flagStubMin, outwardSign, tagCableText } from "./flagLayout";
+import { endLabelReach, placedEnd, type WireLayout } from "./wireLayout";
+import { wirePathData } from "./wirePaths";
+import { wireStyle } from "./wireStyle";
+
+/**
+ * The flags of a page: one for each wire end, or one for all ends of a cable at one side of a
+ * device, with a branch to each jack.
+ *
+ *   ●──┐
+ *   ●──┼──[ A ▷
+ *   ●──┘
+ */
+
+export interface FlagMember {
+  link: SchematicLink;
+  end: EndName;
+  pin: Point;
+  /** From the jack to the point where the branches meet; empty for a flag of one wire. */
+  branch: Point[];
+  /** The wire's own label, where labels stand at the ends. */
+  pill?: PillPose;
+}
+
+export interface FlagGroup {
+  /** The wire end whose place and letter the flag has. */
+  link: SchematicLink;
+  end: EndName;
+  anchor: Point;
+  side: Side;
+  label: string;
+  members: FlagMember[];
+}
+
+export interface TagEnd {
+  link: SchematicLink;
+  end: EndName;
+  anchor: Point;
+  side: Side;
+}
+
+export function flagGroups(
+  page: PageGeometry,
+  routed: readonly WireLayout[],
+  placement: CableLabelPlacement,
+): FlagGroup[] {
+  const ends = [...routed.flatMap(routedTagEnds), ...unroutedTagEnds(page, routed)];
+  const cables = combineGroups(page.links);
+  const groups = new Map<string, TagEnd[]>();
+  for (const tagEnd of ends) {
+    const key = groupKey(tagEnd, cables);
+    const group = groups.get(key);
+    if (group) group.push(tagEnd);
+    else groups.set(key, [tagEnd]);
+  }
+  return [...groups.values()].map((group) => flagGroup(group, placement));
+}
+
+function routedTagEnds(layout: WireLayout): TagEnd[] {
+  if (layout.mode !== "tag") return [];
+  const { link, fromTagAnchor, toTagAnchor, fromSide, toSide } = layout;
+  return [
+    { link, end: "from", anchor: fromTagAnchor, side: fromSide },
+    { link, end: "to", anchor: toTagAnchor, side: toSide },
+  ];
+}
+
+/** Ends of flag wires whose other device stands on another page, or is not shown. */
+export function unroutedTagEnds(page: PageGeometry, routed: readonly WireLayout[]): TagEnd[] {
+  const routedIds = new Set(routed.map(({ link }) => link.id));
+  return page.links.flatMap((link) => {
+    if (link.renderMode !== "tag" || routedIds.has(link.id)) return [];
+    const ends: [EndName, LinkEnd | undefined][] = [
+      ["from", link.from],
+      ["to", link.to],
+    ];
+    return ends.flatMap(([name, end]) => {
+      const device = end && page.blocks.get(end.deviceId)?.device;
+      return device ? { link, end: name, ...placedEnd(device, end, page) } : [];
+    });
+  });
+}
+
+function groupKey({ link, end, side }: TagEnd, cables: ReadonlyMap<Id, unknown>): string {
+  const deviceId = link[end]?.deviceId;
+  return link.combineId && cables.has(link.combineId) && deviceId
+    ? `${link.combineId}|${deviceId}|${side}`
+    : `${link.id}|${end}|single`;
+}
+
+function flagGroup(ends: readonly TagEnd[], placement: CableLabelPlacement): FlagGroup {
+  const [first] = ends as [TagEnd];
+  const { link, end, anchor, side } = first;
+  if (ends.length === 1) {
+    const members = [{ link, end, pin: anchor, branch: [] }];
+    return { link, end, anchor, side, label: link.tag || "?", members };
+  }
+
+  const sorted = ends.toSorted(
+    (a, b) => a.anchor.y - b.anchor.y || (a.link.id < b.link.id ? -1 : 1),
+  );
+  const texts = sorted.map((tagEnd) =>
+    placement === "ends" ? tagCableText(tagEnd.link, placement) : null,
+  );
+  const groupSide = sorted[0]?.side ?? side;
+  const pins = sorted.map((tagEnd) => tagEnd.anchor);
+  const trunk = flagTrunk(pins, groupSide, flagTrunkLength(texts));
+  const middle = sorted[Math.floor((sorted.length - 1) / 2)] as TagEnd;
+  return {
+    link: middle.link,
+    end: middle.end,
+    anchor: trunk.anchor,
+    side: groupSide,
+    label: middle.link.tag || sorted.find((tagEnd) => tagEnd.link.tag)?.link.tag || "?",
+    members: sorted.map((tagEnd, i) => {
+      const branch = trunk.branches[i] ?? [];
+      const pill = memberPill(branch, texts[i], groupSide);
+      const member = { link: tagEnd.link, end: tagEnd.end, pin: tagEnd.anchor, branch };
+      return pill ? { ...member, pill } : member;
+    }),
+  };
+}
+
+/** The label may reach past the trunk, onto the stub of the flag. */
+function memberPill(
+  branch: readonly Point[],
+  text: string | null | undefined,
+  side: Side,
+): PillPose | null {
+  const trunk = branch.at(-1);
+  if (!text || !trunk) return null;
+  const beyond = { x: trunk.x + outwardSign(side) * flagStubMin, y: trunk.y };
+  return labelPoseNearEnd([...branch, beyond], text, true);
+}
+
+const MIN_TRUNK = 14;
+
+/** Long enough for the longest label on a branch. */
+export function flagTrunkLength(texts: readonly (string | null)[]): number {
+  return Math.max(MIN_TRUNK, ...texts.map((text) => (text ? endLabelReach(text) : 0)));
+}
+
+export interface FlagTrunk {
+  /** Where the branches meet, and the flag begins. */
+  anchor: Point;
+  /** In the order of the pins. */
+  branches: Point[][];
+}
+
+/** `pins` from top to bottom. */
+export function flagTrunk(pins: readonly Point[], side: Side, length = MIN_TRUNK): FlagTrunk {
+  const xs = pins.map(({ x }) => x);
+  const x = side === "right" ? Math.max(...xs) + length : Math.min(...xs) - length;
+  const y = pins[Math.floor((pins.length - 1) / 2)]?.y ?? 0;
+  const anchor = { x, y };
+  const branches = pins.map((pin) =>
+    Math.abs(pin.y - y) <= 0.5 ? [pin, anchor] : [pin, { x, y: pin.y }, anchor],
+  );
+  return { anchor, branches };
+}
+
+/** The label on the stub of a flag. */
+export function flagCableText(
+  { link, members }: FlagGroup,
+  placement: CableLabelPlacement,
+): string | null {
+  if (members.length === 1) return tagCableText(link, placement);
+  if (placement !== "center") return null;
+  const ids = members.flatMap((member) => member.link.cableId?.trim() || []);
+  return ids.length === members.length ? cableIdRanges(ids) : tagCableText(link, placement);
+}
+
+export function flagGroupHasLink({ members }: FlagGroup, linkIds: ReadonlySet<Id>): boolean {
+  return members.some(({ link }) => linkIds.has(link.id));
+}
+
+/** Path and colour of each branch; nothing for a flag of one wire. */
+export function flagBranchPaths(
+  { members }: FlagGroup,
+  paths: ReadonlyMap<string, string>,
+  standards?: SchematicStandards,
+): { d: string; color: string }[] | null {
+  if (members.length < 2) return null;
+  return members.map(({ link, end, branch }) => ({
+    d: paths.get(`branch:${link.id}:${end}`) ?? wirePathData(branch),
+    color: wireStyle(link, { standards }).stroke,
+  }));
+}

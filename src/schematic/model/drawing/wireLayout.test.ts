@@ -1,0 +1,107 @@
+import { expect, test } from "vitest";
+import { roleDevice } from "../../../../tests/fixtures/schematicPage";
+import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { pageGeometry } from "../geometry/pageGeometry";
+import { flagGroups } from "./flagGroups";
+import { layoutWires, type WireLayout } from "./wireLayout";
+
+const audio = { signal: "audio", format: "analog-audio" };
+
+/** A DSP with its jacks on one side, 14 apart. */
+function dsp(id: string, x: number, [direction, count]: ["in" | "out", number]): SchematicDevice {
+  const ports = Array.from({ length: count }, (_, i): DevicePort => {
+    return { id: `${id}-${i}`, name: `${i}`, direction, ...audio };
+  });
+  return { ...roleDevice(id, "dsp", { x, y: 0 }), ports };
+}
+
+const devices = [dsp("a", 0, ["out", 4]), dsp("b", 400, ["in", 4]), dsp("c", 800, ["in", 4])];
+
+function wire(id: string, [from, to]: [string, string], more?: Partial<SchematicLink>) {
+  const end = (portId: string) => ({ deviceId: portId.slice(0, 1), portId });
+  const link: SchematicLink = { id, from: end(from), to: end(to), ...audio, renderMode: "line" };
+  return { ...link, ...more };
+}
+
+function layOut(links: SchematicLink[], shown = devices): WireLayout[] {
+  return layoutWires(pageGeometry({ devices: shown, links }), { snap: true });
+}
+
+const labels = (layouts: WireLayout[]) =>
+  layouts.map(({ showLabel, combinedLabel }) => showLabel && (combinedLabel ?? true));
+
+test("routes and labels do not depend on the order of devices and wires", () => {
+  const links = [
+    wire("1", ["a-0", "b-3"]),
+    wire("2", ["a-1", "b-0"]),
+    wire("3", ["a-2", "c-1"]),
+    wire("4", ["a-3", "c-0"]),
+  ];
+  const layouts = layOut(links);
+  const reversed = layOut(links.toReversed(), devices.toReversed());
+  expect(reversed.map(({ link }) => link.id)).toEqual(["4", "3", "2", "1"]);
+  expect(reversed.toReversed().map(({ points }) => points)).toEqual(
+    layouts.map(({ points }) => points),
+  );
+});
+
+test("a route that did not change stays the same list when another device moves", () => {
+  const links = [wire("1", ["a-0", "b-3"]), wire("2", ["a-1", "c-0"])];
+  const moved = devices.map((device) =>
+    device.id === "c" ? { ...device, position: { x: 900, y: 0 } } : device,
+  );
+  const before = layOut(links);
+  const after = layOut(links, moved);
+  expect(after[0]?.points).toBe(before[0]?.points);
+  expect(after[1]?.points).not.toEqual(before[1]?.points);
+});
+
+test("wires of one cable follow its middle one, which shows all numbers", () => {
+  const cable = (number: number) => ({ combineId: "cable", cableId: `A-00${number}` });
+  const layouts = layOut([
+    wire("1", ["a-0", "b-1"], cable(1)),
+    wire("2", ["a-1", "b-2"], cable(2)),
+    wire("3", ["a-2", "b-3"], cable(3)),
+  ]);
+  expect(layouts.map(({ combined }) => combined?.leadLinkId)).toEqual(["2", "2", "2"]);
+  expect(new Set(layouts.map(({ points }) => points[1]?.x)).size).toBe(1);
+  expect(labels(layouts)).toEqual([false, "A-001 thru A-003", false]);
+});
+
+test.each([
+  { name: "wires without a number", ids: [undefined, undefined], shown: [false, true] },
+  { name: "numbered wires apart", ids: ["A-1", "A-2"], shown: [true, true] },
+])("$name between the same devices show $shown", ({ ids, shown }) => {
+  const links = ids.map((cableId, i) => wire(`${i}`, [`a-${i}`, `b-${i + 1}`], { cableId }));
+  expect(labels(layOut(links))).toEqual(shown);
+});
+
+test("only wires with both devices on the page have a layout; a flag shows the others", () => {
+  const flag = { renderMode: "tag", tag: "A" } as const;
+  const links = [
+    wire("here", ["a-0", "b-0"], flag),
+    wire("elsewhere", ["a-1", "z-0"], flag),
+    wire("portable", ["a-2", "a-2"], { portable: true, to: undefined }),
+  ];
+  const page = pageGeometry({ devices, links });
+  const layouts = layoutWires(page, { snap: true });
+  expect(layouts.map(({ link, mode, pathD }) => [link.id, mode, pathD])).toEqual([
+    ["here", "tag", ""],
+  ]);
+  const flags = flagGroups(page, layouts, "center");
+  expect(flags.map(({ link, end }) => `${link.id} ${end}`)).toEqual([
+    "here from",
+    "here to",
+    "elsewhere from",
+  ]);
+});
+
+test("labels at the ends get runs that are long enough for them", () => {
+  const cableId = "A-LONG-NUMBER-001";
+  const links = [wire("1", ["a-0", "b-3"], { cableId }), wire("2", ["a-1", "b-2"])];
+  const page = pageGeometry({ devices, links });
+  for (const { points } of layoutWires(page, { snap: true, labelPlacement: "ends" })) {
+    const [from, second] = points;
+    expect((second?.x ?? 0) - (from?.x ?? 0)).toBeGreaterThan(70);
+  }
+});

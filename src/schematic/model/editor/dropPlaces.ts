@@ -1,0 +1,19 @@
+import type { Id, Point, Wallplate } from "../../../foundations/model/scene";
+import { deviceRoles } from "../../../library/model/deviceRoles";
+import { getProduct } from "../../../library/model/productLookup";
+import { plateBlockHeight, plateBlockWidth } from "../../../plates/model/plateBlock";
+
+/** Where the top left corner of a dropped block comes to stand: its middle is at the pointer. */
+
+export function productDropOrigin(productId: Id, point: Point): Point {
+  const role = deviceRoles.get(getProduct(productId)?.role ?? "source");
+  return { x: point.x - (role?.width ?? 0) / 2, y: point.y - (role?.height ?? 0) / 2 };
+}
+
+export function plateDropOrigin(plate: Pick<Wallplate, "connections">, point: Point): Point {
+  const names = plate.connections.map(({ name }) => name);
+  return {
+    x: point.x - plateBlockWidth(names) / 2,
+    y: point.y - plateBlockHeight(names.length) / 2,
+  };
+}

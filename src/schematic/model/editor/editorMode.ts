@@ -1,0 +1,46 @@
+import type { AnnotationToolId } from "../../../foundations/model/markup/annotationTools";
+import type { Id } from "../../../foundations/model/scene";
+import { isWiringTool, type PortPick, type SchematicTool, type WireStart } from "./portPicks";
+import type { RewireState } from "./rewireState";
+
+export type EditorTool = SchematicTool | AnnotationToolId;
+
+/**
+ * The tool in hand, with what it has under way: another tool forgets it. Tools for markup keep
+ * theirs themselves.
+ */
+export type EditorMode =
+  | { tool: "select"; rewire: RewireState | null }
+  | { tool: "wire"; start: WireStart | null }
+  | { tool: "portable"; start: PortPick | null }
+  | { tool: AnnotationToolId };
+
+export function modeWithTool(tool: EditorTool): EditorMode {
+  if (tool === "select") return { tool, rewire: null };
+  return isWiringTool(tool) ? { tool, start: null } : { tool };
+}
+
+export const selectMode = modeWithTool("select");
+
+/** What the blocks of devices need to know of the mode: it decides how large their jacks are. */
+export function jackTool(mode: EditorMode): SchematicTool {
+  if (mode.tool === "select") return mode.rewire ? "wire" : "select";
+  return isWiringTool(mode.tool) ? mode.tool : "select";
+}
+
+export function rewireOf(mode: EditorMode): RewireState | null {
+  return mode.tool === "select" ? mode.rewire : null;
+}
+
+/** What is under way ends when the devices or wires that it is about are deleted. */
+export function withoutLostItems(
+  mode: EditorMode,
+  has: { device: (id: Id) => boolean; link: (id: Id) => boolean },
+): EditorMode {
+  const isLost =
+    (mode.tool === "select" && !(mode.rewire?.linkIds.every(has.link) ?? true)) ||
+    ((mode.tool === "wire" || mode.tool === "portable") &&
+      mode.start !== null &&
+      !has.device(mode.start.deviceId));
+  return isLost ? modeWithTool(mode.tool) : mode;
+}

@@ -1,0 +1,65 @@
+import type { Id, Point, SchematicDevice } from "../../../foundations/model/scene";
+import { isSameDevice } from "../devices/deviceCopies";
+import type { SchematicLayoutContext } from "../devices/deviceLookups";
+import { portAnchor, portSides } from "../geometry/jackSides";
+import type { PageGeometry } from "../geometry/pageGeometry";
+import { isCandidateFree } from "../wires/autoConnect";
+import { canConnectPorts, usedPortKeys } from "../wires/connectionRules";
+import type { JackPick } from "../wires/wireEnds";
+import type { EditorMode } from "./editorMode";
+import { orderPortPicks, type PortPick, wireStartPicks } from "./portPicks";
+
+export interface WireInHand {
+  /** Without a port, any jack of the device may be its start. */
+  from: Pick<JackPick, "deviceId" | "side"> & { portId?: Id };
+  force: boolean;
+  /** The wire, where one of its ends is moved: it does not stand in its own way. */
+  movedLinkId?: Id;
+}
+
+/** The wire whose next end the user is choosing; null when there is none. */
+export function wireInHand(
+  mode: EditorMode,
+  page: PageGeometry,
+  force: boolean,
+): WireInHand | null {
+  if (mode.tool === "wire" && mode.start) {
+    // Of several jacks, the top one goes to the jack that is pressed.
+    const [first] = orderPortPicks(wireStartPicks(mode.start), page);
+    return { from: first ?? { deviceId: mode.start.deviceId }, force };
+  }
+  if (mode.tool !== "select" || !mode.rewire?.lift) return null;
+  const { linkId, end } = mode.rewire.lift;
+  const link = page.links.find(({ id }) => id === linkId);
+  const from = end === "from" ? link?.to : link?.from;
+  return from ? { from, force, movedLinkId: linkId } : null;
+}
+
+/** All jacks on the page where the wire in hand could end, by the rules that then decide. */
+export function fittingJacks(
+  { from, force, movedLinkId }: WireInHand,
+  page: PageGeometry,
+  { allDevices, allLinks }: SchematicLayoutContext,
+): (PortPick & { at: Point })[] {
+  const fromDev = allDevices.find(({ id }) => id === from.deviceId);
+  if (!fromDev) return [];
+  const links = allLinks.filter(({ id }) => id !== movedLinkId);
+  const context = { allDevices, allLinks: links };
+  const keys = usedPortKeys(context);
+  const starts = fromDev.ports.filter(({ id }) => !from.portId || id === from.portId);
+  const isOther = (device: SchematicDevice) => !isSameDevice(device, fromDev);
+
+  return page.devices.filter(isOther).flatMap((toDev) =>
+    toDev.ports.flatMap((toPort) =>
+      portSides(toDev, toPort.id, page).flatMap((side) => {
+        const fits = starts.some((fromPort) => {
+          const wire = { fromDev, fromPort, fromSide: from.side, toDev, toPort, toSide: side };
+          return canConnectPorts(fromPort, toPort, force) && isCandidateFree(wire, context, keys);
+        });
+        if (!fits) return [];
+        const pick = { deviceId: toDev.id, portId: toPort.id, side };
+        return { ...pick, at: portAnchor(toDev, pick, page) };
+      }),
+    ),
+  );
+}

@@ -1,0 +1,128 @@
+import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import type { CableLabelPlacement, Id, Point } from "../../../foundations/model/scene";
+import type { DesignCheckIssue, PortRef } from "../checks/designChecks";
+import { type DrawnWires, drawnWires, stubId } from "../drawing/drawnWires";
+import { type FlagGroup, flagCableText, flagGroupHasLink } from "../drawing/flagGroups";
+import { flagLayout } from "../drawing/flagLayout";
+import { layoutWires } from "../drawing/wireLayout";
+import type { PageGeometry } from "../geometry/pageGeometry";
+
+/** What the editor brings into view and selects: wires, or else devices, some with marked jacks. */
+export interface RevealTarget {
+  /** Missing for the page that is shown. */
+  documentId?: Id;
+  deviceIds: readonly Id[];
+  linkIds: readonly Id[];
+  ports?: readonly PortRef[];
+}
+
+/** Both the editor's own zoom and what it frames stay below. */
+export const schematicFitMaxZoom = 4;
+/** Of the invisible lines by which runs of wires are dragged. */
+export const wireHandleHitWidth = 10;
+
+/** The same for the same ids in any order. */
+export function sortedIdKey(ids: Iterable<Id>): string {
+  return [...ids].sort().join("\n");
+}
+
+/** Wires go before devices; jacks alone stand for their devices. */
+export function normalizeRevealTarget(
+  target: RevealTarget | DesignCheckIssue,
+): Required<Omit<RevealTarget, "documentId">> & Pick<RevealTarget, "documentId"> {
+  const { documentId, linkIds, deviceIds, ports = [] } = target;
+  if (linkIds.length > 0) return { documentId, linkIds, deviceIds: [], ports };
+  const named = deviceIds.length > 0 ? deviceIds : ports.map(({ deviceId }) => deviceId);
+  return { documentId, linkIds: [], deviceIds: [...new Set(named)], ports };
+}
+
+/** Whether the page lacks something of the target, as a filtered page may. */
+export function revealTargetMissing(
+  page: { devices: readonly { id: Id }[]; links: readonly { id: Id }[] },
+  { deviceIds, linkIds, ports = [] }: RevealTarget,
+): boolean {
+  const devices = new Set(page.devices.map(({ id }) => id));
+  const links = new Set(page.links.map(({ id }) => id));
+  return (
+    linkIds.some((id) => !links.has(id)) ||
+    deviceIds.some((id) => !devices.has(id)) ||
+    ports.some(({ deviceId }) => !devices.has(deviceId))
+  );
+}
+
+/** The box to frame; null when nothing of the target stands on the page. */
+export function revealBounds(
+  page: PageGeometry,
+  target: RevealTarget,
+  {
+    snap = true,
+    labelPlacement = "center",
+  }: { snap?: boolean; labelPlacement?: CableLabelPlacement } = {},
+): ContentBox | null {
+  if (target.linkIds.length === 0) {
+    const { deviceIds, ports = [] } = target;
+    return devicesBounds(page, [...deviceIds, ...ports.map(({ deviceId }) => deviceId)]);
+  }
+  const ids = new Set(target.linkIds);
+  const wires = drawnWires(page, layoutWires(page, { snap, labelPlacement }), labelPlacement);
+  const links = page.links.filter(({ id }) => ids.has(id));
+  const ends = links.flatMap(({ from, to }) => (to ? [from.deviceId, to.deviceId] : from.deviceId));
+  return unionBounds([
+    ...[...wires.routes].flatMap(([id, route]) =>
+      ids.has(linkIdOfElementId(id) ?? "") ? pointsBounds(route) : [],
+    ),
+    ...wires.flags
+      .filter((flag) => flagGroupHasLink(flag, ids))
+      .map((flag) => flagBounds(flag, wires)),
+    devicesBounds(page, ends),
+  ]);
+}
+
+export function devicesBounds(page: PageGeometry, ids: Iterable<Id>): ContentBox | null {
+  return unionBounds(
+    [...ids].map((id) => {
+      const block = page.blocks.get(id);
+      if (!block) return null;
+      const { x, y, w, h } = block;
+      return { minX: x, minY: y, maxX: x + w, maxY: y + h };
+    }),
+  );
+}
+
+/** The body of a flag, its stub and all its jacks. */
+function flagBounds(flag: FlagGroup, { placement, routes }: DrawnWires): ContentBox | null {
+  const flagAt = flag.link[flag.end]?.flagAt;
+  const layout = flagLayout({ ...flag, cableText: flagCableText(flag, placement), flagAt });
+  const pins = flag.members.map(({ pin }) => pin);
+  return pointsBounds([
+    ...layout.points,
+    flag.anchor,
+    ...pins,
+    ...(routes.get(stubId(flag)) ?? []),
+  ]);
+}
+
+function pointsBounds(points: readonly Point[]): ContentBox | null {
+  return unionBounds(points.map(({ x, y }) => ({ minX: x, minY: y, maxX: x, maxY: y })));
+}
+
+function unionBounds(boxes: readonly (ContentBox | null)[]): ContentBox | null {
+  return boxes.reduce((all, box) => {
+    if (!all || !box) return all ?? box;
+    return {
+      minX: Math.min(all.minX, box.minX),
+      minY: Math.min(all.minY, box.minY),
+      maxX: Math.max(all.maxX, box.maxX),
+      maxY: Math.max(all.maxY, box.maxY),
+    };
+  }, null);
+}
+
+/** The wire of a drawn piece, from the piece's id; see `WirePathItem`. */
+export function linkIdOfElementId(id: string): Id | null {
+  const [, kind, rest] = /^(line|portable|stub|branch):(.*)$/s.exec(id) ?? [];
+  if (rest === undefined) return null;
+  if (kind === "line" || kind === "portable") return rest;
+  const end = rest.lastIndexOf(":");
+  return end < 0 ? rest : rest.slice(0, end);
+}

@@ -1,0 +1,79 @@
+import {
+  type AlignCommand,
+  type AlignItem,
+  type AlignMove,
+  alignSelection,
+} from "../../../foundations/model/geometry/alignment";
+import type { Id, Scene, SchematicContent } from "../../../foundations/model/scene";
+import { type SchematicLayoutContext, schematicLayoutContext } from "../devices/deviceLookups";
+import {
+  ensureSchematicDocuments,
+  resolveSchematicPage,
+  syncSchematicVersion,
+} from "../pages/schematicPages";
+import { movePortableCableEnds } from "../wires/portableCables";
+import { pageGeometry } from "./pageGeometry";
+
+/** Aligns devices and markup of a schematic page by their drawn boxes. */
+
+export interface AlignSchematic {
+  command: AlignCommand;
+  /** In the order of selection. */
+  selectedIds: readonly Id[];
+  /** The item that the others are aligned to; the last selected one without it. */
+  referenceId?: Id | null;
+}
+
+export function schematicAlignMoves(
+  page: Pick<SchematicContent, "devices" | "links" | "annotations">,
+  { command, selectedIds, referenceId }: AlignSchematic,
+  project?: SchematicLayoutContext,
+): AlignMove[] {
+  const { blocks } = pageGeometry({ ...page, ...project });
+  const boxes: AlignItem[] = [...blocks.values()].map(({ device, x, y, w, h }) => ({
+    id: device.id,
+    groupId: device.groupId,
+    x,
+    y,
+    w,
+    h,
+  }));
+  for (const { id, groupId, x, y, w, h } of page.annotations) {
+    boxes.push({ id, groupId, x, y, w, h });
+  }
+  const idsOnPage = new Set(boxes.map(({ id }) => id));
+  const selected = selectedIds.filter((id) => idsOnPage.has(id));
+  const keyId = referenceId && idsOnPage.has(referenceId) ? referenceId : selected.at(-1);
+  return alignSelection(boxes, selected, { command, yDirection: "down", keyId });
+}
+
+/** Changes the page in the scene; false when nothing moved. */
+export function alignSchematicPage(
+  scene: Scene,
+  pageId: Id | null | undefined,
+  request: AlignSchematic,
+): boolean {
+  ensureSchematicDocuments(scene);
+  const page = resolveSchematicPage(scene, pageId);
+  if (!page) return false;
+  const moves = new Map(
+    schematicAlignMoves(page, request, schematicLayoutContext(scene))
+      .filter(({ dx, dy }) => dx !== 0 || dy !== 0)
+      .map((move) => [move.id, move]),
+  );
+  if (moves.size === 0) return false;
+
+  for (const device of page.devices) {
+    const move = moves.get(device.id);
+    if (!move) continue;
+    device.position = { x: device.position.x + move.dx, y: device.position.y + move.dy };
+  }
+  for (const annotation of page.annotations) {
+    const move = moves.get(annotation.id);
+    annotation.x += move?.dx ?? 0;
+    annotation.y += move?.dy ?? 0;
+  }
+  movePortableCableEnds(page.links, moves);
+  syncSchematicVersion(page);
+  return true;
+}

@@ -1,0 +1,263 @@
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type {
+  DevicePort,
+  Id,
+  SchematicDevice,
+  SchematicLink,
+} from "../../../foundations/model/scene";
+import { textWidth } from "../../../foundations/model/text/drawingFont";
+import { deviceRoles } from "../../../library/model/deviceRoles";
+import { deviceProduct } from "../../../library/model/productLookup";
+import { deviceNameParts } from "../../../library/model/productNames";
+import {
+  isPlateDevice,
+  plateBlockFontSize,
+  plateBlockFontWeight,
+  plateBlockHeight,
+  plateBlockTitleY,
+  plateBlockWidth,
+} from "../../../plates/model/plateBlock";
+import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
+import type { SchematicLayoutContext } from "../devices/deviceLookups";
+import { isNetworkPort, isRequiredPort } from "../ports/portKinds";
+import { endPortIds, linkEnds } from "../wires/wireEnds";
+import { portLabelWidth, portRowLayout, portRows, schematicGrid } from "./jackPositions";
+
+/** Size and label of a device on its page, and the jacks that it shows there. */
+
+export const deviceModelFont = { size: 11, weight: 600 } as const;
+export const deviceMakerFont = { size: 9, weight: 500 } as const;
+export const deviceRefIdFont = { size: 10, weight: 600 } as const;
+export const deviceAddressFont = { size: 11, weight: 700 } as const;
+
+/** The bar at the foot of a device with network jacks. */
+export const deviceAddressBarHeight = 21;
+/** Baseline of the reference id, below the block. */
+export const deviceRefIdBaseline = 12;
+export const deviceIconWidth = 40;
+
+const MIN_WIDTH = 98;
+/** Longer names and addresses are cut where they are drawn. */
+const MAX_TEXT_WIDTH = 240;
+const SIDE_MARGIN = 8;
+const GAP_BETWEEN_LABELS = 21;
+const SPANNING_ROW_MARGIN = 35;
+const ROLE_LABEL_MARGIN = 16;
+
+// ── Size ─────────────────────────────────────────────────────────────────────
+
+/** Measuring texts takes most of the time of a page's geometry. */
+const measuredWidths: DeviceCache<number> = new WeakMap();
+
+export function deviceWidth(device: SchematicDevice): number {
+  return rememberForDevice(measuredWidths, device, {
+    inputs: drawnFields(device),
+    make: () => measureDeviceWidth(device),
+  });
+}
+
+/**
+ * Values by device, with all that they were made from. An edit changes its copy of a device in
+ * place, so the record alone does not tell whether they still hold.
+ */
+export type DeviceCache<Value> = WeakMap<SchematicDevice, { inputs: unknown[]; value: Value }>;
+
+export function rememberForDevice<Value>(
+  cache: DeviceCache<Value>,
+  device: SchematicDevice,
+  { inputs, make }: { inputs: unknown[]; make: () => Value },
+): Value {
+  const known = cache.get(device);
+  if (known && isSameList(known.inputs, inputs)) return known.value;
+  const value = make();
+  cache.set(device, { inputs, value });
+  return value;
+}
+
+function isSameList(a: readonly unknown[], b: readonly unknown[]): boolean {
+  if (a.length !== b.length) return false;
+  for (let i = 0; i < a.length; i++) if (a[i] !== b[i]) return false;
+  return true;
+}
+
+/** All that the size of a block and the rows of its jacks depend on. */
+export function drawnFields(device: SchematicDevice): unknown[] {
+  const { role, productId, wallplateId, portGroupOrder = [], ports } = device;
+  const product = deviceProduct(device);
+  const { manufacturer, model } = deviceNameParts(device, product);
+  const fields: unknown[] = [manufacturer, model, role, productId, product?.role, wallplateId];
+  fields.push(deviceAddressText(device), hasNetworkPorts(device), ...portGroupOrder);
+  for (const { id, name, format, signal, direction, connector, facesPeer } of ports) {
+    fields.push(id, name, format, signal, direction, connector, facesPeer);
+  }
+  return fields;
+}
+
+function measureDeviceWidth(device: SchematicDevice): number {
+  if (isPlateDevice(device)) return plateBlockWidth(device.ports.map(({ name }) => name));
+
+  const widths = [MIN_WIDTH, deviceNameWidth(device), portRowsWidth(device)];
+  const address = deviceAddressText(device);
+  if (address) widths.push(2 * SIDE_MARGIN + cutTextWidth(address, deviceAddressFont));
+  if (device.ports.length === 0) {
+    const label = deviceRoles.get(device.role)?.label ?? "";
+    widths.push(textWidth(label, 10) + 2 * ROLE_LABEL_MARGIN);
+  }
+  return Math.ceil(Math.max(...widths) / schematicGrid) * schematicGrid;
+}
+
+export function deviceNameWidth(device: SchematicDevice): number {
+  const { manufacturer, model } = deviceNameParts(device, deviceProduct(device));
+  return (
+    deviceIconWidth +
+    Math.max(cutTextWidth(manufacturer, deviceMakerFont), cutTextWidth(model, deviceModelFont))
+  );
+}
+
+function cutTextWidth(text: string, { size, weight }: { size: number; weight: number }): number {
+  return Math.min(MAX_TEXT_WIDTH, textWidth(text, size, weight));
+}
+
+/** The room that the widest row of jacks takes with its labels. */
+export function portRowsWidth(device: SchematicDevice): number {
+  const widths = portRows(device).map(({ span, left, right }) => {
+    if (span) return portLabelWidth(span) + SPANNING_ROW_MARGIN;
+    const labels = [left, right].filter((port) => port !== undefined).map(portLabelWidth);
+    const between = (labels.length - 1) * GAP_BETWEEN_LABELS;
+    return labels.reduce((sum, label) => sum + label, 2 * SIDE_MARGIN + between);
+  });
+  return Math.max(0, ...widths);
+}
+
+export function deviceHeight(device: SchematicDevice, taggedPortIds?: ReadonlySet<Id>): number {
+  if (isPlateDevice(device)) return plateBlockHeight(device.ports.length);
+  return heightOverRows(device, portRowLayout(device, taggedPortIds).height);
+}
+
+/** The height of a block whose rows are already laid out. */
+export function heightOverRows(device: SchematicDevice, rowsHeight: number): number {
+  const roleHeight = deviceRoles.get(device.role)?.height ?? 0;
+  const bar = hasNetworkPorts(device) ? deviceAddressBarHeight : 0;
+  return Math.max(roleHeight, rowsHeight) + bar;
+}
+
+export function deviceBox(device: SchematicDevice, taggedPortIds?: ReadonlySet<Id>): Box {
+  const { x, y } = device.position;
+  return { x, y, w: deviceWidth(device), h: deviceHeight(device, taggedPortIds) };
+}
+
+/** Hidden jacks count too: the address belongs to the device, not to its drawing. */
+export function hasNetworkPorts(device: SchematicDevice): boolean {
+  return !isPlateDevice(device) && fullDevice(device).ports.some(isNetworkPort);
+}
+
+export function deviceAddressText(device: SchematicDevice): string {
+  if (device.showIpAddress === false || !device.ipAddress) return "";
+  return hasNetworkPorts(device) ? device.ipAddress.trim() : "";
+}
+
+// ── Label ────────────────────────────────────────────────────────────────────
+
+/**
+ * The grid cells that the label takes: the reference id under a device, the name above a wall
+ * plate. Wires keep clear of it. Null without a text.
+ */
+export function deviceLabelBox(
+  device: SchematicDevice,
+  block: { w: number; h: number },
+  refId: string,
+): Box | null {
+  const isPlate = isPlateDevice(device);
+  const text = (isPlate ? device.label : refId).trim();
+  if (!text) return null;
+
+  const size = isPlate ? plateBlockFontSize : deviceRefIdFont.size;
+  const weight = isPlate ? plateBlockFontWeight : deviceRefIdFont.weight;
+  const baseline = isPlate ? plateBlockTitleY : block.h + deviceRefIdBaseline;
+  const half = Math.max(block.w, textWidth(text, size, weight)) / 2;
+  const left = gridFloor(block.w / 2 - half);
+  const top = gridFloor(baseline - 0.75 * size);
+  return {
+    x: device.position.x + left,
+    y: device.position.y + top,
+    w: gridCeil(block.w / 2 + half) - left,
+    h: gridCeil(baseline + 0.2 * size) - top,
+  };
+}
+
+function gridFloor(value: number): number {
+  return Math.floor(value / schematicGrid + 1e-9) * schematicGrid;
+}
+
+function gridCeil(value: number): number {
+  return Math.ceil(value / schematicGrid - 1e-9) * schematicGrid;
+}
+
+// ── Shown jacks ──────────────────────────────────────────────────────────────
+
+const fullDevices = new WeakMap<SchematicDevice, SchematicDevice>();
+
+/** The device with all its jacks, also for a drawing that shows only some of them. */
+export function fullDevice(device: SchematicDevice): SchematicDevice {
+  return fullDevices.get(device) ?? device;
+}
+
+/** The device as it looks with only these jacks. */
+export function withPorts(device: SchematicDevice, ports: DevicePort[]): SchematicDevice {
+  const shown = { ...device, ports };
+  fullDevices.set(shown, fullDevice(device));
+  return shown;
+}
+
+/** The keys of all jacks that carry one of these wires. */
+export function wiredPortKeys(links: readonly SchematicLink[]): Set<string> {
+  const keys = new Set<string>();
+  for (const end of links.flatMap(linkEnds)) {
+    for (const portId of endPortIds(end)) keys.add(usedPortKey(end.deviceId, portId));
+  }
+  return keys;
+}
+
+const thinnedDevices = new WeakMap<SchematicDevice, SchematicDevice>();
+
+/**
+ * The device as its page shows it. One that hides its unused jacks keeps those with a wire, here
+ * or on another drawing of the device, and those that feed it. Wall plates stay whole.
+ */
+export function withVisiblePorts(
+  device: SchematicDevice,
+  wiredKeys: ReadonlySet<string>,
+  project: SchematicLayoutContext,
+): SchematicDevice {
+  if (!device.hideUnusedPorts || isPlateDevice(device)) return device;
+  const ports = device.ports.filter(
+    (port) =>
+      wiredKeys.has(usedPortKey(device.id, port.id)) ||
+      isRequiredPort(device, port) ||
+      isPortUsedByCopy(device, port.id, project),
+  );
+  if (ports.length === device.ports.length) return device;
+
+  // The same record as long as nothing changed, so that its drawing need not be made again.
+  const known = thinnedDevices.get(device);
+  if (known && isSameDrawing(known, device, ports)) return known;
+  const shown = withPorts(device, ports);
+  thinnedDevices.set(device, shown);
+  return shown;
+}
+
+function isSameDrawing(
+  shown: SchematicDevice,
+  device: SchematicDevice,
+  ports: readonly DevicePort[],
+): boolean {
+  const { ports: shownPorts, ...shownFields } = shown;
+  const { ports: _all, ...fields } = device;
+  const keys = Object.keys(fields) as (keyof typeof fields)[];
+  return (
+    shownPorts.length === ports.length &&
+    shownPorts.every((port, i) => port === ports[i]) &&
+    keys.length === Object.keys(shownFields).length &&
+    keys.every((key) => shownFields[key] === fields[key])
+  );
+}

@@ -1,0 +1,124 @@
+import type {
+  DevicePort,
+  Id,
+  LinkEnd,
+  Point,
+  SchematicDevice,
+} from "../../../foundations/model/scene";
+import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
+import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { usedPortKey } from "../devices/deviceCopies";
+import { portsInGroupOrder } from "../ports/portGroups";
+import { drawsTowardPeer, type Side } from "../wires/connectionRules";
+import type { EndName } from "../wires/wireEnds";
+import { deviceWidth } from "./deviceBoxes";
+import { isSpanningPort, portOffsetY } from "./jackPositions";
+import type { PageGeometry } from "./pageGeometry";
+
+/**
+ * On which side of its device a jack stands, and where a wire meets it. Inputs stand on the left,
+ * outputs on the right; a two-way jack turns to the device that it is wired to. Without a page, a
+ * device is seen alone, as in a palette.
+ */
+
+const left: readonly Side[] = ["left"];
+const right: readonly Side[] = ["right"];
+const both: readonly Side[] = ["left", "right"];
+
+/** Which end of its first wire stands at the jack. */
+export function portLinkEnd(
+  device: SchematicDevice,
+  portId: Id,
+  page?: PageGeometry,
+): EndName | null {
+  return page?.jackUses.get(usedPortKey(device.id, portId))?.end ?? null;
+}
+
+/** The sides where a jack may stand: one or both. */
+export function portSides(
+  device: SchematicDevice,
+  portId: Id,
+  page?: PageGeometry,
+): readonly Side[] {
+  if (isPlateDevice(device)) return both;
+  const port = device.ports.find(({ id }) => id === portId);
+  if (!port) return right;
+  const facing = facingSide(device, port, page);
+  if (facing) return facing === "left" ? left : right;
+
+  if (isNetworkSwitchPort(device, port) && !portLinkEnd(device, portId, page)) return both;
+  if (port.direction === "in") return left;
+  if (port.direction === "out") return right;
+  const end = portLinkEnd(device, portId, page);
+  if (!end) return both;
+  return end === "from" ? right : left;
+}
+
+/** Where the other device stands that a two-way jack is wired to. */
+function facingSide(device: SchematicDevice, port: DevicePort, page?: PageGeometry): Side | null {
+  if (!page || !drawsTowardPeer(port)) return null;
+  const partner = page.jackUses.get(usedPortKey(device.id, port.id))?.partner;
+  const other = partner && page.blocks.get(partner.deviceId);
+  if (!other || partner.deviceId === device.id) return null;
+
+  const ownWidth = page.blocks.get(device.id)?.w ?? deviceWidth(device);
+  const distance = other.x + other.w / 2 - (device.position.x + ownWidth / 2);
+  if (Math.abs(distance) > 0.5) return distance < 0 ? "left" : "right";
+  return partner.end === "to" ? "left" : "right";
+}
+
+/** The one side of a jack; the left one while both are open. */
+export function portSide(device: SchematicDevice, portId: Id, page?: PageGeometry): Side {
+  return portSides(device, portId, page)[0] ?? "left";
+}
+
+/** The side that a wire end uses: jacks of wall plates are wired from either side. */
+export function linkEndSide(
+  device: SchematicDevice,
+  end: Pick<LinkEnd, "portId" | "side">,
+  page?: PageGeometry,
+): Side {
+  const own = isPlateDevice(device) ? end.side : undefined;
+  return own ?? portSide(device, end.portId, page);
+}
+
+export function portsOnSide(
+  device: SchematicDevice,
+  side: Side,
+  page?: PageGeometry,
+): DevicePort[] {
+  const ports = isPlateDevice(device) ? device.ports : portsInGroupOrder(device);
+  return ports.filter((port) => portSides(device, port.id, page).includes(side));
+}
+
+/** Whether the jack is drawn across the block: it has a row of its own and no side yet. */
+export function isCentredPort(
+  device: SchematicDevice,
+  port: DevicePort,
+  page?: PageGeometry,
+): boolean {
+  return (
+    !isPlateDevice(device) &&
+    isSpanningPort(device, port) &&
+    portSides(device, port.id, page).length === 2
+  );
+}
+
+export function centredPorts(device: SchematicDevice, page?: PageGeometry): DevicePort[] {
+  return portsInGroupOrder(device).filter((port) => isCentredPort(device, port, page));
+}
+
+/** Where a wire meets the jack: on the edge of the block, at the jack's row. */
+export function portAnchor(
+  device: SchematicDevice,
+  jack: { portId: Id; side?: Side },
+  page?: PageGeometry,
+): Point {
+  const side = jack.side ?? portSide(device, jack.portId, page);
+  const block = page?.blocks.get(device.id);
+  const { x, y } = device.position;
+  const width = block?.w ?? deviceWidth(device);
+  const rowY =
+    block?.rowYs.get(jack.portId) ?? portOffsetY(device, jack.portId, page?.taggedPortIds);
+  return { x: side === "left" ? x : x + width, y: y + rowY };
+}

@@ -1,0 +1,179 @@
+import type { Point } from "../../../foundations/model/scene";
+import { bendsToTarget } from "./bendsToTarget";
+import { type GridContent, lowerBound, type RoutingGrid, routingGrid } from "./routingGrid";
+import { SearchHeap } from "./searchHeap";
+
+/**
+ * The cheapest path on the routing grid. A bend costs as much as 42 units of length: a wire makes
+ * a detour of that length to save one.
+ */
+export const bendCost = 42;
+
+/** In the order in which the search tries them. The reverse of a direction differs in one bit. */
+const RIGHT = 0;
+const LEFT = 1;
+const DOWN = 2;
+
+/**
+ * Costs are counted in ten-millionths of a unit, of which one is added for each unit of length and
+ * of distance from the line of the target. So all sums are whole numbers, and ways of equal cost
+ * compare as equal however many grid lines cross them: no wire jumps because a far device moved.
+ */
+const SCALE = 1e7;
+const BEND = bendCost * SCALE;
+/** Devices that stand off the grid bring rounding errors. */
+const COST_TOLERANCE = 0.01;
+
+export interface GridSearch extends GridContent {
+  /** Routes leave and arrive level: 1 to the right, -1 to the left. */
+  startHeading: 1 | -1;
+  endHeading: 1 | -1;
+  /** Dearer paths are not looked for. */
+  limit: number;
+}
+
+export interface FoundPath {
+  /** All grid points on the way, also those where it goes straight on. */
+  path: Point[];
+  cost: number;
+}
+
+export function gridSearch(search: GridSearch): FoundPath | null {
+  const grid = routingGrid(search);
+  const start = pointIndex(grid, search.from);
+  const target = pointIndex(grid, search.to);
+  const bends = bendsToTarget(grid, { start, target, arrival: search.endHeading });
+  if (!bends) return null;
+
+  const run: SearchRun = {
+    grid,
+    bends,
+    target,
+    firstState: 4 * start + (search.startHeading > 0 ? RIGHT : LEFT),
+    endDirection: search.endHeading > 0 ? RIGHT : LEFT,
+  };
+  // The first pass finds the lowest cost, and quickly, as it knows the bends that lie ahead. The
+  // second one keeps to ways of that cost and settles which of them is taken.
+  const cheapest = bestGoal(run, { foresees: true, limit: search.limit * SCALE });
+  const chosen = cheapest && bestGoal(run, { foresees: false, limit: cheapest.cost });
+  return chosen && { path: pathTo(grid, chosen.state), cost: chosen.cost / SCALE };
+}
+
+function pointIndex({ xs, ys }: RoutingGrid, { x, y }: Point): number {
+  return lowerBound(ys, y) * xs.length + lowerBound(xs, x);
+}
+
+/** A state is a point of the grid with the direction in which the route arrives there. */
+interface SearchRun {
+  grid: RoutingGrid;
+  /** See `bendsToTarget`. */
+  bends: Uint8Array;
+  target: number;
+  firstState: number;
+  endDirection: number;
+}
+
+interface Pass {
+  /** Whether it looks first where the fewest bends lie ahead. */
+  foresees: boolean;
+  limit: number;
+}
+
+/** Kept from search to search: to make new lists would take longer than most searches. */
+let costs = new Float64Array(0);
+let parents = new Int32Array(0);
+const open = new SearchHeap();
+
+function bestGoal(
+  run: SearchRun,
+  { foresees, limit }: Pass,
+): { state: number; cost: number } | null {
+  const { grid, bends, target, firstState, endDirection } = run;
+  const { xs, ys, blockedAlongX, blockedAlongY, extraAlongX, extraAlongY } = grid;
+  const width = xs.length;
+  const pointCount = width * ys.length;
+  const targetX = xs[target % width] as number;
+  const targetY = ys[(target / width) | 0] as number;
+
+  if (costs.length < 4 * pointCount) {
+    costs = new Float64Array(4 * pointCount);
+    parents = new Int32Array(4 * pointCount);
+  }
+  costs.fill(Number.POSITIVE_INFINITY, 0, 4 * pointCount);
+  costs[firstState] = 0;
+  parents[firstState] = -1;
+  open.clear();
+  open.push(firstState, 0, 0);
+
+  let goal = -1;
+  let goalCost = Number.POSITIVE_INFINITY;
+  for (let entry = open.pop(); entry >= 0; entry = open.pop()) {
+    if (open.priorityOf(entry) >= goalCost) break;
+    const state = open.stateOf(entry);
+    const cost = open.costOf(entry);
+    const isOutdated = cost > (costs[state] as number) + COST_TOLERANCE;
+    if (isOutdated) continue;
+
+    const point = state >> 2;
+    const direction = state & 3;
+    const reverse = direction ^ 1;
+    if (point === target && reverse !== endDirection) {
+      const total = direction === endDirection ? cost : cost + BEND;
+      if (total < goalCost) {
+        goal = state;
+        goalCost = total;
+      }
+      continue;
+    }
+
+    const row = (point / width) | 0;
+    const x = xs[point - row * width] as number;
+    const y = ys[row] as number;
+    for (let next = 0; next < 4; next++) {
+      if (next === reverse) continue;
+      const isLevel = next < DOWN;
+      const step = (isLevel ? 1 : width) * (next & 1 ? -1 : 1);
+      const edge = step > 0 ? point : point + step;
+      // Outside of the grid there is no edge, which counts as blocked.
+      if ((isLevel ? blockedAlongX : blockedAlongY)[edge] !== 0) continue;
+
+      const nextPoint = point + step;
+      const nextRow = isLevel ? row : row + (next === DOWN ? 1 : -1);
+      const nextX = xs[nextPoint - nextRow * width] as number;
+      const nextY = ys[nextRow] as number;
+      const length = Math.abs(nextX - x) + Math.abs(nextY - y);
+      const fromTargetLine = Math.abs(isLevel ? y - targetY : x - targetX);
+      const extra = (isLevel ? extraAlongX : extraAlongY)?.[edge] ?? 0;
+      const nextCost =
+        cost +
+        length * (1 + extra) * SCALE +
+        (next === direction ? 0 : BEND) +
+        fromTargetLine * length;
+      const nextState = 4 * nextPoint + next;
+      if (nextCost >= (costs[nextState] as number) - COST_TOLERANCE) continue;
+
+      const dx = Math.abs(nextX - targetX);
+      const dy = Math.abs(nextY - targetY);
+      const straight = nextCost + (dx + dy) * SCALE;
+      const bendsAhead = bends[isLevel ? nextPoint : nextPoint + pointCount] as number;
+      const least = straight + bendsAhead * BEND;
+      if (least > limit + COST_TOLERANCE) continue;
+
+      costs[nextState] = nextCost;
+      parents[nextState] = state;
+      const isOffBothLines = dx > 0 && dy > 0;
+      open.push(nextState, nextCost, foresees ? least : straight + (isOffBothLines ? BEND : 0));
+    }
+  }
+  return goal < 0 ? null : { state: goal, cost: goalCost };
+}
+
+function pathTo({ xs, ys }: RoutingGrid, goal: number): Point[] {
+  const path: Point[] = [];
+  for (let state = goal; state >= 0; state = parents[state] as number) {
+    const point = state >> 2;
+    const row = Math.floor(point / xs.length);
+    path.push({ x: xs[point - row * xs.length] as number, y: ys[row] as number });
+  }
+  return path.reverse();
+}

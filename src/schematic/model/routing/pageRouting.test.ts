@@ -1,0 +1,65 @@
+import { expect, test } from "vitest";
+import type { Point, SchematicLink } from "../../../foundations/model/scene";
+import { type PageWire, routePageWires } from "./pageRouting";
+
+const device = (x: number, y: number, h: number) => ({ x, y, w: 100, h, label: null });
+
+/** From the right side of one device at x 0 to the left side of another. */
+function wire(
+  id: string,
+  [fromY, toX, toY]: [number, number, number],
+  link?: Partial<SchematicLink>,
+): PageWire {
+  return {
+    wire: {
+      link: { id, ...link },
+      fromA: { x: 100, y: fromY },
+      toA: { x: toX, y: toY },
+      fromSide: "right",
+      toSide: "left",
+    },
+    mode: "line",
+  };
+}
+
+const uprightXs = (paths: readonly (readonly Point[])[]) => paths.map((path) => path[1]?.x);
+
+test("wires side by side stand apart from the middle of their gap on, and do not cross", () => {
+  const boxes = [device(0, 0, 100), device(352, 200, 100)];
+  const down = [0, 1, 2].map((i) => wire(`w${i}`, [35 + 14 * i, 352, 235 + 14 * i]));
+  // The lowest wire turns down first, the highest last.
+  expect(uprightXs(routePageWires(down, boxes, true).paths)).toEqual([252, 238, 224]);
+});
+
+test("some wires leave a crowded gap for another one", () => {
+  // Between the walls, the upper gap has three lanes and the lower one plenty.
+  const walls = [device(300, -1000, 986), device(300, 14, 200), device(300, 314, 1000)];
+  const boxes = [device(0, 35, 98), ...walls, device(700, 35, 98)];
+  const wires = [0, 1, 2, 3, 4].map((i) => wire(`w${i}`, [49 + 14 * i, 700, 49 + 14 * i]));
+  const { paths, crowded } = routePageWires(wires, boxes, true);
+  const levels = paths.map((path) => path[2]?.y ?? 0);
+  expect(levels.filter((y) => y < 14).toSorted((a, b) => a - b)).toEqual([-7, 0, 7]);
+  expect(levels.filter((y) => y > 214)).toHaveLength(2);
+  expect(crowded).toEqual([]);
+});
+
+test("a gap that stays too narrow is reported with its wires", () => {
+  const boxes = [device(0, 0, 400), device(170, 0, 400)];
+  const wires = [0, 1, 2, 3, 4].map((i) => wire(`w${i}`, [49 + 14 * i, 170, 249 + 14 * i]));
+  const { crowded } = routePageWires(wires, boxes, true);
+  expect(crowded).toMatchObject([{ lanes: 3, depth: 5, wires: ["w0", "w1", "w2", "w3", "w4"] }]);
+});
+
+test("a hand-made route keeps its place, and the others keep clear of it", () => {
+  const boxes = [device(0, 0, 100), device(352, 200, 100)];
+  const by = (x: number): Partial<SchematicLink> => ({ manualLineRoute: true, customMidX: x });
+  const route = (link: Partial<SchematicLink>) =>
+    uprightXs(
+      routePageWires([wire("a", [35, 352, 235]), wire("b", [49, 352, 249], link)], boxes, true)
+        .paths,
+    );
+  const automatic = route({});
+  expect(automatic).toEqual([238, 224]);
+  expect(route(by(224))).toEqual(automatic);
+  expect(route(by(238))).toEqual([252, 238]);
+});

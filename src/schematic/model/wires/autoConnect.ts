@@ -1,0 +1,279 @@
+import type { DevicePort, Id, SchematicDevice } from "../../../foundations/model/scene";
+import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { isBridgedPortWired } from "../devices/amplifierOutputs";
+import type { SchematicLayoutContext } from "../devices/deviceLookups";
+import { isSpeakerPort } from "../ports/portKinds";
+import { formatLabel } from "../standards/signalLookups";
+import {
+  canConnectPorts,
+  freePlateSide,
+  isPortUsed,
+  linkFormatOf,
+  linkSignalOf,
+  orientPortPair,
+  portsCanConnect,
+  type Side,
+  usedPortKeys,
+} from "./connectionRules";
+
+/**
+ * The user names two devices, a jack and a device, or two jacks: this finds the wire that he
+ * means. When there is none, `connectRefusal` of the same request says why.
+ */
+export interface DevicesRequest {
+  fromDev: SchematicDevice;
+  toDev: SchematicDevice;
+}
+export interface FromPortRequest extends DevicesRequest {
+  fromPort: DevicePort;
+}
+export interface ToPortRequest extends DevicesRequest {
+  toPort: DevicePort;
+}
+export type ExplicitRequest = FromPortRequest & ToPortRequest;
+
+/** The kind says what the user pointed at. */
+export type ConnectRequest =
+  | ({ kind: "devices" } & DevicesRequest)
+  | ({ kind: "fromPort" } & FromPortRequest)
+  | ({ kind: "toPort" } & ToPortRequest)
+  | ({ kind: "explicit" } & ExplicitRequest);
+
+export interface ConnectOptions {
+  /** Joins jacks that don't fit too; the wire is marked. */
+  force?: boolean;
+  /** The wire that is being moved: its own ends don't count as taken. */
+  excludeLinkId?: Id;
+  /** The chosen side of a wall plate's jack; "left" when not given. */
+  fromSide?: Side;
+  toSide?: Side;
+}
+
+/** A proposed wire. */
+export interface ConnectCandidate {
+  fromDev: SchematicDevice;
+  fromPort: DevicePort;
+  fromSide?: Side;
+  toDev: SchematicDevice;
+  toPort: DevicePort;
+  toSide?: Side;
+  signal: Id;
+  format: Id;
+  /** Stored on the wire: "HDMI Out → HDMI In 1 (HDMI, video)" */
+  reason: string;
+  /** Higher is better. */
+  score: number;
+  forced?: true;
+}
+
+interface Jack {
+  device: SchematicDevice;
+  port: DevicePort;
+  side?: Side;
+}
+
+/** The best wire that can be drawn now. */
+export function connectCandidate(
+  request: ConnectRequest,
+  context: SchematicLayoutContext,
+  options?: ConnectOptions,
+): ConnectCandidate | undefined {
+  switch (request.kind) {
+    case "devices":
+      return bestDeviceCandidate(request, context, options);
+    case "fromPort":
+      return fromPortCandidate(request, context, options);
+    case "toPort":
+      return toPortCandidate(request, context, options);
+    case "explicit":
+      return explicitConnectCandidate(request, context, options);
+  }
+}
+
+// ── Two devices ──────────────────────────────────────────────────────────────
+
+export function bestDeviceCandidate(
+  request: DevicesRequest,
+  context: SchematicLayoutContext,
+  options: ConnectOptions = {},
+): ConnectCandidate | undefined {
+  const keys = usedPortKeys(context);
+  return connectCandidates(request, context, options).find((candidate) =>
+    isCandidateFree(candidate, context, keys),
+  );
+}
+
+/** Every possible wire between two devices, the best first; their jacks may be taken. */
+export function connectCandidates(
+  { fromDev, toDev }: DevicesRequest,
+  context: SchematicLayoutContext,
+  { force }: ConnectOptions = {},
+): ConnectCandidate[] {
+  const keys = usedPortKeys(context);
+  const jacksOf = (device: SchematicDevice) =>
+    device.ports.map((port) => ({
+      device,
+      port,
+      side: freePlateSide(keys, device, port.id),
+      used: isPortUsed(keys, device, port.id),
+    }));
+  const targets = jacksOf(toDev);
+
+  const candidates: ConnectCandidate[] = [];
+  for (const a of jacksOf(fromDev)) {
+    for (const b of targets) {
+      if (!canConnectPorts(a.port, b.port, force)) continue;
+      const taken = Number(a.used) + Number(b.used);
+      const useScore = [200, 20, -120][taken] ?? 0;
+      const score = pairScore(a.port, b.port) + useScore + fitBonus(a.port, b.port, force);
+      candidates.push(makeCandidate(a, b, { score, force }));
+    }
+  }
+  return candidates.sort((a, b) => b.score - a.score);
+}
+
+function pairScore(a: DevicePort, b: DevicePort): number {
+  const bothSpeakers = isSpeakerPort(a) && isSpeakerPort(b);
+  const directions = [a.direction, b.direction];
+  let score = 100 + (a.format === b.format ? 40 : 0);
+  if (!directions.includes("bidirectional")) {
+    // Two inputs only meet as speakers of one chain.
+    if (a.direction !== b.direction || (bothSpeakers && a.direction === "in")) score += 30;
+  } else score += a.direction === b.direction ? 10 : 25;
+
+  // "Out 2" goes to "In 2"; else the jacks are filled from the first on.
+  const [x, y] = [trailingPortNumber(a.name), trailingPortNumber(b.name)];
+  if (x !== undefined && x === y) return score + 25;
+  if (y !== undefined) return score - y;
+  return score - (x ?? 0) * 0.1;
+}
+
+/** Even by force, jacks that fit come first. */
+function fitBonus(a: DevicePort, b: DevicePort, force = false): number {
+  return force && portsCanConnect(a, b) ? 1000 : 0;
+}
+
+/** The number that a jack's name ends in, before any remark: 3 for "HDMI In 3 (4K)". */
+export function trailingPortNumber(name: string): number | undefined {
+  const digits = /(\d+)$/.exec(name.replace(/\s*\([^()]*\)\s*$/, "").trimEnd())?.[1];
+  return digits === undefined ? undefined : Number(digits);
+}
+
+/** Whether the wire can be drawn at once. Speakers take several wires, bridged outputs one. */
+export function isCandidateFree(
+  { fromDev, fromPort, fromSide, toDev, toPort, toSide }: ExplicitRequest &
+    Pick<ConnectCandidate, "fromSide" | "toSide">,
+  { allLinks }: SchematicLayoutContext,
+  keys: ReadonlySet<string>,
+): boolean {
+  if (isBridgedPortWired(fromDev, fromPort.id, allLinks)) return false;
+  if (isBridgedPortWired(toDev, toPort.id, allLinks)) return false;
+  if (isSpeakerPort(fromPort) && isSpeakerPort(toPort)) return true;
+  return (
+    !isPortUsed(keys, fromDev, fromPort.id, plateSide(fromDev, fromSide)) &&
+    !isPortUsed(keys, toDev, toPort.id, plateSide(toDev, toSide))
+  );
+}
+
+// ── One jack and a device ────────────────────────────────────────────────────
+
+export function fromPortCandidate(
+  { fromDev, fromPort, toDev }: FromPortRequest,
+  context: SchematicLayoutContext,
+  options: ConnectOptions = {},
+): ConnectCandidate | undefined {
+  const chosen = { device: fromDev, port: fromPort, side: plateSide(fromDev, options.fromSide) };
+  return bestPartner(chosen, toDev, context, { ...options, chosenIsSource: true });
+}
+
+export function toPortCandidate(
+  { fromDev, toDev, toPort }: ToPortRequest,
+  context: SchematicLayoutContext,
+  options: ConnectOptions = {},
+): ConnectCandidate | undefined {
+  const chosen = { device: toDev, port: toPort, side: plateSide(toDev, options.toSide) };
+  return bestPartner(chosen, fromDev, context, { ...options, chosenIsSource: false });
+}
+
+/** The wire from the chosen jack to the best free jack of the other device. */
+function bestPartner(
+  chosen: Jack,
+  device: SchematicDevice,
+  context: SchematicLayoutContext,
+  { force, chosenIsSource }: ConnectOptions & { chosenIsSource: boolean },
+): ConnectCandidate | undefined {
+  const keys = usedPortKeys(context);
+  const isChain = isSpeakerPort(chosen.port);
+  const chosenUsed = isPortUsed(keys, chosen.device, chosen.port.id, chosen.side);
+  if (chosenUsed && !isChain) return undefined;
+  if (isBridgedPortWired(chosen.device, chosen.port.id, context.allLinks)) return undefined;
+
+  const candidates = device.ports.flatMap((port) => {
+    const bothSpeakers = isChain && isSpeakerPort(port);
+    const used = isPortUsed(keys, device, port.id);
+    if (!canConnectPorts(chosen.port, port, force) || (used && !bothSpeakers)) return [];
+    if (isBridgedPortWired(device, port.id, context.allLinks)) return [];
+
+    const side = freePlateSide(keys, device, port.id) ?? plateSide(device);
+    const partner = { device, port, side };
+    const [first, second] = chosenIsSource ? [chosen, partner] : [partner, chosen];
+    const { fromPort, toPort } = orientPortPair(first.port, second.port);
+
+    let score = 100 + fitBonus(fromPort, toPort, force);
+    if (chosen.port.format === port.format || bothSpeakers) score += 40;
+    if (toPort.direction === "in" && (fromPort.direction !== "in" || bothSpeakers)) score += 30;
+    if (chosenUsed) score -= 40;
+    if (used) score -= 300;
+    // The jacks of a target are filled in order; where a wire comes from matters less.
+    score -= (trailingPortNumber(port.name) ?? 0) * (chosenIsSource ? 1 : 0.1);
+    return makeCandidate(first, second, { score, force });
+  });
+  return candidates.reduce<ConnectCandidate | undefined>(
+    (best, candidate) => (best && best.score >= candidate.score ? best : candidate),
+    undefined,
+  );
+}
+
+// ── Two jacks ────────────────────────────────────────────────────────────────
+
+export function explicitConnectCandidate(
+  { fromDev, fromPort, toDev, toPort }: ExplicitRequest,
+  { allDevices, allLinks }: SchematicLayoutContext,
+  { force, excludeLinkId, ...sides }: ConnectOptions = {},
+): ConnectCandidate | undefined {
+  if (!canConnectPorts(fromPort, toPort, force)) return undefined;
+  const from = { device: fromDev, port: fromPort, side: plateSide(fromDev, sides.fromSide) };
+  const to = { device: toDev, port: toPort, side: plateSide(toDev, sides.toSide) };
+  const links = allLinks.filter(({ id }) => id !== excludeLinkId);
+  const context = { allDevices, allLinks: links };
+  const candidate = makeCandidate(from, to, { score: 300, force });
+  return isCandidateFree(candidate, context, usedPortKeys(context)) ? candidate : undefined;
+}
+
+function makeCandidate(
+  first: Jack,
+  second: Jack,
+  { score, force }: { score: number; force?: boolean },
+): ConnectCandidate {
+  const { fromPort, toPort } = orientPortPair(first.port, second.port);
+  const [from, to] = fromPort === first.port ? [first, second] : [second, first];
+  const signal = linkSignalOf(fromPort, toPort);
+  const format = linkFormatOf(fromPort, toPort);
+  return {
+    fromDev: from.device,
+    fromPort,
+    ...(from.side && { fromSide: from.side }),
+    toDev: to.device,
+    toPort,
+    ...(to.side && { toSide: to.side }),
+    signal,
+    format,
+    reason: `${fromPort.name} → ${toPort.name} (${formatLabel(format)}, ${signal})`,
+    score,
+    ...(force && { forced: true }),
+  };
+}
+
+function plateSide(device: SchematicDevice, side: Side = "left"): Side | undefined {
+  return isPlateDevice(device) ? side : undefined;
+}

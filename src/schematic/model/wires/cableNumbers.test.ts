@@ -1,0 +1,90 @@
+import { expect, test } from "vitest";
+import type { SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
+import { newSchematicDocument } from "../pages/schematicPages";
+import {
+  assignMissingCableIds,
+  cableIdRanges,
+  duplicateCableIds,
+  flagLabelRefusal,
+  linksSharingNumbering,
+  nextCableId,
+  nextFlagLabel,
+  parseCableId,
+  renumberCableIds,
+} from "./cableNumbers";
+
+let count = 0;
+function wire(fields: Partial<SchematicLink> = {}): SchematicLink {
+  count += 1;
+  const from = { deviceId: "S", portId: "S-p1" };
+  return { id: `w${count}`, from, signal: "video", format: "hdmi", renderMode: "line", ...fields };
+}
+const numbered = (...ids: string[]) => ids.map((cableId) => wire({ cableId }));
+
+test.each([
+  ["V-001|V-002|V-003|V-005|A-010", "V-001 thru V-003, V-005, A-010"],
+  ["V-1|V-2", "V-1, V-2"],
+  ["V-3|Spare|V-1| |V-02", "V-01 thru V-03, Spare"],
+])("%s reads %j", (ids, text) => {
+  expect(cableIdRanges(ids.split("|"))).toBe(text);
+});
+
+test.each([
+  ["AV-12", { prefix: "AV", n: 12 }],
+  ["A-B-012", { prefix: "A-B", n: 12 }],
+  ["12", null],
+  ["AV-", null],
+])("%s is the number %j", (text, parsed) => {
+  expect(parseCableId(text)).toEqual(parsed);
+});
+
+test("a new wire takes the first gap of its signal's numbers", () => {
+  const used = numbered("V-001", "V-002", "V-004", "A-003");
+  expect(nextCableId(wire(), used)).toBe("V-003");
+  expect(nextCableId(wire({ signal: "audio", format: "analog-audio" }), used)).toBe("A-001");
+});
+
+test("a page with its own numbering shares no numbers", () => {
+  const page = (id: string, links: SchematicLink[], scope?: "page"): SchematicDocument => ({
+    ...newSchematicDocument(),
+    id,
+    links,
+    cableNumberScope: scope,
+  });
+  const pages = [
+    page("hall", numbered("V-001")),
+    page("foyer", numbered("V-002")),
+    page("rack", numbered("V-003"), "page"),
+  ];
+  const numbersFor = (id: string) => linksSharingNumbering(pages, id).map((link) => link.cableId);
+  expect(numbersFor("hall")).toEqual(["V-001", "V-002"]);
+  expect(numbersFor("rack")).toEqual(["V-003"]);
+});
+
+test("filling in and renumbering leave portable cables without a number", () => {
+  const cable = wire({ portable: true, cableId: "V-009" });
+  const links = [...numbered("V-007", "V-003"), cable, wire()];
+  assignMissingCableIds(links, ["V-001"]);
+  expect(links.map(({ cableId }) => cableId)).toEqual(["V-007", "V-003", undefined, "V-002"]);
+  expect([...renumberCableIds(links).values()]).toEqual(["V-001", "V-002", undefined, "V-003"]);
+});
+
+test("a repeated number is reported once", () => {
+  expect(duplicateCableIds(numbered("V-001", "V-002", "V-001", "V-001"))).toEqual(["V-001"]);
+});
+
+test("flag letters go on after Z, and only flags of one cable share theirs", () => {
+  const letters = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"].map((tag) => wire({ tag, renderMode: "tag" }));
+  expect(nextFlagLabel([])).toBe("A");
+  expect(nextFlagLabel(letters)).toBe("AA");
+  expect(nextFlagLabel([...letters, wire({ tag: "AA" })])).toBe("AB");
+
+  const [one, two, other] = ["c", "c", undefined].map((combineId) =>
+    wire({ combineId, tag: "A", renderMode: "tag" }),
+  ) as [SchematicLink, SchematicLink, SchematicLink];
+  expect(flagLabelRefusal([one, two], one.id, " A ")).toBeNull();
+  expect(flagLabelRefusal([one, two, other], one.id, "A")).toBe(
+    "Another flag already uses that label.",
+  );
+  expect(flagLabelRefusal([one], one.id, " ")).toBe("Type a flag label.");
+});

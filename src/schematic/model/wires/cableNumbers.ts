@@ -1,0 +1,196 @@
+import type {
+  Id,
+  Scene,
+  SchematicDocument,
+  SchematicLink,
+  SchematicStandards,
+} from "../../../foundations/model/scene";
+import { currentSchematicPages, syncSchematicVersion } from "../pages/schematicPages";
+import { lineStyleOf } from "../standards/signalLookups";
+import { isPortableCable } from "./portableCables";
+
+/**
+ * Every wire but a portable cable has a number such as "V-001": the letters of its signal, and a
+ * count. All pages share one numbering, except those that the user numbers on their own.
+ */
+
+/** Beyond it the search for a free number ends: nobody has as many cables. */
+const MAX_NUMBER = 99_999;
+
+export function formatCableId(prefix: string, number: number): string {
+  return `${prefix}-${String(number).padStart(3, "0")}`;
+}
+
+export function parseCableId(text: string): { prefix: string; n: number } | null {
+  const match = /^(.+)-(\d+)$/.exec(text.trim());
+  return match?.[1] && match[2] ? { prefix: match[1], n: Number(match[2]) } : null;
+}
+
+export function cablePrefixOf(link: SchematicLink, standards?: SchematicStandards): string | null {
+  return lineStyleOf(link, standards).labelPrefix?.trim() || null;
+}
+
+export function firstFreeCableId(prefix: string, used: ReadonlySet<string>): string {
+  for (let number = 1; number <= MAX_NUMBER; number++) {
+    const id = formatCableId(prefix, number);
+    if (!used.has(id)) return id;
+  }
+  return `${prefix}-${Date.now().toString(36)}`;
+}
+
+/** The number of a new wire among those that share its numbering. */
+export function nextCableId(
+  link: SchematicLink,
+  scopeLinks: readonly SchematicLink[],
+  standards?: SchematicStandards,
+): string | undefined {
+  const prefix = cablePrefixOf(link, standards);
+  return prefix ? firstFreeCableId(prefix, cableIdsOf(scopeLinks)) : undefined;
+}
+
+export function cableIdsOf(links: readonly SchematicLink[]): Set<string> {
+  return new Set(links.flatMap((link) => link.cableId || []));
+}
+
+/** Numbers the wires that have none. `taken` are the numbers of wires on other pages. */
+export function assignMissingCableIds(
+  links: readonly SchematicLink[],
+  taken: Iterable<string> = [],
+  standards?: SchematicStandards,
+): void {
+  const used = new Set([...taken, ...cableIdsOf(links)]);
+  for (const link of links) {
+    if (isPortableCable(link)) delete link.cableId;
+    const prefix = isPortableCable(link) ? null : cablePrefixOf(link, standards);
+    if (link.cableId || !prefix) continue;
+    link.cableId = firstFreeCableId(prefix, used);
+    used.add(link.cableId);
+  }
+}
+
+// ── Whole numberings ─────────────────────────────────────────────────────────
+
+export function isPageScopedNumbering(page: SchematicDocument): boolean {
+  return page.cableNumberScope === "page";
+}
+
+export function linksSharingNumbering(
+  pages: readonly SchematicDocument[],
+  pageId: Id,
+): SchematicLink[] {
+  const page = pages.find(({ id }) => id === pageId);
+  if (page && isPageScopedNumbering(page)) return [...page.links];
+  return pages.filter((other) => !isPageScopedNumbering(other)).flatMap(({ links }) => links);
+}
+
+/** New numbers in the order of the list, counted from 001 for each prefix; typed ones go too. */
+export function renumberCableIds(
+  links: readonly SchematicLink[],
+  standards?: SchematicStandards,
+): Map<Id, string | undefined> {
+  const counts = new Map<string, number>();
+  const numbers = new Map<Id, string | undefined>();
+  for (const link of links) {
+    // A wire between two pages stands on both, and is one cable.
+    if (numbers.has(link.id)) continue;
+    const prefix = isPortableCable(link) ? null : cablePrefixOf(link, standards);
+    const count = prefix ? (counts.get(prefix) ?? 0) + 1 : 0;
+    if (prefix) counts.set(prefix, count);
+    numbers.set(link.id, prefix ? formatCableId(prefix, count) : undefined);
+  }
+  return numbers;
+}
+
+/** Renumbers all wires of the project: the shared numbering, and each page with its own. */
+export function renumberSceneCables(scene: Scene): void {
+  const pages = currentSchematicPages(scene);
+  const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(({ links }) => links);
+  const scopes = [shared, ...pages.filter(isPageScopedNumbering).map(({ links }) => links)];
+  const numbers = new Map(
+    scopes.flatMap((links) => [...renumberCableIds(links, scene.schematicStandards)]),
+  );
+  for (const page of pages) {
+    for (const link of page.links) {
+      const cableId = numbers.get(link.id);
+      if (cableId) link.cableId = cableId;
+      else delete link.cableId;
+    }
+    syncSchematicVersion(page);
+  }
+}
+
+/** Numbers that stand on two or more wires of the list, each once. */
+export function duplicateCableIds(links: readonly SchematicLink[]): string[] {
+  const met = new Set<string>();
+  const repeated = new Set<string>();
+  for (const { cableId } of links) {
+    if (!cableId) continue;
+    if (met.has(cableId)) repeated.add(cableId);
+    met.add(cableId);
+  }
+  return [...repeated];
+}
+
+/** One text for several cables: "V-001 thru V-003, V-005, A-010". */
+export function cableIdRanges(ids: readonly string[]): string {
+  const series: { prefix?: string; ids: string[] }[] = [];
+  for (const id of ids.map((text) => text.trim()).filter(Boolean)) {
+    const prefix = parseCableId(id)?.prefix;
+    const known = series.find((entry) => prefix !== undefined && entry.prefix === prefix);
+    if (known) known.ids.push(id);
+    else series.push({ prefix, ids: [id] });
+  }
+  return series.map((entry) => joinSeries(entry.prefix, entry.ids)).join(", ");
+}
+
+/** Joins numbers of one prefix, padded to the same width; three in a row become a range. */
+function joinSeries(prefix: string | undefined, ids: readonly string[]): string {
+  if (prefix === undefined) return ids.join(", ");
+  const width = Math.max(...ids.map((id) => id.length - prefix.length - 1));
+  const write = (number: number) => `${prefix}-${String(number).padStart(width, "0")}`;
+  const numbers = [...new Set(ids.map((id) => parseCableId(id)?.n ?? 0))].sort((a, b) => a - b);
+
+  const pieces: string[] = [];
+  for (let start = 0; start < numbers.length; ) {
+    const first = numbers[start] as number;
+    let end = start + 1;
+    while (numbers[end] === first + (end - start)) end += 1;
+    const run = numbers.slice(start, end);
+    if (run.length > 2) pieces.push(`${write(first)} thru ${write(first + run.length - 1)}`);
+    else pieces.push(...run.map(write));
+    start = end;
+  }
+  return pieces.join(", ");
+}
+
+// ── Letters of flags ─────────────────────────────────────────────────────────
+
+const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+
+/** The first label of A to Z, AA to ZZ that no wire has. */
+export function nextFlagLabel(links: readonly Pick<SchematicLink, "tag">[]): string {
+  const used = new Set(links.map(({ tag }) => tag));
+  for (const first of ["", ...ALPHABET]) {
+    for (const last of ALPHABET) if (!used.has(first + last)) return first + last;
+  }
+  return String(links.length + 1);
+}
+
+/** Why the flag of this wire can't have this label. Flags of one cable share theirs. */
+export function flagLabelRefusal(
+  links: readonly SchematicLink[],
+  linkId: Id,
+  text: string,
+): string | null {
+  const label = text.trim();
+  if (!label) return "Type a flag label.";
+  const cable = links.find(({ id }) => id === linkId)?.combineId;
+  const taken = links.some(
+    (link) =>
+      link.id !== linkId &&
+      !(cable && link.combineId === cable) &&
+      link.renderMode === "tag" &&
+      link.tag?.trim() === label,
+  );
+  return taken ? "Another flag already uses that label." : null;
+}

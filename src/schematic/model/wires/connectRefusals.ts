@@ -1,0 +1,168 @@
+import type { DevicePort, SchematicDevice } from "../../../foundations/model/scene";
+import { isPlateDevice } from "../../../plates/model/plateBlock";
+import type { SchematicLayoutContext } from "../devices/deviceLookups";
+import { isSpeakerPort } from "../ports/portKinds";
+import { formatLabel } from "../standards/signalLookups";
+import {
+  type ConnectOptions,
+  type ConnectRequest,
+  connectCandidates,
+  type DevicesRequest,
+  type ExplicitRequest,
+} from "./autoConnect";
+import {
+  isPortUsed,
+  portsCanConnect,
+  type Side,
+  signalsCompatible,
+  usedPortKeys,
+} from "./connectionRules";
+
+/** The sentence that tells the user why no wire was made. */
+export function connectRefusal(
+  request: ConnectRequest,
+  context: SchematicLayoutContext,
+  options: ConnectOptions = {},
+): string {
+  const keys = usedPortKeys(context, options.excludeLinkId);
+  if (options.force) return forcedRefusal(request, keys);
+  const isTaken = (device: SchematicDevice, port: DevicePort, side: Side = "left") =>
+    isPortUsed(keys, device, port.id, isPlateDevice(device) ? side : undefined);
+
+  switch (request.kind) {
+    case "explicit": {
+      const { fromDev, fromPort, toDev, toPort } = request;
+      if (!portsCanConnect(fromPort, toPort)) {
+        const reason = signalsCompatible(fromPort, toPort)
+          ? "wrong signal direction"
+          : `${formatLabel(fromPort.format)} vs ${formatLabel(toPort.format)}`;
+        return `Those pins are not compatible (${reason}).`;
+      }
+      const isChain = isSpeakerPort(fromPort) && isSpeakerPort(toPort);
+      return explicitRefusal(request, {
+        from: !isChain && isTaken(fromDev, fromPort, options.fromSide),
+        to: !isChain && isTaken(toDev, toPort, options.toSide),
+      });
+    }
+    case "fromPort":
+    case "toPort": {
+      const isSource = request.kind === "fromPort";
+      const [device, other] = isSource
+        ? [request.fromDev, request.toDev]
+        : [request.toDev, request.fromDev];
+      const port = isSource ? request.fromPort : request.toPort;
+      const side = isSource ? options.fromSide : options.toSide;
+      if (!isSpeakerPort(port) && isTaken(device, port, side)) return connected(port, device);
+
+      const format = formatLabel(port.format);
+      const fitting = other.ports.filter((candidate) => portsCanConnect(port, candidate));
+      if (fitting.length === 0) {
+        const task = isSource ? "accept" : "make";
+        return `No ${format} port on ${nameOf(other)} that can ${task} this connection.`;
+      }
+      if (fitting.every((candidate) => isPortUsed(keys, other, candidate.id))) {
+        return allConnected(format, other);
+      }
+      return `No free compatible port on ${nameOf(other)}.`;
+    }
+    case "devices":
+      return devicesRefusal(request, context, keys);
+  }
+}
+
+function devicesRefusal(
+  request: DevicesRequest,
+  context: SchematicLayoutContext,
+  keys: ReadonlySet<string>,
+): string {
+  const { fromDev, toDev } = request;
+  const both = `${nameOf(fromDev)} and ${nameOf(toDev)}`;
+  const candidates = connectCandidates(request, context);
+  if (candidates.length === 0) return `No compatible ports between ${both}.`;
+
+  const fullOnFrom = new Set<string>();
+  const fullOnTo = new Set<string>();
+  let freePairLeft = false;
+  for (const format of new Set(candidates.map((candidate) => candidate.format))) {
+    const freeOn = (device: SchematicDevice) =>
+      device.ports.filter((port) => port.format === format && !isTakenWhole(keys, device, port));
+    const [freeFrom, freeTo] = [freeOn(fromDev), freeOn(toDev)];
+    if (freeFrom.length === 0) fullOnFrom.add(formatLabel(format));
+    if (freeTo.length === 0) fullOnTo.add(formatLabel(format));
+    freePairLeft ||= freeFrom.some((a) => freeTo.some((b) => portsCanConnect(a, b)));
+  }
+
+  const nothingFree = `No free compatible ports left between ${both}.`;
+  // A bridged pair or one side of a wall plate stands in the way.
+  if (freePairLeft) return nothingFree;
+  if (fullOnFrom.size > 0 && fullOnTo.size > 0) {
+    const [format, ...others] = new Set([...fullOnFrom, ...fullOnTo]);
+    return others.length === 0 ? allConnected(format, fromDev, toDev) : nothingFree;
+  }
+  const [full, device] = fullOnTo.size > 0 ? [fullOnTo, toDev] : [fullOnFrom, fromDev];
+  if (full.size === 0) return nothingFree;
+  return allConnected(full.size === 1 ? [...full][0] : "matching", device);
+}
+
+/** By force every jack would do, so only taken ones can be in the way. */
+function forcedRefusal(request: ConnectRequest, keys: ReadonlySet<string>): string {
+  const { fromDev, toDev } = request;
+  const isFull = (device: SchematicDevice) =>
+    device.ports.every((port) => isTakenWhole(keys, device, port));
+
+  switch (request.kind) {
+    case "explicit":
+      return explicitRefusal(request, {
+        from: isTakenWhole(keys, fromDev, request.fromPort),
+        to: isTakenWhole(keys, toDev, request.toPort),
+      });
+    case "fromPort":
+    case "toPort": {
+      const isSource = request.kind === "fromPort";
+      const [device, other] = isSource ? [fromDev, toDev] : [toDev, fromDev];
+      const port = isSource ? request.fromPort : request.toPort;
+      if (isTakenWhole(keys, device, port)) return connected(port, device);
+      if (other.ports.length === 0) return `No port on ${nameOf(other)}.`;
+      return isFull(other) ? allConnected("", other) : `No free port on ${nameOf(other)}.`;
+    }
+    case "devices": {
+      const full = [fromDev, toDev].filter(isFull);
+      if (full.length > 0) return allConnected("", ...full);
+      return `No free ports left between ${nameOf(fromDev)} and ${nameOf(toDev)}.`;
+    }
+  }
+}
+
+function isTakenWhole(
+  keys: ReadonlySet<string>,
+  device: SchematicDevice,
+  port: DevicePort,
+): boolean {
+  return isPortUsed(keys, device, port.id);
+}
+
+function explicitRefusal(
+  { fromDev, fromPort, toDev, toPort }: ExplicitRequest,
+  taken: { from: boolean; to: boolean },
+): string {
+  if (taken.from && taken.to) {
+    const from = `${fromPort.name} on ${nameOf(fromDev)}`;
+    return `${from} and ${toPort.name} on ${nameOf(toDev)} are already connected.`;
+  }
+  if (taken.from) return connected(fromPort, fromDev);
+  if (taken.to) return connected(toPort, toDev);
+  return "Those pins could not be linked.";
+}
+
+function connected(port: DevicePort, device: SchematicDevice): string {
+  return `${port.name} on ${nameOf(device)} is already connected.`;
+}
+
+function allConnected(format = "", ...devices: SchematicDevice[]): string {
+  const ports = format ? `${format} ports` : "ports";
+  return `All ${ports} on ${devices.map(nameOf).join(" and ")} are already connected.`;
+}
+
+function nameOf(device: SchematicDevice): string {
+  return device.label.trim() || device.id;
+}

@@ -1,0 +1,152 @@
+import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
+import { allSchematicLinks } from "../devices/deviceLookups";
+import { activeSchematicPage, ensureSchematicDocuments } from "../pages/schematicPages";
+import { nextFlagLabel } from "./cableNumbers";
+import { combinedFlagTag } from "./combineGroups";
+import {
+  editLinkEverywhere,
+  findSchematicLink,
+  pagesOfLink,
+  placeLinkCopies,
+} from "./pageWireEdits";
+import { isPortableCable } from "./portableCables";
+
+/**
+ * A wire can be drawn as a flag at each end in place of a line. Both flags carry the same letter,
+ * which no other flag of the project has, but for those of the same cable.
+ */
+
+export type RenderMode = SchematicLink["renderMode"];
+
+/** Wires that are drawn as flags and have their letter, each once. */
+export function taggedLinks(
+  links: readonly SchematicLink[],
+  except: ReadonlySet<Id> = new Set(),
+): SchematicLink[] {
+  const tagged = new Map<Id, SchematicLink>();
+  for (const link of links) {
+    if (link.renderMode !== "tag" || !link.tag || except.has(link.id)) continue;
+    if (!tagged.has(link.id)) tagged.set(link.id, link);
+  }
+  return [...tagged.values()];
+}
+
+export function setLinkRenderMode(link: SchematicLink, mode: RenderMode, tag?: string): void {
+  link.renderMode = mode;
+  if (mode === "line") delete link.tag;
+  else if (tag) link.tag = tag;
+}
+
+/**
+ * Draws wires as lines or as flags, on all pages. False when that changes none of them: a wire
+ * between two pages can only be a flag, and a portable cable is drawn in its own way.
+ */
+export function setLinksRenderMode(scene: Scene, ids: readonly Id[], mode: RenderMode): boolean {
+  ensureSchematicDocuments(scene);
+  const changed = ids.filter((id) => {
+    const link = findSchematicLink(scene, id);
+    if (!link || isPortableCable(link)) return false;
+    if (link.renderMode === mode && (mode === "line" || link.tag)) return false;
+    return mode === "tag" || pagesOfLink(scene, link).size < 2;
+  });
+  const used = taggedLinks(allSchematicLinks(scene), new Set(changed));
+  for (const id of changed) {
+    const tag = mode === "tag" ? assignLinkTag(scene, id, used) : undefined;
+    editLinkEverywhere(scene, id, (link) => setLinkRenderMode(link, mode, tag));
+  }
+  return changed.length > 0;
+}
+
+/**
+ * The letter of a wire that becomes a flag: that of its cable, its own, or the next free one. It
+ * joins the used ones, so that several wires can be flagged in turn.
+ */
+export function assignLinkTag(scene: Scene, linkId: Id, used: SchematicLink[]): string {
+  const link = findSchematicLink(scene, linkId);
+  const cableTag = link && combinedFlagTag(link, used);
+  if (cableTag) return cableTag;
+  const ownTag = allSchematicLinks(scene).find(({ id, tag }) => id === linkId && tag)?.tag;
+  const isFree = ownTag && !used.some(({ tag }) => tag === ownTag);
+  const tag = isFree ? ownTag : nextFlagLabel(used);
+  if (link) used.push({ ...link, renderMode: "tag", tag });
+  return tag;
+}
+
+/** Turns wires into flags for good: they give up their own routes and stand on both pages. */
+export function setLinksTagMode(scene: Scene, ids: readonly Id[]): void {
+  setLinksRenderMode(scene, ids, "tag");
+  for (const id of ids) {
+    editLinkEverywhere(scene, id, clearManualRoute);
+    placeLinkCopies(scene, id);
+  }
+}
+
+export function clearManualRoute(link: SchematicLink): void {
+  delete link.manualLineRoute;
+  delete link.customPoints;
+  delete link.customMidX;
+}
+
+/** A line can't be drawn from one page to another: such wires become flags. */
+export function flagLinksBetweenPages(scene: Scene, ids: readonly Id[]): void {
+  const crossing = ids.filter((id) => {
+    const link = findSchematicLink(scene, id);
+    return link && link.renderMode === "line" && pagesOfLink(scene, link).size > 1;
+  });
+  if (crossing.length > 0) setLinksTagMode(scene, crossing);
+}
+
+/**
+ * Mends the letters of flags whose cables were joined or taken apart on the active page: one
+ * letter for each cable, and none for two.
+ */
+export function renumberLinkTags(scene: Scene, ids: ReadonlySet<Id>): void {
+  const changed = activeSchematicPage(scene).links.filter(({ id }) => ids.has(id));
+  for (const { id, combineId } of changed) {
+    editLinkEverywhere(scene, id, (link) => {
+      if (combineId) link.combineId = combineId;
+      else delete link.combineId;
+    });
+  }
+
+  const tagOfCable = new Map<Id, string>();
+  const given = new Set<string>();
+  for (const { id, tag: ownTag = "", combineId: cable = id } of taggedLinks(changed)) {
+    const otherFlags = () => taggedLinks(allSchematicLinks(scene), new Set([id]));
+    const freeTag = given.has(ownTag) ? nextFlagLabel(otherFlags()) : ownTag;
+    const tag = tagOfCable.get(cable) ?? freeTag;
+    tagOfCable.set(cable, tag);
+    given.add(tag);
+    editLinkEverywhere(scene, id, (link) => {
+      if (link.renderMode === "tag") link.tag = tag;
+    });
+  }
+}
+
+/**
+ * The letters that a page lacks, when these wires are drawn as flags: all flags get one, and no
+ * line keeps one. A wire may be drawn as a flag only because its cable is. Null when all is in
+ * order; else the page's wires, with copies of those that change.
+ */
+export function withFlagTags(
+  page: SchematicDocument,
+  flagIds: ReadonlySet<Id>,
+  allLinks: readonly SchematicLink[],
+): SchematicLink[] | null {
+  const isFlag = (link: SchematicLink) => link.renderMode === "tag" || flagIds.has(link.id);
+  if (page.links.every((link) => isFlag(link) === Boolean(link.tag))) return null;
+
+  const ownIds = new Set(page.links.map(({ id }) => id));
+  const used = [
+    ...taggedLinks(allLinks, ownIds),
+    ...page.links.filter((link) => isFlag(link) && link.tag),
+  ];
+  return page.links.map((link) => {
+    if (isFlag(link) === Boolean(link.tag)) return link;
+    const { tag: _, ...untagged } = link;
+    if (!isFlag(link)) return untagged;
+    const tagged = { ...link, tag: combinedFlagTag(link, used) ?? nextFlagLabel(used) };
+    used.push(tagged);
+    return tagged;
+  });
+}

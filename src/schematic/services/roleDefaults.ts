@@ -1,0 +1,74 @@
+import { isRecord } from "../../foundations/model/files/unknownValues";
+import type { DevicePort, PortSpec } from "../../foundations/model/scene";
+import { migratePort } from "../model/legacy/legacyPorts";
+import { portGroupDirection } from "../model/ports/portGroups";
+import { otherConnectorId } from "../model/standards/defaultStandards";
+import { currentStandards } from "./currentStandards";
+
+/**
+ * The jacks that the user keeps as the usual ones of a device role. They live on this machine,
+ * outside any project. Where the page has no storage, there are none and nothing is kept.
+ */
+
+/** By the id of the role. */
+export type RoleDefaults = Record<string, PortSpec[]>;
+
+const storageKey = "ondrel.schematic.roleDefaults.v2";
+/** Held jacks in the terms of old projects. */
+const formerStorageKey = "ondrel.schematic.roleDefaults.v1";
+
+export function loadRoleDefaults(): RoleDefaults {
+  try {
+    const text = localStorage.getItem(storageKey);
+    if (text === null) return migrateRoleDefaultsV1() ?? {};
+    const stored: unknown = JSON.parse(text);
+    return isRecord(stored) ? (stored as RoleDefaults) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** Converts what an earlier release kept, once. */
+export function migrateRoleDefaultsV1(): RoleDefaults | undefined {
+  const text = localStorage.getItem(formerStorageKey);
+  if (text === null) return undefined;
+  const stored: unknown = JSON.parse(text);
+  const roles = Object.entries(isRecord(stored) ? stored : {}).flatMap(([role, ports]) =>
+    Array.isArray(ports) ? [[role, ports.filter(isRecord).map(migrateRolePort)] as const] : [],
+  );
+  const defaults = Object.fromEntries(roles);
+  localStorage.setItem(storageKey, JSON.stringify(defaults));
+  localStorage.removeItem(formerStorageKey);
+  return defaults;
+}
+
+function migrateRolePort(port: Record<string, unknown>): PortSpec {
+  return roleDefaultPortSpec(migratePort(port, currentStandards()).port);
+}
+
+export function saveRoleDefaults(role: string, ports: readonly RolePort[]): void {
+  storeRoleDefaults({ ...loadRoleDefaults(), [role]: ports.map(roleDefaultPortSpec) });
+}
+
+export function storeRoleDefaults(defaults: RoleDefaults): void {
+  try {
+    localStorage.setItem(storageKey, JSON.stringify(defaults));
+  } catch {
+    // A full or forbidden storage costs only this convenience.
+  }
+}
+
+type RolePort = PortSpec & Pick<DevicePort, "facesPeer">;
+
+/** The jack without what belongs to one device alone, such as the direction of its wire. */
+export function roleDefaultPortSpec(port: RolePort): PortSpec {
+  const { name, signal, format, connector, connectorLabel } = port;
+  return {
+    name,
+    direction: portGroupDirection(port),
+    signal,
+    format,
+    ...(connector ? { connector } : {}),
+    ...(connector === otherConnectorId && connectorLabel ? { connectorLabel } : {}),
+  };
+}

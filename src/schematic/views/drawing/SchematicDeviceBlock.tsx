@@ -1,0 +1,276 @@
+import { memo } from "react";
+import { capHeightRatio, truncateToWidth } from "../../../foundations/model/text/drawingFont";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import type { DeviceJack, DeviceLook } from "../../model/drawing/deviceLook";
+import {
+  deviceAddressBarHeight,
+  deviceAddressFont,
+  deviceIconWidth,
+  deviceMakerFont,
+  deviceModelFont,
+  deviceRefIdBaseline,
+  deviceRefIdFont,
+} from "../../model/geometry/deviceBoxes";
+import {
+  deviceHeaderHeight,
+  portLabelFont,
+  portLabelWidth,
+  shortPortLabel,
+} from "../../model/geometry/jackPositions";
+import { portGroupKey } from "../../model/ports/portGroups";
+import { lineColor } from "../../model/standards/signalLookups";
+import {
+  type BlockBodyProps,
+  type BlockMarks,
+  JackDots,
+  noMarks,
+  PortGroupMarks,
+  PortLabelLeaders,
+  takenJackColor,
+} from "./blockPieces";
+import styles from "./drawing.module.css";
+import { roleIcon } from "./roleIcons";
+import { SchematicPlateDevice } from "./SchematicPlateDevice";
+
+interface BlockProps extends BlockMarks {
+  look: DeviceLook;
+  x: number;
+  y: number;
+  selected?: boolean;
+}
+
+/** A device with its jacks. While it is dragged, only its place changes. */
+export const SchematicDeviceBlock = memo(function SchematicDeviceBlock({
+  look,
+  x,
+  y,
+  selected = false,
+  ...marks
+}: BlockProps) {
+  const { id, isPlate } = look;
+  const { presses } = marks;
+  const Body = isPlate ? SchematicPlateDevice : DeviceBody;
+  const steadyLook = useStableValue(look);
+  return (
+    <g
+      className={styles.device}
+      data-sch-item="device"
+      data-device-id={id}
+      data-selected={selected}
+      transform={`translate(${x} ${y})`}
+      onPointerDown={presses && ((press) => presses.onDevice(id, press))}
+      onPointerEnter={presses && (() => presses.onHoverDevice(id))}
+      onPointerLeave={presses && (() => presses.onHoverDevice(null))}
+    >
+      <Body look={steadyLook} {...marks} />
+    </g>
+  );
+});
+
+const CORNER = 8;
+const ICON_SIZE = 18;
+
+const DeviceBody = memo(function DeviceBody(props: BlockBodyProps) {
+  const { look, markedGroup, takenPortIds } = props;
+  const { w, h, jacks, address, refId } = look;
+  const barTop = address === undefined ? h : h - deviceAddressBarHeight;
+  return (
+    <>
+      <title>{look.fullName}</title>
+      <rect className={styles.body} width={w} height={h} rx={CORNER} />
+      <Header look={look} />
+      {address !== undefined && <AddressBar {...{ look, address }} top={barTop} />}
+      {/* Over header and bar, so that the outline has the same width all round. */}
+      <rect className={styles.edge} width={w} height={h} rx={CORNER} />
+      <Watermark look={look} bottom={barTop} />
+      {markedGroup && (
+        <PortGroupMarks
+          groupKey={markedGroup}
+          jacks={jacks.filter(({ port }) => portGroupKey(port) === markedGroup)}
+          width={w}
+          top={deviceHeaderHeight}
+        />
+      )}
+      {jacks.map((jack) => (
+        <Jack
+          key={jack.port.id}
+          {...props}
+          jack={jack}
+          isTaken={takenPortIds?.has(jack.port.id) ?? false}
+        />
+      ))}
+      <Bridges look={look} />
+      {look.roleLabel && (
+        <text
+          className={`${styles.text} ${styles.roleLabel}`}
+          x={w / 2}
+          y={(deviceHeaderHeight + barTop) / 2 + 4}
+          fontSize={10}
+          textAnchor="middle"
+        >
+          {look.roleLabel}
+        </text>
+      )}
+      {refId && (
+        <text
+          className={`${styles.text} ${styles.refId}`}
+          x={w / 2}
+          y={h + deviceRefIdBaseline}
+          fontSize={deviceRefIdFont.size}
+          fontWeight={deviceRefIdFont.weight}
+          textAnchor="middle"
+        >
+          {refId}
+        </text>
+      )}
+    </>
+  );
+});
+
+function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }) {
+  const Icon = roleIcon(role);
+  const room = Math.max(48, w - deviceIconWidth);
+  const right = w - 8;
+  const maker = deviceMakerFont;
+  const name = deviceModelFont;
+  return (
+    <>
+      <path
+        className={styles.header}
+        d={`M0 ${deviceHeaderHeight}V${CORNER}a${CORNER} ${CORNER} 0 0 1 ${CORNER} ${-CORNER}H${w - CORNER}a${CORNER} ${CORNER} 0 0 1 ${CORNER} ${CORNER}V${deviceHeaderHeight}z`}
+      />
+      <g className={styles.icon} transform="translate(8 9)">
+        <Icon size={ICON_SIZE} strokeWidth={2} />
+      </g>
+      {manufacturer && (
+        <text
+          className={`${styles.text} ${styles.maker}`}
+          x={right}
+          y={14}
+          fontSize={maker.size}
+          fontWeight={maker.weight}
+          textAnchor="end"
+        >
+          {truncateToWidth(manufacturer, room, maker.size, maker.weight)}
+        </text>
+      )}
+      <text
+        className={`${styles.text} ${styles.model}`}
+        x={right}
+        y={manufacturer ? 28 : 22}
+        fontSize={name.size}
+        fontWeight={name.weight}
+        textAnchor="end"
+      >
+        {truncateToWidth(model, room, name.size, name.weight)}
+      </text>
+    </>
+  );
+}
+
+function AddressBar({
+  look: { id, w },
+  address,
+  top,
+}: {
+  look: DeviceLook;
+  address: string;
+  top: number;
+}) {
+  const { size, weight } = deviceAddressFont;
+  return (
+    <g data-device-address-bar={id}>
+      <path
+        className={styles.addressBar}
+        d={`M0 ${top}H${w}v${deviceAddressBarHeight - CORNER}a${CORNER} ${CORNER} 0 0 1 ${-CORNER} ${CORNER}H${CORNER}a${CORNER} ${CORNER} 0 0 1 ${-CORNER} ${-CORNER}z`}
+      />
+      {address && (
+        <text
+          className={`${styles.text} ${styles.address}`}
+          x={w / 2}
+          // Capitals and digits stand in the middle of the bar.
+          y={top + deviceAddressBarHeight / 2 + (size * capHeightRatio) / 2}
+          fontSize={size}
+          fontWeight={weight}
+          textAnchor="middle"
+        >
+          {truncateToWidth(address, Math.max(48, w - 16), size, weight)}
+        </text>
+      )}
+    </g>
+  );
+}
+
+const WATERMARK_MARGIN = 6;
+const SMALLEST_WATERMARK = 36;
+
+/** The icon once more, large and faint behind the jacks: it tells devices apart from afar. */
+function Watermark({ look: { w, role, jacks }, bottom }: { look: DeviceLook; bottom: number }) {
+  const height = bottom - deviceHeaderHeight;
+  const room = Math.min(w, height) - 2 * WATERMARK_MARGIN;
+  const size = Math.min(w / 2, room);
+  if (jacks.length === 0 || size < SMALLEST_WATERMARK) return null;
+  const Icon = roleIcon(role);
+  const x = (w - size) / 2;
+  const y = deviceHeaderHeight + (height - size) / 2;
+  return (
+    <g className={styles.watermark} transform={`translate(${x} ${y})`}>
+      <Icon size={size} strokeWidth={1.15} />
+    </g>
+  );
+}
+
+function Jack({
+  look: { id, w },
+  jack,
+  isTaken,
+  marked = noMarks,
+  tool = "select",
+  standards,
+  presses,
+}: BlockBodyProps & { jack: DeviceJack; isTaken: boolean }) {
+  const { port, y, sides, isCentred } = jack;
+  const color = isTaken ? takenJackColor : lineColor(port, standards);
+  const place = isCentred
+    ? ({ x: w / 2, textAnchor: "middle" } as const)
+    : sides[0] === "left"
+      ? ({ x: 8, textAnchor: "start" } as const)
+      : ({ x: w - 8, textAnchor: "end" } as const);
+  return (
+    <g data-port-centered={isCentred ? port.id : undefined}>
+      <JackDots {...{ jack, isTaken, marked, tool, standards, presses }} deviceId={id} width={w} />
+      {isCentred && (
+        <PortLabelLeaders width={w} y={y} labelWidth={portLabelWidth(port)} color={color} />
+      )}
+      <text
+        className={styles.text}
+        {...place}
+        y={y + 3.5}
+        fontSize={portLabelFont.size}
+        fontWeight={portLabelFont.weight}
+        fill={color}
+        opacity={isTaken ? 0.7 : undefined}
+      >
+        {shortPortLabel(port)}
+      </text>
+    </g>
+  );
+}
+
+/** A bracket outside the block joins the two outputs of a bridged pair. */
+function Bridges({ look: { w, bridges } }: { look: DeviceLook }) {
+  return bridges.map(({ plusId, returnId, y0, y1 }) => (
+    <g key={plusId} data-bridge={`${plusId}:${returnId}`} pointerEvents="none">
+      <path className={styles.bridge} d={`M${w} ${y0}h8V${y1}h-8`} />
+      <text
+        className={`${styles.text} ${styles.bridgeLabel}`}
+        x={w + 11}
+        y={(y0 + y1) / 2 + 3}
+        fontSize={8}
+        fontWeight={700}
+      >
+        Bridge
+      </text>
+    </g>
+  ));
+}

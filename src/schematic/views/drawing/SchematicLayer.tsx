@@ -1,0 +1,125 @@
+import { Fragment, memo, type ReactNode, useMemo } from "react";
+import type { Id, SchematicStandards } from "../../../foundations/model/scene";
+import { deviceLook } from "../../model/drawing/deviceLook";
+import { type DrawnWires, drawnWires, lineId, portableId } from "../../model/drawing/drawnWires";
+import type { SchematicViewModel } from "../../model/drawing/viewportSchematic";
+import { wireStyle } from "../../model/drawing/wireStyle";
+import type { PageGeometry } from "../../model/geometry/pageGeometry";
+import { isPortableCable } from "../../model/wires/portableCables";
+import { SchematicDeviceBlock } from "./SchematicDeviceBlock";
+import { TagFlag, TagFlagLabel } from "./TagFlag";
+import {
+  drawnWireStyle,
+  ForceConnectBadge,
+  PortableCable,
+  WireLabels,
+  WireStroke,
+} from "./wireParts";
+
+interface SchematicLayerProps {
+  view: Pick<SchematicViewModel, "page" | "routed" | "cableLabelPlacement">;
+  standards?: SchematicStandards;
+  /** Jacks that are wired on other pages, by device. */
+  takenPorts?: ReadonlyMap<Id, ReadonlySet<Id>>;
+  /** Devices and markup from the bottom up; without it the devices lie over the wires. */
+  order?: { underWires: readonly Id[]; overWires: readonly Id[] };
+  renderMark?: (id: Id) => ReactNode;
+}
+
+/** A whole page that only shows, as on a sheet. */
+export const SchematicLayer = memo(function SchematicLayer({
+  view: { page, routed, cableLabelPlacement },
+  standards,
+  takenPorts,
+  order,
+  renderMark,
+}: SchematicLayerProps) {
+  const wires = useMemo(
+    () => drawnWires(page, routed, cableLabelPlacement),
+    [page, routed, cableLabelPlacement],
+  );
+  const drawItem = (id: Id) => {
+    const block = page.blocks.get(id);
+    if (!block) return <Fragment key={id}>{renderMark?.(id)}</Fragment>;
+    return (
+      <SchematicDeviceBlock
+        key={id}
+        look={deviceLook(block, page)}
+        x={block.x}
+        y={block.y}
+        standards={standards}
+        takenPortIds={takenPorts?.get(id)}
+      />
+    );
+  };
+  const { underWires = [], overWires = [] } = order ?? {};
+  const ordered = new Set([...underWires, ...overWires]);
+  const others = page.devices.map(({ id }) => id).filter((id) => !ordered.has(id));
+  return (
+    <>
+      {underWires.map(drawItem)}
+      {routed.map((layout) => {
+        if (layout.mode === "tag") return null;
+        const d = wires.paths.get(lineId(layout.link.id)) ?? layout.pathD;
+        const style = drawnWireStyle(layout, { page, standards });
+        return <WireStroke key={layout.link.id} d={d} style={style} />;
+      })}
+      {wires.flags.map((flag) => (
+        <TagFlag key={`${flag.link.id}:${flag.end}`} {...{ flag, wires, standards }} />
+      ))}
+      {page.links.filter(isPortableCable).map((link) => (
+        <PortableCable
+          key={link.id}
+          link={link}
+          d={wires.paths.get(portableId(link.id))}
+          points={wires.routes.get(portableId(link.id))}
+          color={wireStyle(link, { standards }).stroke}
+        />
+      ))}
+      <CableLabels {...{ page, wires, standards }} />
+      {overWires.map(drawItem)}
+      {others.map(drawItem)}
+    </>
+  );
+});
+
+const nothing: ReadonlySet<Id> = new Set();
+
+/** The labels of all wires, over the wires and below the devices. */
+export function CableLabels({
+  page,
+  wires,
+  standards,
+  selected = nothing,
+}: {
+  page: PageGeometry;
+  wires: DrawnWires;
+  standards?: SchematicStandards;
+  selected?: ReadonlySet<Id>;
+}) {
+  const { routed, placement, flags } = wires;
+  return (
+    <>
+      <g data-schematic-layer="labels" pointerEvents="none">
+        {routed.map((layout) => (
+          <WireLabels
+            key={layout.link.id}
+            {...{ layout, page, standards, placement }}
+            selected={selected.has(layout.link.id)}
+          />
+        ))}
+        {flags.map((flag) => (
+          <TagFlagLabel
+            key={`${flag.link.id}:${flag.end}`}
+            {...{ flag, wires, standards }}
+            selected={flag.members.some(({ link }) => selected.has(link.id))}
+          />
+        ))}
+      </g>
+      {routed.map(
+        (layout) =>
+          layout.link.forced && <ForceConnectBadge key={layout.link.id} layout={layout} />,
+      )}
+    </>
+  );
+}

@@ -1,0 +1,192 @@
+import type { PointerEvent } from "react";
+import type { Id, SchematicStandards } from "../../../foundations/model/scene";
+import { plateBlockScrewRadii } from "../../../plates/model/plateBlock";
+import type { DeviceJack, DeviceLook } from "../../model/drawing/deviceLook";
+import { type PortPick, portHitRadius, type SchematicTool } from "../../model/editor/portPicks";
+import { centredPortLeaders } from "../../model/geometry/jackPositions";
+import { lineColor } from "../../model/standards/signalLookups";
+import type { Side } from "../../model/wires/connectionRules";
+import type { JackPick } from "../../model/wires/wireEnds";
+import styles from "./drawing.module.css";
+
+/** What the blocks of devices and of wall plates share. */
+
+/** Presses on a device; one that a jack leaves goes on to the device. */
+export interface BlockPresses {
+  onDevice(id: Id, press: PointerEvent<Element>): void;
+  onJack(jack: PortPick, press: PointerEvent<Element>): void;
+  onHoverDevice(id: Id | null): void;
+  onHoverJack(jack: PortPick | null): void;
+}
+
+/** Keep all of it the same until it changes, or the block is drawn anew. */
+export interface BlockMarks {
+  standards?: SchematicStandards;
+  /** Jacks that are wired on another drawing of the device. */
+  takenPortIds?: ReadonlySet<Id>;
+  /** Without it the block only shows. */
+  presses?: BlockPresses;
+  tool?: SchematicTool;
+  marked?: readonly JackPick[];
+  markedGroup?: string | null;
+}
+
+export interface BlockBodyProps extends BlockMarks {
+  look: DeviceLook;
+}
+
+export const noMarks: readonly JackPick[] = [];
+
+export const takenJackColor = "var(--taken-jack)";
+
+export interface JackDotsProps {
+  deviceId: Id;
+  jack: DeviceJack;
+  /** Of the block: jacks stand on its edges. */
+  width: number;
+  standards?: SchematicStandards;
+  /** Wired on another drawing of the device. */
+  isTaken: boolean;
+  /** Marked jacks of this device. */
+  marked: readonly JackPick[];
+  tool: SchematicTool;
+  /** Without it the jacks only show. */
+  presses?: BlockPresses;
+}
+
+/** The dots of a jack, each in a larger target for the pointer. */
+export function JackDots({ deviceId, jack, width, standards, marked, ...look }: JackDotsProps) {
+  const { isTaken, tool, presses } = look;
+  const { port, y, sides, wiredSides } = jack;
+  return sides.map((side) => {
+    const pick = { deviceId, portId: port.id, side };
+    const cx = side === "left" ? 0 : width;
+    const isActive = !isTaken && marked.some((other) => isMark(other, port.id, side));
+    const style = portDotStyle({
+      wired: wiredSides.includes(side),
+      color: lineColor(port, standards),
+      active: isActive,
+      taken: isTaken,
+    });
+    return (
+      <g key={side} data-port-focus={isActive ? port.id : undefined}>
+        <circle className={styles.dot} {...{ cx }} cy={y} r={isActive ? 4.5 : 3.5} {...style} />
+        {presses && !isTaken && (
+          <circle
+            className={styles.target}
+            data-wiring={tool === "select" ? undefined : ""}
+            {...{ cx }}
+            cy={y}
+            r={portHitRadius(tool)}
+            onPointerDown={(press) => presses.onJack(pick, press)}
+            onPointerEnter={() => presses.onHoverJack(pick)}
+            onPointerLeave={() => presses.onHoverJack(null)}
+          />
+        )}
+      </g>
+    );
+  });
+}
+
+function isMark(mark: JackPick, portId: Id, side: Side): boolean {
+  return mark.portId === portId && (!mark.side || mark.side === side);
+}
+
+/** A wired jack is a filled dot, a free one a ring. */
+export function portDotStyle({
+  wired,
+  color: signalColor,
+  active,
+  taken,
+}: {
+  wired: boolean;
+  color: string;
+  active: boolean;
+  taken: boolean;
+}) {
+  const color = taken ? takenJackColor : signalColor;
+  const ring = active ? "var(--select)" : wired ? "none" : color;
+  return {
+    fill: wired ? color : "var(--body)",
+    stroke: ring,
+    strokeWidth: ring === "none" ? 0 : 1.5,
+    opacity: taken ? 0.7 : 1,
+  };
+}
+
+/** The faint lines from a label in the middle to its two dots. */
+export function PortLabelLeaders({
+  width,
+  y,
+  labelWidth,
+  color,
+}: {
+  width: number;
+  y: number;
+  labelWidth: number;
+  color: string;
+}) {
+  return centredPortLeaders(width, labelWidth).map(({ x0, x1 }) => (
+    <line
+      key={x0}
+      className={styles.leader}
+      data-label-leader=""
+      x1={x0}
+      x2={x1}
+      y1={y}
+      y2={y}
+      stroke={color}
+    />
+  ));
+}
+
+export function PlateScrew({ x, y }: { x: number; y: number }) {
+  return (
+    <g data-plate-screw="">
+      <circle className={styles.screw} cx={x} cy={y} r={plateBlockScrewRadii.outer} />
+      <circle className={styles.screwSlot} cx={x} cy={y} r={plateBlockScrewRadii.inner} />
+    </g>
+  );
+}
+
+const GROUP_MARGIN = 6;
+
+/** Marks the jacks of the group that is open in the inspector: a box round those of each side. */
+export function PortGroupMarks({
+  groupKey,
+  jacks,
+  width,
+  top,
+}: {
+  groupKey: string;
+  /** Those of the group. */
+  jacks: readonly DeviceJack[];
+  width: number;
+  /** No box reaches above it. */
+  top: number;
+}) {
+  const places = [
+    { side: "left", x: 4, w: Math.max(24, width / 2 - 8) },
+    { side: "right", x: width - 4 - Math.max(24, width / 2 - 8), w: Math.max(24, width / 2 - 8) },
+    { side: "center", x: 4, w: Math.max(24, width - 8) },
+  ];
+  return places.map(({ side, x, w }) => {
+    const rows = jacks
+      .filter(({ isCentred, sides }) => (isCentred ? "center" : sides[0]) === side)
+      .map(({ y }) => y);
+    if (rows.length === 0) return null;
+    const y = Math.max(top, Math.min(...rows) - GROUP_MARGIN);
+    return (
+      <rect
+        key={side}
+        className={styles.portGroup}
+        data-port-group-highlight={groupKey}
+        data-port-group-side={side}
+        {...{ x, y }}
+        width={w}
+        height={Math.max(2 * GROUP_MARGIN, Math.max(...rows) + GROUP_MARGIN - y)}
+        rx={4}
+      />
+    );
+  });
+}

@@ -1,0 +1,185 @@
+import { memo, type PointerEvent } from "react";
+import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
+import { type PillPose, wireLabels } from "../../model/drawing/cableLabels";
+import type { DrawnWires } from "../../model/drawing/drawnWires";
+import { cablePillWidth, type WireLayout } from "../../model/drawing/wireLayout";
+import { forceBadgePosition, type WireStyle, wireStyle } from "../../model/drawing/wireStyle";
+import type { PageGeometry } from "../../model/geometry/pageGeometry";
+import { linkEndPorts } from "../../model/ports/portKinds";
+import styles from "./drawing.module.css";
+
+/** The parts of drawn wires: strokes, labels, badges and portable cables. */
+
+export interface DrawnWireProps {
+  layout: WireLayout;
+  page: PageGeometry;
+  standards?: SchematicStandards;
+  selected?: boolean;
+}
+
+/** Wires are laid out anew with every step of a drag; most of them look as they did before. */
+export function isSameWire(a: DrawnWireProps, b: DrawnWireProps): boolean {
+  return (
+    a.layout.link === b.layout.link &&
+    a.layout.points === b.layout.points &&
+    a.layout.mode === b.layout.mode &&
+    a.layout.showLabel === b.layout.showLabel &&
+    a.layout.combinedLabel === b.layout.combinedLabel &&
+    a.layout.combined?.leadLinkId === b.layout.combined?.leadLinkId &&
+    a.selected === b.selected &&
+    a.standards === b.standards &&
+    hasSameJacks(a.layout.link, a.page, b.page)
+  );
+}
+
+function hasSameJacks({ from, to }: SchematicLink, a: PageGeometry, b: PageGeometry): boolean {
+  const portsOf = (page: PageGeometry, end?: { deviceId: string }) =>
+    end && page.blocks.get(end.deviceId)?.device.ports;
+  return portsOf(a, from) === portsOf(b, from) && portsOf(a, to) === portsOf(b, to);
+}
+
+/** The stroke of a wire between its jacks: what it is made of shows there too. */
+export function drawnWireStyle(
+  { link }: Pick<WireLayout, "link">,
+  { page, standards, selected }: Omit<DrawnWireProps, "layout">,
+): WireStyle {
+  const endPorts = linkEndPorts(link, (id) => page.blocks.get(id)?.device);
+  return wireStyle(link, { standards, selected, endPorts });
+}
+
+export function WireStroke({ d, style }: { d: string; style: WireStyle }) {
+  return (
+    <path
+      className={styles.wire}
+      d={d}
+      stroke={style.stroke}
+      strokeWidth={style.strokeWidth}
+      strokeDasharray={style.dash}
+      strokeLinecap={style.linecap}
+    />
+  );
+}
+
+// ── Labels ───────────────────────────────────────────────────────────────────
+
+const PILL_HEIGHT = 13;
+
+export function WireLabelPill({ pose, color }: { pose: PillPose; color: string }) {
+  const { x, y, text, vertical, downward } = pose;
+  const width = cablePillWidth(text);
+  const turn = vertical ? ` rotate(${downward ? 90 : -90})` : "";
+  return (
+    <g transform={`translate(${x} ${y})${turn}`}>
+      <rect
+        className={styles.pill}
+        x={-width / 2}
+        y={-PILL_HEIGHT / 2}
+        width={width}
+        height={PILL_HEIGHT}
+        rx={3}
+        stroke={color}
+      />
+      <text
+        className={`${styles.text} ${styles.pillText}`}
+        y={3.2}
+        fontSize={8.5}
+        fontWeight={700}
+        textAnchor="middle"
+      >
+        {text}
+      </text>
+    </g>
+  );
+}
+
+export const WireLabels = memo(
+  function WireLabels({
+    placement,
+    ...wire
+  }: DrawnWireProps & { placement: DrawnWires["placement"] }) {
+    const { layout, page, standards, selected } = wire;
+    const color = wireStyle(layout.link, { standards, selected }).stroke;
+    return wireLabels(layout, placement, page).map((pose) => (
+      <WireLabelPill key={`${pose.x} ${pose.y}`} pose={pose} color={color} />
+    ));
+  },
+  (a, b) => a.placement === b.placement && isSameWire(a, b),
+);
+
+/** Marks a wire between jacks that don't fit. */
+export function ForceConnectBadge({ layout }: { layout: WireLayout }) {
+  const place = forceBadgePosition(layout);
+  if (!place) return null;
+  return (
+    <g transform={`translate(${place.x} ${place.y})`} data-cable="forced">
+      <title>Force Connect</title>
+      <circle className={styles.badge} r={5.5} />
+      <text
+        className={`${styles.text} ${styles.pillText}`}
+        y={2.5}
+        fontSize={7}
+        fontWeight={700}
+        textAnchor="middle"
+      >
+        F
+      </text>
+    </g>
+  );
+}
+
+// ── Portable cables ──────────────────────────────────────────────────────────
+
+/** How wide a wire is for the pointer. */
+export const wireHitWidth = 12;
+
+export interface PortableCableProps {
+  link?: SchematicLink;
+  d?: string;
+  points?: readonly Point[];
+  color: string;
+  selected?: boolean;
+  /** Without them the cable only shows. */
+  onLinePress?: (press: PointerEvent<Element>) => void;
+  onEndPress?: (press: PointerEvent<Element>) => void;
+}
+
+/** A cable that hangs from one jack; its other end can be taken elsewhere. */
+export function PortableCable({ link, d, points, color, selected, ...on }: PortableCableProps) {
+  const tip = points?.at(-1);
+  if (!d || !tip) return null;
+  return (
+    <g
+      data-sch-item="link"
+      data-cable="portable"
+      data-link-id={link?.id}
+      data-selected={selected ?? false}
+    >
+      {on.onLinePress && (
+        <path
+          className={styles.wireTarget}
+          d={d}
+          strokeWidth={wireHitWidth}
+          onPointerDown={on.onLinePress}
+        />
+      )}
+      <path
+        className={styles.wire}
+        d={d}
+        stroke={color}
+        strokeWidth={1.75}
+        strokeLinecap="round"
+        pointerEvents="none"
+      />
+      <circle data-portable-end="" cx={tip.x} cy={tip.y} r={4.5} fill={color} />
+      {on.onEndPress && (
+        <circle
+          className={styles.grip}
+          cx={tip.x}
+          cy={tip.y}
+          r={10}
+          onPointerDown={on.onEndPress}
+        />
+      )}
+    </g>
+  );
+}

@@ -1,0 +1,218 @@
+import type { CSSProperties } from "react";
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import type { Marquee } from "../../../foundations/model/canvas/marquee";
+import type { Id, Point } from "../../../foundations/model/scene";
+import {
+  MarqueeItemHighlight,
+  MarqueeWireHighlight,
+} from "../../../foundations/views/canvas/MarqueeHighlights";
+import { flagTrunk } from "../../model/drawing/flagGroups";
+import { flagStubRoute } from "../../model/drawing/flagLayout";
+import { crossedRoutes } from "../../model/drawing/wirePaths";
+import { portableWavePath } from "../../model/drawing/wirePieces";
+import {
+  orderPortPicks,
+  type PortPick,
+  type WireStart,
+  wireStartPicks,
+} from "../../model/editor/portPicks";
+import { schematicGrid } from "../../model/geometry/jackPositions";
+import { portAnchor } from "../../model/geometry/jackSides";
+import type { PageGeometry } from "../../model/geometry/pageGeometry";
+import { lineColor } from "../../model/standards/signalLookups";
+import type { Side } from "../../model/wires/connectionRules";
+import { LooseFlag } from "../drawing/TagFlag";
+import { PortableCable } from "../drawing/wireParts";
+import styles from "./EditorCanvas.module.css";
+import type { PageDrawing } from "./usePageDrawing";
+import type { JumpOffer } from "./useReveal";
+import { linePath } from "./WireItems";
+
+/** What lies under and over the drawing of a page: guides, previews and notes. */
+
+interface PageProps {
+  drawing: PageDrawing;
+  transform: ViewTransform;
+}
+
+const GRID_MARGIN = 80;
+
+/** Reaches as far as the page and all its devices, and fades out where its lines would run together. */
+export function PageGrid({ drawing: { geometry, boundary }, transform }: PageProps) {
+  const { scale, offsetX, offsetY } = transform;
+  const blocks = [...geometry.blocks.values()];
+  const width = Math.max(1200, boundary.width, ...blocks.map(({ x, w }) => x + w + GRID_MARGIN));
+  const height = Math.max(800, boundary.height, ...blocks.map(({ y, h }) => y + h + GRID_MARGIN));
+  const strength = Math.min(Math.max((scale - 0.4) / 0.4, 0), 1) * 100;
+  const step = schematicGrid * scale;
+  const style = {
+    "--grid-line": `color-mix(in srgb, var(--grid) ${strength / 2}%, transparent)`,
+    left: offsetX,
+    top: offsetY,
+    width: width * scale,
+    height: height * scale,
+    backgroundSize: `${step}px ${step}px`,
+  } as CSSProperties;
+  return <div className={styles.grid} style={style} />;
+}
+
+/** The paper on which the page fits at its scale. */
+export function SchematicBoundaryGuide({ width, height }: { width: number; height: number }) {
+  return (
+    <rect className={styles.boundary} data-schematic-guide="boundary" {...{ width, height }} />
+  );
+}
+
+// ── What is being drawn, in units of the page ────────────────────────────────
+
+interface WireStartProps {
+  drawing: PageDrawing;
+  start: WireStart;
+  pointer: Point;
+}
+
+/** From each picked jack a line to the pointer; together they keep the distances of the jacks. */
+export function WireStartPreview({ drawing, start, pointer }: WireStartProps) {
+  const { geometry: page } = drawing;
+  const anchors = startAnchors(page, start);
+  const [first] = anchors;
+  if (!first) return null;
+  return (
+    <>
+      <g data-wire-run-preview={anchors.length > 1 ? "" : undefined}>
+        {anchors.map(({ x, y }) => (
+          <line
+            key={`${x} ${y}`}
+            className={styles.previewLine}
+            x1={x}
+            y1={y}
+            x2={pointer.x}
+            y2={pointer.y + y - first.y}
+          />
+        ))}
+      </g>
+      {start.flag && <FlagStartPreview anchors={anchors} side={start.side ?? "right"} />}
+    </>
+  );
+}
+
+/** The picked jacks from top to bottom; for a device as a whole, the middle of its right edge. */
+function startAnchors(page: PageGeometry, start: WireStart): Point[] {
+  const picks = orderPortPicks(wireStartPicks(start), page);
+  const block = page.blocks.get(start.deviceId);
+  if (picks.length === 0 && block) return [{ x: block.x + block.w, y: block.y + block.h / 2 }];
+  return picks.flatMap((pick) => {
+    const device = page.blocks.get(pick.deviceId)?.device;
+    return device ? portAnchor(device, pick, page) : [];
+  });
+}
+
+function FlagStartPreview({ anchors, side }: { anchors: readonly Point[]; side: Side }) {
+  const trunk = anchors.length > 1 ? flagTrunk(anchors, side) : null;
+  const at = trunk?.anchor ?? anchors[0];
+  return at && <LooseFlag at={at} side={side} branches={trunk?.branches} />;
+}
+
+/** A portable cable on its way from its jack to the pointer. */
+export function PortablePreview({
+  drawing,
+  start,
+  pointer,
+}: Omit<WireStartProps, "start"> & { start: PortPick }) {
+  const { geometry: page, wires, standards } = drawing;
+  const device = page.blocks.get(start.deviceId)?.device;
+  const port = device?.ports.find(({ id }) => id === start.portId);
+  if (!device || !port) return null;
+  const anchor = portAnchor(device, start, page);
+  const points = flagStubRoute({ anchor, flagPoint: pointer, side: start.side }, page);
+  const d = portableWavePath(points, crossedRoutes(wires.routes.values()));
+  return <PortableCable {...{ points, d }} color={lineColor(port, standards)} />;
+}
+
+/** The marquee, and rings round all that it would select. */
+export function MarqueePreview({
+  drawing: { page, geometry, wires },
+  marquee: { box, leftToRight },
+  hits,
+}: {
+  drawing: PageDrawing;
+  marquee: Marquee;
+  hits: ReadonlySet<Id>;
+}) {
+  const items = [...geometry.blocks].map(([id, { x, y, w, h }]) => ({ id, x, y, w, h }));
+  const marks = page.annotations ?? [];
+  return (
+    <>
+      {[...items, ...marks].map(
+        ({ id, x, y, w, h }) =>
+          hits.has(id) && <MarqueeItemHighlight key={id} {...{ id, x, y, w, h }} />,
+      )}
+      {wires.routed.map((layout) => {
+        const { id } = layout.link;
+        if (!hits.has(id)) return null;
+        if (layout.mode === "line") {
+          return <MarqueeWireHighlight key={id} id={id} path={linePath(wires, layout)} />;
+        }
+        return (
+          <g key={id} data-marquee-hit="wire" data-marquee-id={id}>
+            {[layout.fromTagAnchor, layout.toTagAnchor].map(({ x, y }) => (
+              <circle key={`${x} ${y}`} className={styles.hitEnd} cx={x} cy={y} r={6} />
+            ))}
+          </g>
+        );
+      })}
+      <rect
+        className={leftToRight ? styles.holds : styles.touches}
+        x={box.x}
+        y={box.y}
+        width={box.w}
+        height={box.h}
+      />
+    </>
+  );
+}
+
+// ── What floats over the page ────────────────────────────────────────────────
+
+/** Tells what the next click does, at the foot of the canvas. */
+export function CanvasNote({ children }: { children: string }) {
+  return (
+    <p className={styles.note} role="status" data-rewire-hint="">
+      {children}
+    </p>
+  );
+}
+
+/** Stands under a clicked flag, and leads to the other one of its wire. */
+export function JumpButton({
+  offer: { layout },
+  transform,
+  onJump,
+}: {
+  offer: JumpOffer;
+  transform: ViewTransform;
+  onJump: () => void;
+}) {
+  const { x, y } = transform.toScreen({ u: layout.jumpX, v: layout.jumpY });
+  return (
+    <button
+      type="button"
+      className={styles.jump}
+      style={{ left: x, top: y - 1 }}
+      data-jump=""
+      onPointerDown={(press) => press.stopPropagation()}
+      onClick={onJump}
+    >
+      Jump
+    </button>
+  );
+}
+
+export function EmptyPageHint({ drawing: { boundary }, transform }: PageProps) {
+  const { x, y } = transform.toScreen({ u: boundary.width / 2, v: boundary.height / 2 });
+  return (
+    <p className={styles.hint} style={{ left: x, top: y }}>
+      Add devices from the left palette, then use Wire to connect them
+    </p>
+  );
+}

@@ -1,0 +1,148 @@
+import { useEffect, useMemo, useState } from "react";
+import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
+import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
+import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import type { MarqueeHits } from "../../model/editor/editorGestures";
+import { jackTool, rewireOf } from "../../model/editor/editorMode";
+import { wireStartPicks } from "../../model/editor/portPicks";
+import { rewireHint } from "../../model/editor/rewireState";
+import { schematicGrid } from "../../model/geometry/jackPositions";
+import { DesignChecksPanel } from "../signals/DesignChecksPanel";
+import { CanvasNote, EmptyPageHint, JumpButton } from "./CanvasOverlays";
+import type { CanvasHighlights } from "./canvasContract";
+import { EditorCanvas } from "./EditorCanvas";
+import { EditorToolRow } from "./EditorToolRow";
+import { GesturePreview } from "./GesturePreview";
+import styles from "./SchematicEditor.module.css";
+import { useDesignChecks } from "./useDesignChecks";
+import { useEditorKeys } from "./useEditorKeys";
+import { useEditorPresses } from "./useEditorPresses";
+import { type PaneState, useEditorState } from "./useEditorState";
+
+/** The editor of one schematic page. */
+export function SchematicEditor(props: PaneEditorProps) {
+  const { paneIndex, isActive } = props;
+  const pane = useEditorState(props);
+  const { mode, drawing, camera, reveal, items } = pane;
+  const { presses, markup, menu, wireTool, marqueeHits } = useEditorPresses(pane);
+  const highlights = useHighlights(pane, marqueeHits);
+  const checks = useDesignChecks(drawing);
+  const [checksOpen, setChecksOpen] = useState(false);
+  const rewire = rewireOf(mode);
+
+  useFlagLetters(pane);
+  useEditorKeys({
+    isActive,
+    isRewiring: rewire !== null,
+    onTool: pane.takeTool,
+    onNudge: (direction, shift) => !markup.isDragging && items.nudge(direction, shift),
+    onEscape() {
+      pane.takeTool("select");
+      pane.cancelDrags();
+    },
+    onRewireEscape: () => pane.rewire({ type: "escape" }),
+    onSpaceTap: wireTool.makeFlag,
+  });
+  usePasteTarget(true, () => ({
+    element: camera.containerRef.current,
+    toPage: (clientX, clientY) => camera.pointAt({ clientX, clientY }),
+    plane: "schematic",
+    pageId: drawing.page.id,
+    snap: editorStore.getState().schematicSnap ? makeGridSnapper(schematicGrid) : null,
+  }));
+
+  const { devices, links, annotations } = drawing.page;
+  const isEmpty = devices.length + links.length + annotations.length === 0;
+  const { jump } = reveal;
+  return (
+    <div className={styles.editor} data-schematic-pane="">
+      <EditorToolRow
+        helpIds={paneIndex === 0}
+        drawing={drawing}
+        tool={mode.tool}
+        onTool={pane.takeTool}
+        force={pane.force}
+        onForce={pane.setForce}
+        issues={checks.issues}
+        checksOpen={checksOpen}
+        onChecks={setChecksOpen}
+      />
+      {checksOpen && (
+        <DesignChecksPanel
+          issues={checks.issues}
+          documents={checks.pages}
+          onReveal={reveal.reveal}
+          onClose={() => setChecksOpen(false)}
+        />
+      )}
+      <EditorCanvas
+        {...{ paneIndex, drawing, camera, presses, highlights }}
+        hasCrosshair={mode.tool !== "select" || rewire !== null}
+        preview={<GesturePreview {...{ pane, marqueeHits }} />}
+      >
+        {isEmpty && <EmptyPageHint drawing={drawing} transform={camera.transform} />}
+        {markup.element}
+        {rewire && <CanvasNote>{rewireHint(rewire)}</CanvasNote>}
+        {jump && (
+          <JumpButton
+            offer={jump}
+            transform={camera.transform}
+            onJump={() => reveal.jumpToOtherEnd(jump)}
+          />
+        )}
+        <FrameButton
+          title="Frame all devices"
+          id={paneIndex === 0 ? "frame-all-devices" : undefined}
+          onClick={camera.frameAllDevices}
+        />
+        {menu.element}
+      </EditorCanvas>
+    </div>
+  );
+}
+
+function useHighlights(pane: PaneState, marqueeHits: MarqueeHits | null): CanvasHighlights {
+  const { mode, pointer, focusedJacks, hoveredJack } = pane;
+  const selectedId = useEditor((state) => state.selectedSchematicId);
+  const itemIds = useEditor((state) => state.selectedSchematicIds);
+  const linkIds = useEditor((state) => state.selectedSchematicLinkIds);
+  const portGroup = useEditor((state) => state.selectedSchematicPortGroup);
+  const selected = useMemo(
+    () => new Set([...itemIds, ...linkIds, ...(selectedId ? [selectedId] : [])]),
+    [itemIds, linkIds, selectedId],
+  );
+
+  const caught = useStableValue(marqueeHits?.kind === "jacks" ? marqueeHits.picks : null);
+  const jacks = useMemo(() => {
+    const start = mode.tool === "portable" ? mode.start : null;
+    const picked = caught ?? (mode.tool === "wire" ? wireStartPicks(mode.start) : []);
+    // Both ends of a jack react to the pointer.
+    const hovered = hoveredJack && { deviceId: hoveredJack.deviceId, portId: hoveredJack.portId };
+    return [...focusedJacks, ...picked, ...[start, hovered].flatMap((jack) => jack ?? [])];
+  }, [mode, caught, focusedJacks, hoveredJack]);
+
+  const lift = rewireOf(mode)?.lift;
+  const liftedEnd = useMemo(
+    () => (lift && pointer ? { ...lift, at: pointer } : null),
+    [lift, pointer],
+  );
+  const tool = jackTool(mode);
+  return useMemo(
+    () => ({ tool, selected, portGroup, jacks, liftedEnd }),
+    [tool, selected, portGroup, jacks, liftedEnd],
+  );
+}
+
+/** Wires that are drawn as flags get a letter, also those that only follow the flag of a cable. */
+function useFlagLetters({ drawing: { page, wires }, isDragging }: PaneState): void {
+  const isActivePage = useEditor(({ scene }) => scene.schematic?.id === page.id);
+  const flagIds = useStableValue(
+    wires.routed.filter(({ mode }) => mode === "tag").map(({ link }) => link.id),
+  );
+  useEffect(() => {
+    if (isActivePage && !isDragging) editorStore.getState().syncSchematicFlagTags(flagIds);
+  }, [isActivePage, isDragging, flagIds]);
+}

@@ -1,0 +1,236 @@
+import { memo } from "react";
+import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
+import { deepEqual } from "../../../foundations/views/controls/stableValue";
+import {
+  branchId,
+  type DrawnWires,
+  lineId,
+  portableId,
+  stubId,
+} from "../../model/drawing/drawnWires";
+import type { FlagGroup } from "../../model/drawing/flagGroups";
+import { flagTurnRange, flagTurnSegment } from "../../model/drawing/flagLayout";
+import type { WireLayout } from "../../model/drawing/wireLayout";
+import { crossedRoutes, wirePathData } from "../../model/drawing/wirePaths";
+import { wireStyle } from "../../model/drawing/wireStyle";
+import { wireHandleHitWidth } from "../../model/editor/revealTargets";
+import { adjustManualRoute } from "../../model/geometry/routePoints";
+import type { EndName } from "../../model/wires/wireEnds";
+import { LooseFlag, TagFlag } from "../drawing/TagFlag";
+import {
+  type DrawnWireProps,
+  drawnWireStyle,
+  isSameWire,
+  PortableCable,
+  WireStroke,
+  wireHitWidth,
+} from "../drawing/wireParts";
+import type { CanvasPresses, LiftedEnd } from "./canvasContract";
+import styles from "./EditorCanvas.module.css";
+
+/** Wires, flags and cables that can be selected and dragged. */
+
+interface LineWireProps extends DrawnWireProps {
+  selected: boolean;
+  /** With its hops over all other wires. */
+  d: string;
+  lifted: LiftedEnd | null;
+  presses: CanvasPresses;
+}
+
+export const LineWireItem = memo(
+  function LineWireItem({ d, lifted, presses, ...wire }: LineWireProps) {
+    const { layout, selected } = wire;
+    const { link, combined } = layout;
+    return (
+      <g
+        data-sch-item="link"
+        data-link-id={link.id}
+        data-selected={selected}
+        data-combined-wire={combined?.id}
+        data-rewire-preview={lifted?.end}
+        onPointerDown={(press) => presses.onWire(link.id, press)}
+      >
+        <path className={styles.wireTarget} d={d} strokeWidth={wireHitWidth} />
+        <WireStroke d={d} style={drawnWireStyle(layout, wire)} />
+        {lifted && <LiftedLine from={endOf(layout, lifted.end)} to={lifted.at} />}
+        {selected && <WireHandles layout={layout} presses={presses} />}
+      </g>
+    );
+  },
+  (a, b) => a.d === b.d && a.lifted === b.lifted && a.presses === b.presses && isSameWire(a, b),
+);
+
+/** The path of a line, with its hops over all others; a lifted end of it is at the pointer. */
+export function linePath(wires: DrawnWires, layout: WireLayout, lifted?: LiftedEnd | null): string {
+  const { points } = layout;
+  const [from, to] = [points[0], points.at(-1)];
+  if (!lifted || !from || !to) return wires.paths.get(lineId(layout.link.id)) ?? layout.pathD;
+  const { end, at } = lifted;
+  const route =
+    end === "from" ? adjustManualRoute(at, to, points) : adjustManualRoute(from, at, points);
+  return wirePathData(route, crossedRoutes(wires.routes.values()), points);
+}
+
+function endOf({ points }: WireLayout, end: EndName): Point | undefined {
+  return end === "from" ? points[0] : points.at(-1);
+}
+
+/** From the jack that a wire end leaves to the pointer. */
+function LiftedLine({ from, to }: { from?: Point; to: Point }) {
+  return (
+    from && <line className={styles.previewLine} x1={from.x} y1={from.y} x2={to.x} y2={to.y} />
+  );
+}
+
+/** By these the runs of a selected wire are dragged, and its ends to other jacks. */
+function WireHandles({ layout, presses }: { layout: WireLayout; presses: CanvasPresses }) {
+  const { link, combined, segments, fromHoriz, toHoriz } = layout;
+  const follows = combined !== undefined && combined.leadLinkId !== link.id;
+  const ends = [
+    { end: "from", run: fromHoriz },
+    { end: "to", run: toHoriz },
+  ] as const;
+  return (
+    <>
+      {!follows &&
+        segments.map((segment) => {
+          if (segment.isPinStub) return null;
+          const { x0: x1, y0: y1, x1: x2, y1: y2 } = segment;
+          return (
+            <g key={segment.index}>
+              <line className={styles.runMark} {...{ x1, y1, x2, y2 }} />
+              <line
+                className={styles.handle}
+                data-runs={segment.kind}
+                strokeWidth={wireHandleHitWidth}
+                {...{ x1, y1, x2, y2 }}
+                onPointerDown={(press) => presses.onWireRun({ linkId: link.id, segment }, press)}
+              />
+            </g>
+          );
+        })}
+      {ends.map(
+        ({ end, run }) =>
+          run && (
+            <line
+              key={end}
+              className={styles.handle}
+              data-runs="h"
+              strokeWidth={wireHandleHitWidth}
+              x1={run.x0}
+              x2={run.x1}
+              y1={run.y}
+              y2={run.y}
+              onPointerDown={(press) => presses.onWireEnd({ linkId: link.id, end }, press)}
+            />
+          ),
+      )}
+    </>
+  );
+}
+
+// ── Portable cables ──────────────────────────────────────────────────────────
+
+interface PortableProps {
+  link: SchematicLink;
+  wires: DrawnWires;
+  standards?: SchematicStandards;
+  selected: boolean;
+  presses: CanvasPresses;
+}
+
+export function PortableCableItem({ link, wires, standards, selected, presses }: PortableProps) {
+  const id = portableId(link.id);
+  return (
+    <PortableCable
+      {...{ link, selected }}
+      d={wires.paths.get(id)}
+      points={wires.routes.get(id)}
+      color={wireStyle(link, { standards, selected }).stroke}
+      onLinePress={(press) => presses.onWire(link.id, press)}
+      onEndPress={(press) => presses.onFreeEnd(link.id, press)}
+    />
+  );
+}
+
+// ── Flags ────────────────────────────────────────────────────────────────────
+
+interface FlagItemProps {
+  flag: FlagGroup;
+  wires: DrawnWires;
+  standards?: SchematicStandards;
+  selected: boolean;
+  lifted: LiftedEnd | null;
+  presses: CanvasPresses;
+}
+
+export const FlagItem = memo(function FlagItem(props: FlagItemProps) {
+  const { flag, wires, standards, selected, lifted, presses } = props;
+  const isLifted =
+    lifted?.end === flag.end && flag.members.some(({ link }) => link.id === lifted.linkId);
+  return (
+    <g
+      data-sch-item="link"
+      data-link-id={flag.link.id}
+      data-selected={selected}
+      data-rewire-preview={isLifted ? lifted.end : undefined}
+      onPointerDown={(press) => presses.onFlag(flag, press)}
+    >
+      {isLifted ? (
+        <>
+          <LiftedLine from={flag.anchor} to={lifted.at} />
+          <LooseFlag at={lifted.at} side={flag.side} letter={flag.label} />
+        </>
+      ) : (
+        <TagFlag {...{ flag, wires, standards, selected }} />
+      )}
+      {selected && !isLifted && <TurnHandle {...{ flag, wires, presses }} />}
+    </g>
+  );
+}, isSameFlag);
+
+function isSameFlag(a: FlagItemProps, b: FlagItemProps): boolean {
+  const pieces = [stubId(a.flag), ...a.flag.members.map(branchId)];
+  return (
+    a.selected === b.selected &&
+    a.lifted === b.lifted &&
+    a.presses === b.presses &&
+    a.standards === b.standards &&
+    a.wires.placement === b.wires.placement &&
+    pieces.every((id) => a.wires.paths.get(id) === b.wires.paths.get(id)) &&
+    deepEqual(a.flag, b.flag)
+  );
+}
+
+const FLAG_ROOM = 8;
+
+/** The upright part of a moved flag's stub can be dragged sideways. */
+function TurnHandle({ flag, wires, presses }: Pick<FlagItemProps, "flag" | "wires" | "presses">) {
+  const { anchor, side, link, end } = flag;
+  const flagPoint = link[end]?.flagAt;
+  const stub = wires.routes.get(stubId(flag)) ?? [];
+  const turn = flagTurnSegment(stub, { anchor, flagPoint, side });
+  if (!turn || !flagPoint || !flagTurnRange(anchor, flagPoint, side)) return null;
+  // The flag itself stays free for presses: it is dragged too.
+  const towardFlag = Math.sign(flagPoint.y - anchor.y);
+  const [top, bottom] = [Math.min(turn.y0, turn.y1), Math.max(turn.y0, turn.y1)];
+  const place = {
+    x1: turn.x,
+    x2: turn.x,
+    y1: towardFlag < 0 ? Math.max(top, flagPoint.y + FLAG_ROOM) : top,
+    y2: towardFlag > 0 ? Math.min(bottom, flagPoint.y - FLAG_ROOM) : bottom,
+  };
+  return (
+    <g data-flag-turn-handle={end}>
+      <line className={styles.runMark} {...place} />
+      <line
+        className={styles.handle}
+        data-runs="v"
+        strokeWidth={wireHandleHitWidth}
+        {...place}
+        onPointerDown={(press) => presses.onFlagTurn(flag, press)}
+      />
+    </g>
+  );
+}

@@ -1,0 +1,119 @@
+import { type RefObject, useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
+import { type Camera, frameTransform } from "../../../foundations/model/canvas/camera";
+import {
+  type ContentBox,
+  defaultFitPadding,
+  fitBoundsToView,
+  identityCameraFrame,
+  pageFitPadding,
+} from "../../../foundations/model/canvas/navigation";
+import { boundaryPageExtent } from "../../../foundations/model/paper/paperAndScales";
+import type { Point } from "../../../foundations/model/scene";
+import { useCanvasCamera } from "../../../foundations/views/canvas/useCanvasCamera";
+import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import { usePageCamera } from "../../../store/views/usePageCamera";
+import { devicesBounds, schematicFitMaxZoom } from "../../model/editor/revealTargets";
+import { pageGeometry } from "../../model/geometry/pageGeometry";
+import type { PageDrawing } from "./usePageDrawing";
+
+export type EditorCamera = ReturnType<typeof useEditorCamera>;
+
+interface EditorCameraOptions extends Pick<PaneEditorProps, "paneIndex" | "cameraKey"> {
+  drawing: PageDrawing;
+  /** Set while the pane watches the Space key itself. */
+  spaceHeldRef?: RefObject<boolean>;
+  onPanStart?: () => void;
+}
+
+/** How the pane looks at its page. Zoom 1 shows a unit of the page as one pixel. */
+export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
+  const { paneIndex, cameraKey, spaceHeldRef, onPanStart } = options;
+  const containerRef = useRef<HTMLDivElement>(null);
+  const size = useElementSize(containerRef);
+  const canvas = useCanvasCamera({
+    containerRef,
+    minZoom: ({ clientWidth, clientHeight }) =>
+      schematicMinZoom({ width: clientWidth, height: clientHeight }),
+    maxZoom: schematicFitMaxZoom,
+    zoomOrigin: () => ({ x: 0, y: 0 }),
+    spaceToPan: !spaceHeldRef,
+    spaceHeldRef,
+    onPanStart,
+  });
+  const { setCamera, cameraRef } = canvas;
+
+  function frame(box: ContentBox, { pad = 80, maxZoom = schematicFitMaxZoom } = {}): boolean {
+    const camera = fitBoundsToView(size, box, identityCameraFrame, { pad, maxZoom });
+    if (camera) setCamera(camera);
+    return camera !== null;
+  }
+
+  const request = useEditor((state) => state.schematicFocusRequest);
+  const isAddressed = request?.documentId === drawing.page.id && request.paneIndex === paneIndex;
+  const { boundary } = drawing;
+  usePageCamera(canvas, {
+    cameraKey,
+    fit: () => pageFitCamera(size, boundary),
+    fitKey: `${boundary.width}x${boundary.height}:${size.width}x${size.height}`,
+    suspend: isAddressed,
+  });
+  const serveRequest = useEffectEvent(() => {
+    if (!request || !isAddressed || !isUsable(size)) return;
+    const { deviceId, pad, maxZoom, token } = request;
+    const box = request.bounds ?? devicesBounds(drawing.geometry, deviceId ? [deviceId] : []);
+    if (box) frame(box, { pad, maxZoom });
+    editorStore.getState().clearSchematicFocusRequest(token);
+  });
+  useLayoutEffect(() => serveRequest(), [request, isAddressed, size]);
+
+  const transform = useMemo(
+    () => frameTransform(identityCameraFrame, canvas.camera),
+    [canvas.camera],
+  );
+  return {
+    ...canvas,
+    containerRef,
+    transform,
+    size,
+    isUsable: isUsable(size),
+    frame,
+
+    /** The point of the page under the pointer. */
+    pointAt({ clientX, clientY }: { clientX: number; clientY: number }): Point {
+      const { left = 0, top = 0 } = containerRef.current?.getBoundingClientRect() ?? {};
+      const { zoom, pan } = cameraRef.current;
+      return { x: (clientX - left - pan.x) / zoom, y: (clientY - top - pan.y) / zoom };
+    },
+
+    /** Also those that the filter of wire types hides. */
+    frameAllDevices() {
+      const { page, project } = drawing;
+      const ids = page.devices.map(({ id }) => id);
+      const box = devicesBounds(pageGeometry({ ...page, ...project }), ids);
+      if (box) frame(box, { pad: defaultFitPadding });
+    },
+
+    /** Brings a point of the page to the middle. */
+    centre(point: Point, zoom = cameraRef.current.zoom) {
+      const pan = { x: size.width / 2 - point.x * zoom, y: size.height / 2 - point.y * zoom };
+      setCamera({ zoom, pan });
+    },
+  };
+}
+
+function isUsable({ width, height }: ElementSize): boolean {
+  return width >= 8 && height >= 8;
+}
+
+/** The largest page can always be seen whole. */
+export function schematicMinZoom(size: ElementSize): number {
+  const whole = pageFitCamera(size, boundaryPageExtent("ARCH-E"));
+  return Math.min(0.25, whole?.zoom ?? 0.25);
+}
+
+function pageFitCamera(size: ElementSize, { width, height }: ElementSize): Camera | null {
+  const page = { minX: 0, minY: 0, maxX: width, maxY: height };
+  return fitBoundsToView(size, page, identityCameraFrame, { pad: pageFitPadding, minZoom: 0.02 });
+}

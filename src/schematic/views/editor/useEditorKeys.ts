@@ -1,0 +1,107 @@
+import { useEffect, useEffectEvent } from "react";
+import {
+  hasAnyModifier,
+  isFormFieldTarget,
+  isInteractiveTarget,
+  isModalOpen,
+  isTextEntryTarget,
+} from "../../../foundations/model/editing/keyboard";
+import { drawingToolForKey } from "../../../foundations/model/markup/annotationTools";
+import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
+import type { EditorTool } from "../../model/editor/editorMode";
+
+interface EditorKeys {
+  /** Only the pane in front takes letters and arrows. */
+  isActive: boolean;
+  isRewiring: boolean;
+  onTool(tool: EditorTool): void;
+  /** See `useArrowNudge`. */
+  onNudge: Parameters<typeof useArrowNudge>[1];
+  onEscape(): void;
+  /** Escape takes one step back there, and the selection stays. */
+  onRewireEscape(): void;
+  onSpaceTap(): void;
+}
+
+/** The keyboard of a schematic pane. */
+export function useEditorKeys(keys: EditorKeys): void {
+  const { isActive, isRewiring } = keys;
+  useArrowNudge(isActive, keys.onNudge);
+  useSpaceTap(keys.onSpaceTap);
+
+  const takeTool = useEffectEvent((event: KeyboardEvent) => {
+    if (event.repeat || event.defaultPrevented) return;
+    if (isFormFieldTarget(event.target) || isModalOpen()) return;
+    const tool = drawingToolForKey(event);
+    if (!tool) return;
+    event.preventDefault();
+    keys.onTool(tool);
+  });
+  useEffect(() => {
+    if (!isActive) return;
+    const takeKey = (event: KeyboardEvent) => takeTool(event);
+    window.addEventListener("keydown", takeKey);
+    return () => window.removeEventListener("keydown", takeKey);
+  }, [isActive]);
+
+  const takeEscape = useEffectEvent(() => keys.onEscape());
+  useEffect(() => {
+    const takeKey = (event: KeyboardEvent) => {
+      if (isPlainEscape(event) && !isFormFieldTarget(event.target)) takeEscape();
+    };
+    window.addEventListener("keydown", takeKey);
+    return () => window.removeEventListener("keydown", takeKey);
+  }, []);
+
+  const takeRewireEscape = useEffectEvent(() => keys.onRewireEscape());
+  useEffect(() => {
+    if (!isRewiring) return;
+    const takeKey = (event: KeyboardEvent) => {
+      if (!isPlainEscape(event) || isTextEntryTarget(event.target) || isModalOpen()) return;
+      event.preventDefault();
+      // The window itself listens too, and would clear the selection.
+      event.stopImmediatePropagation();
+      takeRewireEscape();
+    };
+    window.addEventListener("keydown", takeKey, true);
+    return () => window.removeEventListener("keydown", takeKey, true);
+  }, [isRewiring]);
+}
+
+function isPlainEscape(event: KeyboardEvent): boolean {
+  return event.key === "Escape" && !hasAnyModifier(event);
+}
+
+/** The Space bar pressed and released without a press of the pointer: with one, it pans. */
+function useSpaceTap(onTap: () => void): void {
+  const tap = useEffectEvent(onTap);
+  useEffect(() => {
+    let isTap = false;
+    const press = (event: KeyboardEvent) => {
+      if (!isSpace(event) || event.repeat) return;
+      isTap = !isFormFieldTarget(event.target) && !isInteractiveTarget(event.target);
+    };
+    const release = (event: KeyboardEvent) => {
+      if (!isSpace(event)) return;
+      if (isTap) tap();
+      isTap = false;
+    };
+    const spoil = () => {
+      isTap = false;
+    };
+    window.addEventListener("keydown", press, true);
+    window.addEventListener("keyup", release, true);
+    window.addEventListener("pointerdown", spoil, true);
+    window.addEventListener("blur", spoil);
+    return () => {
+      window.removeEventListener("keydown", press, true);
+      window.removeEventListener("keyup", release, true);
+      window.removeEventListener("pointerdown", spoil, true);
+      window.removeEventListener("blur", spoil);
+    };
+  }, []);
+}
+
+function isSpace({ code, key }: KeyboardEvent): boolean {
+  return code === "Space" || key === " ";
+}

@@ -1,0 +1,112 @@
+import { useEffect, useMemo, useState } from "react";
+import type { Id, Point } from "../../../foundations/model/scene";
+import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
+import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import {
+  type EditorMode,
+  type EditorTool,
+  modeWithTool,
+  rewireOf,
+  selectMode,
+  withoutLostItems,
+} from "../../model/editor/editorMode";
+import type { PortPick } from "../../model/editor/portPicks";
+import { type RewireEvent, rewireReducer } from "../../model/editor/rewireState";
+import { useEditorCamera } from "./useEditorCamera";
+import { useFlagDrags } from "./useFlagDrags";
+import { usePageDrawing } from "./usePageDrawing";
+import { useFocusedJacks, useReveal } from "./useReveal";
+import { useRouteDrags } from "./useRouteDrags";
+import { useSelectAndMove } from "./useSelectAndMove";
+
+export type PaneState = ReturnType<typeof useEditorState>;
+
+/** What a pane knows of its page and of the gestures under way. Nothing of it is saved. */
+export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps) {
+  const [mode, setMode, latestMode] = useLiveState<EditorMode>(selectMode);
+  const [force, setForce] = useState(false);
+  /** Only followed while something hangs on it. */
+  const [pointer, setPointer] = useState<Point | null>(null);
+  const [hoveredJack, hoverJack] = useState<PortPick | null>(null);
+  const [hoveredDeviceId, hoverDevice] = useState<Id | null>(null);
+
+  const items = useSelectAndMove();
+  const routes = useRouteDrags();
+  const flags = useFlagDrags();
+  const focused = useFocusedJacks();
+  const drawing = usePageDrawing(pageId, {
+    moved: items.moved,
+    links: flags.links ?? routes.links,
+    revealedDeviceIds: useRevealedDevices(mode, hoveredDeviceId, focused.deviceIds),
+  });
+  const camera = useEditorCamera({
+    drawing,
+    paneIndex,
+    cameraKey,
+    onPanStart: () => reveal.offerJump(null),
+  });
+  const reveal = useReveal({ drawing, camera, paneIndex, focusJacks: focused.focus });
+
+  const { page, project } = drawing;
+  useEffect(() => {
+    setMode((now) =>
+      withoutLostItems(now, {
+        device: (id) => project.allDevices.some((device) => device.id === id),
+        link: (id) => page.links.some((link) => link.id === id),
+      }),
+    );
+  }, [page, project, setMode]);
+
+  return {
+    mode,
+    latestMode,
+    setMode,
+    force,
+    setForce,
+    pointer,
+    setPointer,
+    hoveredJack,
+    hoverJack,
+    hoverDevice,
+    items,
+    routes,
+    flags,
+    focusedJacks: focused.jacks,
+    drawing,
+    camera,
+    reveal,
+    isDragging: items.moved !== null || routes.links !== null || flags.links !== null,
+
+    cancelDrags(): void {
+      items.cancel();
+      routes.cancel();
+      flags.cancel();
+    },
+
+    takeTool(tool: EditorTool): void {
+      reveal.offerJump(null);
+      setPointer(null);
+      setMode(modeWithTool(tool));
+    },
+
+    rewire(event: RewireEvent): void {
+      setMode({ tool: "select", rewire: rewireReducer(rewireOf(latestMode.current), event) });
+    },
+  };
+}
+
+/** Hidden jacks show while they may be wanted for a wire. */
+function useRevealedDevices(
+  mode: EditorMode,
+  hoveredId: Id | null,
+  focusedIds: ReadonlySet<Id>,
+): ReadonlySet<Id> | "all" {
+  const isRewiring = rewireOf(mode) !== null;
+  const isWiring = mode.tool === "wire";
+  const startId = isWiring ? mode.start?.deviceId : undefined;
+  return useMemo(() => {
+    if (isRewiring) return "all";
+    const wanted = isWiring ? [hoveredId, startId] : [];
+    return new Set([...focusedIds, ...wanted.flatMap((id) => id ?? [])]);
+  }, [isRewiring, isWiring, hoveredId, startId, focusedIds]);
+}

@@ -1,0 +1,159 @@
+import { useMemo } from "react";
+import {
+  boundaryPageExtent,
+  boundaryPageSizeOf,
+} from "../../../foundations/model/paper/paperAndScales";
+import type {
+  Id,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicLink,
+  SchematicStandards,
+  SheetAnnotation,
+} from "../../../foundations/model/scene";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { useEditor } from "../../../store/editorStore";
+import { deviceRefIds } from "../../model/devices/deviceLabels";
+import {
+  type SchematicLayoutContext,
+  schematicLayoutContext,
+} from "../../model/devices/deviceLookups";
+import { takenPortsOf } from "../../model/drawing/deviceLook";
+import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
+import { networkSubset } from "../../model/drawing/viewportSchematic";
+import { layoutWires } from "../../model/drawing/wireLayout";
+import { type PageGeometry, pageGeometry } from "../../model/geometry/pageGeometry";
+import {
+  newSchematicDocument,
+  resolveSchematicPage,
+  splitSchematicDrawOrder,
+} from "../../model/pages/schematicPages";
+import { isPortableCable } from "../../model/wires/portableCables";
+
+/** What gestures under way have changed, before it is an edit. Keep each part until it changes. */
+export interface LiveEdits {
+  moved?: MovedItems | null;
+  /** Wires as they are at the moment: with a dragged route, flag, turn or free end. */
+  links?: ReadonlyMap<Id, SchematicLink> | null;
+  /** Devices that show all their jacks for now, although they hide unused ones. */
+  revealedDeviceIds?: ReadonlySet<Id> | "all";
+}
+
+/** Devices and markup. */
+export interface MovedItems {
+  ids: ReadonlySet<Id>;
+  dx: number;
+  dy: number;
+}
+
+/** Everything that the pane draws of its page, and asks when something is pressed. */
+export interface PageDrawing {
+  /** The page as it is stored, also with what the filter of wire types hides. */
+  page: SchematicDocument;
+  project: SchematicLayoutContext;
+  /** Without `LiveEdits`: what gestures start from. */
+  shown: ShownItems;
+  geometry: PageGeometry;
+  wires: DrawnWires;
+  standards: SchematicStandards | undefined;
+  /** Jacks that are wired on another drawing of their device, by device. */
+  takenPorts: ReadonlyMap<Id, ReadonlySet<Id>>;
+  layers: { underWires: readonly LayerItems[]; overWires: readonly LayerItems[] };
+  boundary: { width: number; height: number };
+  /** What a gesture moves. Devices have their new places already, markup does not. */
+  moved: MovedItems | null;
+}
+
+export interface ShownItems {
+  devices: readonly SchematicDevice[];
+  links: readonly SchematicLink[];
+}
+
+/** A device, or markup that lies between two devices. */
+export type LayerItems =
+  { kind: "device"; id: Id } | { kind: "markup"; id: Id; annotations: readonly SheetAnnotation[] };
+
+const emptyPage = newSchematicDocument();
+
+export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing {
+  const page = useEditor(({ scene }) => resolveSchematicPage(scene, pageId)) ?? emptyPage;
+  const project = useEditor(useStableSelector(({ scene }) => schematicLayoutContext(scene)));
+  const standards = useEditor(({ scene }) => scene.schematicStandards);
+  const filter = useEditor((state) => state.schematicClassFilter);
+  const snap = useEditor((state) => state.schematicSnap);
+  const { devices, links, cableLabelPlacement = "center" } = page;
+
+  const shown = useMemo(() => networkSubset({ devices, links }, filter), [devices, links, filter]);
+  // Hidden devices count too, and a drag changes no id: the labels stay as they are.
+  const refIds = useMemo(() => deviceRefIds(devices, project.allDevices), [devices, project]);
+  const takenPorts = useMemo(() => takenPortsOf(shown.devices, project), [shown, project]);
+  const { moved = null, links: liveLinks, revealedDeviceIds } = live;
+  const geometry = useMemo(
+    () =>
+      pageGeometry({
+        devices: movedDevices(shown.devices, moved),
+        links: liveWires(shown.links, { moved, links: liveLinks }),
+        ...project,
+        refIds,
+        revealedDeviceIds,
+      }),
+    [shown, moved, liveLinks, project, refIds, revealedDeviceIds],
+  );
+  const wires = useMemo(() => {
+    const routed = layoutWires(geometry, { snap, labelPlacement: cableLabelPlacement });
+    return drawnWires(geometry, routed, cableLabelPlacement);
+  }, [geometry, snap, cableLabelPlacement]);
+  const layers = useMemo(() => pageLayers(page), [page]);
+  const boundarySize = boundaryPageSizeOf(page);
+  const boundary = useMemo(() => boundaryPageExtent(boundarySize), [boundarySize]);
+  const stored = useMemo(
+    () => ({ page, project, shown, standards, takenPorts, layers, boundary }),
+    [page, project, shown, standards, takenPorts, layers, boundary],
+  );
+  return useMemo(() => ({ ...stored, geometry, wires, moved }), [stored, geometry, wires, moved]);
+}
+
+function movedDevices(
+  devices: readonly SchematicDevice[],
+  moved: MovedItems | null,
+): readonly SchematicDevice[] {
+  if (!moved) return devices;
+  const { ids, dx, dy } = moved;
+  return devices.map((device) => {
+    if (!ids.has(device.id)) return device;
+    const { x, y } = device.position;
+    return { ...device, position: { x: x + dx, y: y + dy } };
+  });
+}
+
+/** The same list where nothing of it changed: much that was computed for it holds on. */
+function liveWires(
+  stored: readonly SchematicLink[],
+  { moved, links }: Pick<LiveEdits, "moved" | "links">,
+): readonly SchematicLink[] {
+  const current = stored.map((link) => {
+    const live = links?.get(link.id) ?? link;
+    if (!moved?.ids.has(live.from.deviceId) || !isPortableCable(live) || !live.freeAt) return live;
+    const { x, y } = live.freeAt;
+    return { ...live, freeAt: { x: x + moved.dx, y: y + moved.dy } };
+  });
+  return current.some((link, i) => link !== stored[i]) ? current : stored;
+}
+
+/** Markup items that follow each other are one layer. */
+function pageLayers(page: SchematicDocument): PageDrawing["layers"] {
+  const { underWires, overWires } = splitSchematicDrawOrder(page);
+  const markup = new Map(page.annotations?.map((item) => [item.id, item]));
+  const layersOf = (ids: readonly Id[]) => {
+    const layers: LayerItems[] = [];
+    for (const id of ids) {
+      const item = markup.get(id);
+      const last = layers.at(-1);
+      if (!item) layers.push({ kind: "device", id });
+      else if (last?.kind === "markup") last.annotations = [...last.annotations, item];
+      else layers.push({ kind: "markup", id, annotations: [item] });
+    }
+    return layers;
+  };
+  return { underWires: layersOf(underWires), overWires: layersOf(overWires) };
+}

@@ -1,0 +1,105 @@
+import { beforeEach, expect, test } from "vitest";
+import { editorStore } from "../../store/editorStore";
+import { resolvedSheetTable } from "../model/tables/tableSeries";
+
+const store = editorStore.getState;
+const pages = () => store().scene.sheet?.pages ?? [];
+const tables = () => pages().flatMap((page) => page.tables);
+
+beforeEach(() => {
+  store().newProject("Hall");
+  store().setPaneView(0, "sheet");
+});
+
+test("new tags count on over viewports and tags, new viewports over viewports alone", () => {
+  for (const x of [1, 2, 3]) store().addSheetTag({ x, y: 1 });
+  store().addSheetViewport("plan");
+  const tag = store().addSheetTag({ x: 4, y: 1 });
+  expect(pages()[0]?.tags.map((item) => item.tag)).toEqual(["1", "2", "3", "4"]);
+  expect(pages()[0]?.viewports[0]?.tag).toBe("1");
+  expect(store().sheetSelectionIds()).toEqual([tag]);
+});
+
+test("a table that runs on over other places shows each row once, under one title", () => {
+  const [first] = pages();
+  for (const title of ["Plan", "Riser", "Rack", "Plates"]) store().addSheetPage({ title });
+  store().setActiveSheetPage(first?.id ?? "");
+  const table = store().addSheetTable({ x: 2, y: 3 });
+  const second = store().addSheetTableInstance(table) ?? "";
+  const third = store().addSheetTableInstance(table, pages()[1]?.id);
+
+  expect(tables()).toMatchObject([
+    { id: table, x: 2, y: 3 },
+    { id: second, x: 2.5, y: 2.5 },
+    { id: third, x: 2, y: 3 },
+  ]);
+  expect(store()).toMatchObject({ selectedSheetTableId: third });
+  expect(store().scene.sheet?.activePageId).toBe(pages()[1]?.id);
+  const slices = () => tables().map((entry) => resolvedSheetTable(pages(), entry).slice);
+  expect(slices()).toEqual([
+    { start: 0, count: 3 },
+    { start: 3, count: 1 },
+    { start: 4, count: null },
+  ]);
+
+  store().updateSheetTable(second, { title: "Drawings", x: 9 });
+  expect(tables().map(({ title, x }) => [title, x])).toEqual([
+    ["Drawings", 2],
+    ["Drawings", 9],
+    ["Drawings", 2],
+  ]);
+  store().updateSheetTable(table, { type: "ipList" });
+  expect(tables().map(({ type, title }) => [type, title])).toEqual(
+    Array(3).fill(["ipList", undefined]),
+  );
+
+  store().removeSheetTable(second);
+  expect(slices()).toEqual([
+    { start: 0, count: 3 },
+    { start: 3, count: null },
+  ]);
+  const { past } = store();
+  expect(store().addSheetTableInstance("gone")).toBeNull();
+  expect(store().past).toBe(past);
+});
+
+test("markup drawn to the left gets a proper box, and stretches with it", () => {
+  const id = store().addSheetAnnotation({ type: "line", x: 5, y: 1, w: -2, h: 0 });
+  expect(pages()[0]?.annotations[0]).toMatchObject({ x: 3, w: 2, h: 0.12 });
+  store().updateSheetAnnotationLive(id, { w: 4 });
+  expect(pages()[0]?.annotations[0]?.points?.map(({ u }) => u)).toEqual([0, 4]);
+});
+
+test("what a viewport shows of an item follows the drawing again, field by field", () => {
+  const id = store().addSheetViewport("elevation");
+  const overrides = () => pages()[0]?.viewports[0]?.displayOverrides;
+  store().setViewportDisplayOverrides(id, ["a", "b"], { show: false, showLabel: false });
+  store().setViewportDisplayOverride(id, "a", { show: undefined });
+  expect(overrides()).toEqual({ a: { showLabel: false }, b: { show: false, showLabel: false } });
+  store().resetViewportDisplayOverride(id, "b");
+  store().setViewportDisplayOverride(id, "a", { showLabel: undefined });
+  expect(overrides()).toBeUndefined();
+});
+
+test("the edit of what a viewport shows ends when the viewport goes", () => {
+  const id = store().addSheetViewport("elevation");
+  store().addSheetPage();
+  const tag = store().addSheetTag({ x: 1, y: 1 });
+  store().enterViewportVisibilityEdit(id);
+  store().removeSheetPage(pages()[0]?.id ?? "");
+  store().selectSheetItems([tag]);
+  expect(store().selectedSheetTagId).toBe(tag);
+
+  store().undo();
+  store().enterViewportVisibilityEdit(id);
+  for (let step = 0; step < 3; step++) store().undo();
+  expect(store().editingViewportId).toBeNull();
+});
+
+test("a viewport can follow a wall tag, but only on elevations and sections", () => {
+  const plan = store().addSheetViewport("plan");
+  const { past } = store();
+  const wallElevationId = store().scene.activeWallElevationId ?? "";
+  expect(store().setSheetViewportSource(plan, { wallElevationId })).toBe(false);
+  expect(store().past).toBe(past);
+});

@@ -1,0 +1,134 @@
+import { viewTitles } from "../../foundations/model/canvas/viewState";
+import {
+  type FrameSize,
+  nextViewportSlot,
+  viewportNaturalSize,
+} from "../../foundations/model/paper/viewports";
+import type { Id, Point, Scene, SheetBook, SheetViewport } from "../../foundations/model/scene";
+import { resolvePlanDocument } from "../../physical/model/plans/planDocuments";
+import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
+import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
+import { findWallTag } from "../../physical/model/walls/wallTags";
+import { plateOfViewport } from "../../plates/model/plateVersions";
+import { paperDrawingArea } from "../../titleblocks/model/stretchMap";
+import { defaultSheetBook, sheetPaperInches } from "./sheetBook";
+import { activeSheetPage } from "./sheetPages";
+import { viewportContentBounds } from "./viewportContent";
+import { defaultViewportBorder, nextFreeTagNumber } from "./viewportStyle";
+
+export interface NewViewport {
+  view: SheetViewport["view"];
+  /** The drawing to show; without one, the active drawing of its kind. */
+  documentId?: Id;
+  /** The wall tag on a plan that an elevation or section is to follow. */
+  planWallTagId?: Id;
+  /** Inches of paper; without it the viewport takes the next free place of the page. */
+  center?: Point;
+}
+
+/** A viewport as it comes onto the active sheet page: true to scale, and not too large for it. */
+export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): SheetViewport {
+  const { view, center } = request;
+  const book = scene.sheet ?? defaultSheetBook(scene.projectName);
+  const viewport: SheetViewport = {
+    id,
+    view,
+    x: 0,
+    y: 0,
+    scale: 1,
+    ...shownDrawing(scene, request),
+  };
+  viewport.scale = documentDrawingScale(scene, { kind: view, id: ownDrawingId(viewport) });
+
+  const onPage = activeSheetPage(book)?.viewports ?? [];
+  const bounds = viewportContentBounds(scene, viewport);
+  const place = placeOnPaper(book, viewportNaturalSize(bounds, viewport.scale), {
+    center,
+    count: onPage.length,
+  });
+  return {
+    ...viewport,
+    ...place,
+    tag: nextFreeTagNumber(onPage),
+    title: viewTitles[view],
+    ...defaultViewportBorder,
+  };
+}
+
+// ── What it shows ────────────────────────────────────────────────────────────
+
+type ShownDrawing = Partial<
+  Pick<
+    SheetViewport,
+    | "planDocumentId"
+    | "wallElevationId"
+    | "planWallTagId"
+    | "schematicDocumentId"
+    | "wallplateId"
+    | "pinnedVersionId"
+  >
+>;
+
+function shownDrawing(
+  scene: Scene,
+  { view, documentId, planWallTagId }: NewViewport,
+): ShownDrawing {
+  switch (view) {
+    case "schematic": {
+      const page = scene.schematic;
+      return page ? { schematicDocumentId: page.id, pinnedVersionId: page.currentVersionId } : {};
+    }
+    case "plan": {
+      const plan = resolvePlanDocument(scene, documentId);
+      return plan ? { planDocumentId: plan.id, pinnedVersionId: plan.currentVersionId } : {};
+    }
+    case "plate": {
+      const plate = plateOfViewport(scene, { wallplateId: documentId });
+      return plate ? { wallplateId: plate.id, pinnedVersionId: plate.currentVersionId } : {};
+    }
+    default: {
+      const tag = findWallTag(scene, planWallTagId)?.tag;
+      const elevation = resolveWallElevation(scene, tag?.wallElevationId ?? documentId);
+      if (!elevation) return {};
+      const { id: wallElevationId, currentVersionId: pinnedVersionId } = elevation;
+      return { wallElevationId, pinnedVersionId, ...(tag && { planWallTagId: tag.id }) };
+    }
+  }
+}
+
+function ownDrawingId(viewport: SheetViewport): Id | undefined {
+  const { planDocumentId, wallElevationId, schematicDocumentId, wallplateId } = viewport;
+  return planDocumentId ?? wallElevationId ?? schematicDocumentId ?? wallplateId;
+}
+
+// ── Where it goes ────────────────────────────────────────────────────────────
+
+/** A new frame takes no more than about half of the page each way, so that others find room. */
+const WIDTH_SHARE = 0.45;
+const HEIGHT_SHARE = 0.55;
+
+function placeOnPaper(
+  book: SheetBook,
+  natural: FrameSize,
+  { center, count }: { center: Point | undefined; count: number },
+): Pick<SheetViewport, "x" | "y" | "frameWidth" | "frameHeight"> {
+  const paper = sheetPaperInches(book);
+  const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, paper);
+  const area = { width: right - left, height: top - bottom };
+  const width = Math.min(natural.width, WIDTH_SHARE * area.width);
+  const height = Math.min(natural.height, HEIGHT_SHARE * Math.max(1, area.height - 1));
+  const size = { frameWidth: width, frameHeight: height };
+  if (center && Number.isFinite(center.x) && Number.isFinite(center.y)) {
+    return {
+      x: within(center.x - width / 2, paper.width - width),
+      y: within(center.y - height / 2, paper.height - height),
+      ...size,
+    };
+  }
+  const slot = nextViewportSlot(area, { width, height }, count);
+  return { x: left + slot.x, y: bottom + slot.y, ...size };
+}
+
+function within(start: number, max: number): number {
+  return Math.min(Math.max(0, start), Math.max(0, max));
+}

@@ -1,0 +1,86 @@
+import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { deviceRefIds } from "../../../schematic/model/devices/deviceLabels";
+import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
+import { keptTable, type SchematicSource } from "../tables/keptTables";
+import type { TableContent } from "../tables/tableCells";
+import {
+  coversSeveralPages,
+  effectiveScheduleColumns,
+  pagesInScope,
+  type ScheduleOptions,
+  scheduleColumns,
+} from "./scheduleColumns";
+import { schedulePassesFilters, sortScheduleRows } from "./scheduleOrder";
+import {
+  buildScheduleRow,
+  type CableScheduleRow,
+  scheduleCellEditTarget,
+  scheduleCellText,
+} from "./scheduleRows";
+
+/** The schedule as a table lists it. */
+export function cableScheduleContent(
+  options: ScheduleOptions,
+  source: SchematicSource,
+): TableContent {
+  return keptTable(source, ["cableSchedule", options], () => {
+    const { schematicPages: pages } = source;
+    const hasSeveralPages = coversSeveralPages(options.schematicDocumentIds, pages);
+    const ids = effectiveScheduleColumns(options.columns, hasSeveralPages);
+    const rows = buildCableSchedule(options, source).map((row) => ({
+      id: row.id,
+      cells: ids.map((id) => scheduleCellText(row, id)),
+      edits: ids.map((id) => scheduleCellEditTarget(row, id)),
+    }));
+    const columns = scheduleColumns
+      .filter(({ id }) => ids.includes(id))
+      .map(({ id, header, csvName }) => ({ id, header: [header], csvName }));
+    return { columns, rows, rowIdName: "linkId" };
+  });
+}
+
+/** One row for each wire of the chosen pages, filtered and in order. */
+export function buildCableSchedule(
+  options: ScheduleOptions,
+  { schematicPages: pages, standards }: SchematicSource,
+): CableScheduleRow[] {
+  const facts = { devices: firstDeviceById(pages), refIds: scheduleRefIds(pages), standards };
+  const rows = new Map<Id, CableScheduleRow>();
+  for (const { id, name, links } of pagesInScope(pages, options.schematicDocumentIds)) {
+    for (const link of links) {
+      const row = rows.get(link.id) ?? buildScheduleRow(link, facts);
+      rows.set(link.id, row);
+      if (row.pages.at(-1)?.id !== id) row.pages.push({ id, name });
+    }
+  }
+  const listed = [...rows.values()].filter((row) => schedulePassesFilters(row, options));
+  return sortScheduleRows(listed, options);
+}
+
+/** A wire between two pages stands on both, and is listed once. */
+export function linksOfDocuments(
+  pages: readonly SchematicPageSummary[],
+  ids: readonly Id[] | null,
+): SchematicLink[] {
+  const links = pagesInScope(pages, ids).flatMap((page) => page.links);
+  return [...new Map(links.toReversed().map((link) => [link.id, link])).values()].toReversed();
+}
+
+export function firstDeviceById(
+  pages: readonly SchematicPageSummary[],
+): ReadonlyMap<Id, SchematicDevice> {
+  const devices = pages.flatMap((page) => page.devices);
+  return new Map(devices.toReversed().map((device) => [device.id, device]));
+}
+
+/** The ids under which the pages show their devices: automatic ones are counted page by page. */
+export function scheduleRefIds(pages: readonly SchematicPageSummary[]): ReadonlyMap<Id, string> {
+  const allDevices = pages.flatMap((page) => page.devices);
+  const refIds = new Map<Id, string>();
+  for (const { devices } of pages) {
+    for (const [id, refId] of deviceRefIds(devices, allDevices)) {
+      if (!refIds.has(id)) refIds.set(id, refId.replace(/\*+$/, ""));
+    }
+  }
+  return refIds;
+}

@@ -1,0 +1,90 @@
+import { compareTextEmptyLast, naturalCompare } from "../../../foundations/model/text/textRules";
+import type { ScheduleColumnId, ScheduleOptions } from "./scheduleColumns";
+import { type CableScheduleRow, isPortableRow, scheduleCellText } from "./scheduleRows";
+
+/** Which wires a cable schedule lists, and in which order. */
+
+export function schedulePassesFilters(row: CableScheduleRow, options: ScheduleOptions): boolean {
+  const { formats, fromDeviceIds, toDeviceIds, includePortable } = options;
+  return (
+    (includePortable || !isPortableRow(row)) &&
+    (formats === null || formats.includes(row.format)) &&
+    (fromDeviceIds.length === 0 || fromDeviceIds.includes(row.from.deviceId)) &&
+    (toDeviceIds.length === 0 || toDeviceIds.includes(row.to.deviceId))
+  );
+}
+
+/** Rows in the order of their pages, sorted as the options say. */
+export function sortScheduleRows(
+  rows: readonly CableScheduleRow[],
+  { sortBy, sortDescending, keepCombinedTogether, groupByPage }: ScheduleOptions,
+): CableScheduleRow[] {
+  // The schedule's own order begins with the cable number, and tells upper from lower case.
+  const isOwnOrder = sortBy === "cableId" && !sortDescending;
+  const sort = { column: sortBy, descending: sortDescending };
+  const sorted = isOwnOrder
+    ? rows.toSorted(defaultScheduleOrder)
+    : rows.toSorted((a, b) => compareScheduleRows(a, b, sort) || defaultScheduleOrder(a, b));
+
+  const wires = keepCombinedTogether
+    ? gathered(sorted, ({ combineId, id }) => combineId ?? id)
+    : sorted;
+  if (!groupByPage) return wires;
+  const firstPage = ({ pages }: CableScheduleRow) => pages[0]?.id;
+  const pageIds = new Set(rows.map(firstPage));
+  return [...pageIds].flatMap((id) => wires.filter((row) => firstPage(row) === id));
+}
+
+/** Brings the members of each group together, where the first of them stands. */
+function gathered<Item>(items: readonly Item[], groupOf: (item: Item) => string): Item[] {
+  const groups = new Map<string, Item[]>();
+  for (const item of items) {
+    const key = groupOf(item);
+    const group = groups.get(key);
+    if (group) group.push(item);
+    else groups.set(key, [item]);
+  }
+  return [...groups.values()].flat();
+}
+
+const plainOrder = new Intl.Collator();
+const cableIdOrder = new Intl.Collator(undefined, { numeric: true });
+
+/** The order of a schedule that nobody has sorted, which also settles ties of all others. */
+export function defaultScheduleOrder(a: CableScheduleRow, b: CableScheduleRow): number {
+  return (
+    compareCableIds(a, b) ||
+    plainOrder.compare(a.signalClass, b.signalClass) ||
+    plainOrder.compare(a.connector, b.connector) ||
+    plainOrder.compare(a.from.label, b.from.label) ||
+    plainOrder.compare(a.to.label, b.to.label) ||
+    plainOrder.compare(a.id, b.id)
+  );
+}
+
+/** Wires without a number come last. */
+function compareCableIds({ cableId: a }: CableScheduleRow, { cableId: b }: CableScheduleRow) {
+  return a && b ? cableIdOrder.compare(a, b) : Number(!a) - Number(!b);
+}
+
+/** Rows without a text in the column come last in both directions. */
+export function compareScheduleRows(
+  a: CableScheduleRow,
+  b: CableScheduleRow,
+  { column, descending = false }: { column: ScheduleColumnId; descending?: boolean },
+): number {
+  if (column === "tag") return compareTags(a.tag, b.tag, descending);
+  const textA = scheduleCellText(a, column);
+  const textB = scheduleCellText(b, column);
+  const byText = compareTextEmptyLast(textA, textB, descending);
+  // Devices of one name are told apart, so that the wires of each stand together.
+  const end = column === "fromDevice" ? "from" : column === "toDevice" ? "to" : null;
+  return byText || (end ? plainOrder.compare(a[end].deviceId, b[end].deviceId) : 0);
+}
+
+/** Flags count on from Z to AA, so the shorter letters come first. */
+function compareTags(a: string, b: string, descending: boolean): number {
+  if (!a || !b) return Number(!a) - Number(!b);
+  const order = a.length - b.length || naturalCompare(a, b);
+  return descending ? -order : order;
+}

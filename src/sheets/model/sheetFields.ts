@@ -1,0 +1,116 @@
+import {
+  checkField,
+  colorAlphaValue,
+  type FieldValue,
+  numberField,
+  type PropertyField,
+  type PropertyTarget,
+  scaleChoiceValue,
+  selectField,
+  textField,
+} from "../../foundations/model/editing/propertyFields";
+import { defaultViewportScale } from "../../foundations/model/paper/paperAndScales";
+import type { SheetTable, SheetTag, SheetViewport } from "../../foundations/model/scene";
+import {
+  borderColorHex,
+  borderWidthPx,
+  defaultViewportBorder,
+  lineStyleOptions,
+} from "./viewportStyle";
+
+/** Sheet items as the panel for several selected items sees them. Markup has `annotationTarget`. */
+
+export function sheetTagTarget(tag: SheetTag): PropertyTarget {
+  return {
+    id: tag.id,
+    kind: "sheet-tag",
+    fields: titleLineFields,
+    read: (key) => readTitleLineField(tag, key),
+  };
+}
+
+export function sheetViewportTarget(viewport: SheetViewport): PropertyTarget {
+  return {
+    id: viewport.id,
+    kind: "sheet-viewport",
+    fields: [
+      ...titleLineFields,
+      { key: "fill", label: "Fill", control: { kind: "color" } },
+      checkField("showBorder", "Border"),
+      ...(viewport.showBorder === false ? [] : borderFields),
+      numberField("cornerRadius", "Corner radius", 0, 48, 0.5),
+    ],
+    read: (key) => readSheetViewportField(viewport, key),
+  };
+}
+
+/** The table as it is drawn: title and scale are those of its series. */
+export function sheetTableTarget(table: SheetTable): PropertyTarget {
+  return {
+    id: table.id,
+    kind: "sheet-table",
+    fields: [
+      textField("tableTitle", "Title"),
+      numberField("tableScale", "Text scale", 0.2, 4, 0.05),
+    ],
+    read: (key) => {
+      if (key === "tableTitle") return table.title ?? "";
+      return key === "tableScale" ? (table.scale ?? 1) : null;
+    },
+  };
+}
+
+/** What viewports and sheet tags have alike. */
+const titleLineFields: readonly PropertyField[] = [
+  textField("tag", "Tag (circle)", true),
+  checkField("showTag", "Tag"),
+  checkField("showCircle", "Circle"),
+  checkField("showTitle", "Title"),
+  checkField("showScale", "Scale"),
+  textField("title", "Title"),
+  { key: "drawingScale", label: "Scale", control: { kind: "scale" } },
+];
+
+const borderFields: readonly PropertyField[] = [
+  { key: "borderColor", label: "Line", control: { kind: "color", opaque: true } },
+  selectField("borderStyle", "Line style", lineStyleOptions),
+  numberField("borderWidth", "Thickness", 1, 24, 1),
+];
+
+function readTitleLineField(item: SheetTag | SheetViewport, key: string): FieldValue {
+  switch (key) {
+    case "tag":
+    case "title":
+      return item[key] ?? "";
+    case "showTag":
+    case "showCircle":
+    case "showTitle":
+    case "showScale":
+      return item[key] !== false;
+    case "drawingScale":
+      return scaleChoiceValue(item.scale ?? defaultViewportScale, item.scaleCustom === true);
+    default:
+      return null;
+  }
+}
+
+export function readSheetViewportField(viewport: SheetViewport, key: string): FieldValue {
+  switch (key) {
+    case "fill": {
+      const { fillColor = "#ffffff", fillAlpha = viewport.fill ? 1 : 0 } = viewport;
+      return colorAlphaValue(fillColor, fillAlpha);
+    }
+    case "showBorder":
+      return viewport.showBorder !== false;
+    case "borderColor":
+      return colorAlphaValue(borderColorHex(viewport), 1);
+    case "borderStyle":
+      return viewport.borderStyle ?? defaultViewportBorder.borderStyle;
+    case "borderWidth":
+      return Math.round(borderWidthPx(viewport));
+    case "cornerRadius":
+      return viewport.cornerRadius ?? 0;
+    default:
+      return readTitleLineField(viewport, key);
+  }
+}

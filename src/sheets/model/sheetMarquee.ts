@@ -1,0 +1,88 @@
+import { type Marquee, marqueeHits } from "../../foundations/model/canvas/marquee";
+import { orderIdsByRank } from "../../foundations/model/editing/itemGroups";
+import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { FrameSize } from "../../foundations/model/paper/viewports";
+import type {
+  Id,
+  SheetPage,
+  SheetTable,
+  SheetTag,
+  SheetViewport,
+} from "../../foundations/model/scene";
+import { sheetDrawOrder } from "./itemEdits";
+import { tagBandHeight, tagCircleRadius } from "./viewportStyle";
+
+/** What a marquee on a sheet takes in, in inches of paper with y up. */
+
+export interface ItemBox extends Box {
+  id: Id;
+}
+
+export interface DrawnItems {
+  /** What the crop leaves of a frame. */
+  visibleBoxOf: (viewport: SheetViewport) => Box;
+  sizeOfTable: (table: SheetTable) => FrameSize;
+  /** Inches of paper for one pixel of a tag at zoom 1. */
+  tagPx: number;
+  /** The viewport that the user looks around in has no tag for the time. */
+  insideViewportId: Id | null;
+}
+
+export function sheetItemBoxes(page: SheetPage, drawn: DrawnItems): ItemBox[] {
+  return [
+    ...page.viewports.map((viewport) => ({
+      id: viewport.id,
+      ...viewportMarqueeBox(viewport, drawn),
+    })),
+    ...page.annotations.map(({ id, x, y, w, h }) => {
+      return { id, x, y, w: Math.max(0, w), h: Math.max(0, h) };
+    }),
+    ...page.tags.map((tag) => ({ id: tag.id, ...sheetTagBox(tag, drawn.tagPx) })),
+    ...page.tables.map((table) => {
+      const { width, height } = drawn.sizeOfTable(table);
+      return { id: table.id, x: table.x, y: table.y, w: width, h: height };
+    }),
+  ];
+}
+
+/** The frame with the tag under it. */
+function viewportMarqueeBox(
+  viewport: SheetViewport,
+  { visibleBoxOf, tagPx, insideViewportId }: DrawnItems,
+): Box {
+  const { x, y, w, h } = visibleBoxOf(viewport);
+  if (viewport.showTag === false || viewport.id === insideViewportId) return { x, y, w, h };
+  const { lineLength = 0 } = viewport;
+  const lineStart = (2 * tagCircleRadius + 2) * tagPx;
+  const band = tagBandHeight * tagPx;
+  return {
+    x,
+    y: y - band,
+    w: lineLength > 0 ? Math.max(w, lineStart + lineLength) : w,
+    h: h + band,
+  };
+}
+
+/** However short its line, a tag can be taken hold of. */
+const MIN_TAG_WIDTH = 0.2;
+
+/** Round the middle of the circle, and along the line. */
+export function sheetTagBox(tag: SheetTag, tagPx: number): Box {
+  const hasCircle = tag.showTag !== false && tag.showCircle !== false;
+  const left = tag.x - (hasCircle ? (tagCircleRadius + 2) * tagPx : 0);
+  const lineStart = tag.x + (hasCircle ? tagCircleRadius * tagPx : 0);
+  const right = lineStart + Math.max(0, tag.lineLength ?? 0);
+  const h = tagBandHeight * tagPx;
+  return { x: left, y: tag.y - h / 2, w: Math.max(MIN_TAG_WIDTH, right - left), h };
+}
+
+/** The hit items from the bottom up: first viewports and markup, then tags, then tables. */
+export function sheetMarqueeIds(
+  page: SheetPage,
+  boxes: readonly ItemBox[],
+  marquee: Marquee,
+): Id[] {
+  const order = [...sheetDrawOrder(page), ...[...page.tags, ...page.tables].map(({ id }) => id)];
+  const ranks = new Map(order.map((id, rank) => [id, rank]));
+  return orderIdsByRank(marqueeHits(boxes, marquee), (id) => ranks.get(id) ?? 0);
+}

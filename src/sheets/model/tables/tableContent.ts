@@ -1,0 +1,49 @@
+import type { Scene, SheetPage, SheetTable } from "../../../foundations/model/scene";
+import {
+  type SchematicPages,
+  schematicPageSummaries,
+} from "../../../schematic/model/pages/schematicPages";
+import { cableScheduleContent } from "../schedule/buildSchedule";
+import { normalizeScheduleOptions } from "../schedule/scheduleColumns";
+import { ipListContent } from "./ipList";
+import type { SchematicSource } from "./keptTables";
+import { sheetIndexContent } from "./sheetIndex";
+import type { TableContent } from "./tableCells";
+
+/** All that tables read of a project. */
+export interface TableSource extends SchematicSource {
+  sheetPages: readonly SheetPage[];
+}
+
+export function tableSourceOf(
+  scene: Pick<Scene, "sheet" | "schematicStandards"> & SchematicPages,
+): TableSource {
+  return {
+    sheetPages: scene.sheet?.pages ?? [],
+    schematicPages: schematicPageSummaries(scene),
+    standards: scene.schematicStandards,
+  };
+}
+
+/** What decides which rows and columns a table has. */
+export type TableSettings = Pick<
+  SheetTable,
+  "type" | "cableSchedule" | "ipList" | "sheetIndex" | "excludedSheetIds"
+>;
+
+/** Pass the resolved table of a series: its places may hold older settings. */
+export function tableContent(table: TableSettings, source: TableSource): TableContent {
+  switch (table.type) {
+    case "cableSchedule":
+      return cableScheduleContent(normalizeScheduleOptions(table.cableSchedule), source);
+    case "ipList":
+      return ipListContent(table, source);
+    default:
+      return sheetIndexContent(table, source.sheetPages);
+  }
+}
+
+/** The rows of the whole table, over all places that it runs across. */
+export function sheetTableRowCount(table: TableSettings, source: TableSource): number {
+  return tableContent(table, source).rows.length;
+}

@@ -1,0 +1,20 @@
+import { csvText } from "../../../foundations/model/text/textRules";
+import { type TableSettings, type TableSource, tableContent } from "./tableContent";
+
+/**
+ * A table as a CSV file: its columns, and behind them the id of the wire, device or sheet that each
+ * row is about. All rows, however many places the table runs across.
+ */
+export function sheetTableCsv(table: TableSettings, source: TableSource): string {
+  const { columns, rows, rowIdName } = tableContent(table, source);
+  return csvText([
+    [...columns.map(({ csvName }) => csvName), rowIdName],
+    ...rows.map(({ id, cells }) => [...cells, id]),
+  ]);
+}
+
+/** How the name of the file ends. */
+export function tableFileSuffix({ type }: Pick<TableSettings, "type">): string {
+  if (type === "cableSchedule") return "cable-schedule";
+  return type === "ipList" ? "ip-list" : "sheet-index";
+}

@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from "vitest";
+import type { SheetViewport } from "../../foundations/model/scene";
+import { editorStore } from "../../store/editorStore";
+import {
+  availableVersionLabel,
+  drawingOfViewport,
+  isViewportStale,
+  pageHasStaleViewports,
+} from "./versionPins";
+
+const store = editorStore.getState;
+const pages = () => store().scene.sheet?.pages ?? [];
+const onPage = (index: number) => pages()[index]?.viewports ?? [];
+const isStale = (viewport: SheetViewport) => isViewportStale(store().scene, viewport);
+const views = ["elevation", "section", "plan", "schematic", "plate"] as const;
+
+beforeEach(() => {
+  store().newProject("Hall");
+  store().createWallplate(false);
+});
+
+/** A second version of every drawing. */
+function reviseDrawings(): void {
+  const { scene } = store();
+  store().addElevationVersion(scene.activeWallElevationId ?? "");
+  store().addPlanVersion(scene.activePlanDocumentId ?? "");
+  store().addSchematicVersion();
+  store().addWallplateVersion(scene.wallplates?.[0]?.id ?? "");
+}
+
+test("viewports stay at their version until one press brings the whole page up to date", () => {
+  for (const view of views) store().addSheetViewport(view);
+  store().addSheetPage();
+  store().addSheetViewport("plan");
+  expect(onPage(0).filter(isStale)).toEqual([]);
+
+  reviseDrawings();
+  expect(onPage(0).filter(isStale)).toHaveLength(5);
+  const labels = onPage(0).map((viewport) => availableVersionLabel(store().scene, viewport));
+  expect(labels).toEqual(["v2", "v2", "v2", "v2", "Version 2"]);
+
+  const [first, second] = pages();
+  store().setActiveSheetPage(first?.id ?? "");
+  store().acceptAllVersionUpdatesOnSheet();
+  expect(onPage(0).filter(isStale)).toEqual([]);
+  expect(second && pageHasStaleViewports(store().scene, second)).toBe(true);
+
+  const { past } = store();
+  store().acceptAllVersionUpdatesOnSheet();
+  expect(store().past).toBe(past);
+});
+
+test("a viewport whose plan is gone is left alone; one whose plate is gone takes the active one", () => {
+  const plan = store().addSheetViewport("plan");
+  const plate = store().addSheetViewport("plate");
+  store().updateSheetViewport(plan, { planDocumentId: "gone", pinnedVersionId: "old" });
+  store().updateSheetViewport(plate, { wallplateId: "gone", pinnedVersionId: "old" });
+  const [planViewport] = onPage(0);
+  expect(planViewport && drawingOfViewport(store().scene, planViewport)).toBeNull();
+  expect(onPage(0).map(isStale)).toEqual([false, true]);
+
+  store().acceptAllVersionUpdatesOnSheet();
+  const [left, moved] = onPage(0);
+  expect(left).toBe(planViewport);
+  const active = store().scene.wallplates?.[0];
+  expect(moved).toMatchObject({
+    wallplateId: active?.id,
+    pinnedVersionId: active?.currentVersionId,
+  });
+});

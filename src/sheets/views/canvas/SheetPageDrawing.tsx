@@ -1,0 +1,224 @@
+import { memo, type PointerEvent, useMemo } from "react";
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import {
+  inertPrimitiveContext,
+  type PrimitivePart,
+} from "../../../foundations/model/drawing/drawPrimitives";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { tagKeyEntries } from "../../../foundations/model/markup/annotation";
+import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
+import type { FrameSize } from "../../../foundations/model/paper/viewports";
+import type { Id, SheetAnnotation, SheetPage } from "../../../foundations/model/scene";
+import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { useEditor } from "../../../store/editorStore";
+import { TitleBlockLayer } from "../../../titleblocks/views/TitleBlockLayer";
+import { sheetTag } from "../../model/drawnTags";
+import { splitSheetDrawOrder } from "../../model/itemEdits";
+import {
+  fitSheetPage,
+  paperRectToScreen,
+  paperToScreen,
+  type SheetTransform,
+  sheetViewTransform,
+} from "../../model/paperCanvas";
+import { sheetPaperInches } from "../../model/sheetBook";
+import { sheetPageOrActive } from "../../model/sheetPages";
+import styles from "./SheetPageDrawing.module.css";
+import { SheetTableOnPage } from "./SheetTableOnPage";
+import { ViewportDrawing } from "./ViewportDrawing";
+import { ViewportTag } from "./ViewportTag";
+
+type Press = PointerEvent<Element>;
+
+/** What a press on the page does. Keep the record: with another one, the whole page is drawn anew. */
+export interface SheetPresses {
+  onViewport(event: Press, id: Id): void;
+  onTag(event: Press, id: Id): void;
+  onTable(event: Press, id: Id): void;
+  onMark(event: Press, id: Id, part?: PrimitivePart): void;
+  /** On the note that a viewport shows an old version of its drawing */
+  onUpdate(event: Press, viewportId: Id): void;
+}
+
+export interface SheetPageDrawingProps {
+  page: SheetPage;
+  /** In inches */
+  paper: FrameSize;
+  /** The unit of the sheet is the inch of paper, with v up. */
+  transform: ViewTransform;
+  /** Texts of tags grow with it. */
+  zoom?: number;
+  /** On paper there is nothing that only helps the user at work. */
+  mode: "screen" | "print";
+  selectedIds?: ReadonlySet<Id>;
+  /** The viewport that the user looks around in */
+  insideId?: Id | null;
+  /** The viewport whose items he shows and hides */
+  openId?: Id | null;
+  /** The part of the surface that can be seen, also after a small pan */
+  near?: Box;
+  /** Without them the page only shows. */
+  presses?: SheetPresses;
+}
+
+const nothing: ReadonlySet<Id> = new Set();
+
+/** One page of the sheet set with all that stands on it, for the screen and for paper. */
+export const SheetPageDrawing = memo(function SheetPageDrawing({
+  page,
+  paper,
+  transform,
+  zoom = 1,
+  mode,
+  selectedIds = nothing,
+  insideId = null,
+  openId = null,
+  near,
+  presses,
+}: SheetPageDrawingProps) {
+  const scene = useEditor((state) => state.scene);
+  const isPrint = mode === "print";
+  const sheet = useMemo<SheetTransform>(
+    () => ({
+      originX: transform.offsetX,
+      originY: transform.offsetY,
+      sheetPxPerInch: transform.scale,
+      pageWidth: paper.width,
+      pageHeight: paper.height,
+    }),
+    [transform, paper],
+  );
+  const pageScreen = useMemo(() => {
+    const { w, h, ...corner } = paperRectToScreen(sheet, {
+      ...{ x: 0, y: 0 },
+      w: sheet.pageWidth,
+      h: sheet.pageHeight,
+    });
+    return { ...corner, width: w, height: h };
+  }, [sheet]);
+  const { underChrome, overChrome } = useMemo(() => splitSheetDrawOrder(page), [page]);
+
+  function drawItem(id: Id) {
+    const viewport = page.viewports.find((item) => item.id === id);
+    if (viewport) {
+      const work = id === openId ? "open" : id === insideId ? "inside" : "rest";
+      return (
+        <ViewportDrawing
+          key={id}
+          {...{ viewport, scene, sheet, zoom, isPrint, work, near }}
+          isSelected={selectedIds.has(id)}
+          onPress={presses?.onViewport}
+          onUpdate={presses?.onUpdate}
+        />
+      );
+    }
+    const mark = page.annotations.find((item) => item.id === id);
+    return mark && <Mark key={id} {...{ mark, page, transform, selectedIds, presses }} />;
+  }
+
+  return (
+    <>
+      <rect {...pageScreen} className={isPrint ? styles.print : styles.paper} />
+      {underChrome.map(drawItem)}
+      {page.tags.map((tag) => {
+        const isSelected = selectedIds.has(tag.id);
+        const size = { zoom, pxPerInch: sheet.sheetPxPerInch, isSelected };
+        return (
+          <ViewportTag
+            key={tag.id}
+            tag={sheetTag(tag, paperToScreen(sheet, tag), size)}
+            selected={isSelected}
+            onPress={presses && ((event) => presses.onTag(event, tag.id))}
+          />
+        );
+      })}
+      {scene.sheet && (
+        <TitleBlockLayer
+          titleBlock={scene.sheet.titleBlock}
+          {...{ page, pageScreen }}
+          pxPerInch={sheet.sheetPxPerInch}
+          showPlaceholders={!isPrint}
+        />
+      )}
+      {page.tables.map((table) => (
+        <SheetTableOnPage
+          key={table.id}
+          {...{ table, sheet }}
+          isSelected={selectedIds.has(table.id)}
+          onPress={presses?.onTable}
+        />
+      ))}
+      {overChrome.map(drawItem)}
+    </>
+  );
+});
+
+// ── Markup ───────────────────────────────────────────────────────────────────
+
+function Mark({
+  mark,
+  page,
+  transform,
+  selectedIds,
+  presses,
+}: {
+  mark: SheetAnnotation;
+  page: SheetPage;
+  transform: ViewTransform;
+  selectedIds: ReadonlySet<Id>;
+  presses: SheetPresses | undefined;
+}) {
+  const legendEntries = useStableValue(
+    mark.annotationType === "tagKey" ? tagKeyEntries(page.annotations, mark.tagKeyNotes) : null,
+  );
+  const shapes = useMemo(
+    () =>
+      drawAnnotation({
+        ...mark,
+        ownerId: mark.id,
+        view: "elevation",
+        textScale: 1,
+        ...(legendEntries && { legendEntries }),
+      }),
+    [mark, legendEntries],
+  );
+  const context = presses && {
+    ...inertPrimitiveContext,
+    selectedSet: selectedIds,
+    onComponentPointerDown: (id: Id, event: Press, part?: PrimitivePart) =>
+      presses.onMark(event, id, part),
+    onLabelPointerDown: (_owner: unknown, _at: unknown, event: Press) =>
+      presses.onMark(event, mark.id),
+  };
+  return <PrimitiveLayer primitives={shapes} transform={transform} context={context} />;
+}
+
+// ── On paper ─────────────────────────────────────────────────────────────────
+
+/** Pixels of the page for one inch of paper: browsers count so when they print. */
+const PRINT_PX_PER_INCH = 96;
+
+/**
+ * A page as it comes out on paper, exactly as large as that: the surface round it may be hidden or
+ * smaller. Without an id it is the active page.
+ */
+export function PrintedSheetPage({ pageId }: { pageId?: Id | null }) {
+  const book = useEditor(({ scene }) => scene.sheet);
+  const page = sheetPageOrActive(book, pageId);
+  const paper = useStableValue(book ? sheetPaperInches(book) : null);
+  const transform = useMemo(() => {
+    if (!paper) return null;
+    const size = {
+      width: paper.width * PRINT_PX_PER_INCH,
+      height: paper.height * PRINT_PX_PER_INCH,
+    };
+    return { size, view: sheetViewTransform(fitSheetPage(paper, size, 0)) };
+  }, [paper]);
+  if (!page || !paper || !transform) return null;
+  return (
+    <svg {...transform.size} className={styles.printedPage} aria-hidden="true">
+      <SheetPageDrawing page={page} paper={paper} transform={transform.view} mode="print" />
+    </svg>
+  );
+}

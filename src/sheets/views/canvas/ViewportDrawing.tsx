@@ -1,0 +1,208 @@
+import { type PointerEvent, useId } from "react";
+import {
+  dashArrayForStyle,
+  highlightColor,
+} from "../../../foundations/model/drawing/drawPrimitives";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { clampCornerRadius } from "../../../foundations/model/markup/annotationGeometry";
+import type { Id, Scene, SheetViewport } from "../../../foundations/model/scene";
+import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { viewportEffectiveScale } from "../../../physical/model/walls/drawingScales";
+import { viewportTag } from "../../model/drawnTags";
+import type { SheetTransform } from "../../model/paperCanvas";
+import { availableVersionLabel, isViewportStale } from "../../model/versionPins";
+import { viewportScale } from "../../model/viewportContent";
+import { borderColorHex, borderWidthPx, viewportFill } from "../../model/viewportStyle";
+import { viewportViewModel } from "../../model/viewportViewModel";
+import styles from "./ViewportDrawing.module.css";
+import { ViewportPicture } from "./ViewportPicture";
+import { ViewportTag } from "./ViewportTag";
+
+/** What the user is doing with a viewport; "rest" also when it is selected. */
+export type ViewportWork =
+  | "rest"
+  /** He looks around in it. */
+  | "inside"
+  /** He shows and hides its items one by one. */
+  | "open";
+
+export interface ViewportDrawingProps {
+  viewport: SheetViewport;
+  scene: Scene;
+  sheet: SheetTransform;
+  /** Size of tags */
+  zoom: number;
+  isPrint: boolean;
+  isSelected: boolean;
+  work: ViewportWork;
+  near?: Box;
+  /** Without it the viewport only shows. */
+  onPress?: (event: PointerEvent<Element>, id: Id) => void;
+  /** A press on the note of a newer version */
+  onUpdate?: (event: PointerEvent<Element>, id: Id) => void;
+}
+
+/** A framed drawing on its sheet, with its tag. */
+export function ViewportDrawing(props: ViewportDrawingProps) {
+  const { viewport, scene, sheet, isPrint, isSelected, work, near, onPress } = props;
+  const { id } = viewport;
+  const model = viewportViewModel(scene, viewport, sheet);
+  const { x, y, w, h } = model.screen;
+  const bounds = useStableValue(model.printedBounds);
+  const { sheetPxPerInch: pxPerInch } = sheet;
+  const radius =
+    clampCornerRadius(viewport.cornerRadius, model.visible.w, model.visible.h) * pxPerInch;
+  const frame: FrameShape = { width: w, height: h, rx: radius || undefined };
+  const isStale = !isPrint && isViewportStale(scene, viewport);
+  const tag =
+    work === "inside" ? null : viewportTag(viewport, model.screen, { zoom: props.zoom, pxPerInch });
+  const press = onPress && ((event: PointerEvent<Element>) => onPress(event, id));
+  const nearFrame = near && { ...near, x: near.x - x, y: near.y - y };
+  return (
+    <g data-sheet-viewport={id}>
+      <g transform={`translate(${x} ${y})`}>
+        <Fill {...{ viewport, frame }} />
+        <RoundedClip viewportId={id} frame={frame}>
+          <ViewportPicture
+            content={model.content}
+            {...{ bounds, pxPerInch, isPrint }}
+            width={w}
+            height={h}
+            scale={viewportScale(viewport)}
+            textScale={viewportEffectiveScale(scene, viewport)}
+            isOpen={work === "open"}
+            // Of interest to the backgrounds of plans alone, which are drawn as bitmaps.
+            near={useStableValue(viewport.view === "plan" ? nearFrame : null)}
+          />
+        </RoundedClip>
+        {isPrint && <CroppedPaper full={model.fullScreen} visible={model.screen} />}
+        <Border {...{ viewport, frame, isStale }} isLifted={isSelected || isStale} work={work} />
+        {press && work !== "open" && (
+          <rect {...frame} className={styles.target} onPointerDown={press} />
+        )}
+        {isStale && <StaleNote {...props} />}
+        {work === "open" && (
+          <text className={styles.openNote} x={6} y={14}>
+            Editing visibilities
+          </text>
+        )}
+        {work === "inside" && <InsideNote {...frame} />}
+      </g>
+      {tag && <ViewportTag tag={tag} selected={isSelected} onPress={press} />}
+    </g>
+  );
+}
+
+interface FrameShape {
+  width: number;
+  height: number;
+  /** Radius of its corners */
+  rx: number | undefined;
+}
+
+function Fill({ viewport, frame }: { viewport: SheetViewport; frame: FrameShape }) {
+  const fill = viewportFill(viewport);
+  return fill && <rect {...frame} fill={fill.color} fillOpacity={fill.alpha} />;
+}
+
+function RoundedClip({
+  viewportId,
+  frame,
+  children,
+}: {
+  viewportId: Id;
+  frame: FrameShape;
+  children: React.ReactNode;
+}) {
+  // The same sheet can stand in two panes, and beside its own print.
+  const clipId = `sheet-vp-clip-${viewportId}-${useId()}`;
+  return (
+    <>
+      {frame.rx && (
+        <clipPath id={clipId}>
+          <rect {...frame} />
+        </clipPath>
+      )}
+      <g clipPath={frame.rx ? `url(#${clipId})` : undefined}>{children}</g>
+    </>
+  );
+}
+
+/** On paper a crop also covers what lies under the part of the frame that it cuts away. */
+function CroppedPaper({ full, visible }: { full: Box; visible: Box }) {
+  const [left, top] = [full.x - visible.x, full.y - visible.y];
+  const outer = `M${left} ${top}h${full.w}v${full.h}h${-full.w}Z`;
+  const inner = `M0 0h${visible.w}v${visible.h}h${-visible.w}Z`;
+  if (full.w === visible.w && full.h === visible.h) return null;
+  return <path d={outer + inner} fillRule="evenodd" fill="#ffffff" />;
+}
+
+const STALE_WIDTH = 2;
+const LIFTED_BY = 0.75;
+
+function Border({
+  viewport,
+  frame,
+  isStale,
+  isLifted,
+  work,
+}: {
+  viewport: SheetViewport;
+  frame: FrameShape;
+  isStale: boolean;
+  /** Stands out a little, as it is selected or out of date. */
+  isLifted: boolean;
+  work: ViewportWork;
+}) {
+  if (viewport.showBorder === false) return null;
+  const isOpen = work === "open";
+  const width = Math.max(borderWidthPx(viewport), isStale ? STALE_WIDTH : 0);
+  const ownColor = isOpen ? highlightColor : borderColorHex(viewport);
+  return (
+    <rect
+      {...frame}
+      className={isStale ? styles.staleBorder : undefined}
+      fill="none"
+      stroke={ownColor}
+      strokeWidth={width + (isLifted || isOpen ? LIFTED_BY : 0)}
+      strokeDasharray={isOpen ? "6,4" : dashArrayForStyle(viewport.borderStyle ?? "solid")}
+      pointerEvents="none"
+    />
+  );
+}
+
+// ── Notes on the frame ───────────────────────────────────────────────────────
+
+/** Says that the drawing has moved on; a press brings the viewport up to date. */
+function StaleNote({ scene, viewport, onUpdate }: ViewportDrawingProps) {
+  const label = availableVersionLabel(scene, viewport);
+  if (label === null) return null;
+  const text = `${label} available`;
+  const width = Math.max(36, boldTextWidth(text, 10) + 14);
+  return (
+    <g
+      className={styles.staleNote}
+      data-stale-viewport={viewport.id}
+      onPointerDown={(event) => onUpdate?.(event, viewport.id)}
+    >
+      <title>{`Update to ${label}`}</title>
+      <rect x={4} y={4} width={width} height={16} rx={3} />
+      <text x={11} y={15}>
+        {text}
+      </text>
+    </g>
+  );
+}
+
+function InsideNote({ width, height }: FrameShape) {
+  return (
+    <g className={styles.inside}>
+      <rect className={styles.insideFrame} x={-3} y={-3} width={width + 6} height={height + 6} />
+      <rect x={8} y={height - 26} width={132} height={18} rx={3} />
+      <text x={16} y={height - 13}>
+        Inside view · Esc
+      </text>
+    </g>
+  );
+}

@@ -1,0 +1,197 @@
+import { memo, type PointerEvent, useCallback, useMemo } from "react";
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import { inertPrimitiveContext } from "../../../foundations/model/drawing/drawPrimitives";
+import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Id, PlanDocument, UvBounds } from "../../../foundations/model/scene";
+import {
+  AnnotationMarkupLayer,
+  PrimitiveLayer,
+} from "../../../foundations/views/canvas/PrimitiveLayer";
+import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { planSheetFrame } from "../../../physical/model/plans/planPaper";
+import { UnderlayLayer } from "../../../physical/views/background/UnderlayLayer";
+import { PlateViewportSvg } from "../../../plates/views/PlateFace";
+import { schematicLayoutContext } from "../../../schematic/model/devices/deviceLookups";
+import { takenPortsOf } from "../../../schematic/model/drawing/deviceLook";
+import { splitSchematicDrawOrder } from "../../../schematic/model/pages/schematicPages";
+import { SchematicLayer } from "../../../schematic/views/drawing/SchematicLayer";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import type { ViewportContent } from "../../model/viewportContent";
+import { viewportContentTransform } from "../../model/viewportViewModel";
+import { PlanCalloutMark } from "./PlanCalloutMark";
+
+export interface ViewportPictureProps {
+  content: ViewportContent;
+  /** The part of the drawing that fills the picture. Keep it while it holds the same. */
+  bounds: UvBounds;
+  /** In pixels */
+  width: number;
+  height: number;
+  pxPerInch: number;
+  /** Model inches for one inch of paper: of the drawing, and of its texts */
+  scale: number;
+  textScale: number;
+  isPrint: boolean;
+  /** The items in it can be selected, to show and hide them one by one. */
+  isOpen: boolean;
+  /** What the user can see of the picture now, or after a small pan; missing: all of it. */
+  near?: Box | null;
+}
+
+/**
+ * The drawing in a viewport, from the upper left corner of its visible part on. It is drawn again
+ * only when something in it changes: moving the frame or the paper moves the finished picture.
+ */
+export const ViewportPicture = memo(function ViewportPicture(props: ViewportPictureProps) {
+  const { content, bounds, width, height, scale, pxPerInch } = props;
+  const transform = useMemo(() => {
+    const screen = { x: 0, y: 0, w: width, h: height };
+    return viewportContentTransform(bounds, screen, { scale, pxPerInch });
+  }, [bounds, width, height, scale, pxPerInch]);
+  return (
+    <svg
+      width={Math.max(width, LEAST_SIDE)}
+      height={Math.max(height, LEAST_SIDE)}
+      overflow="hidden"
+      pointerEvents={props.isOpen ? undefined : "none"}
+      aria-hidden="true"
+    >
+      {content.kind === "schematic" && (
+        <SchematicPicture {...{ content, transform }} textScale={props.textScale} />
+      )}
+      {content.kind === "plate" && content.plate && (
+        <PlatePicture {...props} plate={content.plate} />
+      )}
+      {content.kind === "shapes" && <ShapesPicture {...props} {...{ content, transform }} />}
+    </svg>
+  );
+});
+
+const LEAST_SIDE = 0.01;
+
+// ── Elevations, sections and plans ───────────────────────────────────────────
+
+type ContentOf<Kind> = Extract<ViewportContent, { kind: Kind }>;
+
+function ShapesPicture({
+  content: { shapes, plan },
+  transform,
+  isOpen,
+  isPrint,
+  ...picture
+}: ViewportPictureProps & { content: ContentOf<"shapes">; transform: ViewTransform }) {
+  return (
+    <>
+      {plan && <PlanBackground {...picture} {...{ plan, transform, isPrint }} />}
+      {isOpen ? (
+        <OpenShapes {...{ shapes, transform }} />
+      ) : (
+        <PrimitiveLayer primitives={shapes} transform={transform} />
+      )}
+      {plan?.wallTags.map((tag) => (
+        <PlanCalloutMark key={tag.id} {...{ tag, transform }} marksStale={!isPrint} />
+      ))}
+    </>
+  );
+}
+
+function PlanBackground({
+  plan,
+  transform,
+  isPrint,
+  width,
+  height,
+  near,
+}: Pick<ViewportPictureProps, "isPrint" | "width" | "height" | "near"> & {
+  plan: PlanDocument;
+  transform: ViewTransform;
+}) {
+  const whole = { x: 0, y: 0, w: width, h: height };
+  const clip = near ? commonPart(whole, near) : whole;
+  if (!plan.underlay || !clip) return null;
+  return (
+    <UnderlayLayer
+      underlay={plan.underlay}
+      tf={transform}
+      clip={clip}
+      print={isPrint}
+      page={planSheetFrame(plan) ?? undefined}
+    />
+  );
+}
+
+function commonPart(a: Box, b: Box): Box | null {
+  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
+  const w = Math.min(a.x + a.w, b.x + b.w) - x;
+  const h = Math.min(a.y + a.h, b.y + b.h) - y;
+  return w > 0 && h > 0 ? { x, y, w, h } : null;
+}
+
+function OpenShapes({
+  shapes,
+  transform,
+}: {
+  shapes: ContentOf<"shapes">["shapes"];
+  transform: ViewTransform;
+}) {
+  const selectedIds = useEditor((state) => state.selectedIds);
+  const selectedSet = useMemo(() => new Set(selectedIds), [selectedIds]);
+  const context: ShapeContext = {
+    ...inertPrimitiveContext,
+    selectedSet,
+    onComponentPointerDown: selectShownItem,
+    onLabelPointerDown: (owner, _at, event) => selectShownItem(owner.id, event),
+  };
+  return <PrimitiveLayer primitives={shapes} transform={transform} context={context} />;
+}
+
+function selectShownItem(id: Id, event: PointerEvent<Element>): void {
+  event.stopPropagation();
+  const { select, toggleSelect } = editorStore.getState();
+  if (isToggleSelectKey(event)) toggleSelect(id);
+  else select(id);
+}
+
+// ── Schematics and plates ────────────────────────────────────────────────────
+
+function SchematicPicture({
+  content: { model, page },
+  transform: { offsetX, offsetY, scale },
+  textScale,
+}: {
+  content: ContentOf<"schematic">;
+  transform: ViewTransform;
+  textScale: number;
+}) {
+  const standards = useEditor(({ scene }) => scene.schematicStandards);
+  const project = useEditor(useStableSelector(({ scene }) => schematicLayoutContext(scene)));
+  const takenPorts = useMemo(() => takenPortsOf(model.page.devices, project), [model, project]);
+  const order = useMemo(() => (page ? splitSchematicDrawOrder(page) : undefined), [page]);
+  const drawMark = useCallback(
+    (id: Id) => {
+      const marks = page?.annotations?.filter((mark) => mark.id === id) ?? [];
+      return <AnnotationMarkupLayer annotations={marks} textScale={textScale} />;
+    },
+    [page, textScale],
+  );
+  return (
+    // Schematics count y downwards, as the screen does.
+    <g transform={`translate(${offsetX} ${offsetY}) scale(${scale})`}>
+      <SchematicLayer view={model} renderMark={drawMark} {...{ standards, takenPorts, order }} />
+    </g>
+  );
+}
+
+function PlatePicture({
+  plate,
+  bounds,
+  width,
+  height,
+  textScale,
+}: ViewportPictureProps & { plate: NonNullable<ContentOf<"plate">["plate"]> }) {
+  const standards = useEditor(({ scene }) => scene.schematicStandards);
+  const screen = { x: 0, y: 0, width, height };
+  return <PlateViewportSvg {...{ plate, standards, screen, bounds }} printScale={textScale} />;
+}

@@ -1,0 +1,187 @@
+import { isClickSizedBox, marqueeFromDrag } from "../../../foundations/model/canvas/marquee";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import {
+  dragMarkup,
+  holdMarkup,
+  sheetMarkup,
+} from "../../../foundations/model/markup/markupGestures";
+import {
+  type CropEdge,
+  clampCropInsets,
+  dragCropEdge,
+  hasCropInsets,
+} from "../../../foundations/model/paper/viewports";
+import type {
+  Id,
+  Point,
+  SheetPage,
+  SheetTable,
+  SheetViewport,
+  UvPoint,
+} from "../../../foundations/model/scene";
+import type {
+  CanvasGesture,
+  GesturePointer,
+} from "../../../physical/views/canvas/useCanvasGesture";
+import { editorStore } from "../../../store/editorStore";
+import { type FrameCorner, resizeTable, resizeViewportFrame } from "../../model/frameResize";
+import { draggedSheetItems, sheetItemOrigins } from "../../model/paperCanvas";
+import { type ItemBox, sheetMarqueeIds } from "../../model/sheetMarquee";
+import { viewportScale } from "../../model/viewportContent";
+import { dragTitleLineLength } from "../../model/viewportStyle";
+import { frameWithoutCrop, viewportFrame } from "../../model/viewportViewModel";
+
+/** Drags on a sheet. All places are inches of paper; each drag as a whole is one undo step. */
+
+const store = editorStore.getState;
+
+function travelFrom(press: UvPoint, { at }: GesturePointer): Point {
+  return { x: at.u - press.u, y: at.v - press.v };
+}
+
+// ── Moving ───────────────────────────────────────────────────────────────────
+
+interface ItemsPress {
+  /** The item under the pointer: it lands on the grid. */
+  id: Id;
+  /** All that moves with it */
+  ids: readonly Id[];
+  /** A callout held by its leader moves with its tip, else its tip stays where it points. */
+  byLeader: boolean;
+  at: UvPoint;
+}
+
+export function itemsDrag(page: SheetPage, press: ItemsPress): CanvasGesture {
+  const origins = sheetItemOrigins(page, press.ids);
+  const mark =
+    origins.length === 1 ? page.annotations.find(({ id }) => id === press.id) : undefined;
+  const grip = { kind: "body", byLeader: press.byLeader } as const;
+  const held = mark && holdMarkup(sheetMarkup, mark, { grip, press: { u: mark.x, v: mark.y } });
+  return {
+    isEdit: true,
+    move(pointer) {
+      const moves = draggedSheetItems({
+        origins,
+        primaryId: press.id,
+        travel: travelFrom(press.at, pointer),
+        shift: pointer.shift,
+        snaps: store().snapEnabled,
+      });
+      const [only] = moves;
+      if (!held || !only) {
+        store().moveSheetItemsLive(moves);
+        return;
+      }
+      const free = { shift: false, snaps: false };
+      const patch = dragMarkup(sheetMarkup, held, { u: only.x, v: only.y }, free);
+      store().updateSheetAnnotationLive(press.id, patch);
+    },
+  };
+}
+
+// ── Frames of viewports ──────────────────────────────────────────────────────
+
+export function viewportResizeDrag(
+  viewport: SheetViewport,
+  corner: FrameCorner,
+  press: UvPoint,
+): CanvasGesture {
+  const { id, cropInsets } = viewport;
+  const place = viewportFrame(store().scene, viewport);
+  const uncropped = hasCropInsets(cropInsets) ? frameWithoutCrop(viewport, place) : {};
+  const { visible: start, followsTag } = place;
+  const scale = viewportScale(viewport);
+  return {
+    isEdit: true,
+    move(pointer) {
+      const { shift } = pointer;
+      const travel = travelFrom(press, pointer);
+      const drag = { corner, start, travel, shift, snaps: store().snapEnabled };
+      const { x, y, ...size } = resizeViewportFrame(drag, { scale, followsTag });
+      store().updateSheetViewportLive(id, { ...uncropped, x, y });
+      store().resizeSheetViewport(id, size);
+    },
+  };
+}
+
+export function viewportCropDrag(
+  viewport: SheetViewport,
+  edge: CropEdge,
+  press: UvPoint,
+): CanvasGesture {
+  const { frame, contentCenter } = viewportFrame(store().scene, viewport);
+  const start = {
+    ...{ edge, contentCenter, x: frame.x, y: frame.y, frameWidth: frame.w, frameHeight: frame.h },
+    scale: viewportScale(viewport),
+    originCrop: clampCropInsets(viewport.cropInsets, frame.w, frame.h),
+  };
+  return {
+    isEdit: true,
+    move(pointer) {
+      const { x, y } = travelFrom(press, pointer);
+      const placement = dragCropEdge({ ...start, dPaperX: x, dPaperY: y });
+      store().updateSheetViewportLive(viewport.id, placement);
+    },
+  };
+}
+
+// ── Tables and tags ──────────────────────────────────────────────────────────
+
+export function tableResizeDrag(
+  { id, scale = 1 }: SheetTable,
+  start: Box,
+  { corner, at }: { corner: FrameCorner; at: UvPoint },
+): CanvasGesture {
+  return {
+    isEdit: true,
+    move(pointer) {
+      const { shift } = pointer;
+      const drag = { corner, start, travel: travelFrom(at, pointer), shift };
+      const snaps = store().snapEnabled;
+      store().updateSheetTableLive(id, resizeTable({ ...drag, snaps }, scale));
+    },
+  };
+}
+
+interface TagLine {
+  /** On the surface, in pixels */
+  lineStartX: number;
+  lineEndX: number;
+  /** Sheet tags have no frame to catch. */
+  frameRightX?: number;
+}
+
+/** Null: the line ends with the frame of its viewport. */
+export function tagLineDrag(
+  { lineEndX, ...line }: TagLine,
+  press: UvPoint,
+  setLength: (length: number | null) => void,
+): CanvasGesture {
+  return {
+    isEdit: true,
+    move(pointer) {
+      const { scale: pxPerInch } = pointer;
+      const pointerX = lineEndX + travelFrom(press, pointer).x * pxPerInch;
+      setLength(dragTitleLineLength({ ...line, pointerX, pxPerInch }));
+    },
+  };
+}
+
+// ── Selecting by a frame ─────────────────────────────────────────────────────
+
+export function sheetMarqueeDrag(
+  page: SheetPage,
+  boxes: readonly ItemBox[],
+  press: UvPoint,
+): CanvasGesture {
+  let hits: Id[] = [];
+  return {
+    isEdit: false,
+    move({ at, scale }) {
+      const marquee = marqueeFromDrag(press.u, press.v, at.u, at.v);
+      hits = isClickSizedBox(marquee.box, scale) ? [] : sheetMarqueeIds(page, boxes, marquee);
+      return { marquee };
+    },
+    end: () => store().selectSheetItems(hits),
+  };
+}

@@ -1,0 +1,122 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
+import {
+  isZoomModifier,
+  wheelDeltaPx,
+  wheelZoomFactor,
+} from "../../../foundations/model/canvas/navigation";
+import { isFormFieldTarget, isMacPlatform } from "../../../foundations/model/editing/keyboard";
+import type { Id, Point, SheetPage, SheetViewport } from "../../../foundations/model/scene";
+import type { CanvasGesture } from "../../../physical/views/canvas/useCanvasGesture";
+import { editorStore } from "../../../store/editorStore";
+import type { SheetTransform } from "../../model/paperCanvas";
+import { findSheetViewport } from "../../model/sheetPages";
+import { viewportScale } from "../../model/viewportContent";
+import {
+  type InsideView,
+  insideViewPatch,
+  panInsideView,
+  type ViewportViewModel,
+  viewportViewModel,
+  zoomInsideView,
+} from "../../model/viewportViewModel";
+
+/** Turns of the wheel that follow each other so soon are one undo step. */
+const WHEEL_PAUSE_MS = 400;
+
+/**
+ * Looking around inside a viewport: zoom and pan then move the drawing behind its frame, and the
+ * paper stays where it is.
+ */
+export function useInsideView(page: SheetPage) {
+  const [enteredId, setEnteredId] = useState<Id | null>(null);
+  const viewport = page.viewports.find(({ id }) => id === enteredId) ?? null;
+  if (enteredId && !viewport) setEnteredId(null);
+  const settleTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const leave = useCallback(() => setEnteredId(null), []);
+  useEscapeFirst(viewport !== null, leave);
+
+  function settleSoon(): void {
+    clearTimeout(settleTimer.current);
+    settleTimer.current = setTimeout(editorStore.getState().endChange, WHEEL_PAUSE_MS);
+  }
+
+  return {
+    viewport,
+    enter: setEnteredId,
+    leave,
+
+    /** Answers true when it has used the wheel. */
+    takeWheel(event: WheelEvent, point: Point, sheet: SheetTransform): boolean {
+      if (!viewport) return false;
+      lookAround(viewport.id, sheet, (view, { transform }) => {
+        if (!isZoomModifier(event)) {
+          const { dx, dy } = wheelDeltaPx(event);
+          return panInsideView(view, { x: -dx, y: -dy }, sheet.sheetPxPerInch);
+        }
+        const factor = wheelZoomFactor(event, isMacPlatform());
+        return zoomInsideView(view, factor, transform.toWorld(point.x, point.y));
+      });
+      settleSoon();
+      return true;
+    },
+
+    /** One step of a pan of the camera; answers true when it has moved the drawing instead. */
+    takePan(step: Point, sheet: SheetTransform): boolean {
+      if (!viewport) return false;
+      lookAround(viewport.id, sheet, (view) => panInsideView(view, step, sheet.sheetPxPerInch));
+      return true;
+    },
+  };
+}
+
+/** The drawing in a viewport follows the pointer. */
+export function insideViewDrag(
+  { id }: SheetViewport,
+  press: { at: { u: number; v: number }; sheet: SheetTransform },
+): CanvasGesture {
+  const { at: from, sheet } = press;
+  const { sheetPxPerInch } = sheet;
+  let begun: InsideView | null = null;
+  return {
+    isEdit: true,
+    move({ at }) {
+      lookAround(id, sheet, (view) => {
+        begun ??= view;
+        const travel = {
+          x: (at.u - from.u) * sheetPxPerInch,
+          y: (from.v - at.v) * sheetPxPerInch,
+        };
+        return panInsideView(begun, travel, sheetPxPerInch);
+      });
+    },
+  };
+}
+
+function lookAround(
+  viewportId: Id,
+  sheet: SheetTransform,
+  change: (view: InsideView, model: ViewportViewModel) => InsideView,
+): void {
+  // The latest scene: several steps can arrive before the next drawing.
+  const { scene, updateSheetViewportLive } = editorStore.getState();
+  const viewport = scene.sheet && findSheetViewport(scene.sheet, viewportId)?.viewport;
+  if (!viewport) return;
+  const model = viewportViewModel(scene, viewport, sheet);
+  const view = { scale: viewportScale(viewport), contentCenter: model.contentCenter };
+  updateSheetViewportLive(viewportId, insideViewPatch(model, change(view, model)));
+}
+
+/** The first Escape only leaves the viewport, and keeps selection and tool. */
+function useEscapeFirst(enabled: boolean, onEscape: () => void): void {
+  const leave = useEffectEvent(onEscape);
+  useEffect(() => {
+    if (!enabled) return;
+    const takeKey = (event: KeyboardEvent) => {
+      if (event.key !== "Escape" || isFormFieldTarget(event.target)) return;
+      event.stopPropagation();
+      leave();
+    };
+    window.addEventListener("keydown", takeKey, true);
+    return () => window.removeEventListener("keydown", takeKey, true);
+  }, [enabled]);
+}

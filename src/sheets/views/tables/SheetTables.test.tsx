@@ -1,0 +1,59 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { control, mount, pressKey, typeText } from "../../../../tests/fixtures/mount";
+import { createSheetPage } from "../../model/sheetPages";
+import { layoutSheetTable } from "../../model/tables/tableLayout";
+import { SheetTableDrawing } from "./SheetTables";
+
+const page = { ...createSheetPage("AV100", [], "Plan"), id: "page" };
+
+function showTable() {
+  const edits = { onCellCommit: vi.fn(), onTitleCommit: vi.fn(), onPress: vi.fn() };
+  const source = { sheetPages: [page], schematicPages: [] };
+  const layout = layoutSheetTable({ table: { id: "t", x: 0, y: 0 } }, source);
+  mount(
+    <svg aria-label="Sheet">
+      <SheetTableDrawing layout={layout} {...edits} />
+    </svg>,
+  );
+  return edits;
+}
+
+/** The title, the number and the title of the one sheet, in this order */
+function pressText(index: number, timeStamp: number): void {
+  const target = [...document.querySelectorAll("title")][index]?.parentElement;
+  const event = new PointerEvent("pointerdown", { bubbles: true, button: 0 });
+  Object.defineProperty(event, "timeStamp", { value: timeStamp });
+  act(() => void target?.dispatchEvent(event));
+}
+
+const field = () => document.querySelector("input");
+
+test("a cell opens at the second of two quick presses, and gives on what is typed", () => {
+  const { onCellCommit, onPress } = showTable();
+  pressText(1, 1000);
+  pressText(2, 1100);
+  pressText(2, 1501);
+  expect(field()).toBeNull();
+  pressText(2, 1900);
+  expect(onPress).toHaveBeenCalledTimes(3);
+
+  typeText(control("Table cell"), "Ground floor");
+  act(() => control("Table cell").focus());
+  pressKey(control("Table cell"), "Enter");
+  const target = { kind: "sheetPage", pageId: "page", field: "title" };
+  expect(onCellCommit.mock.calls).toEqual([[target, "Ground floor", "Plan"]]);
+  expect(field()).toBeNull();
+});
+
+test("Escape leaves the cell as it was", () => {
+  const { onCellCommit } = showTable();
+  pressText(1, 0);
+  pressText(1, 400);
+  act(() => control("Table cell").focus());
+  typeText(control("Table cell"), "X");
+  pressKey(control("Table cell"), "Escape");
+  expect(field()).toBeNull();
+  expect(onCellCommit).not.toHaveBeenCalled();
+});

@@ -1,0 +1,171 @@
+import { memo, type PointerEvent } from "react";
+import { SvgText } from "../../../foundations/views/canvas/SvgText";
+import type { TableRow } from "../../model/tables/tableCells";
+import type { SheetTableLayout } from "../../model/tables/tableLayout";
+import {
+  CellEditor,
+  type CellEdits,
+  type OpenCell,
+  TitleEditor,
+  useDoublePressed,
+} from "./cellEditing";
+import styles from "./SheetTables.module.css";
+
+export interface SheetTableDrawingProps extends Partial<CellEdits> {
+  layout: SheetTableLayout;
+  selected?: boolean;
+  /** A press anywhere on the table, but for the second of two on a cell: that one opens the cell. */
+  onPress?: (event: PointerEvent<SVGGElement>) => void;
+}
+
+/**
+ * A table of a sheet, drawn from its upper left corner on. Without handlers it is what comes out on
+ * paper; with those for its texts, cells and title can be typed into where they stand.
+ */
+export function SheetTableDrawing({
+  layout,
+  selected = false,
+  onPress,
+  onCellCommit,
+  onTitleCommit,
+}: SheetTableDrawingProps) {
+  const openCell = useDoublePressed<OpenCell>();
+  const openTitle = useDoublePressed<"title">();
+  const { kind, title, font, titleH, titleGap, width, height } = layout;
+  return (
+    <g
+      data-sheet-table={kind}
+      className={`${styles.table} ${selected ? styles.selected : ""}`}
+      onPointerDown={onPress}
+    >
+      {selected && (
+        <rect
+          x={-OUTLINE_GAP}
+          y={-OUTLINE_GAP}
+          width={width + 2 * OUTLINE_GAP}
+          height={height + 2 * OUTLINE_GAP}
+          className={styles.outline}
+        />
+      )}
+      <rect width={width} height={height} className={styles.paper} />
+      {!openTitle.place && (
+        <SvgText
+          x={width / 2}
+          y={titleH / 2}
+          text={title}
+          anchor="middle"
+          fontSize={font}
+          fontWeight={700}
+        />
+      )}
+      {onTitleCommit && !openTitle.place && (
+        <EditTarget
+          box={{ width, height: titleH }}
+          onPress={(event) => openTitle.press(event, "title")}
+        />
+      )}
+      <g transform={`translate(0 ${titleH + titleGap})`}>
+        <Grid layout={layout} />
+        <Rows layout={layout} open={openCell.place} onCellPress={onCellCommit && openCell.press} />
+        {onCellCommit && openCell.place && (
+          <CellEditor
+            layout={layout}
+            cell={openCell.place}
+            onCommit={onCellCommit}
+            onClose={openCell.close}
+          />
+        )}
+      </g>
+      {onTitleCommit && openTitle.place && (
+        <TitleEditor layout={layout} onCommit={onTitleCommit} onClose={openTitle.close} />
+      )}
+    </g>
+  );
+}
+
+const OUTLINE_GAP = 3;
+
+/** The lines, and the headers of the columns. */
+const Grid = memo(function Grid({ layout }: { layout: SheetTableLayout }) {
+  const { columns, rows, font, stroke, headerH, rowH, width } = layout;
+  const height = headerH + rowH * rows.length;
+  const lines = [
+    ...columns.slice(1).map(({ x }) => `M${x} 0V${height}`),
+    ...rows.map((_, index) => `M0 ${headerH + rowH * index}H${width}`),
+  ];
+  return (
+    <>
+      <rect width={width} height={height} strokeWidth={stroke} className={styles.frame} />
+      <path d={lines.join("")} strokeWidth={stroke} className={styles.frame} />
+      {columns.map((column) => (
+        <SvgText
+          key={column.id}
+          x={column.x + column.width / 2}
+          y={headerH / 2}
+          text={column.header.join("\n")}
+          anchor="middle"
+          fontSize={font}
+          fontWeight={700}
+        />
+      ))}
+    </>
+  );
+});
+
+type CellPress = (event: PointerEvent, cell: OpenCell) => void;
+
+/** Drawn again only when the table itself changes: a schedule may have a thousand wires. */
+const Rows = memo(function Rows({
+  layout,
+  open,
+  onCellPress,
+}: {
+  layout: SheetTableLayout;
+  open: OpenCell | null;
+  onCellPress?: CellPress;
+}) {
+  const { columns, font, padX, stroke, headerH, rowH } = layout;
+
+  function drawCell({ id, cells, edits }: TableRow, index: number) {
+    const column = columns[index];
+    if (!column || (open?.rowId === id && open.column === index)) return null;
+    const inset = stroke / 2;
+    return (
+      <g key={column.id} transform={`translate(${column.x} 0)`}>
+        <SvgText x={padX} y={rowH / 2} text={cells[index] ?? ""} fontSize={font} fontWeight={700} />
+        {onCellPress && edits[index] && (
+          <EditTarget
+            box={{
+              x: inset,
+              y: inset,
+              width: Math.max(0, column.width - stroke),
+              height: Math.max(0, rowH - stroke),
+            }}
+            onPress={(event) => onCellPress(event, { rowId: id, column: index })}
+          />
+        )}
+      </g>
+    );
+  }
+
+  return layout.rows.map((row, place) => (
+    <g key={row.id} data-table-row={row.id} transform={`translate(0 ${headerH + rowH * place})`}>
+      {row.cells.map((_, index) => drawCell(row, index))}
+    </g>
+  ));
+});
+
+/** Shows on a selected table which texts can be changed. */
+function EditTarget({
+  box,
+  onPress,
+}: {
+  box: { x?: number; y?: number; width: number; height: number };
+  onPress: (event: PointerEvent) => void;
+}) {
+  return (
+    <rect {...box} className={styles.editable} onPointerDown={onPress}>
+      <title>Double-click to edit</title>
+    </rect>
+  );
+}

@@ -1,0 +1,80 @@
+import type { PhysicalView, Scene } from "../../foundations/model/scene";
+import { displayUnits } from "../../foundations/model/text/lengths";
+import { isDesktopApp } from "../../foundations/services/desktopBridge";
+import { activePlanDocument } from "../../physical/model/plans/planDocuments";
+import { exportDrawingDxf } from "../../physical/model/render/dxfExport";
+import { renderPlanDocument, renderSceneView } from "../../physical/model/render/renderScene";
+import type { ViewRender } from "../../physical/model/render/renderView";
+import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
+import { downloadDxf, saveDxfFile } from "../../project/actions/projectFiles";
+import { exportFileName } from "../../project/model/projectFile";
+import { exportTableCsv } from "../../sheets/actions/tableExport";
+import { linksOfDocuments } from "../../sheets/model/schedule/buildSchedule";
+import type { ScheduleOptions } from "../../sheets/model/schedule/scheduleColumns";
+import { ipListColumns } from "../../sheets/model/tables/ipList";
+import { tableSourceOf } from "../../sheets/model/tables/tableContent";
+import { editorStore } from "../../store/editorStore";
+import { clearNotice, setShellState, shellState } from "../services/shellState";
+import { commitTypedText } from "./projectCommands";
+
+/** The exports of single drawings and tables. All of them write what the project holds right now. */
+
+// ── Drawings ─────────────────────────────────────────────────────────────────
+
+export const exportElevationDxf = () => exportViewDxf("elevation");
+export const exportSectionDxf = () => exportViewDxf("section");
+export const exportPlanDxf = () => exportViewDxf("plan");
+
+const dialogTitles: Readonly<Record<PhysicalView, string>> = {
+  elevation: "Export DXF Elevation",
+  section: "Export DXF Section",
+  plan: "Export DXF Plan",
+};
+
+async function exportViewDxf(view: PhysicalView): Promise<void> {
+  if (!shellState().projectShown) return;
+  commitTypedText();
+  clearNotice();
+  try {
+    const { scene } = editorStore.getState();
+    const dxf = exportDrawingDxf(renderActiveDrawing(scene, view));
+    const fileName = exportFileName(scene.projectName, view);
+    if (isDesktopApp()) await saveDxfFile(dxf, fileName, dialogTitles[view]);
+    else downloadDxf(fileName, dxf);
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : "";
+    setShellState({ notice: { message: reason || "Could not export DXF." } });
+  }
+}
+
+function renderActiveDrawing(scene: Scene, view: PhysicalView): ViewRender {
+  const units = displayUnits(scene);
+  const plan = view === "plan" ? activePlanDocument(scene) : null;
+  if (!plan) return renderSceneView(scene, view, { units, sectionMarkers: view === "elevation" });
+  const textScale = documentDrawingScale(scene, { kind: "plan", id: plan.id });
+  return renderPlanDocument(plan, null, { units, textScale });
+}
+
+// ── Tables ───────────────────────────────────────────────────────────────────
+
+export function openCableScheduleDialog(): void {
+  if (shellState().projectShown) setShellState({ dialog: "cableSchedule" });
+}
+
+/** Gives the reason when there is nothing to write. */
+export function exportCableScheduleCsv(options: ScheduleOptions): string | null {
+  const { schematicPages } = tableSourceOf(editorStore.getState().scene);
+  if (linksOfDocuments(schematicPages, options.schematicDocumentIds).length === 0) {
+    return "No schematic wires to export yet.";
+  }
+  const isWritten = exportTableCsv({ type: "cableSchedule", cableSchedule: options });
+  return isWritten ? null : "No cables match this cable schedule.";
+}
+
+/** All devices with a network jack, with all that a list can tell of them. */
+export function exportIpListCsv(): void {
+  if (!shellState().projectShown) return;
+  const columns = ipListColumns.map(({ id }) => id);
+  if (exportTableCsv({ type: "ipList", ipList: { columns } })) return;
+  editorStore.setState({ userMessage: "No devices with a network jack to export yet." });
+}

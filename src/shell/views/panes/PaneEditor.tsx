@@ -1,0 +1,73 @@
+import type { ComponentType } from "react";
+import { isMeasureTool } from "../../../foundations/model/markup/annotationTools";
+import type { ViewKind } from "../../../foundations/model/scene";
+import { DrawToolbar } from "../../../foundations/views/markup/DrawToolbar";
+import { PhysicalViewCanvas } from "../../../physical/views/canvas/PhysicalViewCanvas";
+import { PlateEditorCanvas } from "../../../plates/views/PlateEditorCanvas";
+import { SchematicEditor } from "../../../schematic/views/editor/SchematicEditor";
+import { SheetCanvas } from "../../../sheets/views/canvas/SheetCanvas";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import { setTool, shellState, useShell } from "../../services/shellState";
+import { EmptyEditor } from "./EmptyEditor";
+import styles from "./WorkspacePane.module.css";
+
+/** The editor of each kind of drawing. */
+const editors: Partial<Record<ViewKind, ComponentType<PaneEditorProps>>> = {
+  elevation: PhysicalViewCanvas,
+  section: PhysicalViewCanvas,
+  plan: PhysicalViewCanvas,
+  plate: PlateEditorCanvas,
+  schematic: SchematicEditor,
+  sheet: SheetCanvas,
+};
+
+/** Schematics and plates have a tool row of their own. */
+const kindsWithSharedTools = ["plan", "elevation", "section", "sheet"] as const;
+
+export function PaneEditor(props: PaneEditorProps) {
+  const Editor = editors[props.view];
+  if (!Editor) return <EmptyEditor view={props.view} />;
+  const kind = kindsWithSharedTools.find((name) => name === props.view);
+  return (
+    <>
+      {kind && <SharedTools kind={kind} helpIds={props.paneIndex === 0} />}
+      <div className={styles.surface}>
+        <Editor {...props} />
+      </div>
+    </>
+  );
+}
+
+function SharedTools({
+  kind,
+  helpIds,
+}: {
+  kind: (typeof kindsWithSharedTools)[number];
+  helpIds: boolean;
+}) {
+  const tool = useShell((state) => state.tool);
+  const snapEnabled = useEditor((state) => state.snapEnabled);
+  const setSnap = useEditor((state) => state.setSnap);
+  const calibrating = useEditor((state) => state.planCalibrateMode);
+  const hasPlan = useEditor(({ scene }) => (scene.planDocuments ?? []).length > 0);
+  return (
+    <DrawToolbar
+      {...{ kind, helpIds, tool, snapEnabled, calibrating }}
+      onTool={setTool}
+      onSnap={setSnap}
+      onCalibrate={kind === "plan" && hasPlan ? toggleCalibration : undefined}
+    />
+  );
+}
+
+function toggleCalibration(): void {
+  const { planCalibrateMode, startPlanCalibrate, cancelPlanCalibrate } = editorStore.getState();
+  if (planCalibrateMode) {
+    cancelPlanCalibrate();
+    return;
+  }
+  // A measuring tool stays in hand: the next thing to do with the new scale is to measure.
+  if (!isMeasureTool(shellState().tool)) setTool("select");
+  startPlanCalibrate();
+}

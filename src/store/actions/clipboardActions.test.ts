@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import type { PdfVector, Scene } from "../../foundations/model/scene";
+import { editorStore } from "../editorStore";
+
+const pointer = vi.hoisted(() => ({ offset: null as { dx: number; dy: number } | null }));
+vi.mock("../../foundations/services/pasteTargets", () => ({
+  pasteOffsetAtPointer: () => pointer.offset,
+}));
+
+const store = editorStore.getState;
+const devices = () => store().scene.schematic?.devices ?? [];
+
+beforeEach(() => {
+  pointer.offset = null;
+  store().loadScene(sceneWithDevices(roleDevice("D", "display")));
+  store().selectSchematic("D");
+});
+
+test("every paste lands a step further, until something is copied again", () => {
+  store().copySelection();
+  for (let i = 0; i < 2; i++) store().pasteClipboard();
+  store().selectSchematic("D");
+  store().copySelection();
+  store().pasteClipboard();
+  expect(devices().map(({ position }) => position.x)).toEqual([0, 24, 48, 24]);
+  expect(store().selectedSchematicIds).toEqual([devices().at(-1)?.id]);
+
+  pointer.offset = { dx: 300, dy: 7 };
+  store().pasteClipboard();
+  expect(devices().at(-1)?.position).toEqual({ x: 300, y: 7 });
+});
+
+test("a clip of another kind of drawing is not pasted", () => {
+  store().copySelection();
+  store().setActiveView("elevation");
+  const { past } = store();
+  expect(store().pasteClipboard()).toBe(false);
+  expect(store().past).toBe(past);
+  store().setActiveView("schematic");
+  store().pasteClipboard();
+  expect(devices().at(-1)?.position.x).toBe(24);
+});
+
+test("cutting a device leaves its copies on other pages, and it can be pasted again", () => {
+  const second = store().addSchematicDocument({ name: "Rack" });
+  const copyId = store().addSchematicDeviceImpersonation("D");
+  store().setActiveSchematicId(store().scene.schematicDocuments?.[0]?.id ?? "");
+  store().selectSchematic("D");
+  expect(store().cutSelection()).toBe(true);
+  expect(devices()).toEqual([]);
+  store().setActiveSchematicId(second);
+  expect(devices()).toMatchObject([{ id: copyId }]);
+  expect(devices()[0]).not.toHaveProperty("impersonatesId");
+  store().pasteClipboard();
+  expect(devices()).toHaveLength(2);
+});
+
+function planWithBackground(): Scene {
+  const scene = sceneWithDevices();
+  const pdfVector: PdfVector = {
+    ...{ format: 1, unitsPerPt: 10, pageIndex: 0, width: 1000, height: 1000 },
+    styles: [{}],
+    pieces: ["0 M100 100L200 200", "0 M300 300L400 400"],
+  };
+  const transform = { scale: 0.1, rotationDeg: 0, originX: 0, originY: 0 };
+  const plan = scene.planDocuments?.[0];
+  if (plan) {
+    plan.underlay = {
+      ...{ kind: "pdfVector", pdfVector, transform },
+      ...{ opacity: 1, visible: true, locked: false },
+    };
+    const version = plan.versions[0];
+    if (version) version.underlay = plan.underlay;
+  }
+  scene.view = { layout: "single", panes: ["plan"], active: "plan" };
+  return scene;
+}
+
+test("pieces of a plan's background are pasted beside the original, or where the pointer is", () => {
+  store().loadScene(planWithBackground());
+  const pieces = () => {
+    const underlay = store().scene.planDocuments?.[0]?.underlay;
+    return underlay?.kind === "pdfVector" ? underlay.pdfVector?.pieces : undefined;
+  };
+  store().selectPlanBackgroundPieces([0]);
+  expect(store().copySelection()).toBe(true);
+  store().pasteClipboard();
+  expect(pieces()?.at(-1)).toBe("0 M220 -20L320 80");
+  expect(store().planBackgroundSelection?.ids).toEqual([2]);
+
+  // 30 plan inches are 300 units of the page; far outside of it the pointer doesn't count.
+  pointer.offset = { dx: 30, dy: 0 };
+  store().pasteClipboard();
+  expect(pieces()?.at(-1)).toBe("0 M400 100L500 200");
+  pointer.offset = { dx: 3000, dy: 0 };
+  store().pasteClipboard();
+  expect(pieces()?.at(-1)).toBe("0 M460 -260L560 -160");
+});

@@ -1,0 +1,289 @@
+import { isPhysicalView } from "../../foundations/model/canvas/viewState";
+import type {
+  Id,
+  PdfVector,
+  PhysicalView,
+  PlanDocument,
+  Point,
+  Scene,
+  UnderlayTransform,
+  Vec3,
+} from "../../foundations/model/scene";
+import { type PasteWish, pasteOffsetAtPointer } from "../../foundations/services/pasteTargets";
+import { planUToSceneX, sceneProjection } from "../../physical/model/components/viewAxes";
+import { appendPieces } from "../../physical/model/pdf/pieceEdits";
+import {
+  type BackgroundClip,
+  backgroundClipOf,
+  backgroundPasteCentre,
+  placeBackgroundClip,
+} from "../../physical/model/pdf/pieceSets";
+import { updateActiveUnderlay } from "../../physical/model/plans/planBackgrounds";
+import { activePlanDocument } from "../../physical/model/plans/planDocuments";
+import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/underlayTransforms";
+import { copyWallTag, pasteWallTag } from "../../physical/model/walls/wallTagCopies";
+import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
+import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
+import {
+  copySchematicSelection,
+  insertSchematicClip,
+  remapSchematicClip,
+} from "../../schematic/model/pages/schematicClip";
+import {
+  copySheetAnnotations,
+  remapSheetClip,
+  removeSheetItems,
+} from "../../sheets/model/itemEdits";
+import { activeSheetPage, saveSheetVersion } from "../../sheets/model/sheetPages";
+import { commitScene, type SetState } from "../commit";
+import type { EditorState, WorkspaceClipboard } from "../editorState";
+import type { EditorStore } from "../editorStore";
+import { deleteComponentCascade } from "../model/deleteCascade";
+import { addActiveComponent } from "../model/drawingPlaces";
+import { copyModelSelection, remapModelClip } from "../model/modelClip";
+import { activePageOf } from "../model/panePages";
+import { surfaceSelection } from "../model/selection";
+
+/**
+ * Copies lie in the store, not in the system's clipboard. What is pasted lands under the pointer
+ * when that is on a fitting drawing, else a step beside the original, further with every paste. All
+ * answer false when there was nothing to do: the key then keeps its usual meaning.
+ */
+export interface ClipboardActions {
+  copySelection(): boolean;
+  cutSelection(): boolean;
+  pasteClipboard(): boolean;
+}
+
+type Clip<Surface extends WorkspaceClipboard["surface"]> = Extract<
+  WorkspaceClipboard,
+  { surface: Surface }
+>;
+
+/** Steps from one paste to the next, in the units of each surface. */
+const schematicStep = 24;
+const sheetStep = 0.25;
+const modelStep = 6;
+
+export function createClipboardActions(set: SetState, get: () => EditorStore): ClipboardActions {
+  return {
+    copySelection() {
+      const clip = copySelected(get());
+      if (!clip) return false;
+      set({ workspaceClipboard: clip, workspaceClipboardPasteCount: 0 });
+      return true;
+    },
+
+    cutSelection() {
+      if (!get().copySelection()) return false;
+      const clip = get().workspaceClipboard;
+      return clip !== null && removeCopied(clip);
+    },
+
+    pasteClipboard() {
+      const { workspaceClipboard: clip, workspaceClipboardPasteCount: count } = get();
+      if (!clip || !paste(clip, count + 1)) return false;
+      set({ workspaceClipboardPasteCount: count + 1 });
+      return true;
+    },
+  };
+
+  function removeCopied(clip: WorkspaceClipboard): boolean {
+    switch (clip.surface) {
+      case "schematic":
+        commitScene(set, get, (scene) => {
+          for (const { id } of clip.devices) removeSchematicDeviceInstances(scene, id);
+        });
+        get().selectSchematic(null);
+        return true;
+      case "sheet": {
+        const ids = clip.annotations.map(({ id }) => id);
+        commitScene(set, get, ({ sheet }) => sheet !== undefined && removeSheetItems(sheet, ids));
+        set({ selectedIds: [] });
+        return true;
+      }
+      case "model":
+        commitScene(set, get, (scene) => {
+          for (const { id } of clip.components) deleteComponentCascade(scene, id);
+        });
+        set({ selectedIds: [] });
+        return true;
+      case "planBackground":
+        return get().deletePlanBackgroundPieces();
+      case "planWallTag":
+        get().removePlanWallTag(clip.setup.tag.id, { deleteElevation: true });
+        set({ selectedPlanWallTagId: null, selectedIds: [] });
+        return true;
+    }
+  }
+
+  /** `pastes` counts this one. */
+  function paste(clip: WorkspaceClipboard, pastes: number): boolean {
+    const { active } = get().scene.view;
+    switch (clip.surface) {
+      case "schematic":
+        return active === "schematic" && pasteDevices(clip, pastes);
+      case "sheet":
+        return active === "sheet" && pasteSheetMarkup(clip, pastes);
+      case "model":
+        return isPhysicalView(active) && pasteComponents(clip, active, pastes);
+      case "planBackground":
+        return active === "plan" && pasteBackgroundPieces(clip.clip, pastes);
+      case "planWallTag":
+        return active === "plan" && pasteMarker(clip, pastes);
+    }
+  }
+
+  function pasteDevices(clip: Clip<"schematic">, pastes: number): boolean {
+    const { blocks } = pageGeometry(clip);
+    const want: PasteWish = { plane: "schematic", pageId: get().scene.schematic?.id };
+    const offset = pasteOffset(want, middleOf([...blocks.values()]), schematicStep * pastes);
+    const pasted = remapSchematicClip(clip, offset);
+    commitScene(set, get, (scene) => insertSchematicClip(scene, pasted));
+    get().selectSchematicDevices(pasted.devices.map(({ id }) => id));
+    return true;
+  }
+
+  function pasteSheetMarkup(clip: Clip<"sheet">, pastes: number): boolean {
+    const { scene, editingViewportId } = get();
+    if (!scene.sheet || editingViewportId) return false;
+    const want: PasteWish = { plane: "sheet", pageId: activeSheetPage(scene.sheet)?.id };
+    const offset = pasteOffset(want, middleOf(clip.annotations), sheetStep * pastes);
+    const pasted = remapSheetClip(clip.annotations, offset);
+    commitScene(set, get, ({ sheet }) => {
+      const page = sheet && activeSheetPage(sheet);
+      if (!page) return false;
+      page.annotations.push(...pasted);
+      saveSheetVersion(page);
+    });
+    get().selectSheetItems(pasted.map(({ id }) => id));
+    return true;
+  }
+
+  function pasteComponents(clip: Clip<"model">, view: PhysicalView, pastes: number): boolean {
+    const { scene } = get();
+    const { u, v } = sceneProjection(scene, view).project(clip.anchor ?? { x: 0, y: 0, z: 0 });
+    const want: PasteWish = { plane: "model", view, pageId: activePageOf(scene, view) };
+    const offset = pasteOffset(want, { x: u, y: v }, modelStep * pastes);
+    const components = remapModelClip(clip, view, offsetInRoom(scene, view, offset));
+    if (components.length === 0) return false;
+    commitScene(set, get, (next) => {
+      for (const component of components) addActiveComponent(next, component);
+    });
+    get().selectMany(components.map(({ id }) => id));
+    set({ selectedPlanWallTagId: null });
+    return true;
+  }
+
+  function pasteBackgroundPieces(clip: BackgroundClip, pastes: number): boolean {
+    const plan = activePlanDocument(get().scene);
+    const background = openBackground(plan);
+    if (!plan || !background) return false;
+    const { pdfVector: page, transform } = background;
+    const target = { transform, unitsPerPt: page.unitsPerPt };
+
+    const { u, v } = underlayToPlan(clip.transform, clip.centerLocal.x, clip.centerLocal.y);
+    const want: PasteWish = { plane: "model", view: "plan", pageId: plan.id };
+    const toPointer = pasteOffsetAtPointer(want, { x: u, y: v });
+    const center = toPointer && planToUnderlay(transform, u + toPointer.dx, v + toPointer.dy);
+    const isOnPage =
+      center && Math.min(center.x, page.width - center.x, center.y, page.height - center.y) >= 0;
+    const place = isOnPage ? center : backgroundPasteCentre(clip, target, pastes);
+
+    const { vector, ids } = appendPieces(page, placeBackgroundClip(clip, target, place));
+    if (ids.length === 0) return false;
+    commitScene(set, get, (scene) => updateActiveUnderlay(scene, { pdfVector: vector }));
+    set({
+      planBackgroundSelection: { vector, ids },
+      selectedIds: [],
+      selectionReferenceId: null,
+      selectedPlanWallTagId: null,
+    });
+    return true;
+  }
+
+  function pasteMarker({ setup }: Clip<"planWallTag">, pastes: number): boolean {
+    const planDocumentId = activePlanDocument(get().scene)?.id;
+    if (!planDocumentId) return false;
+    const want: PasteWish = { plane: "model", view: "plan", pageId: planDocumentId };
+    const { x: dx, y: dy } = pasteOffset(want, setup.tag.center, modelStep * pastes);
+    let tagId: Id | null = null;
+    commitScene(set, get, (scene) => {
+      tagId = pasteWallTag(scene, setup, { dx, dy, planDocumentId })?.tag.id ?? null;
+      return tagId !== null;
+    });
+    set({ selectedPlanWallTagId: tagId, selectedIds: [], selectedViewportId: null });
+    return tagId !== null;
+  }
+}
+
+/** The selection of the view in front as a clip; null when there is nothing that can be copied. */
+function copySelected(state: EditorStore): WorkspaceClipboard | null {
+  const { scene, editingViewportId, selectedPlanWallTagId } = state;
+  const { active } = scene.view;
+  if (active === "schematic") {
+    const ids = surfaceSelection(state, "schematic");
+    const clip = scene.schematic && copySchematicSelection(scene.schematic, ids);
+    return clip ? { surface: "schematic", ...clip } : null;
+  }
+  if (active === "sheet") {
+    const page = scene.sheet && activeSheetPage(scene.sheet);
+    if (!page || editingViewportId) return null;
+    const annotations = copySheetAnnotations(page, state.selectedIds);
+    return annotations.length > 0 ? { surface: "sheet", annotations } : null;
+  }
+  if (!isPhysicalView(active)) return null;
+
+  if (active === "plan") {
+    const pieces = copyBackgroundPieces(state);
+    if (pieces) return { surface: "planBackground", clip: pieces };
+    const setup = selectedPlanWallTagId && copyWallTag(scene, selectedPlanWallTagId);
+    if (setup) return { surface: "planWallTag", setup };
+  }
+  const clip = copyModelSelection(scene, state.selectedIds);
+  return clip && { surface: "model", view: active, ...clip };
+}
+
+function copyBackgroundPieces({
+  scene,
+  planBackgroundSelection: selection,
+}: EditorState): BackgroundClip | null {
+  const background = openBackground(activePlanDocument(scene));
+  // The selection names pieces of one very page record, and nothing in any other.
+  if (!background || selection?.vector !== background.pdfVector) return null;
+  return backgroundClipOf(background.pdfVector, selection.ids, background.transform);
+}
+
+/** The vector background of a plan, if it can be edited. */
+function openBackground(
+  plan: PlanDocument | null,
+): { pdfVector: PdfVector; transform: UnderlayTransform } | null {
+  const underlay = plan?.underlay;
+  if (underlay?.kind !== "pdfVector" || !underlay.pdfVector || underlay.locked) return null;
+  return { pdfVector: underlay.pdfVector, transform: underlay.transform };
+}
+
+/** From the middle of the copied items to the pointer, or a step to the side. */
+function pasteOffset(want: PasteWish, anchor: Point, step: number): Point {
+  const toPointer = pasteOffsetAtPointer(want, anchor);
+  return toPointer ? { x: toPointer.dx, y: toPointer.dy } : { x: step, y: step };
+}
+
+function offsetInRoom(scene: Scene, view: PhysicalView, { x: u, y: v }: Point): Vec3 {
+  if (view === "plan") return { x: planUToSceneX(scene, u), y: v, z: 0 };
+  return view === "elevation" ? { x: u, y: 0, z: v } : { x: 0, y: u, z: v };
+}
+
+interface Box extends Point {
+  w: number;
+  h: number;
+}
+
+function middleOf(boxes: readonly Box[]): Point {
+  if (boxes.length === 0) return { x: 0, y: 0 };
+  const x = Math.min(...boxes.map((box) => box.x));
+  const y = Math.min(...boxes.map((box) => box.y));
+  const right = Math.max(...boxes.map((box) => box.x + box.w));
+  const bottom = Math.max(...boxes.map((box) => box.y + box.h));
+  return { x: (x + right) / 2, y: (y + bottom) / 2 };
+}

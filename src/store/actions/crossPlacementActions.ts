@@ -1,0 +1,290 @@
+import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import { deviceProduct } from "../../library/model/productLookup";
+import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
+import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
+import {
+  resyncWallTagsForComponents,
+  syncLinkedPositions,
+} from "../../physical/model/walls/wallTagSync";
+import {
+  findSchematicDevice,
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../../schematic/model/devices/deviceLookups";
+import { moveSchematicDeviceToPage } from "../../schematic/model/devices/pageDeviceEdits";
+import {
+  ensureSchematicDocuments,
+  resolveSchematicPage,
+  schematicDocumentById,
+} from "../../schematic/model/pages/schematicPages";
+import { commitScene, type SetState, syncEditorModeToView } from "../commit";
+import { clearedSelections } from "../editorState";
+import type { EditorStore } from "../editorStore";
+import {
+  applyProductModule,
+  elevationComponentForDevice,
+  planComponentForPlacement,
+  schematicDeviceForComponent,
+  takeOffElevation,
+  takeOffPlan,
+} from "../model/crossPlacement";
+import {
+  allPageDevices,
+  elevationIdOfComponent,
+  findComponentAnywhere,
+  findLinkedSchematicDevice,
+  planIdOfComponent,
+} from "../model/drawingPlaces";
+import { activatePage, openPage } from "../model/panePages";
+
+/**
+ * Puts an item of one drawing into another, or opens that drawing when the item is there already.
+ * Without a target, the active page of its kind is meant.
+ */
+export interface CrossPlacementActions {
+  placeSchematicOnElevation(deviceId: Id, elevationId?: Id | null): void;
+  placeComponentOnElevation(componentId: Id, elevationId?: Id | null): void;
+  placeComponentOnSchematic(componentId: Id, pageId?: Id | null): void;
+
+  /** Shows the plan alone; the next press on it places the item. */
+  beginPlaceSchematicOnPlan(deviceId: Id, planId?: Id | null): void;
+  beginPlaceComponentOnPlan(componentId: Id, planId?: Id | null): void;
+  placeSchematicAtPlanPoint(u: number, v: number): void;
+}
+
+export function createCrossPlacementActions(
+  set: SetState,
+  get: () => EditorStore,
+): CrossPlacementActions {
+  function selectComponent(id: Id): void {
+    syncEditorModeToView(set, get);
+    set({ ...clearedSelections, selectedIds: [id], selectionReferenceId: id, groupSoloId: null });
+  }
+
+  function openElevation(elevationId: Id, componentId: Id): void {
+    get().setActiveWallElevationId(elevationId);
+    get().setActiveView("elevation");
+    selectComponent(componentId);
+  }
+
+  /** Opens the elevation in the edit and puts there what `make` gives. */
+  function commitOnElevation(
+    elevationId: Id | null | undefined,
+    make: (scene: Scene) => SceneComponent | null | undefined,
+  ): Id | null {
+    let placedId: Id | null = null;
+    commitScene(set, get, (scene) => {
+      const target = resolveWallElevation(scene, elevationId);
+      if (target) openPage(scene, { kind: "elevation", id: target.id });
+      const component = make(scene);
+      if (!component) return false;
+      scene.components.push(component);
+      placedId = component.id;
+    });
+    if (placedId) selectComponent(placedId);
+    return placedId;
+  }
+
+  function beginPlaceOnPlan(
+    item: { deviceId: Id } | { componentId: Id },
+    planId: Id | null | undefined,
+  ): void {
+    const plan = resolvePlanDocument(get().scene, planId);
+    if (plan) get().setActivePlanDocumentId(plan.id);
+    set({
+      pendingPlaceSchematicId: "deviceId" in item ? item.deviceId : item.componentId,
+      pendingPlaceComponentId: "componentId" in item ? item.componentId : null,
+      pendingPlacePlanId: plan?.id ?? null,
+      planCalibrateMode: false,
+      userMessage: "Click on the Plan page to place the device.",
+    });
+    get().setActiveView("plan");
+    get().setLayout("single");
+  }
+
+  return {
+    placeSchematicOnElevation(deviceId, elevationId) {
+      const { scene } = get();
+      const device = resolveMasterDevice(scene, deviceId);
+      if (!device) return;
+      const { elevationComponentId: componentId, label } = device;
+      const current = elevationIdOfComponent(scene, componentId);
+      if (componentId && current && (!elevationId || elevationId === current)) {
+        openElevation(current, componentId);
+        set({ userMessage: `"${label}" is already on the elevation.` });
+      } else if (componentId && current) {
+        commitOnElevation(elevationId, (next) => takeOffElevation(next, componentId));
+      } else if (commitOnElevation(elevationId, (next) => addForDevice(next, device.id))) {
+        set({ userMessage: `Placed "${label}" on the elevation.` });
+      }
+    },
+
+    placeComponentOnElevation(componentId, elevationId) {
+      const { scene } = get();
+      if (!findComponentAnywhere(scene, componentId)) return;
+      const device = findLinkedSchematicDevice(scene, componentId);
+      const placedId = device?.elevationComponentId;
+      const current = elevationIdOfComponent(scene, placedId);
+      if (device && placedId && current) {
+        if (!elevationId || elevationId === current) openElevation(current, placedId);
+        else get().placeSchematicOnElevation(device.id, elevationId);
+        return;
+      }
+      commitOnElevation(elevationId, (next) => {
+        const copy = copyForElevation(next, componentId);
+        const linked = resolveMasterDevice(next, device?.id);
+        if (copy && linked) linkToElevation(next, linked, copy);
+        return copy;
+      });
+    },
+
+    placeComponentOnSchematic(componentId, pageId) {
+      const { scene } = get();
+      const component = findComponentAnywhere(scene, componentId);
+      const page = schematicDocumentById(scene, pageId) ?? resolveSchematicPage(scene, null);
+      if (!component || !page) return;
+      const linked = allPageDevices(scene).filter(
+        ({ device }) =>
+          device.elevationComponentId === componentId || device.planComponentId === componentId,
+      );
+      const isThere = linked.find((entry) => entry.pageId === page.id);
+      if (isThere) {
+        get().revealSchematicDevice(isThere.device.id);
+        return;
+      }
+      let deviceId = linked[0]?.device.id;
+      commitScene(set, get, (next) => {
+        ensureSchematicDocuments(next);
+        if (deviceId) {
+          moveSchematicDeviceToPage(next, deviceId, page.id);
+        } else {
+          const device = schematicDeviceForComponent(next, componentId);
+          if (!device) return false;
+          schematicDocumentById(next, page.id)?.devices.push(device);
+          deviceId = device.id;
+        }
+        openPage(next, { kind: "schematic", id: page.id });
+      });
+      if (!deviceId) return;
+      set({ userMessage: `Placed "${component.label || "Device"}" on the schematic.` });
+      get().revealSchematicDevice(deviceId);
+    },
+
+    beginPlaceSchematicOnPlan(deviceId, planId) {
+      if (findSchematicDevice(get().scene, deviceId)) beginPlaceOnPlan({ deviceId }, planId);
+    },
+
+    beginPlaceComponentOnPlan(componentId, planId) {
+      beginPlaceOnPlan({ componentId }, planId);
+    },
+
+    placeSchematicAtPlanPoint(u, v) {
+      const { pendingPlaceComponentId: componentId, pendingPlacePlanId: planId } = get();
+      const deviceId = componentId ? null : get().pendingPlaceSchematicId;
+      if (!componentId && !deviceId) return;
+      let placed: PlacedOnPlan | null = null;
+      commitScene(set, get, (scene) => {
+        placed = placeOnPlan(scene, { componentId, deviceId, planId }, { x: u, y: v });
+        return placed !== null;
+      });
+      // The compiler does not see that the edit has run.
+      const result = placed as PlacedOnPlan | null;
+      if (!result) return;
+      set({
+        pendingPlaceSchematicId: null,
+        pendingPlaceComponentId: null,
+        pendingPlacePlanId: null,
+        selectedIds: [result.componentId],
+        userMessage: `Placed "${result.label}" on the plan.`,
+      });
+    },
+  };
+}
+
+// ── Elevations ───────────────────────────────────────────────────────────────
+
+function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
+  const device = findSchematicDevice(scene, deviceId);
+  if (!device) return null;
+  const drawings = [scene, ...(scene.wallElevations ?? [])];
+  const taken = new Set(drawings.flatMap(({ components }) => components.map(({ id }) => id)));
+  const product = deviceProduct(device, scene.productOverrides);
+  const component = elevationComponentForDevice(device, taken, product);
+  applyProductModule(component, device.productId);
+  Object.assign(component, { showOnPlan: false, showOnElevation: true });
+  linkToElevation(scene, device, component);
+  return component;
+}
+
+function linkToElevation(scene: Scene, device: SchematicDevice, { id }: SceneComponent): void {
+  device.elevationComponentId = id;
+  syncCopiesOfDevice(scene, device.id);
+}
+
+function copyForElevation(scene: Scene, componentId: Id): SceneComponent | null {
+  const component = findComponentAnywhere(scene, componentId);
+  if (!component) return null;
+  const copy = planComponentForPlacement(
+    scene,
+    { component },
+    { x: 0, y: component.size.d / 2, taken: new Set(scene.components.map(({ id }) => id)) },
+  );
+  return { ...copy, showOnPlan: false, showOnElevation: true };
+}
+
+// ── Plans ────────────────────────────────────────────────────────────────────
+
+interface PendingPlacement {
+  componentId: Id | null;
+  deviceId: Id | null;
+  planId: Id | null;
+}
+
+interface PlacedOnPlan {
+  componentId: Id;
+  label: string;
+}
+
+/** Moves the item's component on a plan here, or makes one. Null when there is no plan. */
+function placeOnPlan(
+  scene: Scene,
+  pending: PendingPlacement,
+  { x, y }: { x: number; y: number },
+): PlacedOnPlan | null {
+  const plan = resolvePlanDocument(scene, pending.planId);
+  if (!plan) return null;
+  activatePage(scene, "plan", plan.id);
+  const device = pending.componentId
+    ? findLinkedSchematicDevice(scene, pending.componentId)
+    : resolveMasterDevice(scene, pending.deviceId);
+  const component = findComponentAnywhere(
+    scene,
+    pending.componentId ?? device?.elevationComponentId,
+  );
+  const label = device?.label || component?.label || "Device";
+
+  const twinId = [device?.planComponentId, component?.planComponentId].find((id) =>
+    planIdOfComponent(scene, id),
+  );
+  if (twinId) {
+    if (planIdOfComponent(scene, twinId) !== plan.id) {
+      const twin = takeOffPlan(scene, twinId);
+      if (twin) plan.components.push(twin);
+    }
+    const twin = planDocumentById(scene, plan.id)?.components.find(({ id }) => id === twinId);
+    if (!twin) return null;
+    const z = twin.placement.type === "absolute" ? twin.placement.pos.z : twin.size.h / 2;
+    twin.placement = { type: "absolute", pos: { x, y, z } };
+    syncLinkedPositions(scene, [twinId], "plan");
+    resyncWallTagsForComponents(scene, [twinId]);
+    return { componentId: twinId, label };
+  }
+
+  const taken = new Set(plan.components.map(({ id }) => id));
+  const made = planComponentForPlacement(scene, { component, device }, { x, y, taken });
+  plan.components.push(made);
+  resyncWallTagsForComponents(scene, [made.id]);
+  if (device) device.planComponentId = made.id;
+  if (component) component.planComponentId = made.id;
+  return { componentId: made.id, label };
+}

@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import type { Scene, SceneComponent, SceneConnection } from "../../foundations/model/scene";
+import { setYesNoCancelHandler, type YesNoCancel } from "../../foundations/services/questions";
+import { editorStore } from "../editorStore";
+
+const store = editorStore.getState;
+const size = { w: 40, d: 4, h: 24 };
+const at = (x: number, y: number, z: number) => ({ type: "absolute", pos: { x, y, z } }) as const;
+const end = (component: string) => ({ component, anchor: "center" }) as const;
+
+/** A display on the wall with its mount, a conduit to it, its copy on the plan and its device. */
+function linkedDisplay(): Scene {
+  const device = {
+    ...roleDevice("D", "display"),
+    elevationComponentId: "a",
+    planComponentId: "p1",
+  };
+  const scene = sceneWithDevices(device);
+  const display: SceneComponent = { id: "a", kind: "display", size, placement: at(10, 2, 60) };
+  const offset = { x: 0, y: 0, z: 0 };
+  scene.components = [
+    { ...display, planComponentId: "p1" },
+    {
+      ...{ id: "b", kind: "mount", size: { w: 10, d: 2, h: 10 } },
+      placement: { type: "relative", ref: "a", refAnchor: "back", selfAnchor: "front", offset },
+    },
+    { id: "g", kind: "gang", size: { w: 4, d: 3, h: 4 }, placement: at(10, -1.5, 18) },
+  ];
+  const conduit: SceneConnection = { id: "c", kind: "conduit", from: end("g"), to: end("a") };
+  scene.connections = [conduit];
+  scene.planDocuments?.[0]?.components.push({ ...display, id: "p1", kind: "generic" });
+  // Without its own list, the elevation is made from the root.
+  delete scene.wallElevations;
+  scene.view = { layout: "single", panes: ["elevation"], active: "elevation" };
+  return scene;
+}
+
+function answer(reply: YesNoCancel) {
+  const ask = vi.fn(async () => reply);
+  setYesNoCancelHandler(ask);
+  return ask;
+}
+
+const ids = (items: readonly { id: string }[] | undefined) => items?.map(({ id }) => id);
+const plan = () => store().scene.planDocuments?.[0];
+
+beforeEach(() => store().loadScene(linkedDisplay()));
+afterEach(() => setYesNoCancelHandler(null));
+
+test("deleting a display asks once about its device, and takes along what stands for it", async () => {
+  const ask = answer("no");
+  store().select("a");
+  await expect(store().deleteSelection()).resolves.toBe(true);
+  expect(ask.mock.calls).toEqual([["Delete schematic item as well?"]]);
+
+  const { scene } = store();
+  expect(ids(scene.components)).toEqual(["b", "g"]);
+  expect(scene.components[0]?.placement).toEqual(at(0, 1, 48));
+  expect(scene.connections).toEqual([]);
+  expect(plan()?.components).toEqual([]);
+  const [device] = scene.schematic?.devices ?? [];
+  expect(device?.id).toBe("D");
+  expect(device).not.toHaveProperty("elevationComponentId");
+  expect(device).not.toHaveProperty("planComponentId");
+  const [elevation] = scene.wallElevations ?? [];
+  expect(elevation?.components).toBe(scene.components);
+  expect(elevation?.versions[0]?.components).toBe(scene.components);
+
+  store().undo();
+  expect(ids(store().scene.components)).toEqual(["a", "b", "g"]);
+  expect(ids(plan()?.components)).toEqual(["p1"]);
+  expect(store().past).toEqual([]);
+});
+
+test.each([
+  ["yes" as const, [], false],
+  ["cancel" as const, ["D"], true],
+])("the answer %s", async (reply, devices, staysPlaced) => {
+  answer(reply);
+  store().select("a");
+  await store().deleteSelection();
+  expect(ids(store().scene.schematic?.devices)).toEqual(devices);
+  expect(store().scene.components.some(({ id }) => id === "a")).toBe(staysPlaced);
+});
+
+test("a pasted copy is a thing of its own", () => {
+  store().select("a");
+  expect(store().copySelection()).toBe(true);
+  expect(store().pasteClipboard()).toBe(true);
+  const copy = store().scene.components.at(-1);
+  expect(copy?.placement).toEqual(at(16, 2, 66));
+  expect(copy).not.toHaveProperty("planComponentId");
+  expect(store().selectedIds).toEqual([copy?.id]);
+  expect(store().deleteSelection()).toBe(true);
+  expect(ids(store().scene.components)).toEqual(["a", "b", "g"]);
+  expect(ids(plan()?.components)).toEqual(["p1"]);
+});
+
+test("what is deleted in the copy of an elevation stays in the original", () => {
+  store().addWallElevation({ name: "Copy", seedFromActive: true });
+  const display = store().scene.components.find(({ kind }) => kind === "display");
+  store().select(display?.id ?? "");
+  expect(store().deleteSelection()).toBe(true);
+  const [first, copy] = store().scene.wallElevations ?? [];
+  expect(ids(first?.components)).toEqual(["a", "b", "g"]);
+  expect(ids(first?.connections)).toEqual(["c"]);
+  expect(copy?.components).toHaveLength(2);
+  expect(copy?.connections).toEqual([]);
+  expect(ids(plan()?.components)).toEqual(["p1"]);
+});
+
+test("a device asks about its component, and goes alone on No", async () => {
+  const ask = answer("no");
+  store().setActiveView("schematic");
+  store().selectSchematic("D");
+  await store().deleteSelection();
+  expect(ask.mock.calls).toEqual([["Delete all instances?"]]);
+  expect(store().scene.schematic?.devices).toEqual([]);
+  expect(ids(store().scene.components)).toContain("a");
+});

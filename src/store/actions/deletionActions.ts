@@ -1,0 +1,221 @@
+import type { Id, SchematicDevice } from "../../foundations/model/scene";
+import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
+import { removePlateItems } from "../../plates/model/plateEdits";
+import { activeWallplate } from "../../plates/model/plateVersions";
+import { deviceCopies } from "../../schematic/model/devices/deviceLookups";
+import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
+import { activeSchematicPage } from "../../schematic/model/pages/schematicPages";
+import { removeLinks } from "../../schematic/model/wires/pageWireEdits";
+import { removeSheetItems } from "../../sheets/model/itemEdits";
+import { commitScene, type SetState } from "../commit";
+import type { EditorStore } from "../editorStore";
+import { deleteComponentCascade } from "../model/deleteCascade";
+import {
+  activeComponents,
+  activeConnections,
+  devicesLinkedToComponent,
+  findComponentAnywhere,
+  removeActiveConnections,
+} from "../model/drawingPlaces";
+import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
+
+export interface DeletionActions {
+  /**
+   * Deletes what is selected in the view in front, in one undo step. Where the same equipment stands
+   * in other drawings, the user is asked first, and the answer is a promise. False: nothing changed.
+   */
+  deleteSelection(): boolean | Promise<boolean>;
+}
+
+export function createDeletionActions(set: SetState, get: () => EditorStore): DeletionActions {
+  function deleteSelection(): boolean | Promise<boolean> {
+    switch (get().scene.view.active) {
+      case "schematic":
+        return deleteFromSchematic();
+      case "plate":
+        return deleteFromPlate();
+      case "sheet":
+        return deleteFromSheet();
+      case "plan": {
+        const { planBackgroundSelection, selectedPlanWallTagId: tagId } = get();
+        if (planBackgroundSelection && get().deletePlanBackgroundPieces()) return true;
+        return tagId ? deleteMarker(tagId) : deleteFromModel();
+      }
+      default:
+        return deleteFromModel();
+    }
+  }
+
+  // ── Physical views ─────────────────────────────────────────────────────────
+
+  function deleteFromModel(): boolean | Promise<boolean> {
+    const { scene, selectedIds } = get();
+    const isSelected = ({ id }: { id: Id }) => selectedIds.includes(id);
+    const components = activeComponents(scene).filter(isSelected);
+    // Power runs belong to their rack items, and are removed there.
+    const conduits = activeConnections(scene).filter(
+      (connection) => isSelected(connection) && connection.kind !== "power",
+    );
+    if (components.length + conduits.length === 0) return false;
+
+    const linked = components.flatMap(({ id }) => devicesLinkedToComponent(scene, id));
+    const remove = (devices: typeof linked) => {
+      commitScene(set, get, (next) => {
+        for (const { device } of devices) removeSchematicDeviceInstances(next, device.id, "all");
+        for (const { id } of components) deleteComponentCascade(next, id);
+        const conduitIds = conduits.map(({ id }) => id);
+        removeActiveConnections(next, conduitIds);
+      });
+      set({ selectedIds: [] });
+      return true;
+    };
+    if (linked.length === 0) return remove([]);
+    return askYesNoCancel("Delete schematic item as well?").then(
+      (answer) => answer !== "cancel" && remove(answer === "yes" ? linked : []),
+    );
+  }
+
+  async function deleteMarker(tagId: Id): Promise<boolean> {
+    const answer = await askChoice({
+      title: "Remove this elevation marker from the plan?",
+      message: "You can keep the linked elevation or section drawing, or delete it too.",
+      choices: [
+        { id: "cancel", label: "Cancel" },
+        { id: "both", label: "Delete Drawing Too" },
+        { id: "marker", label: "Remove Marker", primary: true },
+      ],
+      defaultChoice: "marker",
+      cancelChoice: "cancel",
+    });
+    if (answer === "cancel") return false;
+    get().removePlanWallTag(tagId, { deleteElevation: answer === "both" });
+    return true;
+  }
+
+  // ── Plates and sheets ──────────────────────────────────────────────────────
+
+  function deleteFromPlate(): boolean {
+    const plate = activeWallplate(get().scene);
+    const ids = surfaceSelection(get(), "plate");
+    if (!plate || ids.length === 0) return false;
+    commitScene(set, get, (scene) => removePlateItems(scene, plate.id, ids));
+    set({ plateSelection: null, plateSelectedIds: [], groupSoloId: null });
+    return true;
+  }
+
+  function deleteFromSheet(): boolean {
+    const { selectedIds, editingViewportId } = get();
+    // Items inside an open viewport belong to its drawing.
+    if (editingViewportId && selectedIds.length > 0) return false;
+    const ids = selectedSheetItemIds(get());
+    if (ids.length === 0) return false;
+    commitScene(set, get, ({ sheet }) => sheet !== undefined && removeSheetItems(sheet, ids));
+    set({
+      selectedIds: [],
+      selectedViewportId: null,
+      selectedSheetTagId: null,
+      selectedSheetTableId: null,
+      ...(editingViewportId && ids.includes(editingViewportId) && { editingViewportId: null }),
+    });
+    return true;
+  }
+
+  // ── Schematic ──────────────────────────────────────────────────────────────
+
+  function deleteFromSchematic(): boolean | Promise<boolean> {
+    const { scene, selectedSchematicId, selectedSchematicLinkIds: linkIds } = get();
+    const page = scene.schematic;
+    if (!page) return false;
+    const selected = new Set(surfaceSelection(get(), "schematic"));
+    const devices = page.devices.filter(({ id }) => selected.has(id));
+    const marks = page.annotations.flatMap(({ id }) => (selected.has(id) ? id : []));
+
+    const [device] = devices;
+    if (device && devices.length + marks.length === 1) return deleteDevice(device);
+    if (device) return deleteDevices(devices, marks);
+    if (marks.length > 0) return removeFromSchematic({ marks });
+
+    const wires = linkIds.length > 0 ? linkIds : [selectedSchematicId].flatMap((id) => id ?? []);
+    const isWire = page.links.some(({ id }) => wires.includes(id));
+    return isWire && removeFromSchematic({ wires });
+  }
+
+  /** Items of racks go with their devices if the user says so. */
+  function deleteDevices(devices: SchematicDevice[], marks: Id[]): boolean | Promise<boolean> {
+    const deviceIds = devices.map(({ id }) => id);
+    const components = devices.flatMap((device) => rackItemOf(device) ?? []);
+    if (components.length === 0) return removeFromSchematic({ deviceIds, marks });
+    return askYesNoCancel("Also delete in assigned rack?").then((answer) => {
+      if (answer === "cancel") return false;
+      return removeFromSchematic({ deviceIds, marks, ...(answer === "yes" && { components }) });
+    });
+  }
+
+  function deleteDevice(device: SchematicDevice): boolean | Promise<boolean> {
+    const { scene } = get();
+    const isDrawnOnce = deviceCopies(scene, device.id).length < 2;
+    const component = findComponentAnywhere(scene, device.elevationComponentId);
+    if (isDrawnOnce && !component) return removeFromSchematic({ deviceIds: [device.id] });
+    return deleteWithQuestions(device, isDrawnOnce);
+  }
+
+  async function deleteWithQuestions(
+    device: SchematicDevice,
+    isDrawnOnce: boolean,
+  ): Promise<boolean> {
+    const deviceIds = [device.id];
+    const rackItemId = rackItemOf(device);
+    // One question covers all drawings of the device; a rack item has a question of its own.
+    const asksForAll = !isDrawnOnce || !rackItemId;
+    const all = asksForAll ? await askYesNoCancel("Delete all instances?") : "yes";
+    if (all === "cancel") return false;
+    if (all === "no") return removeFromSchematic({ deviceIds });
+
+    const component = device.elevationComponentId;
+    const withComponent = rackItemId
+      ? await askYesNoCancel("Also delete in assigned rack?")
+      : "yes";
+    if (withComponent === "cancel") return false;
+    return removeFromSchematic({
+      deviceIds,
+      mode: "all",
+      ...(component && withComponent === "yes" && { components: [component] }),
+    });
+  }
+
+  function rackItemOf({ elevationComponentId }: SchematicDevice): Id | undefined {
+    const component = findComponentAnywhere(get().scene, elevationComponentId);
+    return component?.kind === "rackItem" ? component.id : undefined;
+  }
+
+  interface SchematicRemoval {
+    deviceIds?: readonly Id[];
+    /** Whether the device goes from this page only, or wherever it is drawn. */
+    mode?: "one" | "all";
+    marks?: readonly Id[];
+    wires?: readonly Id[];
+    components?: readonly Id[];
+  }
+
+  function removeFromSchematic({
+    deviceIds = [],
+    mode = "one",
+    marks = [],
+    wires = [],
+    components = [],
+  }: SchematicRemoval): true {
+    commitScene(set, get, (scene) => {
+      const { annotations } = activeSchematicPage(scene);
+      const kept = annotations.filter(({ id }) => !marks.includes(id));
+      // In place, since the current version of the page holds the same list.
+      annotations.splice(0, annotations.length, ...kept);
+      for (const id of deviceIds) removeSchematicDeviceInstances(scene, id, mode);
+      if (wires.length > 0) removeLinks(scene, ({ id }) => wires.includes(id));
+      for (const id of components) deleteComponentCascade(scene, id);
+    });
+    get().selectSchematic(null);
+    return true;
+  }
+
+  return { deleteSelection };
+}

@@ -1,0 +1,239 @@
+import {
+  boundaryPageExtent,
+  boundaryPageSizeOf,
+} from "../../foundations/model/paper/paperAndScales";
+import { croppedModelWindow } from "../../foundations/model/paper/viewports";
+import type {
+  Id,
+  Scene,
+  SheetViewport,
+  UvBounds,
+  ViewKind,
+  WallTag,
+} from "../../foundations/model/scene";
+import { sceneProjection } from "../../physical/model/components/viewAxes";
+import { planDocumentById } from "../../physical/model/plans/planDocuments";
+import { resolveViewedScene } from "../../physical/model/render/renderScene";
+import type { DocumentRef } from "../../physical/model/walls/drawingScales";
+import { tagBounds } from "../../physical/model/walls/wallTagGeometry";
+import { syncWallTag } from "../../physical/model/walls/wallTagSync";
+import { findWallTag, wallTagForElevationView } from "../../physical/model/walls/wallTags";
+import { documentOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { schematicDocumentById } from "../../schematic/model/pages/schematicPages";
+import { viewportDocumentRef } from "../../sheets/model/documentRefs";
+import { findSheetViewport } from "../../sheets/model/sheetPages";
+import {
+  followsWallTagWidth,
+  viewportContentBounds,
+  viewportContentCenter,
+  viewportFrameSize,
+} from "../../sheets/model/viewportContent";
+import { type SetState, syncEditorModeToView, updateSceneWithoutHistory } from "../commit";
+import { clearedSelections, nextFocusToken, type SchematicFocusRequest } from "../editorState";
+import type { EditorStore } from "../editorStore";
+import { devicePlaces, isPlaceKind, type PlaceKind } from "../model/drawingPlaces";
+import {
+  activatePage,
+  activePageOf,
+  isPageOfView,
+  openPage,
+  type PageRef,
+  rememberPanePage,
+} from "../model/panePages";
+import { surfaceSelection } from "../model/selection";
+
+/**
+ * Leads from a thing to where else it is drawn: opens that page beside the one that the user comes
+ * from, and has the canvas bring it into view. Looking around is no edit: none of these leaves an
+ * undo step. What can't be found opens nothing.
+ */
+export interface OpenDrawingActions {
+  openDrawing(kind: ViewKind, pageId: Id): void;
+  /** The drawing of a sheet viewport, framed as the viewport shows it. */
+  openViewportDrawing(viewportId: Id): void;
+  /** The sheet that a viewport stands on. */
+  openSheetViewport(viewportId: Id): void;
+  /** The whole page with its frame. */
+  openSchematicPage(pageId: Id): void;
+  revealSchematicDevice(deviceId: Id): void;
+
+  /** From a wall tag to the elevation or section that it marks. */
+  openPlanWallTag(tagId: Id): void;
+  /** From an elevation, or the active one, to its tag on a plan. */
+  openElevationOnPlan(elevationId?: Id | null, view?: WallTag["viewKind"]): void;
+  openPlanCallout(tagId: Id, planId?: Id | null): void;
+
+  /** The selected item as another kind of drawing shows it. */
+  openLinkedPlace(place: PlaceKind): void;
+}
+
+export function createOpenDrawingActions(
+  set: SetState,
+  get: () => EditorStore,
+): OpenDrawingActions {
+  /** `beside` is the kind of view that should stay in sight. */
+  function showDocument(
+    page: PageRef,
+    { beside, prepare }: { beside: ViewKind; prepare?: (scene: Scene) => void },
+  ): boolean {
+    if (!isPageOfView(get().scene, page.kind, page.id)) return false;
+    let turnedPage = false;
+    updateSceneWithoutHistory(set, get, (scene) => {
+      prepare?.(scene);
+      turnedPage = openPage(scene, page, beside);
+    });
+    if (turnedPage) set(clearedSelections);
+    syncEditorModeToView(set, get);
+    return true;
+  }
+
+  function focusSchematic(request: Omit<SchematicFocusRequest, "paneIndex" | "token">): void {
+    const { scene, schematicFocusRequest } = get();
+    const paneIndex = scene.view.activePaneIndex ?? 0;
+    const token = nextFocusToken(schematicFocusRequest);
+    set({ viewFocusRequest: null, schematicFocusRequest: { ...request, paneIndex, token } });
+  }
+
+  function openPlanAtTag(tag: WallTag | undefined | null): void {
+    if (!tag) return;
+    const plan = { kind: "plan", id: tag.planDocumentId } as const;
+    const prepare = (scene: Scene) => {
+      syncWallTag(scene, tag.id);
+    };
+    if (!showDocument(plan, { beside: tag.viewKind, prepare })) return;
+    const bounds = tagBounds(findWallTag(get().scene, tag.id)?.tag ?? tag);
+    set({ selectedPlanWallTagId: tag.id, selectedIds: [] });
+    get().requestViewFocus("plan", ...middleOf(bounds), bounds);
+  }
+
+  /** Frames what a viewport shows, in the drawing that was just opened. */
+  function focusViewportRegion(viewport: SheetViewport, { kind, id }: DocumentRef): void {
+    const { scene } = get();
+    if (kind === "plate" || scene.view.active !== kind) return;
+    const region = viewportRegion(scene, viewport);
+    if (kind === "schematic") {
+      // Schematic pages count y downwards.
+      const { minU: minX, maxU: maxX, minV, maxV } = region;
+      const bounds = { minX, maxX, minY: -maxV, maxY: -minV };
+      focusSchematic({ documentId: id, bounds, pad: 0, maxZoom: 64 });
+    } else {
+      get().requestViewFocus(kind, ...middleOf(region), { ...region, pad: 1 });
+    }
+  }
+
+  return {
+    openDrawing(kind, pageId) {
+      if (!showDocument({ kind, id: pageId }, { beside: "sheet" })) return;
+      set({ viewFocusRequest: null, schematicFocusRequest: null });
+    },
+
+    openViewportDrawing(viewportId) {
+      const { scene } = get();
+      const viewport = scene.sheet && findSheetViewport(scene.sheet, viewportId)?.viewport;
+      const document = viewport && viewportDocumentRef(scene, viewport);
+      if (!document) return;
+      get().openDrawing(document.kind, document.id);
+      focusViewportRegion(viewport, document);
+    },
+
+    openSheetViewport(viewportId) {
+      const { scene } = get();
+      const page = scene.sheet && findSheetViewport(scene.sheet, viewportId)?.page;
+      if (!page) return;
+      showDocument({ kind: "sheet", id: page.id }, { beside: scene.view.active });
+      get().selectViewport(viewportId);
+      const token = nextFocusToken(get().sheetFocusRequest);
+      set({ sheetFocusRequest: { pageId: page.id, viewportId, token } });
+    },
+
+    openSchematicPage(pageId) {
+      if (!showDocument({ kind: "schematic", id: pageId }, { beside: "sheet" })) return;
+      const page = schematicDocumentById(get().scene, pageId);
+      if (!page) return;
+      const { width, height } = boundaryPageExtent(boundaryPageSizeOf(page));
+      const bounds = { minX: 0, minY: 0, maxX: width, maxY: height };
+      focusSchematic({ documentId: pageId, bounds, pad: 48 });
+    },
+
+    revealSchematicDevice(deviceId) {
+      const { scene } = get();
+      const page = documentOfDevice(scene, deviceId);
+      if (!page) return;
+      showDocument({ kind: "schematic", id: page.id }, { beside: scene.view.active });
+      get().selectSchematic(deviceId);
+      focusSchematic({ documentId: page.id, deviceId });
+    },
+
+    openPlanWallTag(tagId) {
+      const found = findWallTag(get().scene, tagId);
+      set({ selectedPlanWallTagId: null, selectedIds: [] });
+      if (!found) return;
+      const { wallElevationId, viewKind } = found.tag;
+      const prepare = (scene: Scene) => {
+        syncWallTag(scene, tagId);
+        activatePage(scene, "plan", found.doc.id);
+        const planPane = scene.view.panes.indexOf("plan");
+        if (planPane >= 0) rememberPanePage(scene, planPane, "plan", found.doc.id);
+      };
+      showDocument({ kind: viewKind, id: wallElevationId }, { beside: "plan", prepare });
+    },
+
+    openElevationOnPlan(elevationId, view) {
+      const { scene } = get();
+      const id = elevationId ?? activePageOf(scene, "elevation");
+      const kind = view ?? (scene.view.active === "section" ? "section" : "elevation");
+      if (id) openPlanAtTag(wallTagForElevationView(scene, id, kind));
+    },
+
+    openPlanCallout(tagId, planId) {
+      const { scene } = get();
+      const tag = planId
+        ? planDocumentById(scene, planId)?.wallTags.find(({ id }) => id === tagId)
+        : findWallTag(scene, tagId)?.tag;
+      openPlanAtTag(tag);
+    },
+
+    openLinkedPlace(place) {
+      const { scene, selectedIds } = get();
+      const { active } = scene.view;
+      if (!isPlaceKind(active) || active === place) return;
+      const [deviceId] = surfaceSelection(get(), "schematic");
+      const [componentId] = selectedIds;
+      const item =
+        active === "schematic" ? deviceId && { deviceId } : componentId && { componentId };
+      const target =
+        item && devicePlaces(scene, active, item).find((entry) => entry.place === place);
+      if (!target) return;
+      if (target.place === "schematic") {
+        get().revealSchematicDevice(target.deviceId);
+        return;
+      }
+      showDocument({ kind: target.place, id: target.pageId }, { beside: active });
+      set({ ...clearedSelections, selectedIds: [target.componentId] });
+      const shown = get().scene;
+      const box = resolveViewedScene(shown).boxes.get(target.componentId);
+      if (!box) return;
+      const { u, v } = sceneProjection(shown, target.place).project(box.center);
+      get().requestViewFocus(target.place, u, v);
+    },
+  };
+}
+
+function middleOf({ minU, maxU, minV, maxV }: UvBounds): [u: number, v: number] {
+  return [(minU + maxU) / 2, (minV + maxV) / 2];
+}
+
+/** The part of the drawing that a viewport leaves visible. */
+function viewportRegion(scene: Scene, viewport: SheetViewport): UvBounds {
+  const modelBounds = viewportContentBounds(scene, viewport);
+  const { width, height } = viewportFrameSize(scene, viewport, modelBounds);
+  const followsTag = followsWallTagWidth(scene, viewport);
+  return croppedModelWindow({
+    modelBounds,
+    scale: viewport.scale > 0 ? viewport.scale : 1,
+    frameWidth: width,
+    frameHeight: height,
+    contentCenter: viewportContentCenter(viewport, modelBounds, followsTag),
+    cropInsets: viewport.cropInsets,
+  });
+}

@@ -1,0 +1,218 @@
+import { makeId } from "../../foundations/model/editing/ids";
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import type {
+  Id,
+  Product,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+  Size,
+  Vec3,
+} from "../../foundations/model/scene";
+import { productInstancePorts } from "../../library/model/deviceProducts";
+import { deviceRoles } from "../../library/model/deviceRoles";
+import { deviceProduct, getProduct } from "../../library/model/productLookup";
+import { blankProductId } from "../../library/model/products";
+import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
+import {
+  isAnnotationModule,
+  moduleSizeForView,
+} from "../../physical/model/components/drawingModules";
+import { planDocumentById, storePlanVersion } from "../../physical/model/plans/planDocuments";
+import { resolvePlacements } from "../../physical/model/solver/placements";
+import { isPlanCopy } from "../../physical/model/walls/wallTagSync";
+import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
+import { gridSnap } from "../../schematic/model/geometry/jackPositions";
+import { removeComponentsFromLists, removeFromElevations, unlinkWallTags } from "./deleteCascade";
+import { elevationIdOfComponent, findComponentAnywhere, planIdOfComponent } from "./drawingPlaces";
+
+/** Makes, for an item of one drawing, what stands for it in another. */
+
+// ── From the schematic to the room ───────────────────────────────────────────
+
+const layers: Readonly<Record<string, string>> = { display: "DISPLAY", touchPanel: "TOUCH" };
+
+/** A component for a device, on the wall or on the floor. `taken` are the ids of all others. */
+export function elevationComponentForDevice(
+  device: SchematicDevice,
+  taken: ReadonlySet<Id>,
+  product?: Product,
+): SceneComponent {
+  const kind = deviceRoles.get(device.role)?.elevationKind ?? "generic";
+  const size = resolveDeviceSize(device, product);
+  const plainId = `elev-${device.id}`;
+  return {
+    id: device.elevationComponentId ?? (taken.has(plainId) ? makeId(plainId) : plainId),
+    kind,
+    label: device.label,
+    layer: layers[kind] ?? "AV",
+    size,
+    placement: { type: "absolute", pos: defaultPlace(kind, size) },
+  };
+}
+
+/** Screens hang at eye level, clear of the wall; all else stands on the floor against it. */
+function defaultPlace(kind: SceneComponent["kind"], { d, h }: Size): Vec3 {
+  const hangs = kind === "display" || kind === "touchPanel";
+  return hangs ? { x: 0, y: d / 2 + 0.5, z: 60 + h / 2 } : { x: 0, y: d / 2, z: h / 2 + 2 };
+}
+
+/** The component takes the looks of the drawing module that its product names, if there is one. */
+export function applyProductModule(component: SceneComponent, productId: Id): void {
+  const part = userElevationPart(userSchematicProduct(productId)?.moduleId);
+  if (!part?.modulePieces?.length || !part.moduleView) return;
+  const size = moduleSizeForView(part.moduleView, part.modulePieces, part.depthIn);
+  if (size) {
+    component.size = size;
+    if (part.moduleView === "elevation") {
+      component.placement = { type: "absolute", pos: defaultPlace(component.kind, size) };
+    }
+  }
+  component.moduleId = part.id;
+  component.moduleView = part.moduleView;
+  component.modulePieces = copyRecords(part.modulePieces);
+}
+
+export interface PlanPlacement {
+  x: number;
+  y: number;
+  /** Ids on the plan */
+  taken: ReadonlySet<Id>;
+}
+
+/** What stands on a plan for a component of an elevation, or else for a device. */
+export function planComponentForPlacement(
+  scene: Scene,
+  { component, device }: { component?: SceneComponent; device?: SchematicDevice },
+  { x, y, taken }: PlanPlacement,
+): SceneComponent {
+  const shown = { showOnPlan: true, showOnElevation: false };
+  if (component) {
+    const copy = copyRecords(component);
+    delete copy.showOnSection;
+    delete copy.planComponentId;
+    // The plan has neither the rack nor what the component hangs on.
+    delete copy.rackMount;
+    const { placement, size } = component;
+    const z = placement.type === "absolute" ? placement.pos.z : size.h / 2;
+    return {
+      ...copy,
+      id: freeComponentId(taken),
+      placement: { type: "absolute", pos: { x, y, z } },
+      ...shown,
+    };
+  }
+  if (device) {
+    const product = deviceProduct(device, scene.productOverrides);
+    const made = elevationComponentForDevice(device, taken, product);
+    const z = made.placement.type === "absolute" ? made.placement.pos.z : made.size.h / 2;
+    return { ...made, placement: { type: "absolute", pos: { x, y, z } }, ...shown };
+  }
+  return {
+    id: freeComponentId(taken),
+    kind: "generic",
+    size: { w: 12, h: 12, d: 4 },
+    placement: { type: "absolute", pos: { x, y, z: 6 } },
+    ...shown,
+  };
+}
+
+function freeComponentId(taken: ReadonlySet<Id>): Id {
+  let id = makeId("cmp");
+  while (taken.has(id)) id = makeId("cmp");
+  return id;
+}
+
+// ── From one page to another of its kind ─────────────────────────────────────
+
+/**
+ * Takes a component off its elevation, to be put onto another. What hung on it there is freed, and
+ * its conduits and its copies on plans go: the next elevation makes its own.
+ */
+export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent | undefined {
+  const drawings = [scene, ...(scene.wallElevations ?? [])];
+  const home = drawings.find(({ components }) => components.some(({ id }) => id === componentId));
+  const component = home && freeComponent(home.components, componentId);
+  if (!component) return undefined;
+  const removed = new Set([componentId]);
+  removeFromElevations(scene, removed);
+  for (const plan of scene.planDocuments ?? []) {
+    const copies = plan.wallTags
+      .flatMap((tag) => tag.componentLinks ?? [])
+      .filter((link) => link.elevComponentId === componentId && isPlanCopy(link.planComponentId));
+    removeComponentsFromLists(plan, new Set(copies.map((link) => link.planComponentId)));
+    unlinkWallTags(plan.wallTags, removed);
+    storePlanVersion(plan);
+  }
+  return component;
+}
+
+/** Takes a component off its plan, to be put onto another. */
+export function takeOffPlan(scene: Scene, componentId: Id): SceneComponent | undefined {
+  const planId = planIdOfComponent(scene, componentId);
+  const plan = planDocumentById(scene, planId);
+  const component = plan && freeComponent(plan.components, componentId);
+  if (!component) return undefined;
+  const removed = new Set([componentId]);
+  removeComponentsFromLists(plan, removed);
+  unlinkWallTags(plan.wallTags, removed);
+  storePlanVersion(plan);
+  return component;
+}
+
+/** The component where it stands, no longer hanging on another. */
+function freeComponent(
+  components: readonly SceneComponent[],
+  componentId: Id,
+): SceneComponent | undefined {
+  const component = components.find(({ id }) => id === componentId);
+  if (!component || component.placement.type === "absolute") return component;
+  const center = resolvePlacements({ components }).boxes.get(componentId)?.center;
+  if (center) component.placement = { type: "absolute", pos: center };
+  delete component.rackMount;
+  return component;
+}
+
+// ── From the room to the schematic ───────────────────────────────────────────
+
+/** Null when no drawing holds the component. */
+export function schematicDeviceForComponent(scene: Scene, componentId: Id): SchematicDevice | null {
+  const component = findComponentAnywhere(scene, componentId);
+  if (!component) return null;
+  const part = userElevationPart(component.moduleId ?? component.partId);
+  const product = getProduct(part?.schematicId, scene.productOverrides);
+  const id = makeId("sch");
+  const isOnWall = elevationIdOfComponent(scene, componentId) !== null;
+  return {
+    id,
+    productId: product?.id ?? blankProductId,
+    role: product?.role ?? "source",
+    label: component.label?.trim() || product?.displayName || "Device",
+    position: gridSnap({ x: 40, y: 40 }),
+    ports: product ? productInstancePorts(product, id) : [],
+    rackMountable: false,
+    ...(isOnWall ? { elevationComponentId: componentId } : { planComponentId: componentId }),
+  };
+}
+
+// ── Drawing modules ──────────────────────────────────────────────────────────
+
+/** Sets the role of a component, and of all others that were made from the same drawing module. */
+export function setComponentRoleWithModule(
+  scene: Scene,
+  componentId: Id,
+  { role, moduleId }: { role: string; moduleId?: Id },
+): void {
+  const isSameModule = (component: SceneComponent) =>
+    moduleId !== undefined &&
+    (component.moduleId === moduleId ||
+      (component.partId === moduleId && isAnnotationModule(component)));
+  const others = (scene.wallElevations ?? []).filter(
+    ({ id }) => id !== scene.activeWallElevationId,
+  );
+  for (const { components } of [scene, ...(scene.planDocuments ?? []), ...others]) {
+    for (const component of components) {
+      if (component.id === componentId || isSameModule(component)) component.role = role;
+    }
+  }
+}

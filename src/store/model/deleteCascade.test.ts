@@ -1,0 +1,45 @@
+import { expect, test } from "vitest";
+import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import type { SceneComponent } from "../../foundations/model/scene";
+import { deleteComponentCascade } from "./deleteCascade";
+
+const size = { w: 40, d: 4, h: 24 };
+const component = (id: string, fields: Partial<SceneComponent> = {}): SceneComponent => ({
+  id,
+  kind: "generic",
+  size,
+  placement: { type: "absolute", pos: { x: 10, y: 2, z: 60 } },
+  ...fields,
+});
+
+test("a component goes with its twins, its conduits and all links to them", () => {
+  const links = { elevationComponentId: "display", planComponentId: "twin", assignedRackId: "r" };
+  const scene = sceneWithDevices({ ...roleDevice("D", "display"), ...links });
+  const offset = { x: 0, y: 0, z: 0 };
+  const anchors = { refAnchor: "back", selfAnchor: "front" } as const;
+  const placement = { type: "relative", ref: "display", offset, ...anchors } as const;
+  scene.components.push(
+    component("display", { planComponentId: "twin" }),
+    component("mount", { size: { ...size, d: 2 }, placement }),
+    component("gang"),
+  );
+  const end = (id: string) => ({ component: id, anchor: "center" }) as const;
+  scene.connections.push(
+    { id: "conduit", kind: "conduit", from: end("gang"), to: end("display") },
+    { id: "stub", kind: "conduit", from: end("gang") },
+  );
+  const plan = scene.planDocuments?.[0];
+  plan?.components.push(component("twin"), component("other"));
+
+  // From the plan it reaches the elevation, and the other way round.
+  deleteComponentCascade(scene, "twin");
+  expect(scene.components.map(({ id }) => id)).toEqual(["mount", "gang"]);
+  const pos = { x: 0, y: 1, z: 48 };
+  expect(scene.components[0]?.placement).toEqual({ type: "absolute", pos });
+  expect(scene.connections.map(({ id }) => id)).toEqual(["stub"]);
+  expect(plan?.components.map(({ id }) => id)).toEqual(["other"]);
+  expect(plan?.versions[0]?.components).toBe(plan?.components);
+  for (const field of Object.keys(links)) {
+    expect(scene.schematic?.devices[0]).not.toHaveProperty(field);
+  }
+});

@@ -1,0 +1,118 @@
+import type {
+  Id,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+  WallTag,
+} from "../../foundations/model/scene";
+import { storePlanVersion } from "../../physical/model/plans/planDocuments";
+import { storeCurrentElevationVersion } from "../../physical/model/walls/wallElevations";
+import { currentSchematicPages } from "../../schematic/model/pages/schematicPages";
+
+/**
+ * Removes a component with all that stands for it in other drawings, and cleans up what pointed at
+ * them. Its device on the schematic stays, without its link.
+ */
+export function deleteComponentCascade(scene: Scene, componentId: Id): void {
+  const removed = linkedComponentSet(scene, componentId);
+  removeFromElevations(scene, removed);
+  for (const plan of scene.planDocuments ?? []) {
+    const lists = removeComponentsFromLists(plan, removed);
+    const links = unlinkWallTags(plan.wallTags, removed);
+    if (lists || links) storePlanVersion(plan);
+  }
+  unlinkDevicesFromComponents(scene, removed);
+}
+
+export function removeFromElevations(scene: Scene, removed: ReadonlySet<Id>): void {
+  removeComponentsFromLists(scene, removed);
+  for (const elevation of scene.wallElevations ?? []) {
+    // The active elevation shares its lists with the root, and takes over the new ones.
+    const isActive = elevation.id === scene.activeWallElevationId;
+    if (!isActive && removeComponentsFromLists(elevation, removed)) {
+      storeCurrentElevationVersion(elevation);
+    }
+  }
+}
+
+interface DrawingLists {
+  components: SceneComponent[];
+  connections: SceneConnection[];
+}
+
+/** The component with its twins on plans and elevations, and theirs. */
+export function linkedComponentSet(scene: Scene, componentId: Id): Set<Id> {
+  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  const pairs = drawings.flatMap(({ components }) =>
+    components.flatMap(({ id, planComponentId }) =>
+      planComponentId ? [[id, planComponentId] as const] : [],
+    ),
+  );
+  for (const { componentLinks } of scene.planDocuments?.flatMap((plan) => plan.wallTags) ?? []) {
+    for (const link of componentLinks ?? []) {
+      pairs.push([link.elevComponentId, link.planComponentId]);
+    }
+  }
+  const linked = new Set([componentId]);
+  let size = 0;
+  while (size < linked.size) {
+    size = linked.size;
+    for (const [a, b] of pairs) if (linked.has(a) || linked.has(b)) linked.add(a).add(b);
+  }
+  return linked;
+}
+
+/** Where a component is left that hung on a removed one: in sight, over the middle of the floor. */
+const FREED_HEIGHT = 48;
+
+/** Puts new lists into the drawing. False when it held none of the components. */
+export function removeComponentsFromLists(
+  drawing: DrawingLists,
+  removed: ReadonlySet<Id>,
+): boolean {
+  const isLinked = ({ id, placement, planComponentId, rackMount }: SceneComponent) => {
+    const ref = placement.type === "relative" ? placement.ref : undefined;
+    return [id, planComponentId, rackMount?.rackId, ref].some(
+      (other) => other && removed.has(other),
+    );
+  };
+  const isConnected = ({ from, to, powerSourceId }: SceneConnection) =>
+    [from.component, to?.component, powerSourceId].some((id) => id && removed.has(id));
+  if (!drawing.components.some(isLinked) && !drawing.connections.some(isConnected)) return false;
+
+  drawing.components = drawing.components.filter(({ id }) => !removed.has(id));
+  drawing.connections = drawing.connections.filter((connection) => !isConnected(connection));
+  for (const component of drawing.components) {
+    const { placement, planComponentId, rackMount, size } = component;
+    if (planComponentId && removed.has(planComponentId)) delete component.planComponentId;
+    if (rackMount && removed.has(rackMount.rackId)) delete component.rackMount;
+    if (placement.type !== "relative" || !removed.has(placement.ref)) continue;
+    component.placement = { type: "absolute", pos: { x: 0, y: size.d / 2, z: FREED_HEIGHT } };
+  }
+  return true;
+}
+
+/** False when no tag linked any of the components. */
+export function unlinkWallTags(tags: readonly WallTag[], removed: ReadonlySet<Id>): boolean {
+  let changed = false;
+  for (const tag of tags) {
+    const links = tag.componentLinks?.filter(
+      (link) => !removed.has(link.elevComponentId) && !removed.has(link.planComponentId),
+    );
+    if (!links || links.length === tag.componentLinks?.length) continue;
+    tag.componentLinks = links;
+    changed = true;
+  }
+  return changed;
+}
+
+export function unlinkDevicesFromComponents(scene: Scene, removed: ReadonlySet<Id>): void {
+  for (const device of currentSchematicPages(scene).flatMap((page) => page.devices)) {
+    if (device.planComponentId && removed.has(device.planComponentId)) {
+      delete device.planComponentId;
+    }
+    if (!device.elevationComponentId || !removed.has(device.elevationComponentId)) continue;
+    delete device.elevationComponentId;
+    delete device.assignedRackId;
+  }
+}

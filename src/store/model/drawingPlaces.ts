@@ -1,0 +1,232 @@
+import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import type {
+  Id,
+  PhysicalView,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+  SchematicDevice,
+  ViewKind,
+} from "../../foundations/model/scene";
+import type { LibraryPartItem } from "../../library/model/libraryFile";
+import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
+import { showsInView } from "../../physical/model/components/componentVisibility";
+import { componentsForView } from "../../physical/model/components/moveComponents";
+import { activePlanDocument } from "../../physical/model/plans/planDocuments";
+import { isSyncableKind, resyncPlanWallTags } from "../../physical/model/walls/wallTagSync";
+import { locateSchematicDevice } from "../../schematic/model/devices/deviceLookups";
+import { currentSchematicPages } from "../../schematic/model/pages/schematicPages";
+
+/**
+ * One piece of equipment stands in several drawings: as a device on schematic pages, as a component
+ * on an elevation, which its section shows too, and as another component on a plan.
+ */
+
+// ── The physical drawing in front ────────────────────────────────────────────
+
+/** What the plan shows while it is in front, else the active elevation. */
+export function activeComponents(scene: Scene): SceneComponent[] {
+  return componentsForView(scene, physicalViewOr(scene.view.active));
+}
+
+export function activeConnections(scene: Scene): SceneConnection[] {
+  return connectionsForView(scene, physicalViewOr(scene.view.active));
+}
+
+export function connectionsForView(scene: Scene, view: PhysicalView): SceneConnection[] {
+  const plan = view === "plan" ? activePlanDocument(scene) : null;
+  return plan?.connections ?? scene.connections;
+}
+
+export function findComponent(scene: Scene, id: Id): SceneComponent | undefined {
+  return activeComponents(scene).find((component) => component.id === id);
+}
+
+export function findConnection(scene: Scene, id: Id): SceneConnection | undefined {
+  return activeConnections(scene).find((connection) => connection.id === id);
+}
+
+/** What is added before a tagged wall of a plan is in the elevation of that wall at once. */
+export function addActiveComponent(scene: Scene, component: SceneComponent): void {
+  activeComponents(scene).push(component);
+  const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
+  if (plan && isSyncableKind(component.kind)) {
+    resyncPlanWallTags(scene, plan, { updatePoses: false });
+  }
+}
+
+export function appendActiveConnection(scene: Scene, connection: SceneConnection): void {
+  activeConnections(scene).push(connection);
+}
+
+export function removeActiveConnections(scene: Scene, ids: readonly Id[]): void {
+  const connections = activeConnections(scene);
+  // In place, since the drawing and its current version hold the same list.
+  const remaining = connections.filter(({ id }) => !ids.includes(id));
+  connections.splice(0, connections.length, ...remaining);
+}
+
+// ── Finding components in all drawings ───────────────────────────────────────
+
+export function findComponentAnywhere(
+  scene: Scene,
+  id: Id | undefined | null,
+): SceneComponent | undefined {
+  if (!id) return undefined;
+  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  for (const { components } of drawings) {
+    const component = components.find((item) => item.id === id);
+    if (component) return component;
+  }
+  return undefined;
+}
+
+export function elevationIdOfComponent(scene: Scene, id: Id | undefined | null): Id | null {
+  const holdsIt = ({ components }: { components: readonly SceneComponent[] }) =>
+    components.some((component) => component.id === id);
+  // The active elevation is the one on screen, should two hold the same id.
+  if (holdsIt(scene) && scene.activeWallElevationId) return scene.activeWallElevationId;
+  return scene.wallElevations?.find(holdsIt)?.id ?? null;
+}
+
+export function planIdOfComponent(scene: Scene, id: Id | undefined | null): Id | null {
+  const holdsIt = (component: SceneComponent) => component.id === id;
+  return scene.planDocuments?.find((plan) => plan.components.some(holdsIt))?.id ?? null;
+}
+
+/** The part of the user's library that a component was made from, or that its device leads to. */
+export function componentLibraryPart(
+  scene: Scene,
+  { id, moduleId, partId }: SceneComponent,
+): LibraryPartItem | undefined {
+  const own = userElevationPart(moduleId) ?? userElevationPart(partId);
+  if (own) return own;
+  const device = findLinkedSchematicDevice(scene, id);
+  return userElevationPart(userSchematicProduct(device?.productId)?.moduleId);
+}
+
+// ── Devices and their components ─────────────────────────────────────────────
+
+export interface PageDevice {
+  pageId: Id;
+  device: SchematicDevice;
+}
+
+export function allPageDevices(scene: Scene): PageDevice[] {
+  return currentSchematicPages(scene).flatMap(({ id, devices }) =>
+    devices.map((device) => ({ pageId: id, device })),
+  );
+}
+
+/** The first device that names the component as its own, on an elevation or on a plan. */
+export function findLinkedSchematicDevice(
+  scene: Scene,
+  componentId: Id,
+): SchematicDevice | undefined {
+  return allPageDevices(scene).find(
+    ({ device }) =>
+      device.elevationComponentId === componentId || device.planComponentId === componentId,
+  )?.device;
+}
+
+/** The devices that stand for a component of an elevation; copies on other pages too. */
+export function devicesLinkedToComponent(scene: Scene, componentId: Id): PageDevice[] {
+  return allPageDevices(scene).filter(({ device }) => device.elevationComponentId === componentId);
+}
+
+// ── Places to jump to ────────────────────────────────────────────────────────
+
+export type PlaceKind = "schematic" | PhysicalView;
+
+export type DrawingPlace =
+  | { place: "schematic"; pageId: Id; deviceId: Id }
+  | { place: PhysicalView; pageId: Id; componentId: Id };
+
+export const placeLabels: Readonly<Record<PlaceKind, string>> = {
+  schematic: "Schematic",
+  elevation: "Elevation",
+  section: "Section",
+  plan: "Plan",
+};
+
+export function isPlaceKind(view: ViewKind): view is PlaceKind {
+  return Object.hasOwn(placeLabels, view);
+}
+
+/** Where else the item of one drawing is shown, in the order of the buttons that lead there. */
+export function devicePlaces(
+  scene: Scene,
+  current: ViewKind,
+  item: { deviceId: Id } | { componentId: Id },
+): DrawingPlace[] {
+  const { device, onElevation, onPlan } =
+    "deviceId" in item
+      ? placesOfDevice(scene, item.deviceId)
+      : placesOfComponent(scene, item.componentId);
+  const places: DrawingPlace[] = [];
+  if (device) places.push({ place: "schematic", pageId: device.pageId, deviceId: device.id });
+
+  const elevationId = elevationIdOfComponent(scene, onElevation);
+  const component = findComponentAnywhere(scene, onElevation);
+  if (elevationId && component) {
+    for (const place of ["elevation", "section"] as const) {
+      if (!showsInView(component, place)) continue;
+      places.push({ place, pageId: elevationId, componentId: component.id });
+    }
+  }
+  const planId = planIdOfComponent(scene, onPlan);
+  if (planId && onPlan) places.push({ place: "plan", pageId: planId, componentId: onPlan });
+  return places.filter(({ place }) => place !== current);
+}
+
+interface FoundPlaces {
+  device?: { id: Id; pageId: Id };
+  onElevation?: Id;
+  onPlan?: Id;
+}
+
+function placesOfDevice(scene: Scene, deviceId: Id): FoundPlaces {
+  const found = locateSchematicDevice(scene, deviceId);
+  if (!found) return {};
+  return {
+    device: { id: deviceId, pageId: found.docId },
+    onElevation: found.device.elevationComponentId,
+    onPlan: found.device.planComponentId,
+  };
+}
+
+function placesOfComponent(scene: Scene, componentId: Id): FoundPlaces {
+  const isOnWall = elevationIdOfComponent(scene, componentId) !== null;
+  const component = findComponentAnywhere(scene, componentId);
+  const device = devicesLinkedToComponent(scene, componentId)[0]?.device;
+  const linked = device ?? findLinkedSchematicDevice(scene, componentId);
+  const places = linked ? placesOfDevice(scene, linked.id) : {};
+  return {
+    ...places,
+    onElevation: places.onElevation ?? (isOnWall ? componentId : undefined),
+    onPlan: places.onPlan ?? (isOnWall ? component?.planComponentId : componentId),
+  };
+}
+
+export interface DocumentChoice {
+  id: Id;
+  label: string;
+}
+
+/** The drawings of one kind, to choose from. */
+export function documentChoices(scene: Scene, kind: PlaceKind): DocumentChoice[] {
+  if (kind === "schematic") {
+    return currentSchematicPages(scene).map(({ id, name }) => choice(id, name, "Schematic"));
+  }
+  if (kind === "plan") {
+    return (scene.planDocuments ?? []).map(({ id, name }) => choice(id, name, "Plan"));
+  }
+  return (scene.wallElevations ?? []).map(({ id, tag, name }) => {
+    const parts = [tag, name].flatMap((part) => part?.trim() || []);
+    return choice(id, parts.join(" · "), "Elevation");
+  });
+}
+
+function choice(id: Id, name: string | undefined, unnamed: string): DocumentChoice {
+  return { id, label: name?.trim() || unnamed };
+}

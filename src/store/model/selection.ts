@@ -1,0 +1,52 @@
+import type { Id, SheetPage } from "../../foundations/model/scene";
+import { selectedPlateIds } from "../../plates/model/plateSelection";
+import type { EditorState } from "../editorState";
+import type { Surface } from "./surfaceItems";
+
+/** The selected items of one surface, as its commands take them. */
+export function surfaceSelection(state: EditorState, surface: Surface): readonly Id[] {
+  if (surface === "model") return state.selectedIds;
+  if (surface === "plate") return selectedPlateIds(state);
+  if (surface === "sheet") return selectedSheetItemIds(state);
+  const { selectedSchematicIds, selectedSchematicId, selectedSchematicLinkIds } = state;
+  if (selectedSchematicIds.length > 0) return selectedSchematicIds;
+  // A single markup item is selected without standing in the list; a wire is no item.
+  return selectedSchematicId && selectedSchematicLinkIds.length === 0 ? [selectedSchematicId] : [];
+}
+
+/** The reference of the alignment after a selection: the item clicked last, if it got selected. */
+export function selectionReference(selected: readonly Id[], clicked?: Id | null): Id | null {
+  if (clicked && selected.includes(clicked)) return clicked;
+  return selected.at(-1) ?? null;
+}
+
+// ── Sheets ───────────────────────────────────────────────────────────────────
+
+export type SheetItemKind = "viewport" | "annotation" | "tag" | "table";
+
+export function sheetItemKind(pages: readonly SheetPage[], id: Id): SheetItemKind | null {
+  const isItem = (item: { id: Id }) => item.id === id;
+  for (const { viewports, annotations, tags, tables } of pages) {
+    if (viewports.some(isItem)) return "viewport";
+    if (annotations.some(isItem)) return "annotation";
+    if (tags.some(isItem)) return "tag";
+    if (tables.some(isItem)) return "table";
+  }
+  return null;
+}
+
+export function keepSheetItemIds(pages: readonly SheetPage[], ids: readonly Id[]): Id[] {
+  return [...new Set(ids)].filter((id) => sheetItemKind(pages, id) !== null);
+}
+
+/**
+ * One viewport, tag or table is selected in a field of its own, several items stand together in
+ * `selectedIds`. While a viewport is open for editing, that list holds items inside of it.
+ */
+export function selectedSheetItemIds(state: EditorState): Id[] {
+  const { scene, selectedIds, editingViewportId } = state;
+  if (!scene.sheet) return [];
+  const single = [state.selectedViewportId, state.selectedSheetTagId, state.selectedSheetTableId];
+  const ids = [...(editingViewportId ? [] : selectedIds), ...single.flatMap((id) => id ?? [])];
+  return keepSheetItemIds(scene.sheet.pages, ids);
+}

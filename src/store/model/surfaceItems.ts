@@ -1,0 +1,66 @@
+import { type GroupableItem, growToGroups } from "../../foundations/model/editing/itemGroups";
+import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
+import { activePlanDocument, storePlanVersion } from "../../physical/model/plans/planDocuments";
+import { activeWallplate, syncPlateVersion } from "../../plates/model/plateVersions";
+import {
+  activeSchematicDocument,
+  syncSchematicVersion,
+} from "../../schematic/model/pages/schematicPages";
+import { activeSheetPage, saveSheetVersion } from "../../sheets/model/sheetPages";
+import type { EditorState } from "../editorState";
+import { activeComponents } from "./drawingPlaces";
+
+/** What items lie on: all physical views show the same components, and select them alike. */
+export type Surface = "model" | "schematic" | "plate" | "sheet";
+
+export function surfaceOfView(view: ViewKind): Surface {
+  return view === "schematic" || view === "plate" || view === "sheet" ? view : "model";
+}
+
+/** All items that can be selected together and form groups. They are the records of the scene. */
+export function surfaceItems(scene: Scene, surface: Surface): readonly GroupableItem[] {
+  switch (surface) {
+    case "model":
+      return activeComponents(scene);
+    case "schematic": {
+      const page = activeSchematicDocument(scene);
+      return page ? [...page.devices, ...page.annotations] : [];
+    }
+    case "plate": {
+      const plate = activeWallplate(scene);
+      return plate ? [...plate.connections, ...plate.annotations] : [];
+    }
+    case "sheet": {
+      const page = scene.sheet && activeSheetPage(scene.sheet);
+      return page ? [...page.annotations, ...page.viewports, ...page.tags, ...page.tables] : [];
+    }
+  }
+}
+
+/** Ends an edit of the active page of a surface. The commit itself stores the active elevation. */
+export function storeSurfaceVersion(scene: Scene, surface: Surface): void {
+  if (surface === "model") {
+    const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
+    if (plan) storePlanVersion(plan);
+  } else if (surface === "schematic") {
+    const page = activeSchematicDocument(scene);
+    if (page) syncSchematicVersion(page);
+  } else if (surface === "plate") {
+    const plate = activeWallplate(scene);
+    if (plate) syncPlateVersion(plate);
+  } else {
+    const page = scene.sheet && activeSheetPage(scene.sheet);
+    if (page) saveSheetVersion(page);
+  }
+}
+
+/** A new selection: whole groups, unless it is the one member that was singled out. */
+export function expandToGroups(
+  { scene, groupSoloId }: Pick<EditorState, "scene" | "groupSoloId">,
+  surface: Surface,
+  ids: readonly Id[],
+): { ids: Id[]; soloId: Id | null } {
+  const [only] = ids;
+  if (only && ids.length === 1 && only === groupSoloId) return { ids: [only], soloId: only };
+  return { ids: growToGroups(surfaceItems(scene, surface), ids), soloId: null };
+}

@@ -1,0 +1,119 @@
+import { useCallback } from "react";
+import { buildArrangeMenu, stackOrderState } from "../../foundations/model/editing/arrangeMenu";
+import type { GroupableItem, StackMove } from "../../foundations/model/editing/itemGroups";
+import { shortcutLabel } from "../../foundations/model/editing/keyboard";
+import { type AlignCommand, alignUnitCount } from "../../foundations/model/geometry/alignment";
+import type { Id, PhysicalView } from "../../foundations/model/scene";
+import type { ContextMenuItem } from "../../foundations/views/controls/PopupMenu";
+import { arrangeIcons } from "../../foundations/views/markup/toolIcons";
+import { componentsForView } from "../../physical/model/components/moveComponents";
+import { activeWallplate, wallplateById } from "../../plates/model/plateVersions";
+import {
+  resolveSchematicPage,
+  schematicDrawOrder,
+} from "../../schematic/model/pages/schematicPages";
+import { sheetDrawOrder } from "../../sheets/model/itemEdits";
+import { sheetPageOrActive } from "../../sheets/model/sheetPages";
+import { editorStore } from "../editorStore";
+import { surfaceSelection } from "../model/selection";
+
+export type ArrangeSurface = "schematic" | "plate" | "sheet" | PhysicalView;
+
+/**
+ * The entries at the top of the context menu of a drawing surface, for the selection that it has
+ * when the menu opens. Without a page, the active one is meant.
+ */
+export function useArrangeMenu(
+  surface: ArrangeSurface,
+  pageId?: Id | null,
+): () => ContextMenuItem[] {
+  return useCallback(() => arrangeMenuItems(surface, pageId), [surface, pageId]);
+}
+
+function arrangeMenuItems(surface: ArrangeSurface, pageId?: Id | null): ContextMenuItem[] {
+  const { items, order, selectedIds, onArrange, onOrder } = arrangement(surface, pageId);
+  const onPage = selectedIds.filter((id) => items.some((item) => item.id === id));
+  const entries = buildArrangeMenu({
+    unitCount: alignUnitCount(items, onPage),
+    order: stackOrderState(order, onPage),
+    onArrange,
+    onOrder,
+  });
+  return entries.map(({ action, icon, ...entry }) => {
+    return { ...entry, icon: arrangeIcons[icon], onClick: action };
+  });
+}
+
+interface Arrangement {
+  items: readonly GroupableItem[];
+  /** Ids from back to front. */
+  order: readonly Id[];
+  selectedIds: readonly Id[];
+  onArrange(command: AlignCommand): void;
+  onOrder(move: StackMove): void;
+}
+
+function arrangement(surface: ArrangeSurface, pageId?: Id | null): Arrangement {
+  const store = editorStore.getState();
+  const { scene } = store;
+  switch (surface) {
+    case "schematic": {
+      const page = resolveSchematicPage(scene, pageId);
+      return {
+        items: page ? [...page.devices, ...page.annotations] : [],
+        order: page ? schematicDrawOrder(page) : [],
+        selectedIds: surfaceSelection(store, "schematic"),
+        onArrange: (command) => store.alignSchematicSelection(command, pageId),
+        onOrder: (move) => store.reorderSchematicSelection(move, pageId),
+      };
+    }
+    case "sheet": {
+      const page = sheetPageOrActive(scene.sheet, pageId);
+      return {
+        items: page ? [...page.annotations, ...page.viewports, ...page.tags, ...page.tables] : [],
+        order: page ? sheetDrawOrder(page) : [],
+        selectedIds: surfaceSelection(store, "sheet"),
+        onArrange: (command) => store.alignSheetSelection(command, pageId),
+        onOrder: (move) => store.reorderSheetSelection(move, pageId),
+      };
+    }
+    case "plate": {
+      const plate = wallplateById(scene, pageId) ?? activeWallplate(scene);
+      const selectedIds = surfaceSelection(store, "plate");
+      return {
+        items: plate ? [...plate.connections, ...plate.annotations] : [],
+        // Inserts lie side by side: only markup is stacked.
+        order: plate ? plate.annotations.map(({ id }) => id) : [],
+        selectedIds,
+        onArrange: (command) =>
+          plate && store.alignWallplateConnections(plate.id, selectedIds, command),
+        onOrder: (move) => plate && store.reorderPlateSelection(plate.id, move),
+      };
+    }
+    default: {
+      const items = componentsForView(scene, surface);
+      return {
+        items,
+        order: items.map(({ id }) => id),
+        selectedIds: store.selectedIds,
+        onArrange: (command) => store.alignModelSelection(surface, command),
+        onOrder: (move) => store.reorderModelSelection(surface, move),
+      };
+    }
+  }
+}
+
+/** "Group" and "Ungroup", as far as they fit the selection of the surface in front. */
+export function groupMenuItems(): ContextMenuItem[] {
+  const store = editorStore.getState();
+  const items: ContextMenuItem[] = [];
+  if (store.canGroupSelection()) {
+    const shortcut = shortcutLabel({ key: "G", mod: true });
+    items.push({ label: "Group", shortcut, onClick: store.groupSelection });
+  }
+  if (store.canUngroupSelection()) {
+    const shortcut = shortcutLabel({ key: "G", mod: true, shift: true });
+    items.push({ label: "Ungroup", shortcut, onClick: store.ungroupSelection });
+  }
+  return items;
+}

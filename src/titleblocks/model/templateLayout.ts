@@ -1,0 +1,346 @@
+import type { FrameSize } from "../../foundations/model/paper/viewports";
+import type {
+  Band,
+  ColorHex,
+  Rect4,
+  TemplateField,
+  TemplateLine,
+  TemplateRevisionTable,
+  TemplateText,
+  TitleBlockTemplate,
+} from "../../foundations/model/scene";
+import { capHeightRatio } from "../../foundations/model/text/drawingFont";
+import { TemplateStretchMap } from "./stretchMap";
+import {
+  alignedX,
+  blockHeight,
+  firstBaselineY,
+  fitFieldText,
+  layoutTemplateText,
+  pointsToInches,
+  rowFont,
+  type TextAnchor,
+  templateLinePitch,
+  templateMinFontPt,
+  textAnchorForAlign,
+} from "./templateText";
+import type { TitleBlockValueSource } from "./titleBlockValues";
+
+/** Inches; thinner lines vanish in print. */
+export const templateMinLineWidth = 0.006;
+/** Inches, for grids and field borders without a weight of their own */
+export const defaultTemplateLineWidth = 0.01;
+/** Inches between a column of the revision table and its text */
+const REVISION_CELL_INSET = 0.04;
+
+/** Inches from the top left corner of the sheet, y down. */
+export interface SheetBox {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface TitleBlockLayoutLine {
+  points: [number, number][];
+  closed: boolean;
+  lineWidth: number;
+}
+
+export interface TitleBlockLayoutText {
+  /** One line */
+  text: string;
+  x: number;
+  /** The baseline */
+  y: number;
+  /** Font size in inches */
+  size: number;
+  anchor: TextAnchor;
+  weight: 400 | 700;
+  italic: boolean;
+}
+
+/** A title block as it is drawn on one sheet, all lengths in inches of that sheet. */
+export interface TitleBlockLayout {
+  /** Size of everything that doesn't stretch: 1 as drawn, less on small paper. */
+  scale: number;
+  border: (SheetBox & { lineWidth: number }) | null;
+  region: SheetBox;
+  lines: TitleBlockLayoutLine[];
+  fills: (SheetBox & { color: ColorHex })[];
+  texts: TitleBlockLayoutText[];
+  logo: SheetBox | null;
+  /** Ids of the fields whose value had to be cut */
+  overflow: string[];
+}
+
+/** Lays a template out on a sheet and fills it in. */
+export function layoutTitleBlockTemplate(
+  template: TitleBlockTemplate,
+  { width, height }: FrameSize,
+  values: TitleBlockValueSource,
+): TitleBlockLayout {
+  const sheet: Sheet = { map: new TemplateStretchMap(template, width, height), height };
+  const { fields, revisionTable, border, logo } = template;
+  const grid = revisionTable?.grid ? revisionGridLines(revisionTable) : [];
+  const fittedFields = fields.map((field) =>
+    placeFieldValue(sheet, field, values.value(field.bind)),
+  );
+  return {
+    scale: sheet.map.scale,
+    border: border ? borderOnSheet(sheet, border.lineWidth) : null,
+    region: boxOnSheet(sheet, template.region.rect),
+    lines: [
+      ...template.lines.map((line) => lineOnSheet(sheet, line)),
+      ...grid.map((points) =>
+        lineOnSheet(sheet, { points, lineWidth: gridLineWidth(revisionTable?.lineWidth) }),
+      ),
+      ...fields.flatMap((field) =>
+        fieldBorderLines(field).map((points) =>
+          lineOnSheet(sheet, { points, lineWidth: gridLineWidth(field.border?.lineWidth) }),
+        ),
+      ),
+    ],
+    fills: fields.flatMap(({ fill, box }) =>
+      fill ? [{ ...boxOnSheet(sheet, box), color: fill }] : [],
+    ),
+    texts: [
+      ...template.texts.flatMap((text) => placeFixedText(sheet, text)),
+      ...fittedFields.flatMap(({ texts }) => texts),
+      ...(revisionTable ? placeRevisions(sheet, revisionTable, values.revisions) : []),
+    ],
+    logo: logo ? boxOnSheet(sheet, logo.box) : null,
+    overflow: fields.filter((_, i) => fittedFields[i]?.overflow).map(({ id }) => id),
+  };
+}
+
+// ── Onto the sheet: y turns from up to down ──────────────────────────────────
+
+interface Sheet {
+  map: TemplateStretchMap;
+  height: number;
+}
+
+function boxOnSheet({ map, height }: Sheet, rect: Rect4): SheetBox {
+  const [left, bottom, right, top] = map.rect(rect);
+  return { x: left, y: height - top, width: right - left, height: top - bottom };
+}
+
+function borderOnSheet({ map, height }: Sheet, lineWidth: number | undefined) {
+  const [left, bottom, right, top] = map.frame;
+  return {
+    x: left,
+    y: height - top,
+    width: right - left,
+    height: top - bottom,
+    lineWidth: sheetLineWidth(map, lineWidth),
+  };
+}
+
+function lineOnSheet({ map, height }: Sheet, line: TemplateLine): TitleBlockLayoutLine {
+  return {
+    points: line.points.map(([x, y]) => [map.x(x), height - map.y(y)]),
+    closed: line.closed === true,
+    lineWidth: sheetLineWidth(map, line.lineWidth),
+  };
+}
+
+function sheetLineWidth({ scale }: TemplateStretchMap, lineWidth = 0): number {
+  return Math.max(templateMinLineWidth, lineWidth * scale);
+}
+
+// ── Texts ────────────────────────────────────────────────────────────────────
+
+function placeFixedText({ map, height }: Sheet, text: TemplateText): TitleBlockLayoutText[] {
+  const { rows, bold, size, cap, pitch, italic } = layoutTemplateText(text, map.scale);
+  const block = { cap, pitch, lineCount: rows.length };
+  const firstBaseline = firstBaselineY(text.vAlign, map.y(text.y), block);
+  return rows.flatMap((row, i) =>
+    row === ""
+      ? []
+      : [
+          {
+            text: row,
+            x: map.x(text.x),
+            y: height - (firstBaseline - i * pitch),
+            size,
+            anchor: textAnchorForAlign(text.align),
+            ...rowFont(bold[i] === true, italic),
+          },
+        ],
+  );
+}
+
+/** The value stands in the middle of its box, line under line. */
+function placeFieldValue(
+  { map, height }: Sheet,
+  field: TemplateField,
+  value: string,
+): { texts: TitleBlockLayoutText[]; overflow: boolean } {
+  const [left, bottom, right, top] = map.rect(field.box);
+  const font = rowFont(field.bold === true, field.italic === true);
+  const { lines, size, overflow } = fitFieldText(value, {
+    width: right - left,
+    height: top - bottom,
+    capHeight: field.height * map.scale,
+    maxLines: Math.max(1, field.lines ?? 1),
+    // What is legible doesn't depend on the size of the sheet.
+    smallest: pointsToInches(field.minPt ?? templateMinFontPt),
+    font,
+  });
+  const cap = size * capHeightRatio;
+  const firstBaseline = (bottom + top + blockHeight(size, lines.length)) / 2 - cap;
+  const texts = lines.map((text, i) => ({
+    text,
+    x: alignedX(field.align, left, right),
+    y: height - (firstBaseline - i * cap * templateLinePitch),
+    size,
+    anchor: textAnchorForAlign(field.align),
+    ...font,
+  }));
+  return { texts, overflow };
+}
+
+// ── Field borders ────────────────────────────────────────────────────────────
+
+/** One straight line of a template */
+export type TemplateSegment = [from: [number, number], to: [number, number]];
+
+export const fieldBorderSides = ["top", "right", "bottom", "left"] as const;
+
+/** The outline that a field draws round its own box. */
+export function fieldBorderLines({ box, border }: Pick<TemplateField, "box" | "border">) {
+  if (!border) return [];
+  const [left, bottom, right, top] = box;
+  const segments: Record<(typeof fieldBorderSides)[number], TemplateSegment> = {
+    top: [
+      [left, top],
+      [right, top],
+    ],
+    right: [
+      [right, bottom],
+      [right, top],
+    ],
+    bottom: [
+      [left, bottom],
+      [right, bottom],
+    ],
+    left: [
+      [left, bottom],
+      [left, top],
+    ],
+  };
+  const { sides = fieldBorderSides } = border;
+  return fieldBorderSides.filter((side) => sides.includes(side)).map((side) => segments[side]);
+}
+
+function gridLineWidth(lineWidth: number | undefined): number {
+  return lineWidth ?? defaultTemplateLineWidth;
+}
+
+// ── Revision table ───────────────────────────────────────────────────────────
+
+/** Bottom and top of the whole table, its header included. */
+export function revisionTableEnd({
+  header,
+  rowHeight,
+  rows,
+  direction,
+}: TemplateRevisionTable): Band {
+  const [bottom, top] = header;
+  const reach = rows * rowHeight;
+  return direction === "up" ? [bottom, top + reach] : [bottom - reach, top];
+}
+
+/** The lines of a table that draws its own: rules from low to high, then dividers from the left. */
+export function revisionGridLines(table: TemplateRevisionTable): TemplateSegment[] {
+  const { columns, header } = table;
+  if (columns.length === 0) return [];
+  const edges = ascending(columns.flatMap(({ x0, x1 }) => [x0, x1]));
+  const left = Math.min(...edges);
+  const right = Math.max(...edges);
+  const [bottom, top] = revisionTableEnd(table);
+  const rowEdges = Array.from({ length: table.rows }, (_, i) => rowBottom(table, i));
+  const rules = ascending([bottom, top, ...header, ...rowEdges]);
+  return [
+    ...rules.map(
+      (y): TemplateSegment => [
+        [left, y],
+        [right, y],
+      ],
+    ),
+    ...edges.map(
+      (x): TemplateSegment => [
+        [x, bottom],
+        [x, top],
+      ],
+    ),
+  ];
+}
+
+function ascending(values: readonly number[]): number[] {
+  return [...new Set(values)].sort((a, b) => a - b);
+}
+
+/** Rows count away from the header. */
+function rowBottom({ header, rowHeight, direction }: TemplateRevisionTable, row: number): number {
+  return direction === "up" ? header[1] + row * rowHeight : header[0] - (row + 1) * rowHeight;
+}
+
+/** The header words, then the newest revisions, of which the oldest stands at the header. */
+function placeRevisions(
+  sheet: Sheet,
+  table: TemplateRevisionTable,
+  revisions: TitleBlockValueSource["revisions"],
+): TitleBlockLayoutText[] {
+  const { header, columns, rowHeight, rows } = table;
+  const headerRow: Band = [header[0], header[1] - header[0]];
+  return [
+    ...columns.flatMap((column) =>
+      placeCell(sheet, table, { column, text: column.label, row: headerRow }),
+    ),
+    ...revisions.slice(-rows).flatMap((revision, i) =>
+      columns.flatMap((column) =>
+        placeCell(sheet, table, {
+          column,
+          text: revision[column.bind],
+          row: [rowBottom(table, i), rowHeight],
+        }),
+      ),
+    ),
+  ];
+}
+
+interface RevisionCell {
+  column: TemplateRevisionTable["columns"][number];
+  text: string | undefined;
+  row: [bottom: number, height: number];
+}
+
+function placeCell(
+  { map, height }: Sheet,
+  table: TemplateRevisionTable,
+  { column, text, row: [bottom, rowHeight] }: RevisionCell,
+): TitleBlockLayoutText[] {
+  const inset = REVISION_CELL_INSET * map.scale;
+  const left = map.x(column.x0) + inset;
+  const right = map.x(column.x1) - inset;
+  const { lines, size } = fitFieldText(text ?? "", {
+    width: right - left,
+    height: rowHeight * map.scale,
+    capHeight: table.height * map.scale,
+    maxLines: 1,
+    smallest: pointsToInches(templateMinFontPt),
+    font: 400,
+  });
+  const align = column.align ?? (column.bind === "description" ? "left" : "center");
+  return lines.map((line) => ({
+    text: line,
+    x: alignedX(align, left, right),
+    y: height - map.y(bottom + rowHeight / 2) + (size * capHeightRatio) / 2,
+    size,
+    anchor: textAnchorForAlign(align),
+    weight: 400,
+    italic: false,
+  }));
+}

@@ -1,0 +1,115 @@
+import { useSyncExternalStore } from "react";
+import type { TitleBlockLibraryFile } from "../../foundations/model/files/bridgeContract";
+import { isRecord } from "../../foundations/model/files/unknownValues";
+import type { Id, TitleBlockTemplate } from "../../foundations/model/scene";
+import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { validTemplateOf } from "../model/validateTemplate";
+
+/**
+ * The title blocks that this user has imported, offered in every project. The host keeps them in
+ * one file; a plain browser keeps them in the page's storage.
+ */
+
+const storageKey = "ondrel.titleBlockList";
+
+/** The whole file. Entries that this version can't read stay in it for the one that wrote them. */
+let stored: readonly TitleBlockTemplate[] = [];
+let readable: readonly TitleBlockTemplate[] = [];
+const listeners = new Set<() => void>();
+
+/** Calls the listener at every change; returns the function that removes it. */
+export function subscribeTitleBlockList(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+export function titleBlockListSnapshot(): readonly TitleBlockTemplate[] {
+  return readable;
+}
+
+export function useTitleBlockList(): readonly TitleBlockTemplate[] {
+  return useSyncExternalStore(subscribeTitleBlockList, titleBlockListSnapshot);
+}
+
+let loading: Promise<void> | null = null;
+
+/** Reads the list once; after a failure the next call tries again. */
+export function loadTitleBlockList(): Promise<void> {
+  loading ??= readList().then(put, (error) => {
+    loading = null;
+    throw error;
+  });
+  return loading;
+}
+
+/** Adds the template, or replaces the one with its id. Fails with a sentence for the user. */
+export function saveTitleBlockToList(template: TitleBlockTemplate): Promise<void> {
+  return changeList((list) =>
+    list.some(({ id }) => id === template.id)
+      ? list.map((entry) => (entry.id === template.id ? template : entry))
+      : [...list, template],
+  );
+}
+
+/** Fails with a sentence for the user. */
+export function removeTitleBlockFromList(id: Id): Promise<void> {
+  return changeList((list) => list.filter((entry) => entry.id !== id));
+}
+
+type TemplateList = readonly TitleBlockTemplate[];
+
+let lastChange: Promise<void> = Promise.resolve();
+
+/**
+ * One change after the other, each on the list that the last one left, and none before the list was
+ * read: the file is always written whole.
+ */
+function changeList(change: (list: TemplateList) => TemplateList): Promise<void> {
+  const done = lastChange.then(async () => {
+    await loadTitleBlockList();
+    const changed = change(stored);
+    await writeList(changed);
+    put(changed);
+  });
+  lastChange = done.catch(() => {});
+  return done;
+}
+
+function put(list: TemplateList): void {
+  stored = list;
+  readable = list.filter((template) => validTemplateOf({ template }) !== null);
+  for (const listener of listeners) listener();
+}
+
+async function readList(): Promise<TemplateList> {
+  const bridge = desktopBridge();
+  if (!bridge) return readFromPage();
+  const reply = await bridge.readTitleBlockLibrary();
+  if (!reply.ok) throw new Error(reply.error || "Could not read the title block list.");
+  return reply.library?.templates ?? [];
+}
+
+async function writeList(templates: TemplateList): Promise<void> {
+  const library: TitleBlockLibraryFile = { version: 1, templates: [...templates] };
+  const bridge = desktopBridge();
+  if (!bridge) return writeToPage(library);
+  const reply = await bridge.writeTitleBlockLibrary(library);
+  if (!reply.ok) throw new Error(reply.error || "Could not save the title block list.");
+}
+
+function readFromPage(): TemplateList {
+  try {
+    const library: unknown = JSON.parse(localStorage.getItem(storageKey) ?? "null");
+    return isRecord(library) && Array.isArray(library.templates) ? library.templates : [];
+  } catch {
+    return [];
+  }
+}
+
+function writeToPage(library: TitleBlockLibraryFile): void {
+  try {
+    localStorage.setItem(storageKey, JSON.stringify(library));
+  } catch {
+    // Storage is full or forbidden: the list serves until the page closes.
+  }
+}

@@ -1,0 +1,174 @@
+import { useRef, useState } from "react";
+import type { SheetTitleBlock, TitleBlockTemplate } from "../../foundations/model/scene";
+import { TextButton } from "../../foundations/views/controls/buttons";
+import { TextArea } from "../../foundations/views/controls/propertyRows";
+import { useEditor } from "../../store/editorStore";
+import { importTitleBlockDxf } from "../model/analysis/analyzeTitleBlock";
+import { draftFromTemplate, type TitleBlockDraft } from "../model/titleBlockDraft";
+import { titleBlockPromptText } from "../model/titleBlockPrompt";
+import {
+  parseTemplateText,
+  templateFileExtension,
+  templateImportFailureText,
+} from "../model/validateTemplate";
+import {
+  removeTitleBlockFromList,
+  saveTitleBlockToList,
+  titleBlockListSnapshot,
+  useTitleBlockList,
+} from "../services/titleBlockList";
+import { TitleBlockEditorDialog } from "./editor/TitleBlockEditorDialog";
+import styles from "./TitleBlockListSection.module.css";
+
+interface OpenEditor {
+  draft: TitleBlockDraft;
+  /** The project's own template, not a new import */
+  editing: boolean;
+}
+
+/** Brings the user's own title blocks into the project and into the list for all projects. */
+export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBlock }) {
+  const list = useTitleBlockList();
+  const updateTitleBlock = useEditor((state) => state.updateSheetTitleBlock);
+  const [promptShown, setPromptShown] = useState(false);
+  const [message, setMessage] = useState("");
+  const [editor, setEditor] = useState<OpenEditor | null>(null);
+  const chooser = useRef<HTMLInputElement>(null);
+  const { template } = titleBlock;
+
+  async function importFile(file: File): Promise<void> {
+    const read = await readTitleBlockFile(file);
+    if ("failure" in read) return setMessage(read.failure);
+    setMessage("");
+    setEditor({ draft: read.draft, editing: false });
+  }
+
+  async function saveEdited(saved: TitleBlockTemplate, editing: boolean): Promise<void> {
+    setEditor(null);
+    updateTitleBlock({ template: saved });
+    const isListed = titleBlockListSnapshot().some(({ id }) => id === saved.id);
+    if (editing && !isListed) return setMessage(`Saved “${saved.name}” on this project.`);
+    try {
+      await saveTitleBlockToList(saved);
+      setMessage(
+        editing
+          ? `Saved changes to “${saved.name}”.`
+          : `Added “${saved.name}” to the title block list.`,
+      );
+    } catch (error) {
+      const reason = errorText(error, "the list could not be saved").replace(/\.$/, "");
+      setMessage(`“${saved.name}” is on this sheet set but was not saved to the list: ${reason}.`);
+    }
+  }
+
+  async function removeFromList({ id, name }: TitleBlockTemplate): Promise<void> {
+    try {
+      await removeTitleBlockFromList(id);
+      setMessage(`Removed “${name}” from the list. This project keeps its copy.`);
+    } catch (error) {
+      setMessage(errorText(error, "Could not save the title block list."));
+    }
+  }
+
+  return (
+    <div className={styles.section}>
+      <div className={styles.buttons}>
+        <TextButton onClick={() => chooser.current?.click()}>Import title block…</TextButton>
+        <TextButton onClick={() => setPromptShown(!promptShown)}>
+          {promptShown ? "Hide AI prompt" : "AI prompt"}
+        </TextButton>
+        {template && (
+          <TextButton
+            onClick={() => setEditor({ draft: draftFromTemplate(template), editing: true })}
+          >
+            Edit title block…
+          </TextButton>
+        )}
+        {template && list.some(({ id }) => id === template.id) && (
+          <TextButton
+            title="This drawing keeps its own copy. Other drawings no longer list it."
+            onClick={() => void removeFromList(template)}
+          >
+            Remove from list
+          </TextButton>
+        )}
+      </div>
+      <input
+        ref={chooser}
+        id="sheet-titleblock-import"
+        type="file"
+        hidden
+        accept=".dxf,.lmtb.json,.json,application/json"
+        onChange={(event) => {
+          const file = event.target.files?.[0];
+          // The same file can be chosen again, after a change in another program.
+          event.target.value = "";
+          if (file) void importFile(file);
+        }}
+      />
+      {promptShown && <AssistantPrompt onMessage={setMessage} />}
+      {message && (
+        <p className={styles.note} role="status">
+          {message}
+        </p>
+      )}
+      {editor && (
+        <TitleBlockEditorDialog
+          draft={editor.draft}
+          saveLabel={editor.editing ? "Save changes" : "Save to title block list"}
+          onCancel={() => setEditor(null)}
+          onSave={(saved) => void saveEdited(saved, editor.editing)}
+        />
+      )}
+    </div>
+  );
+}
+
+function AssistantPrompt({ onMessage }: { onMessage: (message: string) => void }) {
+  const [prompt] = useState(titleBlockPromptText);
+
+  async function copy(): Promise<void> {
+    try {
+      await navigator.clipboard.writeText(prompt);
+      onMessage("Title block prompt copied.");
+    } catch {
+      onMessage("Could not copy the prompt.");
+    }
+  }
+
+  return (
+    <>
+      <p className={styles.note}>
+        A DXF can be imported directly. For a PDF, DWG, or picture, give an AI this prompt with the
+        file, save its answer as a {templateFileExtension} file, and import that.
+      </p>
+      <TextArea aria-label="Title block AI prompt" readOnly rows={6} value={prompt} />
+      <div className={styles.buttons}>
+        <TextButton onClick={() => void copy()}>Copy</TextButton>
+      </div>
+    </>
+  );
+}
+
+/** A chosen file as a draft for the editor, or a sentence that says why it is none. */
+async function readTitleBlockFile(
+  file: File,
+): Promise<{ draft: TitleBlockDraft } | { failure: string }> {
+  const isDxf = /\.dxf$/i.test(file.name);
+  try {
+    const text = await file.text();
+    if (isDxf) return { draft: importTitleBlockDxf(text, file.name.replace(/\.dxf$/i, "")) };
+    const result = parseTemplateText(text);
+    return result.ok
+      ? { draft: draftFromTemplate(result.template) }
+      : { failure: templateImportFailureText(result.errors) };
+  } catch (error) {
+    return isDxf
+      ? { failure: `This DXF was not imported: ${errorText(error, "it could not be read")}` }
+      : { failure: templateImportFailureText([{ field: "(file)", message: "could not be read" }]) };
+  }
+}
+
+function errorText(error: unknown, fallback: string): string {
+  return (error instanceof Error && error.message) || fallback;
+}

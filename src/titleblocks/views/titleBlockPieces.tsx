@@ -1,0 +1,70 @@
+import type { SheetPage, SheetTitleBlock } from "../../foundations/model/scene";
+import type { TextAnchor } from "../model/templateText";
+import styles from "./titleBlock.module.css";
+
+/** A rectangle of the drawing surface, in its pixels */
+export interface SurfaceBox {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** What every title block is drawn from. */
+export interface TitleBlockDrawingProps {
+  titleBlock: SheetTitleBlock;
+  page: SheetPage;
+  /** Where the sheet lies on the drawing surface */
+  pageScreen: SurfaceBox;
+  /** Surface pixels for one inch of paper */
+  pxPerInch: number;
+}
+
+/** One line of text on its baseline */
+export function BaselineText({
+  x,
+  y,
+  size,
+  fill,
+  children,
+  weight = 400,
+  anchor = "start",
+  italic = false,
+}: {
+  x: number;
+  y: number;
+  size: number;
+  fill: string;
+  children: string;
+  weight?: number;
+  anchor?: TextAnchor;
+  italic?: boolean;
+}) {
+  return (
+    <text
+      className={styles.text}
+      x={x}
+      y={y}
+      fontSize={size}
+      fontWeight={weight}
+      fontStyle={italic ? "italic" : undefined}
+      textAnchor={anchor}
+      fill={fill}
+    >
+      {children}
+    </text>
+  );
+}
+
+/**
+ * The user's logo, whole and in the middle of its box. An SVG image element would stretch logos
+ * that are SVG files without a viewBox.
+ */
+export function LogoPicture({ href, box }: { href: string; box: SurfaceBox }) {
+  if (!(box.width > 0 && box.height > 0)) return null;
+  return (
+    <foreignObject {...box}>
+      <img className={styles.logo} src={href} alt="" />
+    </foreignObject>
+  );
+}
