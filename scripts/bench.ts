@@ -5,9 +5,12 @@
 import { drawingSurfaceMeasurements } from "./bench/drawingSurface";
 import { editMeasurements } from "./bench/edits";
 import { elevationMeasurements } from "./bench/elevation";
+import { librarySearchMeasurements } from "./bench/librarySearch";
 import { planBackgroundMeasurements } from "./bench/planBackground";
 import { projectFileMeasurements } from "./bench/projectFiles";
 import { schematicPageMeasurements } from "./bench/schematicPage";
+import { sheetCanvasMeasurements } from "./bench/sheetCanvas";
+import { sheetOutputMeasurements } from "./bench/sheetOutput";
 import { startUpMeasurements } from "./bench/startUp";
 
 interface Measurement {
@@ -23,8 +26,11 @@ const measurements: readonly Measurement[] = [
   ...drawingSurfaceMeasurements,
   ...editMeasurements,
   ...elevationMeasurements,
+  ...librarySearchMeasurements,
   ...planBackgroundMeasurements,
   ...schematicPageMeasurements,
+  ...sheetCanvasMeasurements,
+  ...sheetOutputMeasurements,
   ...projectFileMeasurements,
 ];
 

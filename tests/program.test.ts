@@ -1,5 +1,5 @@
-import { copyFileSync, existsSync, readFileSync } from "node:fs";
-import { join } from "node:path";
+import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { RunningProgram, temporaryFolder } from "./fixtures/runningProgram";
 
@@ -92,6 +92,8 @@ test("unsaved work comes back after the page has crashed", async () => {
 
   program.page.load("chrome://crash").catch(() => {});
   await expect.poll(() => program.text().catch(() => "")).toContain("Restore unsaved work?");
+  // Without the keyboard, only the mouse could answer.
+  await expect.poll(() => program.page.evaluate("document.hasFocus()")).toBe(true);
   // Closing while the question is open must not throw the work away.
   program.shell.life.quit();
   await expect.poll(() => program.ended).toBe(true);
@@ -103,6 +105,14 @@ test("unsaved work comes back after the page has crashed", async () => {
   expect(
     await again.page.evaluate("document.querySelector('[aria-label=\"Project name\"]').value"),
   ).toBe("Hall");
+});
+
+test("a start removes whole projects that a killed copy left on their way to its page", async () => {
+  const left = inFolder("user-data/Transfers/left");
+  mkdirSync(dirname(left), { recursive: true });
+  writeFileSync(left, "{}");
+  await start();
+  expect(existsSync(left)).toBe(false);
 });
 
 test("a second launch hands its project to the running window, after the save question", async () => {

@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import nodeFs from "node:fs";
 import { join } from "node:path";
 import { describe, expect, test } from "vitest";
@@ -7,6 +7,7 @@ import {
   atomicWriteFile,
   drainFileTasks,
   type FileSystem,
+  removeAbandonedFiles,
   removeFileQueued,
   writeFileAtomic,
 } from "./atomicWrites";
@@ -169,6 +170,16 @@ describe("when the disk refuses", () => {
     writeFileAtomic(blockingDisk.fs, file, "newer");
     expect(blockingDisk.tries()).toBe(3);
   });
+});
+
+test("a start removes what dead writers left, and nothing that a living one still writes", () => {
+  const folder = temporaryFolder();
+  const ended = spawnSync(process.execPath, ["--version"]).pid;
+  for (const name of [`views.json.${ended}.tmp`, `views.json.${process.pid}.tmp`, "5.tmp"]) {
+    nodeFs.writeFileSync(join(folder, name), "");
+  }
+  removeAbandonedFiles(nodeFs, folder);
+  expect(Object.keys(contentsOf(folder))).toEqual(["5.tmp", `views.json.${process.pid}.tmp`]);
 });
 
 test("a damaged list never replaces the good backup, and only the user may read the file", () => {

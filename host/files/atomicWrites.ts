@@ -1,6 +1,6 @@
 import type nodeFs from "node:fs";
 import { constants } from "node:fs";
-import { dirname, resolve } from "node:path";
+import { dirname, join, resolve } from "node:path";
 
 /** Node's file system; tests pass one that fails where a disk could. */
 export type FileSystem = typeof nodeFs;
@@ -232,6 +232,23 @@ export function replaceFileUnflushed(
   } catch (error) {
     removeQuietly(fs, tempPath);
     throw error;
+  }
+}
+
+/** Removes what writers left in a folder that were killed before they could rename it. */
+export function removeAbandonedFiles(fs: FileSystem, folder: string): void {
+  for (const name of fs.readdirSync(folder)) {
+    const writer = /\.(\d+)\.tmp$/.exec(name)?.[1];
+    if (writer && !isRunning(Number(writer))) removeQuietly(fs, join(folder, name));
+  }
+}
+
+function isRunning(processId: number): boolean {
+  try {
+    process.kill(processId, 0);
+    return true;
+  } catch (error) {
+    return errorCode(error) !== "ESRCH";
   }
 }
 

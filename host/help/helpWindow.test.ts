@@ -18,7 +18,10 @@ test("there is one guide window; it goes where it is sent and returns to its las
   expect(guide.page.loads).toEqual([`${GUIDE}#quickstart`]);
   expect(guide.visible).toBe(true);
 
+  // The guide still loads, and would miss where it is sent next.
   main().page.tell("ondrel:openHelp", { page: "wires", anchor: "Combine!" });
+  expect(guide.page.received).toEqual([]);
+  guide.page.tell("help:at", "quickstart");
   guide.page.tell("help:at", "wires");
   main().page.tell("ondrel:openHelp", {});
   expect(guide.page.received).toEqual([

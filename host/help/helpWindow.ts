@@ -36,6 +36,13 @@ export function createHelpSession(parts: HelpParts): HelpSession {
   let window: DesktopWindow | null = null;
   /** Survives the window, so that the guide opens again where the user was. */
   let lastPage = "";
+  /** The guide hears nothing before it shows its first page; then it goes to the newest place. */
+  let isListening = false;
+  let waitingFragment: string | null = null;
+  const navigate = (fragment: string) => {
+    if (isListening) window?.page.send("help:navigate", fragment);
+    else waitingFragment = fragment;
+  };
 
   const session: HelpSession = {
     guideUrl,
@@ -44,12 +51,14 @@ export function createHelpSession(parts: HelpParts): HelpSession {
       if (!window || window.isGone()) {
         const opened = openHelpWindow(shell, guideUrl, fragment);
         window = opened;
+        isListening = false;
+        waitingFragment = null;
         opened.onClosed(() => {
           if (window === opened) window = null;
         });
         return;
       }
-      window.page.send("help:navigate", fragment);
+      navigate(fragment);
       if (window.isMinimized()) window.restore();
       window.show();
       window.focus();
@@ -78,7 +87,11 @@ export function createHelpSession(parts: HelpParts): HelpSession {
     showMainWindow(state);
   });
   shell.messages.onNotice("help:at", (sender, page) => {
-    if (session.isHelpSender(sender)) lastPage = cleanToken(page) || lastPage;
+    if (!session.isHelpSender(sender)) return;
+    lastPage = cleanToken(page) || lastPage;
+    isListening = true;
+    if (waitingFragment !== null) navigate(waitingFragment);
+    waitingFragment = null;
   });
   shell.messages.onRequest("help:info", (sender) => ({
     version: session.isHelpSender(sender) ? shell.version : "",

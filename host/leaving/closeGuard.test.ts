@@ -127,6 +127,14 @@ describe("the recovery copy stays", () => {
     expect(await recovery.exists()).toBe(false);
   });
 
+  test("when a fault has taken the page's view, and with it all that could be asked", async () => {
+    const { main, recovery } = await working(dirty);
+    main().page.globals = {};
+    main().close();
+    expect(await recovery.exists()).toBe(true);
+    expect(main().isGone()).toBe(true);
+  });
+
   // The page can go away at any moment of closing: while it is asked, under the open question,
   // and while it saves.
   test.each([

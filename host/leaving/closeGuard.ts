@@ -87,7 +87,10 @@ export async function askToLeave(
   { shell, state }: Pick<LeavingParts, "shell" | "state">,
 ): Promise<LeaveOutcome> {
   if (state.pageStopped) throw new Error("The drawing page has stopped.");
-  const leaveState = readLeaveState(await withinLimit(window.page.evaluate(ASK_LEAVE_STATE)));
+  const answer = await withinLimit(window.page.evaluate(ASK_LEAVE_STATE));
+  // Never taken for clean: after a fault of its view, the page may still have held a project.
+  if (answer === null) throw new Error("The page cannot tell what would be lost.");
+  const leaveState = readLeaveState(answer);
   // Whoever has changes works on a project, and so has answered the offer of older work.
   if (leaveState.dirty) state.recoveryUnanswered = false;
   const prompt = leavePrompt(leaveState, reason);

@@ -6,7 +6,7 @@ import {
   type RequestRegistry,
 } from "../bridge/requestRegistry";
 import type { DesktopShell } from "../desktop/desktopShell";
-import { drainFileTasks, type FileSystem } from "../files/atomicWrites";
+import { drainFileTasks, type FileSystem, removeAbandonedFiles } from "../files/atomicWrites";
 import { createHelpSession } from "../help/helpWindow";
 import { createHostState, type HostState } from "../hostState";
 import { noteQuitRequest } from "../leaving/closeGuard";
@@ -86,6 +86,8 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
     shell.life.quit();
     return;
   }
+
+  if (fs.existsSync(userData)) removeAbandonedFiles(fs, userData);
 
   const state = createHostState();
   const openFiles = createOpenFileQueue();

@@ -2,8 +2,6 @@ import type { SheetOutputRequest } from "../../src/foundations/model/files/bridg
 import type { DesktopWindow, PageSizeMicrons, PdfOptions } from "../desktop/desktopShell";
 
 const MICRONS_PER_INCH = 25_400;
-/** The page has drawn by then; pictures and patterns may need another moment to be painted. */
-const SETTLE_MS = 280;
 
 /** What a page may send: every field can be missing or of another kind. */
 export type UncheckedSheetRequest = { [Field in keyof SheetOutputRequest]?: unknown };
@@ -37,25 +35,28 @@ export function sheetPdfOptions(request: UncheckedSheetRequest): PdfOptions {
 }
 
 export interface SheetCapture {
-  /** Lays out the page at this position among the chosen ones. */
+  /**
+   * Lays out the page at this position among the chosen ones, and settles when all of it is there.
+   * Only the answer false ends the capture.
+   */
   preparePage: (index: number) => Promise<unknown>;
   printPage: (options: PdfOptions) => Promise<Uint8Array>;
-  wait?: (milliseconds: number) => Promise<void>;
 }
 
-/** Prints the chosen sheets one after the other and joins them into one PDF. */
+/**
+ * Prints the chosen sheets one after the other and joins them into one PDF. Null when the user
+ * stopped it, or when the page could not show a sheet, which it tells the user itself.
+ */
 export async function captureSheetPdf(
   request: UncheckedSheetRequest,
-  { preparePage, printPage, wait = pause }: SheetCapture,
-): Promise<Uint8Array> {
+  { preparePage, printPage }: SheetCapture,
+): Promise<Uint8Array | null> {
   const { pageCount } = request;
   const count = typeof pageCount === "number" && pageCount >= 1 ? pageCount : 1;
   const options = sheetPdfOptions(request);
   const pages: Uint8Array[] = [];
   for (let index = 0; index < count; index += 1) {
-    // The page itself remembers a sheet that it could not show, and tells the user afterwards.
-    await preparePage(index).catch(() => {});
-    await wait(SETTLE_MS);
+    if ((await preparePage(index).catch(() => {})) === false) return null;
     pages.push(await printPage(options));
   }
   return mergePdfPageBuffers(pages);
@@ -65,7 +66,7 @@ export async function captureSheetPdf(
 export function renderOpenSheetPdf(
   window: DesktopWindow,
   request: UncheckedSheetRequest,
-): Promise<Uint8Array> {
+): Promise<Uint8Array | null> {
   return captureSheetPdf(request, {
     preparePage: (index) =>
       window.page.evaluate(`globalThis.__ondrelPrepareSheetExport?.(${index})`),
@@ -96,8 +97,4 @@ export async function mergePdfPageBuffers(pages: Uint8Array[]): Promise<Uint8Arr
 
 function lengthOr(value: unknown, otherwise: number): number {
   return typeof value === "number" && Number.isFinite(value) && value > 0 ? value : otherwise;
-}
-
-function pause(milliseconds: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }

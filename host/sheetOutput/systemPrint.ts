@@ -51,7 +51,9 @@ async function exportSheetPdf(
   if (!chosen) return CANCELED;
   const path = /\.pdf$/i.test(chosen) ? chosen : `${chosen}.pdf`;
   if (!(await mayReplace(host, { chosen, path }))) return CANCELED;
-  await host.fs.promises.writeFile(path, await renderOpenSheetPdf(window, request));
+  const pdf = await renderOpenSheetPdf(window, request);
+  if (!pdf) return CANCELED;
+  await host.fs.promises.writeFile(path, pdf);
   return { ok: true, canceled: false, path };
 }
 
@@ -64,6 +66,7 @@ async function printSheetPdf(
   const window = drawingWindow(host);
   const pdf = await renderOpenSheetPdf(window, request);
   await finishSheetCapture(window);
+  if (!pdf) return CANCELED;
   printSerial += 1;
   const file = tempPrintPath(host.shell.folders.temporary, printSerial);
   return showSystemPrintDialog(host, { pdf, file, parent: window, request });

@@ -8,6 +8,7 @@ import os from "node:os";
 import path from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { createScriptedShell, type ScriptedShell } from "../desktop/scripted/scriptedShell";
+import { settled } from "../desktop/scripted/startedHost";
 import { createHostState } from "../hostState";
 import { attachCloseGuard } from "../leaving/closeGuard";
 import { createFeedClient } from "./feedClient";
@@ -152,7 +153,11 @@ async function installedCopy({
   ...changes
 }: Partial<Server> & { packaged?: boolean; setupFails?: boolean } = {}) {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-updates-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true, force: true }));
+  onTestFinished(async () => {
+    // A check that the test began last still writes its id, which would bring the folder back.
+    await settled();
+    fs.rmSync(folder, { recursive: true, force: true });
+  });
   const shell = createScriptedShell({ platform: "win32", packaged, folder });
   shell.folders.pinUserData(folder);
   fs.mkdirSync(shell.folders.temporary);

@@ -48,8 +48,11 @@ export async function reloadDrawingPage(
   window: DesktopWindow,
   parts: PageDeathParts,
 ): Promise<void> {
+  const hadKeyboard = parts.shell.focusedWindow() === window;
   try {
     await window.page.load(window.page.address() || parts.clientAddress);
+    // The keyboard went down with the old page: the window is in front, but the new one hears no key.
+    if (hadKeyboard) window.focus();
   } catch {
     if (!parts.state.pageStopped) await showDrawingPageStopped(window, parts);
   }

@@ -87,7 +87,11 @@ async function measureSurface(): Promise<SurfaceTimes> {
   }
 }
 
-async function medianStep(page: Page, act: (step: number) => Promise<unknown>): Promise<number> {
+/** From an event of the user until the page has painted what it changed */
+export async function medianStep(
+  page: Page,
+  act: (step: number) => Promise<unknown>,
+): Promise<number> {
   const times: number[] = [];
   for (let step = 1; step <= STEPS; step++) {
     await page.evaluate(watchNextFrame);
@@ -104,7 +108,7 @@ async function medianStep(page: Page, act: (step: number) => Promise<unknown>): 
 const watchNextFrame = `{
   let start = 0;
   const begin = () => { start ||= performance.now(); };
-  for (const type of ["pointermove", "wheel"]) {
+  for (const type of ["pointermove", "wheel", "keydown"]) {
     addEventListener(type, begin, { capture: true, once: true });
   }
   window.painted = new Promise((done) => {

@@ -30,7 +30,7 @@ function medianDragStep(): number {
 }
 
 /** Rows of boxes, panels and displays; conduits climb from row to row past what stands between. */
-function fullElevation(): Scene {
+export function fullElevation(): Scene {
   const components = Array.from({ length: COMPONENTS }, (_, i) => componentAt(i));
   const connections = Array.from({ length: CONDUITS }, (_, i): SceneConnection => {
     const to = (i + 40 + (i % 3)) % COMPONENTS;

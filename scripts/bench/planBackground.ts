@@ -2,13 +2,8 @@
  * What a plan costs whose background is a PDF page of 200,000 lines: importing it, beside the time in
  * which the PDF library hands out the operations of that page, and panning over it.
  */
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { PDFDocument, PDFName } from "pdf-lib";
-import { type CDPSession, chromium, type Page } from "playwright-core";
-import { build, preview } from "vite";
-import { findChromium } from "../findChromium.mjs";
+import { openMeasuredPage, workSoFar } from "./measuredPage";
 import type { MeasuredPage } from "./planBackgroundPage/page";
 
 const LINES = 200_000;
@@ -55,7 +50,7 @@ export const planBackgroundMeasurements = [
 ];
 
 async function measureBackground(): Promise<BackgroundTimes> {
-  const { page, close } = await openMeasuredPage();
+  const { page, close } = await openMeasuredPage("planBackgroundPage");
   try {
     const clock = await page.context().newCDPSession(page);
     await clock.send("Performance.enable");
@@ -94,12 +89,6 @@ async function measureBackground(): Promise<BackgroundTimes> {
   }
 }
 
-/** Milliseconds that the page's main thread has worked. */
-async function workSoFar(clock: CDPSession): Promise<number> {
-  const { metrics } = await clock.send("Performance.getMetrics");
-  return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN) * 1000;
-}
-
 function middleOf(runs: readonly number[]): number {
   return runs.toSorted((a, b) => a - b)[Math.floor(runs.length / 2)] ?? Number.NaN;
 }
@@ -116,34 +105,4 @@ async function pageOfLines(): Promise<Uint8Array> {
   const content = pdf.context.flateStream(`0.3 w\n${lines.join("\n")}`);
   node.set(PDFName.of("Contents"), pdf.context.register(content));
   return pdf.save();
-}
-
-/** Built as the program is built. */
-async function openMeasuredPage(): Promise<{ page: Page; close: () => Promise<void> }> {
-  const outDir = await mkdtemp(join(tmpdir(), "lumora-background-"));
-  const site = {
-    root: join(import.meta.dirname, "planBackgroundPage"),
-    configFile: false,
-    logLevel: "error",
-  } as const;
-  await build({ ...site, build: { outDir, emptyOutDir: true, target: "chrome120" } });
-  const server = await preview({
-    ...site,
-    build: { outDir },
-    preview: { port: 0, host: "127.0.0.1" },
-  });
-  const browser = await chromium.launch({
-    executablePath: findChromium() ?? undefined,
-    args: ["--no-sandbox"],
-  });
-  const page = await browser.newPage({ viewport: { width: 1240, height: 800 } });
-  await page.goto(server.resolvedUrls?.local[0] ?? "");
-  return {
-    page,
-    async close() {
-      await browser.close();
-      await server.close();
-      await rm(outDir, { recursive: true, force: true });
-    },
-  };
 }

@@ -3,8 +3,8 @@
  * devices in columns, most wires to the next column, some further on and a few across the page.
  */
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../src/foundations/model/scene";
+import { drawnWires } from "../../src/schematic/model/drawing/drawnWires";
 import { layoutWires } from "../../src/schematic/model/drawing/wireLayout";
-import { wirePathItems, wirePathMap } from "../../src/schematic/model/drawing/wirePieces";
 import { pageGeometry } from "../../src/schematic/model/geometry/pageGeometry";
 
 export const schematicPageMeasurements = [
@@ -71,7 +71,7 @@ function timeOf(run: () => void): number {
 function drawPage({ devices, links }: DrawnPage): void {
   const page = pageGeometry({ devices, links });
   const routed = layoutWires(page, { snap: true });
-  wirePathMap(wirePathItems({ page, routed, placement: "center" }));
+  drawnWires(page, routed, "center");
 }
 
 // ── The page ─────────────────────────────────────────────────────────────────
@@ -81,7 +81,7 @@ const COLUMN_WIDTH = 350;
 const ROW_HEIGHT = 210;
 const JACKS = 6;
 
-function designedPage(deviceCount: number): DrawnPage {
+export function designedPage(deviceCount: number): DrawnPage {
   const devices = Array.from({ length: deviceCount }, (_, i) =>
     designedDevice(i, Math.floor(i / ROWS), i % ROWS),
   );

@@ -1,6 +1,7 @@
 import {
   type Copies,
   copyRecords,
+  hasSameFields,
   putBackOriginals,
 } from "../foundations/model/editing/recordCopies";
 import type { Scene } from "../foundations/model/scene";
@@ -18,6 +19,7 @@ import {
   editorModeForView,
   moduleEditFields,
 } from "./editorState";
+import { withoutLostSchematicItems } from "./model/selection";
 
 export type SetState = (change: Partial<EditorState>) => void;
 export type GetState = () => EditorState;
@@ -50,6 +52,8 @@ export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void
   const next = copyRecords(scene, copies);
   if (edit(next) === false) return;
   finishEdit(next, scene, copies);
+  // A value was set to what it was: nothing to undo, and what was undone can still be redone.
+  if (hasSameFields(next, scene)) return;
 
   recordTypedEdit(field, assignSceneRevision(next));
   set({ scene: next, future: [], ...(!joinsLastStep && { past: pushHistory(past, scene) }) });
@@ -148,6 +152,8 @@ export function syncEditorModeToView(set: SetState, get: GetState): void {
   if (get().editingViewportId && !viewportBeingEdited(get())) {
     set({ editingViewportId: null, selectedIds: [] });
   }
+  const schematicSelection = withoutLostSchematicItems(get());
+  if (schematicSelection) set(schematicSelection);
   const module = moduleEditFields(scene);
   if (
     module.editingModuleId !== editingModuleId ||

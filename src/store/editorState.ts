@@ -106,7 +106,7 @@ export interface ProjectSession {
   viewFocusRequest: ViewFocusRequest | null;
   sheetFocusRequest: SheetFocusRequest | null;
   schematicFocusRequest: SchematicFocusRequest | null;
-  /** A refusal or a result, shown until the user dismisses it. */
+  /** A refusal, a result or what to do next; the window shows it for a while. */
   userMessage: string | null;
 }
 

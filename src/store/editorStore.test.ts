@@ -75,6 +75,15 @@ test("a click that moved nothing costs no step, no redo and no place in a full h
   expect(store().future).toEqual(future);
 });
 
+test("a value set to what it was costs no step and no redo", () => {
+  store().setProjectName("Lobby");
+  store().setProjectName("Foyer");
+  store().undo();
+  const { past, future } = store();
+  store().setProjectName("Lobby");
+  expect(store()).toMatchObject({ past, future });
+});
+
 function renameLive(projectName: string): void {
   changeSceneLive(editorStore.setState, store, { ...store().scene, projectName });
 }

@@ -183,7 +183,16 @@ export class ChromiumPage implements DesktopPage {
   }
 
   async printToPdf(options: PdfOptions): Promise<Uint8Array> {
-    return printPageToPdf(await this.liveSession(), options);
+    const session = await this.liveSession();
+    const setBackground = (color?: ReturnType<typeof colorParts>) =>
+      session.send("Emulation.setDefaultBackgroundColorOverride", { color });
+    // The window's dark ground would be printed too, as a sheet below the paper.
+    await setBackground();
+    try {
+      return await printPageToPdf(session, options);
+    } finally {
+      setBackground(colorParts(this.parts.background)).catch(() => {});
+    }
   }
 
   onLoadStart = (handler: () => void) => this.loadStarts.add(handler);

@@ -1,5 +1,5 @@
 import { spawn } from "node:child_process";
-import { readFileSync } from "node:fs";
+import { readFileSync, rmSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
 import { join } from "node:path";
 import { findChromium } from "../../../scripts/findChromium.mjs";
@@ -90,6 +90,7 @@ export class ChromiumShell implements DesktopShell {
       exit: options.exit ?? process.exit,
       userData: () => this.folders.userData(),
       windows: this.windows,
+      onOnlyCopy: () => removeLeftTransfers(this.transferFolder()),
     });
     this.dialogs = new DrawnDialogs({
       windows: this.windows,
@@ -208,6 +209,15 @@ export class ChromiumShell implements DesktopShell {
     };
     handlers[channel]?.(values[0]);
     return channel in handlers;
+  }
+}
+
+/** A copy that was killed leaves whole projects behind that were on their way. */
+function removeLeftTransfers(folder: string): void {
+  try {
+    rmSync(folder, { recursive: true, force: true });
+  } catch {
+    // Something still holds a file: the next start tries again.
   }
 }
 

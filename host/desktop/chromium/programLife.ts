@@ -8,6 +8,8 @@ export interface LifeParts {
   exit: (code: number) => void;
   userData: () => string;
   windows: PageWindows;
+  /** No other copy uses the user-data folder: what is left there belongs to nobody. */
+  onOnlyCopy: () => void;
 }
 
 /** What the process still has to write gets this long before it ends. */
@@ -49,7 +51,10 @@ export class ProgramLife implements DesktopLife {
       else this.secondLaunches.call(second);
       return true;
     });
-    if (this.lock) this.parts.windows.warmUp();
+    if (this.lock) {
+      this.parts.onOnlyCopy();
+      this.parts.windows.warmUp();
+    }
     return this.lock !== null;
   }
 

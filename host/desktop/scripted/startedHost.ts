@@ -27,10 +27,15 @@ export interface StartedHost {
 /** The whole host on a scripted desktop, with a folder of its own that goes with the test. */
 export async function startedHost(options: ScriptedShellOptions = {}): Promise<StartedHost> {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-host-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true, force: true }));
   fs.writeFileSync(path.join(folder, "index.html"), "<script src='client-1.js'></script>");
   const userData = path.join(folder, "user-data");
   const shell = createScriptedShell({ folder, userDataSwitch: userData, ...options });
+  onTestFinished(async () => {
+    // Windows remember their place a moment later, which would bring the folder back.
+    for (const window of shell.openWindows()) window.destroy();
+    await drainFileTasks();
+    fs.rmSync(folder, { recursive: true, force: true });
+  });
   await startHost(shell, { clientFolder: folder, developmentServer: null });
   await settled();
 

@@ -1,6 +1,6 @@
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
-import { askChoice } from "../../foundations/services/questions";
+import { askChoice, showNotice } from "../../foundations/services/questions";
 import { editorStore } from "../../store/editorStore";
 import type { LibraryItem, LibraryKind } from "../model/libraryFile";
 import {
@@ -12,11 +12,15 @@ import {
   type LibraryExportFile,
 } from "../services/libraryTransfer";
 
-/** Library files as menus and dialogs read and write them. What came of it stands in `userMessage`. */
+/**
+ * Library files as menus and dialogs read and write them. What came of it stands in `userMessage`;
+ * a failure waits until the user has read it.
+ */
 
 export async function importLibraryFile(file: File, shown: LibraryKind): Promise<void> {
-  const { message } = await importLibrary(await file.text(), askAboutDuplicate, { shown });
-  say(message);
+  const { ok, message } = await importLibrary(await file.text(), askAboutDuplicate, { shown });
+  if (ok) say(message);
+  else await showNotice({ title: "Import", message });
 }
 
 async function askAboutDuplicate(question: DuplicateQuestion): Promise<DuplicateChoice> {
@@ -43,7 +47,8 @@ export async function exportLibraryItems(
     const isSaved = await saveExport(exportUserLibrary(kind, items), title);
     if (isSaved) say("Exported the library.");
   } catch (error) {
-    say((error instanceof Error && error.message) || "Could not export the library.");
+    const reason = error instanceof Error && error.message;
+    await showNotice({ title: "Export", message: reason || "Could not export the library." });
   }
 }
 

@@ -1,7 +1,12 @@
-import { elevationPartFolders } from "../../physical/model/parts/elevationPartFolders";
+import type { SceneComponent } from "../../foundations/model/scene";
+import {
+  elevationPartFolders,
+  partCategory,
+} from "../../physical/model/parts/elevationPartFolders";
 import { builtInElevationParts } from "../../physical/model/parts/elevationParts";
 import { userElevationParts, userProductItems } from "../services/libraryState";
 import type { LibraryKind } from "./libraryFile";
+import { elevationPartFolderPath } from "./libraryFolders";
 import { productManufacturer } from "./productNames";
 import { builtInProducts, builtInProductToProduct, productHasFormats } from "./products";
 
@@ -28,6 +33,18 @@ const neededFields = ["name", "manufacturer", "category", "subcategory"] as cons
 /** The fields that are still blank; none when the item may be saved. */
 export function missingLibraryFields(details: LibraryDetails): (keyof LibraryDetails)[] {
   return neededFields.filter((field) => details[field].trim() === "");
+}
+
+/** What a component of the physical views brings along when it becomes a part of the library. */
+export function componentProductInfo(component: SceneComponent): LibraryDetails {
+  const { label, model, make, partId } = component;
+  const folder = partId ? elevationPartFolderPath(partId) : [];
+  return {
+    name: label?.trim() || model?.trim() || "",
+    manufacturer: make?.trim() ?? "",
+    ...(partId ? partCategory(partId) : { category: "", subcategory: "" }),
+    ...(folder.length > 0 && { folder }),
+  };
 }
 
 export function libraryFolders(kind: LibraryKind): LibraryFolderChoices {

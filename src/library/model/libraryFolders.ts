@@ -179,10 +179,6 @@ export function allElevationPartIds(): Id[] {
   ];
 }
 
-export function isHiddenElevationFolder(path: readonly string[]): boolean {
-  return currentLibraryLayout().hiddenElevationFolders.some((hidden) => samePath(hidden, path));
-}
-
 /**
  * The folders to show; some come more than once. A folder that the user has moved away stays hidden
  * only as long as nothing lies in it.

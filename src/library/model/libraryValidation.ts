@@ -6,6 +6,7 @@ import {
 } from "../../foundations/model/files/schemaChecks.generated";
 import { schemaProblems } from "../../foundations/model/files/schemaProblems";
 import { isRecord } from "../../foundations/model/files/unknownValues";
+import { modulePieces } from "../../project/model/loadedMarkup";
 import { migrateTextSizeNames } from "../../project/model/textSizeMigration";
 import { migratePort } from "../../schematic/model/legacy/legacyPorts";
 import { defaultStandards } from "../../schematic/model/standards/defaultStandards";
@@ -40,7 +41,7 @@ export function validateLibrary(
   value: unknown,
   { requireConnector = false }: LibraryCheckOptions = {},
 ): LibraryValidation {
-  const library = normalizeItemCategories(mapItems(value, withCurrentRole));
+  const library = normalizeItemCategories(mapItems(value, withCurrentFields));
   migrateTextSizeNames(library, faceScale);
 
   if (isRecord(library) && library.lmlib === 1) {
@@ -57,6 +58,16 @@ function checked(value: unknown, check: SchemaCheck): LibraryValidation {
   return check(value)
     ? { ok: true, file: value as LibraryFile }
     : { ok: false, errors: schemaProblems(check.errors, "is not a library file") };
+}
+
+function withCurrentFields(item: Record<string, unknown>): Record<string, unknown> {
+  return withReadableFace(withCurrentRole(item));
+}
+
+/** The schema says no more of a face's pieces than that they are records. */
+function withReadableFace(item: Record<string, unknown>): Record<string, unknown> {
+  const pieces = modulePieces(item.modulePieces);
+  return pieces && pieces !== item.modulePieces ? { ...item, modulePieces: pieces } : item;
 }
 
 /** An unknown role stays, and the check then names it. */

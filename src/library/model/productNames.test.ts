@@ -54,11 +54,14 @@ describe("search", () => {
     acme,
     { ...acme, id: "b", displayName: "Mixer", model: "DSP-1", description: "Eight faders" },
     { ...acme, id: "a", displayName: "Mixer", model: "DSP-2" },
+    { ...acme, id: "c", displayName: "Router Eight", model: "R-8" },
   ];
   test.each([
     ["dsp1", ["b"]],
     ["FADERS mixer", ["b"]],
     ["mixer", ["a", "b"]],
+    // Named so before mentioned so.
+    ["eight", ["c", "b"]],
     ["x 100 displays", ["acme-x100"]],
     ["   ", []],
     ["mixer toaster", []],

@@ -93,28 +93,41 @@ export function categoryPathText(category: readonly string[]): string {
 
 const nameOrder = new Intl.Collator();
 
-/** The products that match, by name; nothing for a blank text. */
+/**
+ * The products that match, by name; nothing for a blank text. Those that are called so come before
+ * those that only mention it: "core 8" means the Core 8, not a Core with 8 inputs.
+ */
 export function searchProducts(products: readonly Product[], query: string): Product[] {
   const matches = searchMatcher(query);
   if (!matches) return [];
-  return products
-    .filter((product) => matches(searchTextOf(product)))
+  const found = products
+    .filter((product) => matches(searchTextsOf(product).all))
     .sort(
       (a, b) => nameOrder.compare(a.displayName, b.displayName) || nameOrder.compare(a.id, b.id),
     );
+  const isNamedSo = (product: Product) => matches(searchTextsOf(product).name);
+  return [...found.filter(isNamedSo), ...found.filter((product) => !isNamedSo(product))];
+}
+
+interface ProductTexts {
+  name: SearchText;
+  all: SearchText;
 }
 
 /** Products are never changed in place, so a key press need not build their texts again. */
-const searchTexts = new WeakMap<Product, SearchText>();
+const searchTexts = new WeakMap<Product, ProductTexts>();
 
-function searchTextOf(product: Product): SearchText {
+function searchTextsOf(product: Product): ProductTexts {
   const known = searchTexts.get(product);
   if (known) return known;
   const { displayName, description, model, category, id } = product;
-  const names = [productManufacturer(product), model, productModel(product)];
-  const text = searchText([displayName, description, ...names, ...category, id]);
-  searchTexts.set(product, text);
-  return text;
+  const names = [displayName, productManufacturer(product), model, productModel(product)];
+  const texts = {
+    name: searchText(names),
+    all: searchText([...names, description, ...category, id]),
+  };
+  searchTexts.set(product, texts);
+  return texts;
 }
 
 // ── Folders ──────────────────────────────────────────────────────────────────

@@ -3,7 +3,6 @@ import type { LibraryPartItem } from "../model/libraryFile";
 import {
   buildFolderTree,
   elevationPartFolderPath,
-  isHiddenElevationFolder,
   listElevationFolders,
 } from "../model/libraryFolders";
 import {
@@ -63,7 +62,7 @@ describe("a new folder", () => {
 test("a built-in folder moves with its parts", () => {
   expect(moveElevationFolder(["Mounts"], ["Racks"])).toBe(true);
   expect(elevationPartFolderPath("chief-xtm1u")).toEqual(["Racks", "Mounts", "Chief"]);
-  expect(isHiddenElevationFolder(["Mounts"])).toBe(true);
+  expect(topFolders()).not.toContain("Mounts");
 });
 
 test("folders of the user move with those inside them", () => {

@@ -2,9 +2,10 @@ import { ChevronsDownUp } from "lucide-react";
 import { useMemo, useState } from "react";
 import { partMime } from "../../foundations/model/editing/dragTypes";
 import type { Id } from "../../foundations/model/scene";
-import { IconButton, TextButton } from "../../foundations/views/controls/buttons";
+import { IconButton } from "../../foundations/views/controls/buttons";
 import { PanelLayout, usePersistentSet } from "../../foundations/views/controls/CollapsibleSection";
 import {
+  NewItemButton,
   PaletteFolder,
   PaletteHead,
   PaletteNote,
@@ -65,9 +66,10 @@ export function DeviceLibraryPanel() {
     <PanelLayout
       header={
         <PaletteHead title="Device Library">
-          <TextButton label="New part" onClick={() => editorStore.getState().addBlankComponent()}>
-            + NEW
-          </TextButton>
+          <NewItemButton
+            label="New part"
+            onClick={() => editorStore.getState().addBlankComponent()}
+          />
           <LibraryMenu
             kind="elevation-parts"
             onNewFolder={() => setRequest({ kind: "newFolder", parent: [] })}

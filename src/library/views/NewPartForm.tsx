@@ -10,10 +10,10 @@ import { addUserElevationPart, setCategoryIcon } from "../services/userLibraryEd
 import {
   categoryIconChoices,
   FormField,
-  firstName,
+  firstChoice,
   InchField,
   NameChoiceField,
-  noName,
+  noChoice,
 } from "./libraryControls";
 import styles from "./NewPartForm.module.css";
 
@@ -24,10 +24,10 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
   const [choices] = useState(() => libraryFolders("elevation-parts"));
   const subcategoriesOf = (category: string) => choices.subcategories.get(category) ?? [];
   const [name, setName] = useState("");
-  const [category, setCategory] = useState(() => firstName(choices.categories));
-  const [subcategory, setSubcategory] = useState(() => firstName(subcategoriesOf(category.name)));
+  const [category, setCategory] = useState(() => firstChoice(choices.categories));
+  const [subcategory, setSubcategory] = useState(() => firstChoice(subcategoriesOf(category.name)));
   const [icon, setIcon] = useState("plain");
-  const [manufacturer, setManufacturer] = useState(noName);
+  const [manufacturer, setManufacturer] = useState(noChoice);
   const [size, setSize] = useState(usualSize);
 
   /** The new part, or what keeps it from being added. */
@@ -95,7 +95,7 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
           setCategory(choice);
           // Typing on changes only the name of the new one.
           if (choice.isNew && category.isNew) return;
-          setSubcategory(firstName(choice.isNew ? [] : subcategoriesOf(choice.name)));
+          setSubcategory(firstChoice(choice.isNew ? [] : subcategoriesOf(choice.name)));
         }}
       />
       {category.isNew && <IconPicker value={icon} onChange={setIcon} />}

@@ -15,7 +15,7 @@ import {
 } from "../model/libraryFolders";
 import { createElevationFolder } from "../services/folderMoves";
 import { folderNameError, isEnter, ParentFolderSelect } from "./FolderDialogs";
-import { FormField, NameChoiceField, noName, useLibraryRevision } from "./libraryControls";
+import { FormField, NameChoiceField, noChoice, useLibraryRevision } from "./libraryControls";
 
 /**
  * Asks for what an item still lacks before it goes into the user's library. Show it only while it
@@ -40,8 +40,8 @@ export function SaveToLibraryDialog({
   useLibraryRevision();
   const [name, setName] = useState("");
   const [manufacturer, setManufacturer] = useState("");
-  const [category, setCategory] = useState(noName);
-  const [subcategory, setSubcategory] = useState(noName);
+  const [category, setCategory] = useState(noChoice);
+  const [subcategory, setSubcategory] = useState(noChoice);
   const [folder, setFolder] = useState(() => knownFolder(initial));
   const [error, setError] = useState("");
   const suggestions = useId();
@@ -134,7 +134,7 @@ export function SaveToLibraryDialog({
           onChange={(choice) => {
             setCategory(choice);
             // Typing on changes only the name of the new one.
-            if (!choice.isNew || !category.isNew) setSubcategory(noName);
+            if (!choice.isNew || !category.isNew) setSubcategory(noChoice);
           }}
         />
       )}

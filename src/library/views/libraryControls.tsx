@@ -108,9 +108,9 @@ export interface NameChoice {
   isNew: boolean;
 }
 
-export const noName: NameChoice = { name: "", isNew: false };
+export const noChoice: NameChoice = { name: "", isNew: false };
 
-export function firstName(names: readonly string[]): NameChoice {
+export function firstChoice(names: readonly string[]): NameChoice {
   return { name: names[0] ?? "", isNew: names.length === 0 };
 }
 

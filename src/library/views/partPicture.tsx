@@ -24,14 +24,12 @@ export function partPicture(part: ElevationPart): DragPicture {
         textScale: viewDrawingScale(scene, physicalView),
         units: displayUnits(scene),
       });
+      const drawn = shapes.filter(({ componentId, highlightId = componentId }) => {
+        return highlightId === component.id;
+      });
       // The pointer is where the middle of the part lands.
       const frame = { origin: pointer, anchor: pointer, scale: { x: scale, y: -scale } };
-      return (
-        <PrimitiveLayer
-          primitives={shapes.filter(({ componentId }) => componentId === component.id)}
-          transform={frameTransform(frame, defaultCamera)}
-        />
-      );
+      return <PrimitiveLayer primitives={drawn} transform={frameTransform(frame, defaultCamera)} />;
     },
   };
 }

@@ -1,22 +1,10 @@
 import { degrees, PDFDocument, StandardFonts } from "pdf-lib";
 import { beforeAll, expect, test } from "vitest";
+import { preparePdfReader } from "../../../tests/fixtures/pdfReader";
 import { extractPdfPageVector } from "../model/pdf/pdfPageVector";
 import { pdfPageCount, withPdfDocument, withPdfPage } from "./pdfDocuments";
 
-/** The reader expects a newer browser than Node stands for, and here works without a thread. */
-beforeAll(async () => {
-  const promises = Promise as unknown as { withResolvers?: () => object };
-  promises.withResolvers ??= () => {
-    let settle = {};
-    const promise = new Promise((resolve, reject) => {
-      settle = { resolve, reject };
-    });
-    return { promise, ...settle };
-  };
-  // @ts-expect-error: the worker comes without types
-  const worker = await import("pdfjs-dist/build/pdf.worker.min.mjs");
-  Object.assign(globalThis, { pdfjsWorker: worker });
-});
+beforeAll(preparePdfReader);
 
 async function turnedPage(): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();

@@ -1,11 +1,11 @@
 import type {
   Id,
-  SheetAnnotation,
   Wallplate,
   WallplateConnection,
   WallplateContent,
   WallplateVersion,
 } from "../../foundations/model/scene";
+import { flatAnnotations } from "../../project/model/loadedMarkup";
 import {
   definedFields,
   filledText,
@@ -62,7 +62,7 @@ function readContent(stored: StoredRecord, plateType: string): WallplateContent 
   return definedFields<WallplateContent>({
     plateType: isPlateType(stored.plateType) ? stored.plateType : plateType,
     connections: normalizePlateConnections(stored.connections),
-    annotations: recordsWithId(stored.annotations) as unknown as SheetAnnotation[],
+    annotations: flatAnnotations(stored.annotations) ?? [],
     // An empty order is one too: new jacks are then listed by their place.
     connectorOrder: Array.isArray(stored.connectorOrder)
       ? (textListOf(stored.connectorOrder) ?? [])

@@ -1,3 +1,4 @@
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import {
   type AlignMove,
   type AlignRequest,
@@ -211,13 +212,6 @@ function listedItems<T extends { id: Id }>(items: readonly T[], ids: readonly Id
 
 function resolve<E extends object, T>(edit: E | ((item: T) => E) | undefined, item: T): E {
   return (typeof edit === "function" ? edit(item) : edit) ?? ({} as E);
-}
-
-function patchRecord<T extends object>(record: T, patch: Partial<T>): boolean {
-  const fields = Object.keys(patch) as (keyof T)[];
-  if (fields.every((field) => patch[field] === record[field])) return false;
-  Object.assign(record, patch);
-  return true;
 }
 
 // ── Places ───────────────────────────────────────────────────────────────────

@@ -115,12 +115,16 @@ export function wallplateById(scene: Scene, id: Id | undefined | null): Wallplat
   return id ? scene.wallplates?.find((plate) => plate.id === id) : undefined;
 }
 
-/** The plate behind a viewport, whatever version it shows. */
+/**
+ * The plate behind a viewport, whatever version it shows. A viewport that names none shows the
+ * active one; the frame of a deleted plate stays empty: whatever stood there would be built.
+ */
 export function plateOfViewport(
   scene: Scene,
   viewport: Pick<SheetViewport, "wallplateId">,
 ): Wallplate | null {
-  return wallplateById(scene, viewport.wallplateId) ?? activeWallplate(scene);
+  const { wallplateId } = viewport;
+  return wallplateId ? (wallplateById(scene, wallplateId) ?? null) : activeWallplate(scene);
 }
 
 /** The plate as the viewport shows it. */

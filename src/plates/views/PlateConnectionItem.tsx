@@ -28,19 +28,23 @@ export function PlateConnectionItem({
   selected: boolean;
   /** An editor stands in the place of the name. */
   isRenamed: boolean;
-  onPress: (event: PointerEvent<Element>) => void;
+  onPress: (event: PointerEvent<Element>, isSecond: boolean) => void;
   onRename: () => void;
 }) {
   const box = plateConnectionBox(plate, connection);
   const { left, top, right, bottom } = box.outline;
   const outline = { x: left, y: top, width: right - left, height: bottom - top };
 
+  function pressBody(event: PointerEvent<Element>): void {
+    onPress(event, isDoubleClick(event, connection.id));
+  }
+
   function pressName(event: PointerEvent<Element>): void {
     if (isDoubleClick(event, `plate-name:${connection.id}`)) {
       event.stopPropagation();
       onRename();
     } else {
-      onPress(event);
+      onPress(event, false);
     }
   }
   return (
@@ -51,7 +55,7 @@ export function PlateConnectionItem({
     >
       <PlateInsertBody connection={connection} box={box} />
       {selected && <rect className={styles.selected} {...outline} />}
-      <rect className={styles.target} {...outline} onPointerDown={onPress} />
+      <rect className={styles.target} {...outline} onPointerDown={pressBody} />
       {!isDecoraInsert(connection.face) && !isRenamed && (
         <>
           <PlateInsertName

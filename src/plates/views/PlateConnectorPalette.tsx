@@ -1,7 +1,7 @@
-import { AudioLines, Box, ChevronsDownUp, Cpu, MonitorPlay, Network } from "lucide-react";
+import { ChevronsDownUp } from "lucide-react";
 import { useState } from "react";
 import { plateFaceMime, platePaletteExpandedKey } from "../../foundations/model/editing/dragTypes";
-import { type ButtonIcon, IconButton } from "../../foundations/views/controls/buttons";
+import { IconButton } from "../../foundations/views/controls/buttons";
 import { PanelLayout, usePersistentSet } from "../../foundations/views/controls/CollapsibleSection";
 import {
   PaletteFolder,
@@ -10,16 +10,11 @@ import {
   PaletteRow,
   SearchField,
 } from "../../foundations/views/controls/paletteRows";
+import { categoryIcon } from "../../library/views/libraryControls";
 import { plateInsertGroups } from "../model/plateFaces";
 import { ConnectorIcon } from "./ConnectorIcon";
 
 const families = plateInsertGroups();
-const familyIcons: Record<string, ButtonIcon> = {
-  Audio: AudioLines,
-  Video: MonitorPlay,
-  Network,
-  Control: Cpu,
-};
 
 /** The connectors that can be put into a plate, by family. */
 export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => void }) {
@@ -61,7 +56,7 @@ export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => 
           <PaletteFolder
             key={name}
             title={name}
-            icon={familyIcons[name] ?? Box}
+            icon={categoryIcon(name)}
             count={faces.length}
             open={openFamilies.has(name)}
             onOpenChange={(open) => setOpen(name, open)}

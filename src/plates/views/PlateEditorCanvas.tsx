@@ -42,8 +42,9 @@ import {
 import { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
 import { lineColor } from "../../schematic/model/standards/signalLookups";
 import { setTool, useShell } from "../../shell/services/shellState";
-import { editorStore, useEditor } from "../../store/editorStore";
+import { type EditorStore, editorStore, useEditor } from "../../store/editorStore";
 import type { PaneEditorProps } from "../../store/views/paneEditor";
+import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
 import { usePageCamera } from "../../store/views/usePageCamera";
 import { defaultNameSize, plateConnectionBox } from "../model/connectionPlacement";
 import {
@@ -60,7 +61,6 @@ import { activeWallplate, wallplateById } from "../model/plateVersions";
 import { PlateConnectionItem } from "./PlateConnectionItem";
 import styles from "./PlateEditorCanvas.module.css";
 import { PlateOutline, platePixels } from "./PlateFace";
-import { plateArrangeMenu } from "./plateArrangeMenu";
 import { usePlateClipboard } from "./usePlateClipboard";
 import { usePlateGestures } from "./usePlateGestures";
 
@@ -99,6 +99,8 @@ function NoPlate() {
   );
 }
 
+type PressedItem = NonNullable<EditorStore["plateSelection"]>;
+
 function PlateSurface({
   plate,
   paneIndex,
@@ -121,6 +123,7 @@ function PlateSurface({
   });
   const [editedId, setEditedId] = useState<Id | null>(null);
   const menu = useContextMenu();
+  const arrangeItems = useArrangeMenu("plate", plate.id);
   const store = editorStore.getState();
 
   const items = usePlateGestures({
@@ -158,34 +161,42 @@ function PlateSurface({
     return true;
   });
 
-  /** Selects the pressed item as the keys say; gives what the press now holds, if anything. */
-  function takeItems(event: PointerEvent<Element>, kind: "connection" | "annotation", id: Id) {
+  /**
+   * Selects the pressed item as the keys say; gives what the press now holds, if anything. The
+   * second press on a member of a group has singled it out before.
+   */
+  function takeItems(event: PointerEvent<Element>, item: PressedItem, isSolo: boolean) {
+    const { id } = item;
     event.stopPropagation();
+    if (isSolo) return [id];
     if (isToggleSelectKey(event)) store.togglePlateItem(id);
-    else if (selected.length > 1 && selected.includes(id)) store.setPlateSelection({ kind, id });
+    else if (selected.length > 1 && selected.includes(id)) store.setPlateSelection(item);
     else store.selectPlateItems([id], id);
     const held = selectedPlateIds(editorStore.getState());
     return held.includes(id) ? held : [];
   }
 
-  function pressConnection(id: Id, event: PointerEvent<Element>): void {
+  function pressConnection(id: Id, event: PointerEvent<Element>, isSecond: boolean): void {
     // Every press belongs to an open sequence of clicks.
     if (markup.sequenceOpen()) return;
     if (isDrawing) {
       event.stopPropagation();
       return;
     }
-    const held = takeItems(event, "connection", id);
+    const isSolo = isSecond && store.soloGroupMember(id);
+    const held = takeItems(event, { kind: "connection", id }, isSolo);
     if (held.length > 0) items.startMove(event, id, held);
   }
 
   function pressMarkup(id: Id, event: PointerEvent<Element>, part?: PrimitivePart): void {
     const annotation = plate.annotations.find((item) => item.id === id);
     if (!annotation || markup.sequenceOpen()) return;
-    const held = takeItems(event, "annotation", id);
-    if (held.length === 0 || isToggleSelectKey(event)) return;
+    const isSecond = isDoubleClick(event, id);
+    const isSolo = isSecond && store.soloGroupMember(id);
+    const held = takeItems(event, { kind: "annotation", id }, isSolo);
+    if (held.length === 0 || (isToggleSelectKey(event) && !isSolo)) return;
     if (held.length > 1) items.startMove(event, id, held);
-    else if (isDoubleClick(event, id) && isTextBoxAnnotation(annotation.annotationType)) {
+    else if (isSecond && !isSolo && isTextBoxAnnotation(annotation.annotationType)) {
       setEditedId(id);
     } else {
       markup.grab(event, id, annotation, { kind: "body", byLeader: part === "leader" });
@@ -232,7 +243,7 @@ function PlateSurface({
       onDragOver={acceptFace}
       onDrop={drop}
       onContextMenu={(event) => {
-        if (!isDrawing) menu.open(event, plateArrangeMenu(plate, selected));
+        if (!isDrawing) menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
       }}
     >
       <ScaledDrawing transform={transform}>
@@ -254,7 +265,7 @@ function PlateSurface({
                   {...{ plate, connection, standards }}
                   selected={selected.includes(connection.id)}
                   isRenamed={connection.id === editedId}
-                  onPress={(event) => pressConnection(connection.id, event)}
+                  onPress={(event, isSecond) => pressConnection(connection.id, event, isSecond)}
                   onRename={() => setEditedId(connection.id)}
                 />
               ))}

@@ -1,7 +1,7 @@
 import { textSideOptions } from "../../foundations/model/editing/propertyFields";
+import { resizeAboutMiddle } from "../../foundations/model/geometry/boxResize";
 import type {
   Id,
-  SchematicDevice,
   SheetAnnotation,
   Wallplate,
   WallplateConnection,
@@ -25,7 +25,8 @@ import {
   type AnnotationPatch,
   AnnotationProperties,
 } from "../../foundations/views/markup/AnnotationProperties";
-import { allSchematicDevices, documentOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
+import { ShownOnSheetsList } from "../../sheets/views/ShownOnSheetsList";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { defaultNameSize, maxNameSize, minNameSize } from "../model/connectionPlacement";
 import type { PlateConnectionEdit } from "../model/plateEdits";
@@ -50,6 +51,7 @@ export function PlatePanel() {
         onRename={(name) => rename(plate.id, name)}
       >
         <PlateVersionMenu plate={plate} />
+        <ShownOnSheetsList target={{ kind: "plate", id: plate.id }} noun="plate" />
       </DrawingPanelHead>
       <PlateItemPanel plate={plate} />
     </>
@@ -114,31 +116,19 @@ function SchematicPlace({ plateId }: { plateId: Id }) {
   const device = useEditor(({ scene }) =>
     allSchematicDevices(scene).find(({ wallplateId }) => wallplateId === plateId),
   );
+  const reveal = useEditor((state) => state.revealSchematicDevice);
   if (device) {
     return (
-      <button type="button" className={jumpChipClass} onClick={() => showDevice(device.id)}>
+      <button type="button" className={jumpChipClass} onClick={() => reveal(device.id)}>
         Schematic
       </button>
     );
   }
   return (
-    <TextButton
-      onClick={() => {
-        const id = editorStore.getState().placeWallplate(plateId);
-        if (id) showDevice(id);
-      }}
-    >
+    <TextButton onClick={() => reveal(editorStore.getState().placeWallplate(plateId))}>
       Place on Schematic
     </TextButton>
   );
-}
-
-function showDevice(id: SchematicDevice["id"]): void {
-  const { scene, setActiveSchematicId, setEditorMode } = editorStore.getState();
-  const page = documentOfDevice(scene, id);
-  if (!page) return;
-  setEditorMode("schematic");
-  setActiveSchematicId(page.id);
 }
 
 function SelectedItem({ plate }: { plate: Wallplate }) {
@@ -265,12 +255,10 @@ function NameFields({
 
 function MarkupFields({ plateId, annotation }: { plateId: Id; annotation: SheetAnnotation }) {
   const update = useEditor((state) => state.updateWallplateAnnotation);
-  const { id, x, y, w, h } = annotation;
+  const { id } = annotation;
 
   function applyPatch({ frame, ...patch }: AnnotationPatch): void {
-    // A picture of another shape keeps its middle where it was.
-    const box = frame && { ...frame, x: x + (w - frame.w) / 2, y: y + (h - frame.h) / 2 };
-    update(plateId, id, { ...patch, ...box });
+    update(plateId, id, { ...patch, ...(frame && resizeAboutMiddle(annotation, frame)) });
   }
   return (
     <AnnotationProperties key={id} value={annotation} box={annotation} onChange={applyPatch} />

@@ -1,14 +1,9 @@
-import {
-  clampStep,
-  type FieldValue,
-  mergeSharedFields,
-} from "../../foundations/model/editing/propertyFields";
+import { mergeSharedFields } from "../../foundations/model/editing/propertyFields";
 import { annotationTarget } from "../../foundations/model/markup/markupFields";
-import { markupPatch } from "../../foundations/model/markup/markupPatches";
 import type { Id, Wallplate } from "../../foundations/model/scene";
 import { MultiSelectionFields } from "../../foundations/views/controls/MultiSelectionFields";
-import { editorStore } from "../../store/editorStore";
-import { plateConnectionPatchForField, plateConnectionTarget } from "../model/plateFields";
+import { applySharedFieldEdit, nudgeSharedField } from "../../store/actions/sharedPropertyEdits";
+import { plateConnectionTarget } from "../model/plateFields";
 
 /** What several selected inserts or markup items have in common. */
 export function PlateSelectionFields({
@@ -24,36 +19,13 @@ export function PlateSelectionFields({
     const annotation = plate.annotations.find((item) => item.id === id);
     return annotation ? annotationTarget(id, "plate-mark", annotation) : [];
   });
-  const fields = mergeSharedFields(targets);
-
-  function editEach(key: string, valueFor: (id: Id) => FieldValue): void {
-    editorStore.getState().editWallplateSelection(plate.id, {
-      connections: selectedIds,
-      connectionEdit: ({ id }) => plateConnectionPatchForField(key, valueFor(id)) ?? {},
-      annotations: selectedIds,
-      annotationPatch: ({ id }) => markupPatch(key, valueFor(id)) ?? {},
-    });
-  }
-
-  function step(key: string, delta: number): void {
-    const control = fields.find((field) => field.key === key)?.control;
-    if (control?.kind === "turn") {
-      editorStore.getState().editWallplateConnections(plate.id, selectedIds, { turn: delta });
-    } else if (control?.kind === "number") {
-      const { min, max } = control;
-      editEach(key, (id) => {
-        const value = targets.find((target) => target.id === id)?.read(key);
-        return clampStep(typeof value === "number" ? value : min, delta, min, max);
-      });
-    }
-  }
-
+  const context = { plateId: plate.id };
   return (
     <MultiSelectionFields
       count={targets.length}
-      fields={fields}
-      onChange={(key, value) => editEach(key, () => value)}
-      onDelta={step}
+      fields={mergeSharedFields(targets)}
+      onChange={(key, value) => applySharedFieldEdit(targets, { key, value }, context)}
+      onDelta={(key, delta) => nudgeSharedField(targets, { key, delta }, context)}
     />
   );
 }

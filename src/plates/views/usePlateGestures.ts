@@ -6,14 +6,13 @@ import {
   marqueeHits,
 } from "../../foundations/model/canvas/marquee";
 import type { Id, Point, UvPoint, Wallplate } from "../../foundations/model/scene";
+import { dragThreshold } from "../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../store/editorStore";
 import { plateConnectionHitBox } from "../model/connectionPlacement";
 import { snappedPlateMove } from "../model/plateCanvas";
 import { platePixelsPerInch } from "../model/plateTypes";
 
-/** A press that wobbles by less is a click, and moves nothing. */
-const DRAG_THRESHOLD_PX = 3;
 /** Inches: a shorter way is none. */
 const MIN_TRAVEL = 0.001;
 
@@ -24,7 +23,9 @@ type PlateGesture = { pointerId: number } & (
       ids: readonly Id[];
       from: Point;
       isInsert: boolean;
-      press: { at: UvPoint; clientX: number; clientY: number };
+      pressedAt: UvPoint;
+      /** False as long as the pointer has only wobbled. */
+      drags: ReturnType<typeof dragThreshold>;
       /** Null until the pointer has left the place of the press. */
       travel: { dx: number; dy: number } | null;
     }
@@ -62,10 +63,16 @@ export function usePlateGestures(options: PlateGestureOptions) {
     const mark = plate.annotations.find((item) => item.id === id);
     const from = insert ?? (mark && inInches(mark));
     if (!from) return;
-    const { pointerId, clientX, clientY } = event;
-    const press = { at: pointAt(event), clientX, clientY };
-    const isInsert = insert !== undefined;
-    begin(event, { kind: "move", pointerId, ids, from, isInsert, press, travel: null });
+    begin(event, {
+      kind: "move",
+      pointerId: event.pointerId,
+      ids,
+      from,
+      isInsert: insert !== undefined,
+      pressedAt: pointAt(event),
+      drags: dragThreshold(event),
+      travel: null,
+    });
   }
 
   function move(event: PointerEvent<Element>): void {
@@ -76,11 +83,10 @@ export function usePlateGestures(options: PlateGestureOptions) {
       setGesture({ ...running, to: at });
       return;
     }
-    const { press, travel, from, isInsert } = running;
-    const wobble = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY);
-    if (!travel && wobble < DRAG_THRESHOLD_PX) return;
-    const dx = (at.u - press.at.u) / platePixelsPerInch;
-    const dy = (at.v - press.at.v) / platePixelsPerInch;
+    const { pressedAt, from, isInsert } = running;
+    if (!running.drags(event)) return;
+    const dx = (at.u - pressedAt.u) / platePixelsPerInch;
+    const dy = (at.v - pressedAt.v) / platePixelsPerInch;
     const keys = { snaps, shift: event.shiftKey };
     const next = snappedPlateMove(plate, { from, isInsert, dx, dy }, keys);
     setGesture({ ...running, travel: next });

@@ -1,21 +1,216 @@
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type {
+  AnchorName,
+  Ceiling,
+  ComponentKind,
+  ComponentLink,
   DxfUnderlay,
+  PdfVector,
+  PerView,
+  Placement,
+  PlanPaper,
   PlanUnderlay,
+  RackMount,
+  RasterPage,
   SceneComponent,
   SceneConnection,
+  SectionCut,
+  UnderlayTransform,
+  UvBounds,
+  UvPoint,
+  VectorStyle,
+  Wall,
   WallElevation,
+  WallTag,
 } from "../../foundations/model/scene";
 import { placePersonOnFloor } from "../../physical/model/parts/personFigures";
 import { isPdfVector } from "../../physical/model/pdf/pdfVector";
 import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/underlays";
 import { nextElevationTag } from "../../physical/model/walls/wallElevations";
-import { filledText, listOf, recordsWithId, type StoredRecord, textOf } from "./storedValues";
+import { annotation, modulePieces, textSize } from "./loadedMarkup";
+import { drawingsWithIds, readVersions } from "./storedDrawings";
+import {
+  boxSize,
+  color,
+  flag,
+  id,
+  list,
+  namedValues,
+  number,
+  numberBetween,
+  oneOf,
+  or,
+  picture,
+  point,
+  type Reader,
+  record,
+  scale,
+  share,
+  size,
+  text,
+  uvPoint,
+  vec3,
+} from "./storedRecords";
+import { filledText, listOf, type StoredRecord } from "./storedValues";
 
 /**
  * Elevations and plans as a project file holds them, repaired in place: sound records stay the
  * same objects, and each drawing gets what every view of it reads.
  */
+
+// ── Components and connections ───────────────────────────────────────────────
+
+const anchor = or<AnchorName>(
+  oneOf(
+    "center",
+    "top",
+    "bottom",
+    "left",
+    "right",
+    "front",
+    "back",
+    "topFront",
+    "topBack",
+    "bottomFront",
+    "bottomBack",
+  ),
+  () => "center",
+);
+
+const atOrigin = (): Placement => ({ type: "absolute", pos: { x: 0, y: 0, z: 0 } });
+const absolutePlace = record<Extract<Placement, { type: "absolute" }>>({
+  needed: { type: or(oneOf("absolute"), () => "absolute"), pos: vec3 },
+  optional: {},
+});
+const relativePlace = record<Extract<Placement, { type: "relative" }>>({
+  needed: { type: oneOf("relative"), ref: id, refAnchor: anchor, selfAnchor: anchor, offset: vec3 },
+  optional: {},
+});
+const placement: Reader<Placement> = (value) => relativePlace(value) ?? absolutePlace(value);
+
+const rackUnits = numberBetween(0, 100);
+const labelOffset = record<PerView<UvPoint>>({
+  needed: {},
+  optional: { plan: uvPoint, elevation: uvPoint, section: uvPoint },
+});
+const offsets = namedValues(number);
+const dimOffset = record<PerView<Record<string, number>>>({
+  needed: {},
+  optional: { plan: offsets, elevation: offsets, section: offsets },
+});
+
+const component = record<SceneComponent>({
+  needed: {
+    id,
+    kind: or(
+      oneOf<ComponentKind>(
+        "display",
+        "mount",
+        "backbox",
+        "gang",
+        "outlet",
+        "junction",
+        "ceiling",
+        "touchPanel",
+        "rack",
+        "rackItem",
+        "person",
+        "generic",
+        "annotation",
+      ),
+      () => "generic",
+    ),
+    size: or(boxSize, () => ({ w: 1, d: 1, h: 1 })),
+    placement: or(placement, atOrigin),
+  },
+  optional: {
+    label: text,
+    make: text,
+    model: text,
+    partId: id,
+    role: text,
+    layer: text,
+    rotationDeg: number,
+    mounting: oneOf("surface", "recessed"),
+    portrait: flag,
+    hasPower: flag,
+    textSize,
+    showOnPlan: flag,
+    showOnElevation: flag,
+    showOnSection: flag,
+    showLabel: flag,
+    showCenterDim: flag,
+    showBottomDim: flag,
+    showRackHeightDim: flag,
+    labelOffset,
+    outletLabelOffset: labelOffset,
+    dimOffset,
+    ruCount: rackUnits,
+    rackSeries: text,
+    rackMount: record<RackMount>({
+      needed: {
+        rackId: id,
+        startRu: rackUnits,
+        railSlot: numberBetween(0, 12),
+        railSpan: numberBetween(1, 12),
+      },
+      optional: { srZone: oneOf("base", "center", "top") },
+    }),
+    labelLines: list(or(text, () => "")),
+    annotation,
+    moduleId: id,
+    moduleView: oneOf("elevation", "section"),
+    modulePieces,
+    moduleEditing: flag,
+    moduleEditingPieceIds: list(id),
+    figureType: oneOf("filled", "silhouette", "outline"),
+    figureFill: color,
+    figureFillOpacity: share,
+    figureStroke: color,
+    figureStrokeOpacity: share,
+    planComponentId: id,
+    groupId: id,
+  },
+});
+
+const components = list((value) => {
+  const read = component(value);
+  if (!read || (read.kind === "annotation" && !read.annotation)) return undefined;
+  placePersonOnFloor(read);
+  return read;
+});
+
+export function repairComponents(value: unknown): SceneComponent[] {
+  return components(value) ?? [];
+}
+
+const connectionEnd = record<SceneConnection["from"]>({
+  needed: { component: id, anchor },
+  optional: {},
+});
+
+const connections = list(
+  record<SceneConnection>({
+    needed: { id, kind: or(oneOf("conduit", "power"), () => "conduit"), from: connectionEnd },
+    optional: {
+      to: connectionEnd,
+      toPoint: vec3,
+      stubLength: number,
+      routeHint: oneOf("auto", "behindWall", "rackPower"),
+      powerSourceId: id,
+      fromOffset: number,
+      toOffset: number,
+      tradeSize: size,
+      label: text,
+      labelOffset,
+      textSize,
+    },
+  }),
+);
+
+export function repairConnections(value: unknown): SceneConnection[] {
+  return connections(value) ?? [];
+}
 
 /** The components and connections of one drawing or version. Lists that it lacks stay missing. */
 function repairItems(content: StoredRecord): void {
@@ -23,119 +218,214 @@ function repairItems(content: StoredRecord): void {
   if (content.connections) content.connections = repairConnections(content.connections);
 }
 
-export function repairComponents(value: unknown): SceneComponent[] {
-  return recordsWithId(value).map((stored) => {
-    if (!isFiniteRecord(stored.size, "w", "d", "h")) stored.size = { w: 1, d: 1, h: 1 };
-    if (!isPlacement(stored.placement)) {
-      stored.placement = { type: "absolute", pos: { x: 0, y: 0, z: 0 } };
-    }
-    if (stored.modulePieces) {
-      stored.modulePieces = recordsWithId(stored.modulePieces).filter((piece) =>
-        isRecord(piece.annotation),
-      );
-    }
-    const component = stored as unknown as SceneComponent;
-    placePersonOnFloor(component);
-    return component;
-  });
+// ── Elevations ───────────────────────────────────────────────────────────────
+
+const room = {
+  wall: record<Wall>({ needed: { type: or(oneOf("stud", "cmu"), () => "stud") }, optional: {} }),
+  cut: record<SectionCut>({
+    needed: { enabled: or(flag, () => false) },
+    optional: { x: number, width: size },
+  }),
+  ceiling: record<Ceiling>({ needed: { height: size }, optional: { showDim: flag, dimOffset } }),
+};
+
+/** Wall, cut and ceiling of the scene, of an elevation or of a version. */
+export function repairRoom(content: StoredRecord): void {
+  for (const [key, read] of Object.entries(room)) {
+    if (key in content) content[key] = read(content[key]);
+    if (content[key] === undefined) delete content[key];
+  }
 }
 
-function isPlacement(value: unknown): boolean {
-  const placement = recordOf(value);
-  return placement.type === "relative"
-    ? textOf(placement.ref) !== undefined && isFiniteRecord(placement.offset, "x", "y", "z")
-    : isFiniteRecord(placement.pos, "x", "y", "z");
-}
-
-export function repairConnections(value: unknown): SceneConnection[] {
-  const connections = recordsWithId(value).filter((connection) => isRecord(connection.from));
-  return connections as unknown as SceneConnection[];
-}
-
-/** Elevations without an id can't be opened, and so are no elevations. */
 export function repairElevations(value: unknown): StoredRecord[] | undefined {
   if (!Array.isArray(value)) return undefined;
-  const elevations = recordsWithId(value);
+  const elevations = drawingsWithIds(value, "elev");
   for (const elevation of elevations) elevation.tag = filledText(elevation.tag);
   for (const elevation of elevations) {
     elevation.tag ??= nextElevationTag(elevations as unknown as WallElevation[]);
     elevation.name = filledText(elevation.name) ?? `Elevation ${elevation.tag}`;
-    elevation.versions = recordsWithId(elevation.versions);
-    for (const content of contentsOf(elevation)) repairItems(content);
+    if (!scale(elevation.drawingScale)) delete elevation.drawingScale;
+    readVersions(elevation, ["components", "connections"]);
+    for (const content of contentsOf(elevation)) {
+      repairItems(content);
+      repairRoom(content);
+    }
   }
   return elevations;
-}
-
-export function repairPlans(value: unknown): StoredRecord[] | undefined {
-  if (!Array.isArray(value)) return undefined;
-  return recordsWithId(value).map((plan, position) => {
-    const versions = recordsWithId(plan.versions);
-    plan.versions = versions;
-    // A file holds the background once, in the plan; the current version takes it from there.
-    const current = versions.find(({ id }) => id === plan.currentVersionId);
-    plan.underlay ??= current?.underlay;
-    const name = filledText(plan.name) ?? `Plan ${position + 1}`;
-    plan.name = name;
-    for (const content of contentsOf(plan)) {
-      repairItems(content);
-      if (content.wallTags) content.wallTags = repairWallTags(content.wallTags);
-      if (content !== current) content.underlay = repairUnderlay(content.underlay, name);
-    }
-    return plan;
-  });
 }
 
 function contentsOf(drawing: StoredRecord): StoredRecord[] {
   return [drawing, ...(listOf(drawing.versions) as StoredRecord[])];
 }
 
-function repairWallTags(value: unknown): StoredRecord[] {
-  return recordsWithId(value).filter(
-    (tag) => isFiniteRecord(tag.center, "x", "y") && isFiniteRecord(tag, "bearingDeg", "width"),
-  );
+// ── Plans ────────────────────────────────────────────────────────────────────
+
+const paper = record<PlanPaper>({
+  needed: {
+    pageSize: text as Reader<PlanPaper["pageSize"]>,
+    orientation: oneOf("landscape", "portrait"),
+    widthIn: scale,
+    heightIn: scale,
+  },
+  optional: {},
+});
+
+const wallTags = list(
+  record<WallTag>({
+    needed: {
+      id,
+      planDocumentId: or(id, () => ""),
+      wallElevationId: or(id, () => ""),
+      viewKind: or(oneOf("elevation", "section"), () => "elevation"),
+      center: or(point, () => ({ x: 0, y: 0 })),
+      bearingDeg: or(number, () => 0),
+      width: or(scale, () => 96),
+    },
+    optional: {
+      pinnedVersionId: id,
+      depth: size,
+      bubbleOffset: point,
+      labelTop: text,
+      labelBottom: text,
+      label: text,
+      labelTextSize: textSize,
+      moveItemsWithTag: flag,
+      viewRotationDeg: number,
+      componentLinks: list(
+        record<ComponentLink>({
+          needed: { elevComponentId: id, planComponentId: id },
+          optional: {},
+        }),
+      ),
+    },
+  }),
+);
+
+export function repairPlans(value: unknown): StoredRecord[] | undefined {
+  if (!Array.isArray(value)) return undefined;
+  return drawingsWithIds(value, "plandoc").map((plan, position) => {
+    const current = readVersions(plan, ["components", "connections", "wallTags"]);
+    const name = filledText(plan.name) ?? `Plan ${position + 1}`;
+    plan.name = name;
+    if (!paper(plan.paper)) delete plan.paper;
+    if (!scale(plan.drawingScale)) delete plan.drawingScale;
+    // A file holds the background once, in the plan; the current version takes it from there.
+    if (!isRecord(plan.underlay)) plan.underlay = current?.underlay;
+    delete current?.underlay;
+    for (const content of contentsOf(plan)) {
+      repairItems(content);
+      if (content.wallTags) content.wallTags = wallTags(content.wallTags);
+      if (content !== current) content.underlay = repairUnderlay(content.underlay, name);
+    }
+    return plan;
+  });
 }
+
+// ── Backgrounds of plans ─────────────────────────────────────────────────────
+
+const transform = record<UnderlayTransform>({
+  needed: { scale, rotationDeg: number, originX: number, originY: number },
+  optional: {},
+});
+
+/** Where a background stands and how it looks, whatever it shows. */
+function repairPlace(stored: StoredRecord, planName: string | undefined): void {
+  const blank = blankUnderlay(planName);
+  stored.transform = transform(stored.transform) ?? blank.transform;
+  stored.opacity = share(stored.opacity) ?? blank.opacity;
+  stored.visible = flag(stored.visible) ?? blank.visible;
+  stored.locked = flag(stored.locked) ?? blank.locked;
+  for (const [key, read] of Object.entries(optionalPlace)) {
+    if (key in stored && read(stored[key]) === undefined) delete stored[key];
+  }
+}
+
+const optionalPlace = {
+  sourceName: text,
+  grayscale: flag,
+  sheetFrame: record<UvBounds>({
+    needed: { minU: number, maxU: number, minV: number, maxV: number },
+    optional: {},
+  }),
+  hiddenLayers: list(text),
+  activePage: size,
+  pageIndex: size,
+  scanned: flag,
+  imageDataUrl: picture,
+  imageWidth: scale,
+  imageHeight: scale,
+};
 
 /** What can't be drawn becomes a blank background in the same place. */
 export function repairUnderlay(value: unknown, planName: string | undefined): PlanUnderlay {
-  const blank = blankUnderlay(planName);
-  if (!isRecord(value)) return blank;
-  if (!isTransform(value.transform)) {
-    value.transform = blank.transform;
-  }
-  const underlay = value as unknown as PlanUnderlay;
+  if (!isRecord(value)) return blankUnderlay(planName);
+  repairPlace(value, planName);
   switch (value.kind) {
     case "raster":
-      if (value.pages) value.pages = listOf(value.pages).filter(isRasterPage);
-      return normalizeUnderlay(underlay);
-    case "dxf":
-      if (Array.isArray(value.vectors) && value.vectors.every(isPolyline)) return underlay;
-      return {
-        ...blank,
-        ...value,
-        kind: "dxf",
-        vectors: listOf(value.vectors).filter(isPolyline) as DxfUnderlay["vectors"],
-      };
+      value.pages &&= rasterPages(value.pages) ?? [];
+      return normalizeUnderlay(value as unknown as PlanUnderlay);
     case "pdfVector":
-      if (isPdfVector(value.pdfVector)) return underlay;
+      if (isUsableVector(value.pdfVector)) return value as unknown as PlanUnderlay;
+      break;
+    case "dxf":
+      if (Array.isArray(value.vectors) && value.vectors.every(isPolyline)) {
+        return value as unknown as PlanUnderlay;
+      }
   }
   const { pdfVector: _unreadable, ...place } = value;
-  return { ...blank, ...place, kind: "dxf", vectors: [] };
+  const vectors = listOf(value.vectors).filter(isPolyline) as DxfUnderlay["vectors"];
+  return { ...(place as unknown as DxfUnderlay), kind: "dxf", vectors };
 }
 
-function isTransform(value: unknown): boolean {
-  return isFiniteRecord(value, "scale", "rotationDeg", "originX", "originY");
-}
-
-function isRasterPage(value: unknown): boolean {
-  const { transform, imageDataUrl } = recordOf(value);
-  return textOf(imageDataUrl) !== undefined && isTransform(transform);
-}
+const rasterPages = list(
+  record<RasterPage>({
+    needed: {
+      pageIndex: or(size, () => 0),
+      imageDataUrl: picture,
+      imageWidth: scale,
+      imageHeight: scale,
+      transform,
+    },
+    optional: { mediaWidthIn: scale, mediaHeightIn: scale },
+  }),
+);
 
 function isPolyline(value: unknown): boolean {
-  const { points } = recordOf(value);
-  return Array.isArray(points) && points.every((point) => isFiniteRecord(point, "x", "y"));
+  const { layer, points } = recordOf(value);
+  return typeof layer === "string" && Array.isArray(points) && points.every(isPlace);
 }
 
-function isFiniteRecord(value: unknown, ...keys: string[]): boolean {
-  return isRecord(value) && keys.every((key) => Number.isFinite(value[key]));
+/** Drawings from outside hold points by the hundred thousand, in coordinates of any size. */
+function isPlace(value: unknown): boolean {
+  return isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y);
 }
+
+function isUsableVector(value: unknown): boolean {
+  if (
+    !isPdfVector(value) ||
+    ![value.unitsPerPt, value.width, value.height].every((side) => scale(side) !== undefined)
+  ) {
+    return false;
+  }
+  return vectorResources(value) !== undefined;
+}
+
+const vectorStyle = record<VectorStyle>({
+  needed: {},
+  optional: {
+    stroke: color,
+    width: size,
+    dash: list(size),
+    fill: color,
+    evenOdd: oneOf(true),
+    strokeOpacity: share,
+    fillOpacity: share,
+    font: text,
+  },
+});
+
+const vectorResources = record<Pick<PdfVector, "styles" | "fonts" | "images">>({
+  // Pieces name their style by its place in the list, so none may go.
+  needed: { styles: list(or(vectorStyle, () => ({}))) },
+  optional: { fonts: namedValues(text), images: namedValues(picture) },
+});

@@ -2,8 +2,11 @@ import { isRecord, recordOf } from "../../foundations/model/files/unknownValues"
 import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
 import type {
   ConnectorDef,
+  DevicePort,
   FormatCable,
   Id,
+  LinkEnd,
+  Point,
   PortTemplate,
   Product,
   ProductPort,
@@ -13,7 +16,6 @@ import type {
   SchematicLink,
   SchematicStandards,
   SchematicVersion,
-  SheetAnnotation,
   SignalClass,
   SignalFormat,
   Size,
@@ -30,6 +32,22 @@ import {
   unknownSignalColor,
 } from "../../schematic/model/standards/defaultStandards";
 import { applyStoredSignalColors } from "../../schematic/services/currentStandards";
+import { flatAnnotations } from "./loadedMarkup";
+import { readVersions, type StoredDrawing } from "./storedDrawings";
+import {
+  boxSize,
+  flag,
+  id,
+  list,
+  number,
+  numberBetween,
+  oneOf,
+  or,
+  point,
+  record,
+  size,
+  text,
+} from "./storedRecords";
 import {
   colorOf,
   definedFields,
@@ -157,8 +175,9 @@ export function sanitizeSchematicDocument(value: unknown, position = 0): Schemat
   if (isPaperSizeId(stored.boundaryPageSize)) page.boundaryPageSize = stored.boundaryPageSize;
   if (stored.cableNumberScope === "page") page.cableNumberScope = "page";
 
-  const versions = recordsWithId(stored.versions);
-  const current = versions.find(({ id }) => id === stored.currentVersionId) ?? versions[0];
+  const lastCurrent = readVersions(stored, ["devices", "links", "annotations"]);
+  const versions = stored.versions as StoredDrawing[];
+  const current = lastCurrent ?? versions[0];
   for (const version of versions) {
     if (version !== current) Object.assign(version, schematicContentOf(version));
   }
@@ -175,82 +194,115 @@ function schematicContentOf(stored: StoredRecord): SchematicContent {
   return definedFields({
     devices: sanitizeDevices(stored.devices),
     links: sanitizeLinks(stored.links),
-    annotations: recordsWithId(stored.annotations) as unknown as SheetAnnotation[],
+    annotations: flatAnnotations(stored.annotations) ?? [],
     cableLabelPlacement: labelPlacementOf(stored.cableLabelPlacement),
     // Without its order a page would come back with all markup on top of the devices.
-    drawOrder: Array.isArray(stored.drawOrder) ? stored.drawOrder : undefined,
+    drawOrder: list(id)(stored.drawOrder),
   });
 }
 
-/**
- * The devices that can be drawn. Positions must be finite here and in `sanitizeLinks`: the wire
- * router measures its way by them and would never arrive.
- */
+const anySignal = { signal: or(text, () => "control"), format: or(text, () => "other") };
+
+const device = record<SchematicDevice>({
+  needed: {
+    id,
+    productId: or(id, () => ""),
+    role: or(text, () => ""),
+    label: or(text, () => ""),
+    // The wire router measures its way by positions: without a number it would never arrive.
+    position: or(point, () => ({ x: 0, y: 0 })),
+    ports: or(
+      list(
+        record<DevicePort>({
+          needed: {
+            id,
+            name: or(text, () => ""),
+            direction: or(directionOf, () => "bidirectional"),
+            ...anySignal,
+          },
+          optional: { connector: id, connectorLabel: text, facesPeer: oneOf(true) },
+        }),
+      ),
+      () => [],
+    ),
+  },
+  optional: {
+    refId: text,
+    deviceType: text,
+    manufacturer: text,
+    partNumber: text,
+    ipAddress: text,
+    showIpAddress: flag,
+    hideUnusedPorts: flag,
+    portGroupOrder: textListOf,
+    bridgedSpeakerPairs: list((value) =>
+      Array.isArray(value) && value.length === 2 && value.every(text)
+        ? (value as [Id, Id])
+        : undefined,
+    ),
+    assignedRackId: id,
+    elevationComponentId: id,
+    planComponentId: id,
+    rackMountable: flag,
+    ruCount: numberBetween(0, 100),
+    rackWidth: rackWidthOf,
+    sizeIn: boxSize,
+    wallplateId: id,
+    impersonatesId: id,
+    groupId: id,
+  },
+});
+
+/** The devices that can be drawn. */
 export function sanitizeDevices(value: unknown): SchematicDevice[] {
-  return recordsWithId(value).map((stored) => {
-    keepTexts(stored, deviceTexts);
-    stored.label ??= "";
-    stored.role ??= "";
-    stored.ports = recordsWithId(stored.ports).map(sanitizeDevicePort);
-    const order = textListOf(stored.portGroupOrder);
-    if (order) stored.portGroupOrder = order;
-    else delete stored.portGroupOrder;
-    if (!Array.isArray(stored.bridgedSpeakerPairs)) delete stored.bridgedSpeakerPairs;
-    if (!isFinitePoint(stored.position)) stored.position = { x: 0, y: 0 };
-    return normalizeDeviceProductRef(stored as unknown as SchematicDevice);
-  });
+  const devices = recordsWithId(value);
+  for (const { ports } of devices) {
+    for (const [position, port] of listOf(ports).entries()) {
+      if (isRecord(port)) port.name = textOf(port.name) ?? `Port ${position + 1}`;
+    }
+  }
+  return (list(device)(devices) ?? []).map((read) =>
+    // The block of a wall plate has no product.
+    read.wallplateId ? read : normalizeDeviceProductRef(read),
+  );
 }
 
-const deviceTexts = [
-  "productId",
-  "role",
-  "label",
-  "refId",
-  "deviceType",
-  "manufacturer",
-  "partNumber",
-  "ipAddress",
-  "wallplateId",
-  "impersonatesId",
-];
+const linkEnd = record<LinkEnd>({
+  needed: { deviceId: id, portId: id },
+  optional: {
+    side: oneOf("left", "right"),
+    flagAt: point,
+    flagTurnX: number,
+    bridgeReturnPortId: id,
+  },
+});
 
-function sanitizeDevicePort(port: StoredEntry, position: number): StoredEntry {
-  keepTexts(port, ["name", "connector", "connectorLabel", ...signalTexts]);
-  port.name ??= `Port ${position + 1}`;
-  port.direction = directionOf(port.direction) ?? "bidirectional";
-  return withSignal(port);
-}
+const link = record<SchematicLink>({
+  needed: { id, from: linkEnd, ...anySignal, renderMode: or(oneOf("line", "tag"), () => "line") },
+  optional: {
+    to: linkEnd,
+    reason: text,
+    forced: flag,
+    cableId: text,
+    cableType: text,
+    lengthFt: size,
+    tag: text,
+    combineId: id,
+    portable: flag,
+    freeAt: point,
+    labelT: number,
+    manualLineRoute: flag,
+    // A route that lost a corner leads elsewhere: the wire finds its way anew.
+    customPoints: (value) =>
+      Array.isArray(value) && value.every(point) ? (value as Point[]) : undefined,
+    customMidX: number,
+  },
+});
 
 export function sanitizeLinks(value: unknown): SchematicLink[] {
-  return recordsWithId(value).flatMap((link) => {
-    if (!isRecord(link.from)) return [];
-    if (!isRecord(link.to)) delete link.to;
-    for (const end of [link.from, link.to]) {
-      if (!isRecord(end)) continue;
-      if (!isFinitePoint(end.flagAt)) delete end.flagAt;
-      if (!Number.isFinite(end.flagTurnX)) delete end.flagTurnX;
-    }
-    if (!isFinitePoint(link.freeAt)) delete link.freeAt;
-    if (!Number.isFinite(link.customMidX)) delete link.customMidX;
-    if (!listOf(link.customPoints).every(isFinitePoint)) delete link.customPoints;
-    keepTexts(link, ["cableId", "cableType", "tag", "combineId", ...signalTexts]);
-    upgradeCustomLinkRoute(link);
-    return [withSignal(link) as unknown as SchematicLink];
-  });
-}
-
-const signalTexts = ["signal", "format"];
-
-/** Jacks and wires without a signal read as the standards read an unknown one. */
-function withSignal(item: StoredEntry): StoredEntry {
-  item.format ??= "other";
-  item.signal ??= "control";
-  return item;
-}
-
-/** Drops what stands in the place of a text: every reader takes these fields for texts. */
-function keepTexts(record: StoredRecord, keys: readonly string[]): void {
-  for (const key of keys) if (typeof record[key] !== "string") delete record[key];
+  const links = recordsWithId(value);
+  links.forEach(upgradeCustomLinkRoute);
+  return list(link)(links) ?? [];
 }
 
 /** Older files call a wire with a route of its own "custom". */
@@ -258,10 +310,6 @@ function upgradeCustomLinkRoute(link: StoredRecord): void {
   if (link.renderMode !== "custom") return;
   link.renderMode = "line";
   link.manualLineRoute = true;
-}
-
-function isFinitePoint(value: unknown): boolean {
-  return isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y);
 }
 
 // ── Products of the project ──────────────────────────────────────────────────

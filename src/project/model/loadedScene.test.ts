@@ -59,6 +59,69 @@ describe("a damaged file", () => {
     expect(scene.planDocuments?.[0]?.underlay).toMatchObject({ kind: "dxf", vectors: [] });
   });
 
+  test("keeps markup that can be drawn, without what can't", () => {
+    const box = { id: "mark-1", annotationType: "rect", x: 1, y: 2, w: 3, h: 4 };
+    const address = "url(http://example.com/)";
+    const annotations = [
+      { ...box, stroke: address, fill: "#aabbcc", points: [null, { u: 1, v: 1 }], text: 5 },
+      { ...box, id: "mark-2", textAlign: "middle", textSize: "huge", w: null },
+      { ...box, id: "mark-3", annotationType: "stamp" },
+    ];
+    const { schematic, wallplates, components, sheet } = load({
+      schematic: { annotations: structuredClone(annotations) },
+      wallplates: [{ id: "plate-1", annotations: structuredClone(annotations) }],
+      sheet: { pages: [{ id: "sheet-1", annotations: structuredClone(annotations) }] },
+      components: [
+        { ...component, kind: "annotation", annotation: { annotationType: "rect", fill: address } },
+        { ...component, kind: "annotation", annotation: { annotationType: "stamp" } },
+      ],
+    });
+    for (const drawing of [schematic, wallplates?.[0], sheet?.pages[0]]) {
+      expect(drawing?.annotations).toEqual([
+        { ...box, fill: "#aabbcc", points: [{ u: 1, v: 1 }] },
+        { ...box, id: "mark-2", w: 1, textSize: expect.any(Number) },
+      ]);
+    }
+    expect(components.map(({ annotation }) => annotation)).toEqual([{ annotationType: "rect" }]);
+  });
+
+  test("takes what is whole in the current version, and names versions that lost their label", () => {
+    const version = { id: "v-2", label: 5, components: [component], connections: [] };
+    const older = { id: "v-1", label: "As built", components: [], connections: [] };
+    const drawing = { versions: [older, version], currentVersionId: "v-2", components: null };
+    const { wallElevations, planDocuments } = load({
+      wallElevations: [{ ...structuredClone(drawing), id: "elev-1", tag: "A", name: "Stage" }],
+      planDocuments: [{ ...structuredClone(drawing), id: "plandoc-1", underlay: 5 }],
+    });
+    for (const loaded of [wallElevations?.[0], planDocuments?.[0]]) {
+      expect(loaded?.components).toEqual([component]);
+      expect(loaded?.versions.map(({ label }) => label)).toEqual(["As built", undefined]);
+    }
+  });
+
+  test("shows a plan whose current version has an unreadable background", () => {
+    const underlay = { kind: "dxf", vectors: [{ layer: "0", points: [{ x: 0, y: 0 }] }] };
+    const versions = [{ id: "v-1", underlay: 5 }];
+    const plan = { id: "plandoc-1", name: "Level 1", underlay, versions, currentVersionId: "v-1" };
+    const [loaded] = load({ planDocuments: [plan] }).planDocuments ?? [];
+    expect(loaded?.versions[0]?.underlay).toMatchObject(underlay);
+  });
+
+  test("keeps what stands on drawings that lost their id, or share one", () => {
+    const drawings = () => [{ id: "d-2", name: "A" }, { name: "B" }, { id: "d-2", name: "C" }];
+    const scene = load({
+      wallElevations: drawings(),
+      planDocuments: drawings(),
+      schematicDocuments: drawings(),
+      wallplates: drawings(),
+      sheet: { pages: drawings().map(({ id, name }) => ({ id, sheetNumber: name })) },
+    });
+    const { wallElevations, planDocuments, schematicDocuments, wallplates, sheet } = scene;
+    const lists = [wallElevations, planDocuments, schematicDocuments, wallplates, sheet?.pages];
+    for (const list of lists) expect(new Set(list?.map(({ id }) => id)).size).toBe(3);
+    expect(schematicDocuments?.map(({ id }) => id)).toEqual(["d-2", "schem-2", "schem-3"]);
+  });
+
   test("gets a name for every drawing that lost it", () => {
     const items = { components: [], connections: [] };
     const scene = load({

@@ -1,18 +1,18 @@
 import { normalizeViewState } from "../../foundations/model/canvas/viewState";
 import { isRecord } from "../../foundations/model/files/unknownValues";
-import type { Scene, SchematicDocument, SheetBook, SheetPage } from "../../foundations/model/scene";
+import type { Scene, SchematicDocument } from "../../foundations/model/scene";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import { normalizeWallplates } from "../../plates/model/normalizeWallplates";
 import { orderPlateDevicePorts } from "../../plates/model/plateDevices";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
-import { nextSheetNumber } from "../../sheets/model/sheetPages";
 import {
   repairComponents,
   repairConnections,
   repairElevations,
   repairPlans,
+  repairRoom,
   repairUnderlay,
 } from "./loadedDrawings";
 import {
@@ -20,16 +20,11 @@ import {
   sanitizeSchematicDocument,
   sanitizeSchematicStandards,
 } from "./loadedLists";
+import { readSheetBook } from "./loadedSheets";
 import { restorePooledPdfFonts, restorePooledPdfImages } from "./pdfResourcePool";
 import { projectFormatVersion } from "./projectMigrations";
-import {
-  definedFields,
-  filledText,
-  listOf,
-  recordsWithId,
-  type StoredRecord,
-  textOf,
-} from "./storedValues";
+import { drawingsWithIds, readVersions, type StoredDrawing } from "./storedDrawings";
+import { definedFields, type StoredRecord, textOf } from "./storedValues";
 import { migrateTextSizes } from "./textSizeMigration";
 
 /**
@@ -68,15 +63,16 @@ export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatV
 
 /** Every key that a scene knows; all others are dropped. */
 function readScene(stored: StoredRecord): Scene {
+  repairRoom(stored);
   const projectName = textOf(stored.projectName);
   const schematicStandards = sanitizeSchematicStandards(stored.schematicStandards);
   const pages = readSchematicPages(stored.schematicDocuments);
   return definedFields<Scene>({
     projectName,
     view: normalizeViewState(stored.view),
-    wall: recordOrNone(stored.wall),
-    cut: recordOrNone(stored.cut),
-    ceiling: recordOrNone(stored.ceiling),
+    wall: stored.wall as Scene["wall"],
+    cut: stored.cut as Scene["cut"],
+    ceiling: stored.ceiling as Scene["ceiling"],
     sheet: normalizeSheetBook(readSheetBook(stored.sheet), projectName),
     components: repairComponents(stored.components),
     connections: repairConnections(stored.connections),
@@ -88,7 +84,7 @@ function readScene(stored: StoredRecord): Scene {
     schematicDocuments: pages,
     activeSchematicId: textOf(stored.activeSchematicId) ?? null,
     schematicStandards,
-    wallplates: normalizeWallplates(stored.wallplates),
+    wallplates: normalizeWallplates(platesWithVersions(stored.wallplates)),
     activeWallplateId: textOf(stored.activeWallplateId) ?? null,
     productOverrides: sanitizeProductOverrides(stored.productOverrides, schematicStandards),
     planUnderlay: stored.planUnderlay ? repairUnderlay(stored.planUnderlay, undefined) : undefined,
@@ -99,38 +95,13 @@ function readScene(stored: StoredRecord): Scene {
   });
 }
 
-function recordOrNone<T>(value: unknown): T | undefined {
-  return isRecord(value) ? (value as T) : undefined;
-}
-
 function readSchematicPages(value: unknown): SchematicDocument[] | undefined {
   if (!Array.isArray(value)) return undefined;
-  const pages = value.filter(isRecord).map(sanitizeSchematicDocument);
-  // Of two pages with one id, only the first could ever be opened.
-  const taken = new Set<string>();
-  for (const page of pages) {
-    for (let number = 1; taken.has(page.id); number++) page.id = `schem-${number}`;
-    taken.add(page.id);
-  }
-  return pages;
+  return drawingsWithIds(value, "schem").map(sanitizeSchematicDocument);
 }
 
-/** The sheet set with only such items on its pages as can be found and drawn. */
-function readSheetBook(value: unknown): SheetBook | undefined {
-  if (!isRecord(value)) return undefined;
-  const pages = recordsWithId(value.pages);
-  for (const page of pages) page.sheetNumber = filledText(page.sheetNumber);
-  for (const page of pages) {
-    page.sheetNumber ??= nextSheetNumber(pages as unknown as SheetPage[]);
-    page.versions = recordsWithId(page.versions);
-    for (const content of [page, ...(listOf(page.versions) as StoredRecord[])]) {
-      for (const list of ["viewports", "revisions", "annotations", "tags", "tables"]) {
-        if (content[list]) content[list] = recordsWithId(content[list]);
-      }
-    }
-  }
-  value.pages = pages;
-  if (value.viewports) value.viewports = recordsWithId(value.viewports);
-  if (!isRecord(value.titleBlock)) delete value.titleBlock;
-  return value as unknown as SheetBook;
+function platesWithVersions(value: unknown): StoredDrawing[] {
+  const plates = drawingsWithIds(value, "wp");
+  for (const plate of plates) readVersions(plate, ["connections", "annotations"]);
+  return plates;
 }

@@ -114,6 +114,9 @@ describe("a file that is no project of ours", () => {
     JSON.stringify({ format: "kestrin", version: 16, scene, ...fields });
   const tooOld = "This file uses an older project format. Lumora does not open it.";
   const foreign = "This file is not a Lumora project.";
+  const damaged = "This project file is damaged. Lumora could not read it.";
+  // Text of this depth can be read, but not be written again.
+  const endless = "[".repeat(9000) + "]".repeat(9000);
   const newer = /^This project was saved with a newer Lumora \(project format v17\)/;
 
   test.each([
@@ -127,6 +130,11 @@ describe("a file that is no project of ours", () => {
     ["a version in words", file({ version: "16" }), tooOld],
     ["no components", file({ scene: {} }), "Invalid project file: components must be an array."],
     ["a newer file without them", file({ version: 17, scene: {} }), newer],
+    [
+      "one nested without end",
+      file({ scene: { ...scene, wall: "?" } }).replace('"?"', endless),
+      damaged,
+    ],
   ])("%s is refused in one sentence", (_name, text, message) => {
     expect(() => parseProjectFile(text)).toThrow(message);
   });

@@ -15,6 +15,8 @@ const projectExtension = ".lumo";
 /** Of project files under the program's former name: opened, never written. */
 const legacyProjectExtension = ".krn";
 
+const DAMAGED = "This project file is damaged. Lumora could not read it.";
+
 interface ProjectFile {
   format: string;
   version: number;
@@ -80,7 +82,7 @@ export function parseProjectFile(text: string): ParsedProject {
   } catch (error) {
     // These two come from data that no reader was ready for; their texts help nobody.
     if (!(error instanceof TypeError || error instanceof RangeError)) throw error;
-    throw new Error("This project file is damaged. Lumora could not read it.", { cause: error });
+    throw new Error(DAMAGED, { cause: error });
   }
 }
 
@@ -94,11 +96,23 @@ function readEnvelope(text: string): { version: number; scene: Record<string, un
   if (!isRecord(file) || file.format !== projectFormatTag || !isRecord(file.scene)) {
     throw new Error("This file is not a Lumora project.");
   }
+  if (!isNestedWithin(DEEPEST_NESTING, file.scene)) throw new Error(DAMAGED);
   const { version, scene } = file;
   if (typeof version !== "number" || !Number.isInteger(version) || version < oldestProjectFormat) {
     throw new Error("This file uses an older project format. Lumora does not open it.");
   }
   return { version, scene };
+}
+
+/**
+ * Projects nest their records some twelve deep. Reading text has no limit, but copying a scene and
+ * writing it have: one that opened could never be edited or saved.
+ */
+const DEEPEST_NESTING = 100;
+
+function isNestedWithin(levels: number, value: unknown): boolean {
+  if (typeof value !== "object" || value === null) return true;
+  return levels > 0 && Object.values(value).every((part) => isNestedWithin(levels - 1, part));
 }
 
 function loadNewerScene(scene: Record<string, unknown>, version: number): Scene {

@@ -14,10 +14,8 @@ import {
   viewportScaleForDocument,
 } from "../../physical/model/walls/drawingScales";
 import { allWallTags, firstWallTagOfElevation } from "../../physical/model/walls/wallTags";
+import { isTextSizeName, legacyTextSizes, type TextSizeName } from "./textSizeNames";
 
-/** Model inches. */
-const legacyTextSizes = { small: 1.4, medium: 1.7, large: 2.1, xlarge: 3.5, huge: 6 };
-type TextSizeName = keyof typeof legacyTextSizes;
 /** Sheets and elevations count as "model", schematics and wall plates as "pixel". */
 type TextSurface = "model" | "plan" | "pixel";
 export interface TextSizeContext {
@@ -177,10 +175,6 @@ export function migrateTextSizeNames(data: unknown, scale: number): void {
 }
 
 // ── One size, one list of items ─────────────────────────────────────────────
-
-function isTextSizeName(value: unknown): value is TextSizeName {
-  return typeof value === "string" && Object.hasOwn(legacyTextSizes, value);
-}
 
 function legacyTextSizeInches(name: TextSizeName, surface: TextSurface): number {
   const height = legacyTextSizes[name];

@@ -11,6 +11,7 @@ import {
   commitScene,
   type GetState,
   type SetState,
+  syncEditorModeToView,
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
@@ -71,6 +72,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     setActiveSchematicId(id) {
       if (!isPageOfView(get().scene, "schematic", id)) return;
       updateSceneWithoutHistory(set, get, (scene) => showPage(scene, "schematic", id));
+      syncEditorModeToView(set, get);
     },
 
     addSchematicDocument(options = {}) {
@@ -84,6 +86,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
         id = page.id;
         showPage(scene, "schematic", id);
       });
+      syncEditorModeToView(set, get);
       return id;
     },
 
@@ -93,6 +96,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
 
     removeSchematicDocument(id) {
       commitScene(set, get, (scene) => deleteSchematicPage(scene, id));
+      syncEditorModeToView(set, get);
     },
 
     addSchematicVersion() {
@@ -107,6 +111,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
       commitScene(set, get, (scene) =>
         switchSchematicVersion(activeSchematicPage(scene), versionId),
       );
+      syncEditorModeToView(set, get);
     },
 
     renameSchematicVersion(versionId, label) {
@@ -124,6 +129,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
           return viewport.view === "schematic" && shown === page.id;
         });
       });
+      syncEditorModeToView(set, get);
     },
 
     setSchematicBoundary(paperSize) {

@@ -60,6 +60,8 @@ export interface NewPorts {
   name?: string;
   /** The format's usual one when left out; null for jacks without connector. */
   connector?: Id | null;
+  /** The name of a connector that no list knows. */
+  connectorLabel?: string;
 }
 
 /**
@@ -301,6 +303,7 @@ function appendPorts(device: SchematicDevice, format: SignalFormat, ports: NewPo
   const direction = ports.direction ?? "in";
   const connector = ports.connector ?? undefined;
   const name = ports.name?.trim();
+  const connectorLabel = connector === otherConnectorId && ports.connectorLabel?.trim();
   const key = makePortGroupKey(format.id, connector, direction);
   const existing = groupOf(device, key).length;
   const total = existing + Math.min(maxPortsPerAdd, Math.max(1, Math.round(ports.count ?? 1)));
@@ -312,6 +315,7 @@ function appendPorts(device: SchematicDevice, format: SignalFormat, ports: NewPo
       signal: format.signalId,
       format: format.id,
       ...(connector ? { connector } : {}),
+      ...(connectorLabel ? { connectorLabel } : {}),
     });
   }
   setPortGroupOrder(device, appendToGroupOrder(device.portGroupOrder, key));

@@ -6,7 +6,6 @@ import type {
   SchematicStandards,
   SignalClass,
   SignalFormat,
-  WallplateConnection,
 } from "../../foundations/model/scene";
 import { commitScene, type GetState, type SetState } from "../../store/commit";
 import { connectorLabelOf } from "../model/standards/connectorLookups";
@@ -19,7 +18,11 @@ import {
   signalClassById,
   signalClassName,
 } from "../model/standards/signalLookups";
-import { forEachPortAndLink, sceneUsesFormats } from "../model/wires/portUpdates";
+import {
+  allPlateConnections,
+  forEachPortAndLink,
+  sceneUsesFormats,
+} from "../model/wires/portUpdates";
 
 /** Which of the format's cable types is meant: for any jacks, for copper or for fibre ones. */
 export type CableTypeKind = "default" | "copper" | "fiber";
@@ -213,18 +216,11 @@ function moveSignal(
     if (item.signal === from) item.signal = to;
   };
   forEachPortAndLink(scene, move);
-  plateConnections(scene).forEach(move);
-}
-
-/** Of old versions too: they can be brought back. */
-function plateConnections(scene: Scene): WallplateConnection[] {
-  return (scene.wallplates ?? []).flatMap((plate) =>
-    [plate, ...(plate.versions ?? [])].flatMap((content) => content.connections ?? []),
-  );
+  allPlateConnections(scene).forEach(move);
 }
 
 function isConnectorUsed(scene: Scene, id: Id): boolean {
-  let used = plateConnections(scene).some(({ face }) => face === id);
+  let used = allPlateConnections(scene).some(({ face }) => face === id);
   forEachPortAndLink(scene, (item) => {
     if ("connector" in item && item.connector === id) used = true;
   });

@@ -2,7 +2,7 @@ import { makeId } from "../../foundations/model/editing/ids";
 import type { Id, Point, SchematicLink } from "../../foundations/model/scene";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { findSchematicDevice, schematicLayoutContext } from "../model/devices/deviceLookups";
+import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { activeSchematicPage } from "../model/pages/schematicPages";
 import {
   combineCheck,
@@ -113,6 +113,8 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
         if (asFlags) {
           combineLinks(activeSchematicPage(scene).links, ids, makeId("combine"));
           setLinksTagMode(scene, ids);
+          // Wires to another page were flags already, each with a letter of its own.
+          renumberLinkTags(scene, new Set(ids));
         }
         return ids.length > 0;
       });
@@ -122,9 +124,9 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
     },
 
     addPortableCable({ deviceId, portId, side }, freeAt) {
-      const port = findSchematicDevice(get().scene, deviceId)?.ports.find(
-        ({ id }) => id === portId,
-      );
+      // The cable lies on the active page, and its jack must be there too.
+      const device = get().scene.schematic?.devices.find(({ id }) => id === deviceId);
+      const port = device?.ports.find(({ id }) => id === portId);
       if (!port) return null;
       const cable: SchematicLink = {
         id: makeId("link"),

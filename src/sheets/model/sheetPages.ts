@@ -70,7 +70,7 @@ export function sheetPageHasContent(page: SheetPage): boolean {
 /** The pages that a print takes: the one on screen, or all. */
 export function printPageIds(
   pages: readonly Pick<SheetPage, "id">[],
-  activePageId: Id | undefined,
+  activePageId: Id | null,
   mode: "current" | "all",
 ): Id[] {
   if (mode === "all") return pages.map(({ id }) => id);

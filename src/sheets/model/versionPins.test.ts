@@ -6,6 +6,7 @@ import {
   drawingOfViewport,
   isViewportStale,
   pageHasStaleViewports,
+  staleViewportCount,
 } from "./versionPins";
 
 const store = editorStore.getState;
@@ -36,6 +37,9 @@ test("viewports stay at their version until one press brings the whole page up t
 
   reviseDrawings();
   expect(onPage(0).filter(isStale)).toHaveLength(5);
+  // One on each sheet.
+  const plan = { kind: "plan", id: store().scene.activePlanDocumentId ?? "" } as const;
+  expect(staleViewportCount(store().scene, plan)).toBe(2);
   const labels = onPage(0).map((viewport) => availableVersionLabel(store().scene, viewport));
   expect(labels).toEqual(["v2", "v2", "v2", "v2", "Version 2"]);
 
@@ -50,21 +54,18 @@ test("viewports stay at their version until one press brings the whole page up t
   expect(store().past).toBe(past);
 });
 
-test("a viewport whose plan is gone is left alone; one whose plate is gone takes the active one", () => {
+test("viewports whose plan or plate is gone are left alone", () => {
   const plan = store().addSheetViewport("plan");
   const plate = store().addSheetViewport("plate");
   store().updateSheetViewport(plan, { planDocumentId: "gone", pinnedVersionId: "old" });
   store().updateSheetViewport(plate, { wallplateId: "gone", pinnedVersionId: "old" });
-  const [planViewport] = onPage(0);
-  expect(planViewport && drawingOfViewport(store().scene, planViewport)).toBeNull();
-  expect(onPage(0).map(isStale)).toEqual([false, true]);
+  const before = onPage(0);
+  expect(before.map((viewport) => drawingOfViewport(store().scene, viewport))).toEqual([
+    null,
+    null,
+  ]);
+  expect(before.map(isStale)).toEqual([false, false]);
 
   store().acceptAllVersionUpdatesOnSheet();
-  const [left, moved] = onPage(0);
-  expect(left).toBe(planViewport);
-  const active = store().scene.wallplates?.[0];
-  expect(moved).toMatchObject({
-    wallplateId: active?.id,
-    pinnedVersionId: active?.currentVersionId,
-  });
+  expect(onPage(0)).toEqual(before);
 });

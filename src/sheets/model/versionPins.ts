@@ -3,7 +3,9 @@ import {
   shortVersionLabel,
   versionLabel,
 } from "../../foundations/model/editing/versions";
+import { forEachShownViewport } from "../../foundations/model/paper/viewports";
 import type {
+  Id,
   PlanDocument,
   Scene,
   SchematicDocument,
@@ -34,8 +36,8 @@ export type DrawingOfViewport =
 
 /**
  * The drawing that a viewport belongs to: the one that it names, else the active one of its kind.
- * A named plan or elevation that is gone leaves it without a drawing, since another room would
- * stand under the same title; schematic pages and plates give way to the active one.
+ * A named drawing that is gone leaves it without one, since another room would stand under the same
+ * title; only schematic pages give way to the active one.
  */
 export function drawingOfViewport(scene: Scene, viewport: SheetViewport): DrawingOfViewport | null {
   switch (viewport.view) {
@@ -65,6 +67,20 @@ export function drawingOfViewport(scene: Scene, viewport: SheetViewport): Drawin
 export function isViewportStale(scene: Scene, viewport: SheetViewport): boolean {
   const shown = drawingOfViewport(scene, viewport);
   return shown !== null && isOtherVersion(shown.drawing, viewport.pinnedVersionId);
+}
+
+/** How many viewports, on all sheets, could show a newer version of the drawing. */
+export function staleViewportCount(
+  scene: Scene,
+  { kind, id }: { kind: DrawingOfViewport["kind"]; id: Id },
+): number {
+  let count = 0;
+  forEachShownViewport(scene, (viewport) => {
+    const shown = drawingOfViewport(scene, viewport);
+    if (shown?.kind !== kind || shown.drawing.id !== id) return;
+    if (isViewportStale(scene, viewport)) count += 1;
+  });
+  return count;
 }
 
 export function isWallTagStale(scene: Scene, tag: WallTag): boolean {

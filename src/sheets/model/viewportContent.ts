@@ -134,7 +134,8 @@ export type ViewportContent = { bounds: UvBounds } & (
 );
 
 /**
- * What a viewport draws, at its pinned version. Where its drawing is gone it shows the active one.
+ * What a viewport draws, at its pinned version. Where its drawing is gone it shows the active one,
+ * but for plates: these are built from what the sheet shows.
  * Drawings are kept: panning a sheet, or an edit of another drawing, draws none of them again.
  */
 export function viewportContent(scene: Scene, viewport: SheetViewport): ViewportContent {

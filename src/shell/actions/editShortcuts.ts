@@ -9,6 +9,7 @@ import {
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
 import { setTool } from "../services/shellState";
+import { openPrintDialog } from "./exportCommands";
 import { openProjectCommand, startNewProject } from "./projectCommands";
 
 type KeyHandler = (event: KeyboardEvent) => void;
@@ -87,7 +88,11 @@ export function installEscapeKey(): () => void {
 
 /** The keys that the desktop's menu has, for the plain web page. */
 export function installBrowserFileShortcuts(): () => void {
-  const commands: Record<string, () => unknown> = { n: startNewProject, o: openProjectCommand };
+  const commands: Record<string, () => unknown> = {
+    n: startNewProject,
+    o: openProjectCommand,
+    p: openPrintDialog,
+  };
   return listenForKeys((event) => {
     const command = commands[event.key.toLowerCase()];
     if (!command || !hasModKey(event) || event.shiftKey || event.altKey) return;

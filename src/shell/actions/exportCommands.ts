@@ -17,7 +17,7 @@ import { editorStore } from "../../store/editorStore";
 import { clearNotice, setShellState, shellState } from "../services/shellState";
 import { commitTypedText } from "./projectCommands";
 
-/** The exports of single drawings and tables. All of them write what the project holds right now. */
+/** The entries of the Export menu. All of them write what the project holds right now. */
 
 // ── Drawings ─────────────────────────────────────────────────────────────────
 
@@ -53,6 +53,17 @@ function renderActiveDrawing(scene: Scene, view: PhysicalView): ViewRender {
   if (!plan) return renderSceneView(scene, view, { units, sectionMarkers: view === "elevation" });
   const textScale = documentDrawingScale(scene, { kind: "plan", id: plan.id });
   return renderPlanDocument(plan, null, { units, textScale });
+}
+
+// ── Sheets ───────────────────────────────────────────────────────────────────
+
+export const openSheetPdfDialog = () => openSheetDialog("sheetPdf");
+export const openPrintDialog = () => openSheetDialog("print");
+
+/** Each takes the place of the other: both choose the sheets of an output. */
+function openSheetDialog(dialog: "sheetPdf" | "print"): void {
+  const { projectShown, sheetOutput } = shellState();
+  if (projectShown && !sheetOutput) setShellState({ dialog });
 }
 
 // ── Tables ───────────────────────────────────────────────────────────────────

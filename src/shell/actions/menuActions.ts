@@ -1,8 +1,14 @@
 import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
 import { editorStore } from "../../store/editorStore";
-import { setShellState, shellState, showWhatsNew } from "../services/shellState";
-import { exportElevationDxf, exportPlanDxf, exportSectionDxf } from "./exportCommands";
+import { shellState, showWhatsNew } from "../services/shellState";
+import {
+  exportElevationDxf,
+  exportPlanDxf,
+  exportSectionDxf,
+  openPrintDialog,
+  openSheetPdfDialog,
+} from "./exportCommands";
 import {
   commitTypedText,
   openProjectCommand,
@@ -20,10 +26,6 @@ export function handleMenuAction(action: MenuAction): void {
 
 const changesProject: readonly MenuAction[] = ["new", "open"];
 
-/** The menu's items are never greyed, so a command that comes with the sheets says so. */
-const notYet = () =>
-  setShellState({ notice: { message: "Lumora cannot export or print sheets yet." } });
-
 const menuCommands: Record<MenuAction, () => unknown> = {
   new: startNewProject,
   open: openProjectCommand,
@@ -32,8 +34,8 @@ const menuCommands: Record<MenuAction, () => unknown> = {
   exportElevation: exportElevationDxf,
   exportSection: exportSectionDxf,
   exportPlan: exportPlanDxf,
-  exportSheetPdf: notYet,
-  printSheet: notYet,
+  exportSheetPdf: openSheetPdfDialog,
+  printSheet: openPrintDialog,
   whatsNew: () => showWhatsNew(shellState().appInfo?.version),
 };
 

@@ -1,12 +1,13 @@
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { askConfirm, type ConfirmSpec } from "../../foundations/services/questions";
 import { allWallTags } from "../../physical/model/walls/wallTags";
+import { wallplateById } from "../../plates/model/plateVersions";
 import { editorStore } from "../../store/editorStore";
 import { pagesOfView, paneShownPage } from "../../store/model/panePages";
 import type { NewPageChoice, NewPageSourceOptions } from "../views/NewPageDialog";
 
 /** An elevation and its section are two views of one page. */
-type PageKind = Exclude<ViewKind, "section">;
+export type PageKind = Exclude<ViewKind, "section">;
 
 export function pageKindOfView(view: ViewKind): PageKind {
   return view === "section" ? "elevation" : view;
@@ -25,9 +26,6 @@ const deleteLabels: Record<PageKind, string> = {
   sheet: "Delete sheet page",
 };
 
-/** Kinds that the dialog for new pages serves. */
-export type NewPageKind = Exclude<PageKind, "plate">;
-
 export interface NewPageSettings {
   title: string;
   label: string;
@@ -37,13 +35,13 @@ export interface NewPageSettings {
   sourceOptions?: NewPageSourceOptions;
 }
 
-export function newPageSettings(kind: NewPageKind, pageCount: number): NewPageSettings {
+export function newPageSettings(kind: PageKind, pageCount: number): NewPageSettings {
   const { noun, ...settings } = newPageTexts[kind];
   return { label: "Name", ...settings, defaultValue: `${noun} ${pageCount + 1}` };
 }
 
 const newPageTexts: Record<
-  NewPageKind,
+  PageKind,
   Omit<NewPageSettings, "label" | "defaultValue"> & { label?: string; noun: string }
 > = {
   plan: {
@@ -75,10 +73,16 @@ const newPageTexts: Record<
     description:
       "Optional title shown beside the sheet number. You can edit it later in the sheet Inspector.",
   },
+  plate: {
+    noun: "Wall plate",
+    title: "New wall plate",
+    label: "Plate name",
+    description: "Name this plate. You can rename it later in the inspector.",
+  },
 };
 
 /** The new page comes to the front, and the active pane shows it when it shows such pages. */
-export function createPageFromDialog(kind: NewPageKind, choice: NewPageChoice): void {
+export function createPageFromDialog(kind: PageKind, choice: NewPageChoice): void {
   const { name, seedFromActive, cableNumbers } = choice;
   const store = editorStore.getState();
   switch (kind) {
@@ -98,6 +102,9 @@ export function createPageFromDialog(kind: NewPageKind, choice: NewPageChoice): 
       break;
     case "sheet":
       store.addSheetPage({ title: name });
+      break;
+    case "plate":
+      store.createWallplate(false, name);
       break;
   }
 }
@@ -120,6 +127,8 @@ export async function deleteShownPage(paneIndex: number, view: ViewKind): Promis
       return store.removeSchematicDocument(id);
     case "sheet":
       return store.removeSheetPage(id);
+    case "plate":
+      return store.deleteWallplate(id);
   }
 }
 
@@ -153,8 +162,13 @@ function deleteQuestion(scene: Scene, view: ViewKind, id: Id): ConfirmSpec | nul
         message: `${linkedMarkersText(scene, id)}${UNDO_HINT}`,
       };
     }
-    default:
-      return null;
+    case "plate": {
+      const plate = wallplateById(scene, id);
+      const effect = "Locations of it on a schematic are removed.";
+      return plate
+        ? { title: `Delete plate “${plate.name}”?`, message: `${effect} ${UNDO_HINT}` }
+        : null;
+    }
   }
 }
 

@@ -12,7 +12,7 @@ export interface PanePageList {
 export function panePageList(scene: Scene, view: ViewKind): PanePageList {
   switch (view) {
     case "plan":
-      return planPages(scene);
+      return pageList("Plan", scene.planDocuments?.map(namedPage));
     case "elevation":
     case "section":
       return pageList(
@@ -32,19 +32,6 @@ export function panePageList(scene: Scene, view: ViewKind): PanePageList {
     case "plate":
       return pageList("Plates", scene.wallplates?.map(namedPage));
   }
-}
-
-/** A project from before plan documents has one background, which may hold several PDF pages. */
-function planPages({ planDocuments, planUnderlay }: Scene): PanePageList {
-  if (planDocuments?.length) return pageList("Plan", planDocuments.map(namedPage));
-  const pages = planUnderlay?.kind === "raster" ? planUnderlay.pages : undefined;
-  return pageList(
-    "Plan",
-    pages?.map(({ pageIndex }, index) => ({
-      id: `underlay-${index}`,
-      label: `PDF page ${pageIndex + 1}`,
-    })),
-  );
 }
 
 function namedPage({ id, name }: { id: Id; name: string }) {

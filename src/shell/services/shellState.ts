@@ -4,7 +4,17 @@ import type { CanvasToolId } from "../../foundations/model/markup/annotationTool
 import type { Id, Point } from "../../foundations/model/scene";
 
 /** The window's own dialogs; one is open at a time. */
-export type ShellDialog = "newProject" | "saveProject" | "cableSchedule" | null;
+export type ShellDialog =
+  "newProject" | "saveProject" | "cableSchedule" | "sheetPdf" | "print" | null;
+
+/** Sheets on their way to a PDF file or to paper. */
+export interface SheetOutput {
+  mode: "pdf" | "print";
+  pageIds: readonly Id[];
+  /** Position of the sheet that is being captured; null while dialogs of the system are open. */
+  shownIndex: number | null;
+  isCanceled: boolean;
+}
 
 export interface Notice {
   /** "Notice" when there is none. */
@@ -39,6 +49,8 @@ export interface ShellState extends ToolPicks {
   recentProjects: RecentProject[];
   missingProject: MissingProject | null;
   dialog: ShellDialog;
+  /** One output at a time. */
+  sheetOutput: SheetOutput | null;
   /** Open requests of the desktop wait until the question about unsaved work is answered. */
   autosaveStarted: boolean;
   /** The version whose news are shown; `afterUpdate` when nobody asked for them. */
@@ -59,6 +71,7 @@ export const useShell = create<ShellState>(() => ({
   recentProjects: [],
   missingProject: null,
   dialog: null,
+  sheetOutput: null,
   autosaveStarted: false,
   whatsNew: null,
   tool: "select",

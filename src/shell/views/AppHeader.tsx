@@ -13,15 +13,14 @@ import { leaveByKey } from "../../foundations/views/controls/propertyRows";
 import styles from "./AppHeader.module.css";
 import { LogoTile } from "./LogoTile";
 
-/** An export that is not given cannot be had yet; its entry is greyed. */
 export interface HeaderExports {
-  onExportElevation?: () => void;
-  onExportSection?: () => void;
-  onExportPlan?: () => void;
-  onExportCableSchedule?: () => void;
-  onExportIpList?: () => void;
-  onExportSheetPdf?: () => void;
-  onPrint?: () => void;
+  onExportElevation: () => void;
+  onExportSection: () => void;
+  onExportPlan: () => void;
+  onExportCableSchedule: () => void;
+  onExportIpList: () => void;
+  onExportSheetPdf: () => void;
+  onPrint: () => void;
 }
 
 export interface AppHeaderProps extends HeaderExports {
@@ -128,7 +127,11 @@ function ProjectNameField({ name, onName }: { name: string; onName: (name: strin
 function FileStatusBadge({ status }: { status: AppHeaderProps["fileStatus"] }) {
   if (!status) return null;
   const dot = status === "EDITED" ? styles.edited : "";
-  return <span className={`${styles.status} ${dot}`}>{status}</span>;
+  return (
+    <span id="fileStatus" className={`${styles.status} ${dot}`}>
+      {status}
+    </span>
+  );
 }
 
 function ExportMenu(exports: HeaderExports) {
@@ -145,7 +148,7 @@ function ExportMenu(exports: HeaderExports) {
     });
   }, [open]);
 
-  const entries: [label: string, run: (() => void) | undefined, id?: string][] = [
+  const entries: [label: string, run: () => void, id?: string][] = [
     ["Elevation DXF", exports.onExportElevation],
     ["Section DXF", exports.onExportSection],
     ["Plan DXF", exports.onExportPlan],
@@ -177,10 +180,9 @@ function ExportMenu(exports: HeaderExports) {
               key={label}
               id={id}
               label={label}
-              disabled={!run}
               onClick={() => {
                 close();
-                run?.();
+                run();
               }}
             />
           ))}

@@ -119,6 +119,24 @@ test("a name being typed stays with its drawing when another pane is pressed", a
   expect(editorStore.getState().scene.schematic?.name).toBe("Signals");
 });
 
+test("a drawing that can't be drawn leaves the rest at work, and the project to be saved", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const host = await start();
+  await startProject();
+  const { scene } = editorStore.getState();
+  const broken = { ...scene, schematic: undefined, schematicDocuments: [{ id: "schem-1" }] };
+  act(() => editorStore.setState({ scene: broken as unknown as typeof scene }));
+  expect(document.body.textContent).toContain("Lumora can't show this drawing.");
+  expect(window.__ondrelLeaveState).toBeDefined();
+
+  // Whatever mends the project brings the drawing back.
+  act(() => editorStore.setState({ scene }));
+  expect(document.body.textContent).not.toContain("Lumora can't show");
+  passThrough("Project name", "Hall");
+  await chooseInMenu("save");
+  expect(host.saveProjectAs).toHaveBeenCalled();
+});
+
 // ── A host that answers from a script ────────────────────────────────────────
 
 const dismissed: BridgeResult = { ok: true, canceled: true, path: null };

@@ -1,7 +1,9 @@
+import type { Id } from "../../foundations/model/scene";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
 import { PlanPictureInput } from "../../physical/views/background/pictureImport";
 import { projectFileBaseName } from "../../project/model/projectFile";
 import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
+import { PdfSheetExportDialog } from "../../sheets/views/PdfSheetExportDialog";
 import { CableScheduleDialog } from "../../sheets/views/tables/CableScheduleDialog";
 import { editorStore, useEditor } from "../../store/editorStore";
 import {
@@ -11,6 +13,8 @@ import {
   exportPlanDxf,
   exportSectionDxf,
   openCableScheduleDialog,
+  openPrintDialog,
+  openSheetPdfDialog,
 } from "../actions/exportCommands";
 import {
   createProject,
@@ -24,15 +28,25 @@ import {
   saveProjectCommand,
   startNewProject,
 } from "../actions/projectCommands";
+import { runSheetOutput } from "../actions/sheetOutput";
 import { fileStatusLabel, projectPathLabel, statusHint } from "../model/shellTexts";
-import { setShellState, showWhatsNew, useShell } from "../services/shellState";
+import {
+  type SheetOutput,
+  type ShellDialog,
+  setShellState,
+  showWhatsNew,
+  useShell,
+} from "../services/shellState";
 import { AppHeader, StatusFooter } from "./AppHeader";
 import styles from "./AppRoot.module.css";
+import { WindowBoundary } from "./ErrorBoundary";
+import { MessageToast } from "./MessageToast";
 import { NewPageDialog } from "./NewPageDialog";
 import { InspectorPanel, PalettePanel } from "./ProjectPanels";
 import { PaneWorkspace } from "./panes/PaneWorkspace";
-import { SaveProjectDialog } from "./projectDialogs";
+import { PrintDialog, SaveProjectDialog } from "./projectDialogs";
 import { choiceDialogHost, NoticeDialog, YesNoCancelHost } from "./questionDialogs";
+import { SheetExportSurface } from "./SheetExportSurface";
 import { useAppStart } from "./useAppStart";
 import { HomeHeader, WelcomeScreen } from "./WelcomeScreen";
 import { WhatsNewNotice } from "./WhatsNewNotice";
@@ -40,10 +54,30 @@ import { WhatsNewNotice } from "./WhatsNewNotice";
 /** The window: the welcome screen first, then the open project for as long as the page lives. */
 export function AppRoot() {
   useAppStart();
-  const projectShown = useShell((state) => state.projectShown);
   return (
     <div className={styles.window}>
-      {projectShown ? <ProjectScreen /> : <HomeScreen />}
+      <WindowBoundary>
+        <Screen />
+      </WindowBoundary>
+      {/* Apart from the screen: what is saved after a fault still needs its questions. */}
+      <WindowBoundary>
+        <WindowDialogs />
+      </WindowBoundary>
+      <WindowBoundary>
+        <SheetExportSurface />
+      </WindowBoundary>
+    </div>
+  );
+}
+
+function Screen() {
+  const projectShown = useShell((state) => state.projectShown);
+  return projectShown ? <ProjectScreen /> : <HomeScreen />;
+}
+
+function WindowDialogs() {
+  return (
+    <>
       <input
         id={PROJECT_INPUT_ID}
         type="file"
@@ -56,8 +90,9 @@ export function AppRoot() {
       <News />
       <YesNoCancelHost />
       <OpenNotice />
+      <MessageToast />
       {choiceDialogHost.dialog}
-    </div>
+    </>
   );
 }
 
@@ -82,12 +117,14 @@ function HomeScreen() {
 }
 
 function ProjectScreen() {
+  const projectsShown = useShell((state) => state.projectsShown);
   return (
     <>
       <ProjectHeader />
       <div className={styles.body}>
         <PalettePanel />
-        <PaneWorkspace />
+        {/* Another project may have pages with the same ids: nothing of the old ones goes on. */}
+        <PaneWorkspace key={projectsShown} />
         <InspectorPanel />
       </div>
       <StatusLine />
@@ -120,6 +157,8 @@ function ProjectHeader() {
       onExportPlan={exportPlanDxf}
       onExportCableSchedule={openCableScheduleDialog}
       onExportIpList={exportIpListCsv}
+      onExportSheetPdf={openSheetPdfDialog}
+      onPrint={openPrintDialog}
     />
   );
 }
@@ -166,6 +205,34 @@ function ProjectDialogs() {
         onSave={downloadProjectCommand}
       />
       {dialog === "cableSchedule" && <OpenCableScheduleDialog onClose={close} />}
+      <SheetDialogs dialog={dialog} onClose={close} />
+    </>
+  );
+}
+
+/** Both choose the sheets of an output. */
+function SheetDialogs({ dialog, onClose }: { dialog: ShellDialog; onClose: () => void }) {
+  const sheet = useEditor((state) => state.scene.sheet);
+  const pages = sheet?.pages ?? [];
+  function output(pageIds: readonly Id[], mode: SheetOutput["mode"]): void {
+    onClose();
+    void runSheetOutput(pageIds, mode);
+  }
+  return (
+    <>
+      <PdfSheetExportDialog
+        open={dialog === "sheetPdf"}
+        pages={pages}
+        onCancel={onClose}
+        onExport={(pageIds) => output(pageIds, "pdf")}
+      />
+      <PrintDialog
+        open={dialog === "print"}
+        pages={pages}
+        activePageId={sheet?.activePageId ?? null}
+        onCancel={onClose}
+        onPrint={(pageIds) => output(pageIds, "print")}
+      />
     </>
   );
 }
@@ -194,20 +261,15 @@ function News() {
 
 const closeWhatsNew = () => showWhatsNew(undefined);
 
-/** One notice at a time: what the drawing says goes before what a file command says. */
+/** Failures of files and warnings of the libraries wait until they are read. */
 function OpenNotice() {
-  const userMessage = useEditor((state) => state.userMessage);
   const { notice, libraryNotices } = useShell();
-  const drawingMessage = [userMessage, ...libraryNotices].filter(Boolean).join("\n\n");
-  const shown = drawingMessage ? { message: drawingMessage } : notice;
+  const shown = libraryNotices.length > 0 ? { message: libraryNotices.join("\n\n") } : notice;
   if (!shown) return null;
   return (
     <NoticeDialog
       {...shown}
-      onDismiss={() => {
-        editorStore.getState().clearUserMessage();
-        setShellState({ notice: null, libraryNotices: [] });
-      }}
+      onDismiss={() => setShellState({ notice: null, libraryNotices: [] })}
     />
   );
 }

@@ -5,12 +5,14 @@ import { PhysicalViewAside } from "../../physical/views/inspector/PhysicalViewAs
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { PlateConnectorPalette } from "../../plates/views/PlateConnectorPalette";
 import { PlatePanel } from "../../plates/views/PlatePanel";
+import { SchematicInspector } from "../../schematic/views/inspector/SchematicInspector";
 import { SchematicNamePanel } from "../../schematic/views/inspector/SchematicPagePanel";
 import { SchematicDeviceLibrary } from "../../schematic/views/palette/SchematicDeviceLibrary";
 import { SheetInspector } from "../../sheets/views/inspector/SheetInspector";
 import { SheetPalette } from "../../sheets/views/SheetPalette";
 import { editorStore, useEditor } from "../../store/editorStore";
 import styles from "./AppRoot.module.css";
+import { PanelBoundary } from "./ErrorBoundary";
 import { ResizableLeftAside } from "./ResizableLeftAside";
 
 /** What can be dragged onto a drawing, by the kind of the active pane. */
@@ -25,11 +27,16 @@ const palettes: Partial<Record<ViewKind, ComponentType>> = {
 
 /** What the right panel tells of the active pane's drawing and its selection. */
 const inspectors: Partial<Record<ViewKind, ComponentType>> = {
-  schematic: SchematicNamePanel,
+  schematic: () => (
+    <>
+      <SchematicNamePanel />
+      <SchematicInspector />
+    </>
+  ),
   sheet: SheetInspector,
-  elevation: () => <PhysicalViewAside view="elevation" />,
-  section: () => <PhysicalViewAside view="section" />,
-  plan: () => <PhysicalViewAside view="plan" />,
+  elevation: PhysicalViewAside,
+  section: PhysicalViewAside,
+  plan: PhysicalViewAside,
   plate: PlatePanel,
 };
 
@@ -38,7 +45,9 @@ export function PalettePanel() {
   return (
     Palette && (
       <ResizableLeftAside>
-        <Palette />
+        <PanelBoundary shows="this panel">
+          <Palette />
+        </PanelBoundary>
       </ResizableLeftAside>
     )
   );
@@ -48,7 +57,11 @@ export function InspectorPanel() {
   const Inspector = useEditor((state) => inspectors[state.scene.view.active]);
   return (
     <aside className={styles.inspector} aria-label="Inspector">
-      {Inspector && <Inspector />}
+      {Inspector && (
+        <PanelBoundary shows="these properties">
+          <Inspector />
+        </PanelBoundary>
+      )}
     </aside>
   );
 }

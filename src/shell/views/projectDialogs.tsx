@@ -2,7 +2,7 @@ import { useEffect, useId, useRef, useState } from "react";
 import type { Id, SheetPage } from "../../foundations/model/scene";
 import { HelpButton, TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard, DialogOptions } from "../../foundations/views/controls/DialogCard";
-import { sheetPageCaption } from "../../sheets/model/sheetPages";
+import { printPageIds, sheetPageCaption } from "../../sheets/model/sheetPages";
 import styles from "./projectDialogs.module.css";
 
 /** The field that a dialog is about: it has the keyboard from the start, its text selected. */
@@ -108,14 +108,15 @@ export function PrintDialog({ open, ...props }: PrintDialogProps & { open: boole
 
 function OpenPrintDialog({ pages, activePageId, onCancel, onPrint }: PrintDialogProps) {
   const [range, setRange] = useState<"all" | "current">("all");
-  const current = pages.find((page) => page.id === activePageId) ?? pages[0];
-  const chosen = range === "all" || !current ? pages : [current];
+  const [currentId] = printPageIds(pages, activePageId, "current");
+  const current = pages.find(({ id }) => id === currentId);
+  const chosen = printPageIds(pages, activePageId, range);
   const buttons = (
     <CancelAndConfirm
       label="Print"
       disabled={chosen.length === 0}
       onCancel={onCancel}
-      onConfirm={() => onPrint(chosen.map((page) => page.id))}
+      onConfirm={() => onPrint(chosen)}
     />
   );
   return (

@@ -29,7 +29,7 @@ import {
   refreshRecentProjects,
 } from "../actions/projectCommands";
 import { attachHelpHooks } from "../actions/showMe";
-import { setShellState, shellState, showWhatsNew, useShell } from "../services/shellState";
+import { setShellState, setTool, shellState, showWhatsNew, useShell } from "../services/shellState";
 import { choiceDialogHost } from "./questionDialogs";
 
 type Undo = () => void;
@@ -63,6 +63,7 @@ const startSteps: (() => Undo)[] = [
   refreshRecentsOnFocus,
   offerRecoveryThenAutosave,
   installEscapeKey,
+  layDownGraphicTool,
   publishPageHooks,
   takeOpenRequests,
   takeMenuActions,
@@ -156,6 +157,14 @@ function refreshRecentsOnFocus(): Undo {
   };
   window.addEventListener("focus", refresh);
   return () => window.removeEventListener("focus", refresh);
+}
+
+/** The box for a picture is drawn, and the next thing to do is to choose the file. */
+function layDownGraphicTool(): Undo {
+  return editorStore.subscribe(({ planBackgroundImageDraft: draft }, before) => {
+    const isNew = draft && !before.planBackgroundImageDraft;
+    if (isNew && shellState().tool === "annGraphic") setTool("select");
+  });
 }
 
 function publishPageHooks(): Undo {

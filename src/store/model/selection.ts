@@ -14,6 +14,28 @@ export function surfaceSelection(state: EditorState, surface: Surface): readonly
   return selectedSchematicId && selectedSchematicLinkIds.length === 0 ? [selectedSchematicId] : [];
 }
 
+/**
+ * The selection on the schematic page in front, without items that it does not hold: undo, another
+ * version or another page took them away. Null when all are there.
+ */
+export function withoutLostSchematicItems(state: EditorState): Partial<EditorState> | null {
+  const { selectedSchematicId: shownId, selectedSchematicPortGroup: group } = state;
+  const { selectedSchematicIds: itemIds, selectedSchematicLinkIds: linkIds } = state;
+  const { devices = [], links = [], annotations = [] } = state.scene.schematic ?? {};
+  const present = new Set([...devices, ...links, ...annotations].map(({ id }) => id));
+  const isThere = (id: Id | null | undefined) => !id || present.has(id);
+  if ([...itemIds, ...linkIds, shownId, group?.deviceId].every(isThere)) return null;
+
+  const items = itemIds.filter(isThere);
+  const wires = linkIds.filter(isThere);
+  return {
+    selectedSchematicId: (isThere(shownId) ? shownId : null) ?? items[0] ?? wires[0] ?? null,
+    selectedSchematicIds: items,
+    selectedSchematicLinkIds: wires,
+    selectedSchematicPortGroup: isThere(group?.deviceId) ? group : null,
+  };
+}
+
 /** The reference of the alignment after a selection: the item clicked last, if it got selected. */
 export function selectionReference(selected: readonly Id[], clicked?: Id | null): Id | null {
   if (clicked && selected.includes(clicked)) return clicked;

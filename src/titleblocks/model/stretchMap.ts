@@ -31,7 +31,11 @@ export class TemplateStretchMap {
   readonly src: Rect4;
   readonly band: Readonly<{ x: Band; y: Band }>;
 
-  constructor(template: TitleBlockTemplate, width: number, height: number) {
+  constructor(
+    template: Pick<TitleBlockTemplate, "designPaper" | "border" | "stretch">,
+    width: number,
+    height: number,
+  ) {
     const { designPaper: design, border, stretch } = template;
     this.src = border?.rect ?? [0, 0, design.width, design.height];
     this.band = stretch;

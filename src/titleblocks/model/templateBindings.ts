@@ -26,6 +26,13 @@ export function customBindingKey(binding: string): string {
   return binding.slice(customPrefix.length);
 }
 
+/** What the user calls the value of a field: "Project line 1", "Sheet number", "Room no". */
+export function fieldDisplayName({ bind, label }: Pick<TemplateField, "bind" | "label">): string {
+  if (isCustomBinding(bind)) return label?.trim() || customBindingKey(bind);
+  const name = templateBindingLabels[bind] ?? bind;
+  return bind.startsWith("project.line") ? `Project ${name.toLowerCase()}` : name;
+}
+
 /** A value that the template asks for besides those that every title block has. */
 export interface TemplateCustomField {
   key: string;

@@ -1,4 +1,4 @@
-import type { TemplateText, TextAlign } from "../../foundations/model/scene";
+import type { Rect4, TemplateText, TextAlign } from "../../foundations/model/scene";
 import {
   capHeightRatio,
   type TextWeight,
@@ -110,6 +110,16 @@ export function layoutTemplateText(text: TemplateText, scale = 1): TemplateTextL
   const cap = size * capHeightRatio;
   const pitch = cap * templateLinePitch * (text.lineSpacing ?? 1);
   return { rows, bold, size, cap, pitch, italic };
+}
+
+/** The box of a fixed text on the paper that its template was drawn for. */
+export function templateTextBounds(text: TemplateText): Rect4 {
+  const { rows, bold, size, cap, pitch, italic } = layoutTemplateText(text);
+  const widths = rows.map((row, i) => textWidth(row, size, rowFont(bold[i] === true, italic)));
+  const width = widths.reduce((widest, rowWidth) => Math.max(widest, rowWidth), 0);
+  const left = text.x - alignedX(text.align, 0, width);
+  const top = firstBaselineY(text.vAlign, text.y, { cap, pitch, lineCount: rows.length }) + cap;
+  return [left, top - cap - (rows.length - 1) * pitch, left + width, top];
 }
 
 export function rowFont(bold: boolean, italic: boolean): { weight: 400 | 700; italic: boolean } {

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { dxfBox, dxfDrawing, dxfLine } from "../../../tests/fixtures/dxfDrawing";
 import { mount, press } from "../../../tests/fixtures/mount";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { exampleTemplate } from "../model/exampleTemplate";
@@ -69,6 +70,14 @@ test("an imported title block is used at once and offered to other projects", as
   press("Edit title block…");
   await pressAndWait("Save changes", "Saved “Example Design Co” on this project.");
   expect(titleBlockListSnapshot()).toEqual([]);
+});
+
+test("a title block drawn in CAD is saved under the name of its file", async () => {
+  const entities = [dxfBox([0, 0], [35, 23]), dxfLine([32, 0], [32, 23])];
+  await choose("Acme 36x24.DXF", dxfDrawing({ entities }));
+  await vi.waitFor(() => expect(buttons()).toContain("Save to title block list"));
+  await pressAndWait("Save to title block list", "Added “Acme 36x24” to the title block list.");
+  expect(projectTemplate()?.region.anchor).toBe("right");
 });
 
 test.each([

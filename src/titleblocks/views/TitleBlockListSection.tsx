@@ -4,6 +4,7 @@ import { TextButton } from "../../foundations/views/controls/buttons";
 import { TextArea } from "../../foundations/views/controls/propertyRows";
 import { useEditor } from "../../store/editorStore";
 import { importTitleBlockDxf } from "../model/analysis/analyzeTitleBlock";
+import { decodeDxfFile } from "../model/dxf/dxfEncoding";
 import { draftFromTemplate, type TitleBlockDraft } from "../model/titleBlockDraft";
 import { titleBlockPromptText } from "../model/titleBlockPrompt";
 import {
@@ -156,9 +157,11 @@ async function readTitleBlockFile(
 ): Promise<{ draft: TitleBlockDraft } | { failure: string }> {
   const isDxf = /\.dxf$/i.test(file.name);
   try {
-    const text = await file.text();
-    if (isDxf) return { draft: importTitleBlockDxf(text, file.name.replace(/\.dxf$/i, "")) };
-    const result = parseTemplateText(text);
+    if (isDxf) {
+      const text = decodeDxfFile(await file.arrayBuffer());
+      return { draft: importTitleBlockDxf(text, file.name.replace(/\.dxf$/i, "")) };
+    }
+    const result = parseTemplateText(await file.text());
     return result.ok
       ? { draft: draftFromTemplate(result.template) }
       : { failure: templateImportFailureText(result.errors) };

@@ -108,6 +108,9 @@ describe("number fields", () => {
     ["250", false, 100],
     ["25.4 mm", true, 1],
     ["25.4 mm", false, "invalid"],
+    ["5'-4\"", true, 64],
+    ["5 1/2", true, 5.5],
+    ["3'x", true, "invalid"],
   ])("typed %j (inches: %s) reads as %j", (text, parseFeet, value) => {
     expect(parseStepperText(text, { ...range, parseFeet })).toBe(value);
   });

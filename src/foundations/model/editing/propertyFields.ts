@@ -1,5 +1,5 @@
 import { customScaleId, drawingScaleId, fractionText } from "../paper/paperAndScales";
-import { parseInchesOrMetric } from "../text/lengths";
+import { parseInchField } from "../text/lengths";
 
 /**
  * How editors describe the properties of an item, so that one panel can edit several items of
@@ -271,7 +271,7 @@ export function parseStepperText(
   { min, max, parseFeet = false }: NumberRange & { parseFeet?: boolean },
 ): number | null | "invalid" {
   if (text.trim() === "") return null;
-  const value = parseFeet ? parseInchesOrMetric(text) : Number(text);
+  const value = parseFeet ? parseInchField(text) : Number(text);
   if (value === null || !Number.isFinite(value)) return "invalid";
   return clamp(value, min, max);
 }

@@ -144,7 +144,8 @@ function isSameTree(a: unknown, b: unknown): boolean {
   return a === b || (isObject(a) && isObject(b) && hasSameFields(a, b, isSameTree));
 }
 
-function hasSameFields(
+/** Whether two records hold the very same values. */
+export function hasSameFields(
   a: object,
   b: object,
   isSame: (a: unknown, b: unknown) => boolean = Object.is,

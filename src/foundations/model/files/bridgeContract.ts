@@ -289,8 +289,11 @@ export interface PageHooks {
   __ondrelIsDirty: () => boolean;
   /** True only when the project file was written */
   __ondrelSaveForQuit: () => Promise<boolean>;
-  /** Shows the sheet page at this position among the chosen ones, ready to be captured. */
-  __ondrelPrepareSheetExport: (index: number) => Promise<void>;
+  /**
+   * Shows the sheet page at this position among the chosen ones, ready to be captured. False: the
+   * output shall end without a result.
+   */
+  __ondrelPrepareSheetExport: (index: number) => Promise<boolean>;
   __ondrelSheetCaptureDone: () => Promise<void>;
 }
 

@@ -80,6 +80,11 @@ function anchored(start: number, length: number, edge: -1 | 0 | 1, newLength: nu
   return edge === -1 ? start + length - newLength : start + (length - newLength) / 2;
 }
 
+/** Another size for a box whose middle stays where it is. */
+export function resizeAboutMiddle({ x, y, w, h }: Box, size: Pick<Box, "w" | "h">): Box {
+  return { ...size, x: x + (w - size.w) / 2, y: y + (h - size.h) / 2 };
+}
+
 /**
  * Resizes a box that stands turned about its centre. The point comes in the box's own, unturned
  * frame. Moving the item's centre by the returned offset keeps the opposite handle in place.

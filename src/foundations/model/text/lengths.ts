@@ -141,7 +141,15 @@ export function lengthHint(units: DisplayUnits): string {
     : `Type a length like 12'-6", 12.5, or 3810 mm.`;
 }
 
-/** Reads a number field in inches that also takes "mm" and "cm"; feet mean nothing here. */
+const FEET_OR_FRACTION = /['’′‘"”″“/]|\d ?(?:ft|feet|foot)\b/i;
+
+/** Reads a field in inches: as `parseLength`, but a number alone, or one with a fraction, is inches. */
+export function parseInchField(text: string): number | null {
+  if (!FEET_OR_FRACTION.test(text)) return parseInchesOrMetric(text);
+  return parseLength(text, "ftIn") ?? parseLength(`${text}"`, "ftIn");
+}
+
+/** Reads a number that also takes "mm" and "cm"; feet mean nothing here. */
 export function parseInchesOrMetric(text: string): number | null {
   const typed = text.trim().toLowerCase();
   const value = Number.parseFloat(typed);

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, type RefCallback, useEffect, useState } from "react";
 import type { ViewTransform } from "../../model/canvas/camera";
 import styles from "./ScaledDrawing.module.css";
 
@@ -39,6 +39,7 @@ export function ScaledDrawing({
   const y = transform.offsetY - factor * drawn.offsetY;
   return (
     <svg
+      ref={moveWithoutLayering}
       className={styles.picture}
       aria-hidden="true"
       style={{ transform: `matrix(${factor}, 0, 0, ${factor}, ${x}, ${y})` }}
@@ -47,3 +48,15 @@ export function ScaledDrawing({
     </svg>
   );
 }
+
+/**
+ * Whenever an element moves, Chromium sorts all that it holds into layers anew, which takes longer
+ * than a display frame for a full drawing. It spares elements whose transform is animated, and one
+ * that stands still is enough.
+ */
+const moveWithoutLayering: RefCallback<SVGSVGElement> = (picture) => {
+  const still = { transform: ["translate(0)", "translate(0)"] };
+  const animation = picture?.animate?.(still, { duration: 1, fill: "both", composite: "add" });
+  // It goes with the element: to cancel it would count as an error.
+  animation?.pause();
+};

@@ -25,6 +25,7 @@ export function DialogCard({
   actions,
   onCancel,
   alert = false,
+  large = false,
   escapeCancels = true,
   children,
 }: {
@@ -42,6 +43,8 @@ export function DialogCard({
   onCancel: () => void;
   /** A question or a notice: it lies above all other dialogs. */
   alert?: boolean;
+  /** Almost as large as the window, with the buttons beside the title. */
+  large?: boolean;
   escapeCancels?: boolean;
   children?: ReactNode;
 }) {
@@ -80,7 +83,7 @@ export function DialogCard({
         aria-labelledby={titleId}
         tabIndex={-1}
         data-ground="raised"
-        className={styles.card}
+        className={`${styles.card} ${large ? styles.large : ""}`}
         onKeyDown={(event) => {
           keepFocusInside(event);
           confirmByEnter(event);
@@ -93,10 +96,11 @@ export function DialogCard({
         {message && (
           <p className={`${styles.message} ${smallMessage ? styles.small : ""}`}>{message}</p>
         )}
-        {children}
+        {!large && children}
         <div data-actions="" className={styles.actions}>
           {actions}
         </div>
+        {large && <div className={styles.body}>{children}</div>}
       </div>
     </div>,
   );

@@ -12,7 +12,7 @@ import { HelpButton } from "./buttons";
 import { ColorField } from "./ColorField";
 import styles from "./MultiSelectionFields.module.css";
 import { NumberStepper, RotateButton, ScalePicker } from "./NumberStepper";
-import { CheckboxRow, PropertyRow, Select, TextInput } from "./propertyRows";
+import { CheckboxRow, leaveByKey, PropertyRow, Select, TextInput } from "./propertyRows";
 
 interface FieldEdits {
   /** Sets the value on every selected item. */
@@ -115,6 +115,7 @@ function RowControl({ field, onChange, onDelta }: { field: SharedField } & Field
           value={mixed ? "" : textOf(value)}
           placeholder={mixed ? mixedText : undefined}
           onChange={(event) => onChange(key, event.target.value)}
+          onKeyDown={(event) => leaveByKey(event, event.currentTarget.value)}
         />
       );
     case "scale":

@@ -7,16 +7,19 @@ import {
   type RefObject,
   type SyntheticEvent,
   useEffect,
+  useEffectEvent,
   useLayoutEffect,
   useRef,
   useState,
 } from "react";
 import type { ButtonIcon } from "./buttons";
+import { keepFocusInside } from "./keepFocusInside";
 import styles from "./PopupMenu.module.css";
 import { renderInPageBody } from "./pageBody";
 
 const WINDOW_MARGIN = 8;
 const ANCHOR_GAP = 4;
+const SIDE_GAP = 8;
 
 export interface ContextMenuItem {
   label: string;
@@ -31,9 +34,11 @@ export interface ContextMenuItem {
   danger?: boolean;
 }
 
-/** Where a menu opens: at a point of the window, or under the button that opens it. */
+type Opener = RefObject<HTMLElement | null>;
+
+/** Where a menu opens: at a point of the window, or beside the button that opens it. */
 export type MenuPlace =
-  { x: number; y: number } | { under: RefObject<HTMLElement | null>; align?: "start" | "end" };
+  { x: number; y: number } | { under: Opener; align?: "start" | "end" } | { leftOf: Opener };
 
 /**
  * The frame of every menu: places itself inside the window, keeps presses and keys from the
@@ -64,6 +69,7 @@ export function PopupMenu({
   useLayoutEffect(() => {
     if (menu.current) placeInWindow(menu.current, at);
   });
+  useFollowedOpener(menu, at);
   useKeyboardFocus(menu);
   useCloseEvents({ menu, at, closeOnScroll, onClose });
 
@@ -91,6 +97,7 @@ export function PopupMenu({
       onKeyDown={(event) => {
         event.stopPropagation();
         if (role === "menu") moveFocusByKey(event, onClose);
+        else keepFocusInside(event);
       }}
     >
       {children}
@@ -194,23 +201,45 @@ export function useContextMenu(): ContextMenuControl {
 /** Moves the laid-out menu so that it stays inside the window. */
 function placeInWindow(menu: HTMLElement, at: MenuPlace): void {
   const { width, height } = menu.getBoundingClientRect();
-  const wanted = "under" in at ? placeUnder(at, width) : at;
+  const wanted = "x" in at ? at : placeAtOpener(at, width);
   menu.style.left = `${keepInside(wanted.x, width, window.innerWidth)}px`;
   menu.style.top = `${keepInside(wanted.y, height, window.innerHeight)}px`;
 }
 
-function placeUnder(
-  { under, align = "start" }: Extract<MenuPlace, { under: unknown }>,
+function placeAtOpener(
+  at: Exclude<MenuPlace, { x: number }>,
   width: number,
 ): { x: number; y: number } {
-  const button = under.current?.getBoundingClientRect();
+  const button = openerOf(at)?.getBoundingClientRect();
   if (!button) return { x: 0, y: 0 };
-  const x = align === "end" ? button.right - width : button.left;
+  if ("leftOf" in at) return { x: button.left - width - SIDE_GAP, y: button.top };
+  const x = at.align === "end" ? button.right - width : button.left;
   return { x, y: button.bottom + ANCHOR_GAP };
+}
+
+function openerOf(at: MenuPlace): HTMLElement | null {
+  if ("x" in at) return null;
+  return ("leftOf" in at ? at.leftOf : at.under).current;
 }
 
 function keepInside(start: number, length: number, available: number): number {
   return Math.max(WINDOW_MARGIN, Math.min(start, available - WINDOW_MARGIN - length));
+}
+
+/** A menu stays beside its button when the panel around that is scrolled. */
+function useFollowedOpener(menu: RefObject<HTMLDivElement | null>, at: MenuPlace): void {
+  const follow = useEffectEvent(() => {
+    if (menu.current && openerOf(at)) placeInWindow(menu.current, at);
+  });
+  useEffect(() => {
+    const onMove = () => follow();
+    window.addEventListener("scroll", onMove, true);
+    window.addEventListener("resize", onMove);
+    return () => {
+      window.removeEventListener("scroll", onMove, true);
+      window.removeEventListener("resize", onMove);
+    };
+  }, []);
 }
 
 /**
@@ -247,9 +276,8 @@ function useCloseEvents({
     const close = () => latest.current.onClose();
     const closeOutside = (event: Event) => {
       const target = event.target as Node | null;
-      const { at: place } = latest.current;
-      // The button under which the menu hangs closes it by its own click.
-      const opener = "under" in place ? place.under.current : null;
+      // The button beside which the menu hangs closes it by its own click.
+      const opener = openerOf(latest.current.at);
       if (!menu.current?.contains(target) && !opener?.contains(target)) close();
     };
     const closeOnEscape = (event: globalThis.KeyboardEvent) => {

@@ -37,9 +37,6 @@ export function ToolRow({ label, children }: { label: string; children: ReactNod
         className={styles.row}
         data-more={hidden.start || hidden.end || undefined}
         onScroll={measure}
-        onWheel={({ currentTarget, deltaY }) => {
-          currentTarget.scrollLeft += deltaY;
-        }}
         onMouseDown={pressWithoutFocus}
         onKeyDown={moveByKey}
       >
@@ -53,14 +50,15 @@ export function ToolRow({ label, children }: { label: string; children: ReactNod
 
 function ScrollArrow({ end, onClick }: { end: "start" | "end"; onClick: () => void }) {
   const Arrow = end === "start" ? ChevronLeft : ChevronRight;
+  const name = end === "start" ? "Scroll tools left" : "Scroll tools right";
   return (
     <button
       type="button"
       // The arrow keys scroll the row as they go through it.
       tabIndex={-1}
       className={`${styles.more} ${styles[end]}`}
-      title="More tools"
-      aria-label="More tools"
+      title={name}
+      aria-label={name}
       onMouseDown={pressWithoutFocus}
       onClick={onClick}
     >

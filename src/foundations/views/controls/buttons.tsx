@@ -233,16 +233,20 @@ export function MenuItemButton({
   label,
   onClick,
   disabled = false,
+  isCurrent = false,
 }: {
   id?: string;
   label: string;
-  onClick: () => void;
+  onClick?: () => void;
   disabled?: boolean;
+  /** The choice that holds now. */
+  isCurrent?: boolean;
 }) {
   return (
     <button
       type="button"
       role="menuitem"
+      aria-current={isCurrent || undefined}
       tabIndex={-1}
       id={id}
       className={styles.menuItem}

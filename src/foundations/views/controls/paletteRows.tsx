@@ -1,7 +1,7 @@
 import { Search } from "lucide-react";
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { type DragPicture, useDragPreview } from "../canvas/DragPreview";
-import type { ButtonIcon } from "./buttons";
+import { type ButtonIcon, TextButton } from "./buttons";
 import { CollapsibleSection } from "./CollapsibleSection";
 import styles from "./paletteRows.module.css";
 import { TextInput } from "./propertyRows";
@@ -13,6 +13,15 @@ export function PaletteHead({ title, children }: { title: string; children?: Rea
       <h2 className={styles.title}>{title}</h2>
       {children}
     </div>
+  );
+}
+
+/** Makes something that no list has yet: in the head of a palette or of one of its folders. */
+export function NewItemButton(props: { id?: string; label: string; onClick: () => void }) {
+  return (
+    <TextButton {...props}>
+      <span className={styles.newLabel}>+ NEW</span>
+    </TextButton>
   );
 }
 

@@ -230,6 +230,49 @@ export function FieldError({ children }: { children: ReactNode }) {
 }
 
 /**
+ * A text box that keeps what is typed to itself until it is left. Whatever comes of the text, the box
+ * then shows the value again.
+ */
+export function DraftTextInput({
+  value,
+  onCommit,
+  onDraft,
+  ...input
+}: {
+  value: string;
+  /** Only for a text that differs from the value by more than the blanks around it. */
+  onCommit: (text: string) => void;
+  /** Tells what is being typed; null when the box shows the value. */
+  onDraft?: (text: string | null) => void;
+} & Omit<ComponentProps<typeof TextInput>, "value" | "onChange" | "onBlur" | "onKeyDown">) {
+  const [draft, setDraft] = useState<string | null>(null);
+  const [shownValue, setShownValue] = useState(value);
+  if (shownValue !== value) {
+    setShownValue(value);
+    setDraft(null);
+  }
+
+  function showDraft(text: string | null): void {
+    setDraft(text);
+    onDraft?.(text);
+  }
+
+  return (
+    <TextInput
+      {...input}
+      value={draft ?? value}
+      onChange={(event) => showDraft(event.target.value)}
+      onBlur={(event) => {
+        const text = event.target.value;
+        showDraft(null);
+        if (text.trim() !== value.trim()) onCommit(text);
+      }}
+      onKeyDown={(event) => leaveByKey(event, value)}
+    />
+  );
+}
+
+/**
  * A name under its caption. A blank or unchanged text is not committed: an emptied name would
  * leave a drawing that no list can show.
  */
@@ -244,29 +287,16 @@ export function InlineTextField({
   onCommit: (text: string) => void;
   id?: string;
 }) {
-  const [draft, setDraft] = useState(value);
-  const [shownValue, setShownValue] = useState(value);
-  if (shownValue !== value) {
-    setShownValue(value);
-    setDraft(value);
-  }
-
-  function commit(text: string): void {
-    const name = text.trim();
-    if (name !== "" && name !== value) onCommit(name);
-    else setDraft(value);
-  }
-
   return (
     <div className={styles.inline}>
       <span className="vdr-section">{label}</span>
-      <TextInput
+      <DraftTextInput
         id={id}
         aria-label={label}
-        value={draft}
-        onChange={(event) => setDraft(event.target.value)}
-        onBlur={(event) => commit(event.target.value)}
-        onKeyDown={(event) => leaveByKey(event, value)}
+        value={value}
+        onCommit={(text) => {
+          if (text.trim() !== "") onCommit(text.trim());
+        }}
       />
     </div>
   );

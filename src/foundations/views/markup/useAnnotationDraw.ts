@@ -168,6 +168,8 @@ export function useAnnotationDraw({
     click,
     doubleClick,
     hover,
+    /** As Enter does: a surface in a dialog gets no keys from the window. */
+    finish: finishByKey,
     cancel,
     sequenceOpen: () => latest.current !== null,
     /** The tool that takes the next press: an open sequence keeps its own. */

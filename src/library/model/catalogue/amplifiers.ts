@@ -2,16 +2,16 @@ import { readProducts } from "./productRows";
 
 export const amplifiers = readProducts(`
 Audio / Amplifiers / Bose Professional: amplifier
-  bose-powermatch-pm8500n | PowerMatch PM8500N | 2 RU, 19 x 20.7 | 8-channel configurable amplifier, 500 W per channel, network control
-  bose-powermatch-pm8250n | PowerMatch PM8250N | 2 RU, 19 x 20.7 | 8-channel configurable amplifier, 250 W per channel, network control
+  bose-powermatch-pm8500n | PowerMatch PM8500N | 2 RU, 19 x 20.7 | 8 x 500 W configurable amplifier, network control
+  bose-powermatch-pm8250n | PowerMatch PM8250N | 2 RU, 19 x 20.7 | 8 x 250 W configurable amplifier, network control
     in Analog In {A-H}: analog-audio phoenix
     both USB: usb
     out Fault Out: relay phoenix
     both Ethernet: ethernet rj45
     out SPK Out {1-8}: speaker phoenix
     in AC Power In: power
-  bose-powermatch-pm4500n | PowerMatch PM4500N | 2 RU, 19 x 20.7 | 4-channel configurable amplifier, 500 W per channel, network control
-  bose-powermatch-pm4250n | PowerMatch PM4250N | 2 RU, 19 x 20.7 | 4-channel configurable amplifier, 250 W per channel, network control
+  bose-powermatch-pm4500n | PowerMatch PM4500N | 2 RU, 19 x 20.7 | 4 x 500 W configurable amplifier, network control
+  bose-powermatch-pm4250n | PowerMatch PM4250N | 2 RU, 19 x 20.7 | 4 x 250 W configurable amplifier, network control
     in Analog In {A-D}: analog-audio phoenix
     both USB: usb
     out Fault Out: relay phoenix
@@ -20,22 +20,22 @@ Audio / Amplifiers / Bose Professional: amplifier
     in AC Power In: power
 
 Audio / Amplifiers / Crown: amplifier
-  crown-dci-2-300  | DCi 2|300  | 2 RU, 19 x 14.25 | 2-channel install amplifier, 300 W per channel
-  crown-dci-2-600  | DCi 2|600  | 2 RU, 19 x 14.25 | 2-channel install amplifier, 600 W per channel
-  crown-dci-2-1250 | DCi 2|1250 | 2 RU, 19 x 14.25 | 2-channel install amplifier, 1250 W per channel
+  crown-dci-2-300  | DCi 2|300  | 2 RU, 19 x 14.25 | 2 x 300 W install amplifier
+  crown-dci-2-600  | DCi 2|600  | 2 RU, 19 x 14.25 | 2 x 600 W install amplifier
+  crown-dci-2-1250 | DCi 2|1250 | 2 RU, 19 x 14.25 | 2 x 1250 W install amplifier
     in Input {1-2}: analog-audio phoenix
     both AUX: gpio phoenix
     out SPK Out {1-2}: speaker phoenix
     in AC Power In: power iec
-  crown-dci-4-300  | DCi 4|300  | 2 RU, 19 x 14.25 | 4-channel install amplifier, 300 W per channel
-  crown-dci-4-600  | DCi 4|600  | 2 RU, 19 x 14.25 | 4-channel install amplifier, 600 W per channel
-  crown-dci-4-1250 | DCi 4|1250 | 2 RU, 19 x 14.25 | 4-channel install amplifier, 1250 W per channel
+  crown-dci-4-300  | DCi 4|300  | 2 RU, 19 x 14.25 | 4 x 300 W install amplifier
+  crown-dci-4-600  | DCi 4|600  | 2 RU, 19 x 14.25 | 4 x 600 W install amplifier
+  crown-dci-4-1250 | DCi 4|1250 | 2 RU, 19 x 14.25 | 4 x 1250 W install amplifier
     in Input {1-4}: analog-audio phoenix
     both AUX: gpio phoenix
     out SPK Out {1-4}: speaker phoenix
     in AC Power In: power iec
-  crown-dci-8-300 | DCi 8|300 | 2 RU, 19 x 14.25 | 8-channel install amplifier, 300 W per channel
-  crown-dci-8-600 | DCi 8|600 | 2 RU, 19 x 14.25 | 8-channel install amplifier, 600 W per channel
+  crown-dci-8-300 | DCi 8|300 | 2 RU, 19 x 14.25 | 8 x 300 W install amplifier
+  crown-dci-8-600 | DCi 8|600 | 2 RU, 19 x 14.25 | 8 x 600 W install amplifier
     in Input {1-8}: analog-audio phoenix
     both AUX: gpio phoenix
     out SPK Out {1-8}: speaker phoenix
@@ -63,27 +63,27 @@ Audio / Amplifiers / Crown: amplifier
     out SPK Out {1-2}: speaker nl4
     out SPK Out {1-2} (Post): speaker binding-post
     in AC Power In: power iec
-  crown-xls-1002 | XLS 1002 | 2 RU, 19 x 7.7 | 2-channel power amplifier, 350 W per channel at 4 ohm
-  crown-xls-1502 | XLS 1502 | 2 RU, 19 x 7.7 | 2-channel power amplifier, 525 W per channel at 4 ohm
-  crown-xls-2002 | XLS 2002 | 2 RU, 19 x 7.7 | 2-channel power amplifier, 650 W per channel at 4 ohm
-  crown-xls-2502 | XLS 2502 | 2 RU, 19 x 7.7 | 2-channel power amplifier, 775 W per channel at 4 ohm
+  crown-xls-1002 | XLS 1002 | 2 RU, 19 x 7.7 | Power amplifier, 2 x 350 W at 4 ohm
+  crown-xls-1502 | XLS 1502 | 2 RU, 19 x 7.7 | Power amplifier, 2 x 525 W at 4 ohm
+  crown-xls-2002 | XLS 2002 | 2 RU, 19 x 7.7 | Power amplifier, 2 x 650 W at 4 ohm
+  crown-xls-2502 | XLS 2502 | 2 RU, 19 x 7.7 | Power amplifier, 2 x 775 W at 4 ohm
     in Input {1-2} (XLR): analog-audio xlr-3-female
     in Input {1-2} (TRS): analog-audio quarter-inch
     in Input {1-2} (RCA): analog-audio rca
     out SPK Out {1-2}: speaker nl4
     out SPK Out {1-2} (Post): speaker binding-post
     in AC Power In: power iec
-  crown-cdi-drivecore-2-300  | CDi DriveCore 2|300  | 2 RU, 19 x 12.3 | 2-channel install amplifier with DSP, 300 W per channel
-  crown-cdi-drivecore-2-600  | CDi DriveCore 2|600  | 2 RU, 19 x 12.3 | 2-channel install amplifier with DSP, 600 W per channel
-  crown-cdi-drivecore-2-1200 | CDi DriveCore 2|1200 | 2 RU, 19 x 12.3 | 2-channel install amplifier with DSP, 1200 W per channel
+  crown-cdi-drivecore-2-300  | CDi DriveCore 2|300  | 2 RU, 19 x 12.3 | 2 x 300 W install amplifier with DSP
+  crown-cdi-drivecore-2-600  | CDi DriveCore 2|600  | 2 RU, 19 x 12.3 | 2 x 600 W install amplifier with DSP
+  crown-cdi-drivecore-2-1200 | CDi DriveCore 2|1200 | 2 RU, 19 x 12.3 | 2 x 1200 W install amplifier with DSP
     in Input {1-2}: analog-audio phoenix
     both GPIO/AUX: gpio phoenix
     both Ethernet: ethernet rj45
     out SPK Out {1-2}: speaker phoenix
     in AC Power In: power iec
-  crown-cdi-drivecore-4-300  | CDi DriveCore 4|300  | 2 RU, 19 x 12.3 | 4-channel install amplifier with DSP, 300 W per channel
-  crown-cdi-drivecore-4-600  | CDi DriveCore 4|600  | 2 RU, 19 x 12.3 | 4-channel install amplifier with DSP, 600 W per channel
-  crown-cdi-drivecore-4-1200 | CDi DriveCore 4|1200 | 2 RU, 19 x 12.3 | 4-channel install amplifier with DSP, 1200 W per channel
+  crown-cdi-drivecore-4-300  | CDi DriveCore 4|300  | 2 RU, 19 x 12.3 | 4 x 300 W install amplifier with DSP
+  crown-cdi-drivecore-4-600  | CDi DriveCore 4|600  | 2 RU, 19 x 12.3 | 4 x 600 W install amplifier with DSP
+  crown-cdi-drivecore-4-1200 | CDi DriveCore 4|1200 | 2 RU, 19 x 12.3 | 4 x 1200 W install amplifier with DSP
     in Input {1-4}: analog-audio phoenix
     both GPIO/AUX: gpio phoenix
     both Ethernet: ethernet rj45
@@ -104,71 +104,71 @@ Audio / Amplifiers / Danley: amplifier
     in AC Power In: power powercon-32
 
 Audio / Amplifiers / Extron: amplifier
-  extron-xpa-1002 | XPA 1002 | ½ RU, 8.75 x 9.4 | 2-channel amplifier, 100 W per channel, half rack width
+  extron-xpa-1002 | XPA 1002 | ½ RU, 8.75 x 9.4 | 2 x 100 W amplifier, half rack width
     in Input {1-2}: analog-audio phoenix
     both Remote: gpio phoenix
     out SPK Out {1-2}: speaker phoenix
     in AC Power In: power iec-c14
 
 Audio / Amplifiers / LEA: amplifier
-  lea-connect-352      | Connect 352      | 1 RU, 19 x 14.25 | 2-channel network amplifier, 350 W per channel
-  lea-connect-352-adsp | Connect 352 ADSP | 1 RU, 19 x 14.25 | 2-channel network amplifier, 350 W per channel, advanced DSP
-  lea-connect-702      | Connect 702      | 1 RU, 19 x 14.25 | 2-channel network amplifier, 700 W per channel
-  lea-connect-702-adsp | Connect 702 ADSP | 1 RU, 19 x 14.25 | 2-channel network amplifier, 700 W per channel, advanced DSP
-  lea-connect-62       | Connect 62       | ½ RU, 8.5 x 10   | 2-channel network amplifier, 60 W per channel
-  lea-connect-122      | Connect 122      | ½ RU, 8.5 x 10   | 2-channel network amplifier, 120 W per channel
+  lea-connect-352      | Connect 352      | 1 RU, 19 x 14.25 | 2 x 350 W network amplifier
+  lea-connect-352-adsp | Connect 352 ADSP | 1 RU, 19 x 14.25 | 2 x 350 W network amplifier, advanced DSP
+  lea-connect-702      | Connect 702      | 1 RU, 19 x 14.25 | 2 x 700 W network amplifier
+  lea-connect-702-adsp | Connect 702 ADSP | 1 RU, 19 x 14.25 | 2 x 700 W network amplifier, advanced DSP
+  lea-connect-62       | Connect 62       | ½ RU, 8.5 x 10   | 2 x 60 W network amplifier
+  lea-connect-122      | Connect 122      | ½ RU, 8.5 x 10   | 2 x 120 W network amplifier
     in Analog In {1-2}: analog-audio phoenix
     both LAN: ethernet rj45
     out SPK Out {1-2}: speaker phoenix
     in AC Power In: power iec
-  lea-connect-352d      | Connect 352D      | 1 RU, 19 x 14.25 | 2-channel network amplifier, 350 W per channel, Dante
-  lea-connect-352d-adsp | Connect 352D ADSP | 1 RU, 19 x 14.25 | 2-channel network amplifier, 350 W per channel, advanced DSP, Dante
-  lea-connect-702d      | Connect 702D      | 1 RU, 19 x 14.25 | 2-channel network amplifier, 700 W per channel, Dante
-  lea-connect-702d-adsp | Connect 702D ADSP | 1 RU, 19 x 14.25 | 2-channel network amplifier, 700 W per channel, advanced DSP, Dante
-  lea-connect-62d       | Connect 62D       | ½ RU, 8.5 x 10   | 2-channel network amplifier, 60 W per channel, Dante
-  lea-connect-122d      | Connect 122D      | ½ RU, 8.5 x 10   | 2-channel network amplifier, 120 W per channel, Dante
+  lea-connect-352d      | Connect 352D      | 1 RU, 19 x 14.25 | 2 x 350 W network amplifier, Dante
+  lea-connect-352d-adsp | Connect 352D ADSP | 1 RU, 19 x 14.25 | 2 x 350 W network amplifier, advanced DSP, Dante
+  lea-connect-702d      | Connect 702D      | 1 RU, 19 x 14.25 | 2 x 700 W network amplifier, Dante
+  lea-connect-702d-adsp | Connect 702D ADSP | 1 RU, 19 x 14.25 | 2 x 700 W network amplifier, advanced DSP, Dante
+  lea-connect-62d       | Connect 62D       | ½ RU, 8.5 x 10   | 2 x 60 W network amplifier, Dante
+  lea-connect-122d      | Connect 122D      | ½ RU, 8.5 x 10   | 2 x 120 W network amplifier, Dante
     in Analog In {1-2}: analog-audio phoenix
     both Dante {Primary,Secondary}: dante rj45
     both LAN: ethernet rj45
     out SPK Out {1-2}: speaker phoenix
     in AC Power In: power iec
-  lea-connect-354      | Connect 354      | 1 RU, 19 x 14.25 | 4-channel network amplifier, 350 W per channel
-  lea-connect-354-adsp | Connect 354 ADSP | 1 RU, 19 x 14.25 | 4-channel network amplifier, 350 W per channel, advanced DSP
-  lea-connect-704      | Connect 704      | 1 RU, 19 x 14.25 | 4-channel network amplifier, 700 W per channel
-  lea-connect-704-adsp | Connect 704 ADSP | 1 RU, 19 x 14.25 | 4-channel network amplifier, 700 W per channel, advanced DSP
-  lea-connect-84       | Connect 84       | 1 RU, 19 x 14.25 | 4-channel network amplifier, 80 W per channel
-  lea-connect-164      | Connect 164      | 1 RU, 19 x 14.25 | 4-channel network amplifier, 160 W per channel
-  lea-connect-1504     | Connect 1504     | 2 RU, 19 x 15    | 4-channel network amplifier, 1500 W per channel
-  lea-connect-34       | Connect 34       | ½ RU, 8.5 x 10   | 4-channel network amplifier, 30 W per channel
-  lea-connect-64       | Connect 64       | ½ RU, 8.5 x 10   | 4-channel network amplifier, 60 W per channel
-  lea-connect-124      | Connect 124      | ½ RU, 8.5 x 10   | 4-channel network amplifier, 120 W per channel
+  lea-connect-354      | Connect 354      | 1 RU, 19 x 14.25 | 4 x 350 W network amplifier
+  lea-connect-354-adsp | Connect 354 ADSP | 1 RU, 19 x 14.25 | 4 x 350 W network amplifier, advanced DSP
+  lea-connect-704      | Connect 704      | 1 RU, 19 x 14.25 | 4 x 700 W network amplifier
+  lea-connect-704-adsp | Connect 704 ADSP | 1 RU, 19 x 14.25 | 4 x 700 W network amplifier, advanced DSP
+  lea-connect-84       | Connect 84       | 1 RU, 19 x 14.25 | 4 x 80 W network amplifier
+  lea-connect-164      | Connect 164      | 1 RU, 19 x 14.25 | 4 x 160 W network amplifier
+  lea-connect-1504     | Connect 1504     | 2 RU, 19 x 15    | 4 x 1500 W network amplifier
+  lea-connect-34       | Connect 34       | ½ RU, 8.5 x 10   | 4 x 30 W network amplifier
+  lea-connect-64       | Connect 64       | ½ RU, 8.5 x 10   | 4 x 60 W network amplifier
+  lea-connect-124      | Connect 124      | ½ RU, 8.5 x 10   | 4 x 120 W network amplifier
     in Analog In {1-4}: analog-audio phoenix
     both LAN: ethernet rj45
     out SPK Out {1-4}: speaker phoenix
     in AC Power In: power iec
-  lea-connect-354d      | Connect 354D      | 1 RU, 19 x 14.25 | 4-channel network amplifier, 350 W per channel, Dante
-  lea-connect-354d-adsp | Connect 354D ADSP | 1 RU, 19 x 14.25 | 4-channel network amplifier, 350 W per channel, advanced DSP, Dante
-  lea-connect-704d      | Connect 704D      | 1 RU, 19 x 14.25 | 4-channel network amplifier, 700 W per channel, Dante
-  lea-connect-704d-adsp | Connect 704D ADSP | 1 RU, 19 x 14.25 | 4-channel network amplifier, 700 W per channel, advanced DSP, Dante
-  lea-connect-84d       | Connect 84D       | 1 RU, 19 x 14.25 | 4-channel network amplifier, 80 W per channel, Dante
-  lea-connect-164d      | Connect 164D      | 1 RU, 19 x 14.25 | 4-channel network amplifier, 160 W per channel, Dante
-  lea-connect-1504d     | Connect 1504D     | 2 RU, 19 x 15    | 4-channel network amplifier, 1500 W per channel, Dante
-  lea-connect-34d       | Connect 34D       | ½ RU, 8.5 x 10   | 4-channel network amplifier, 30 W per channel, Dante
-  lea-connect-64d       | Connect 64D       | ½ RU, 8.5 x 10   | 4-channel network amplifier, 60 W per channel, Dante
-  lea-connect-124d      | Connect 124D      | ½ RU, 8.5 x 10   | 4-channel network amplifier, 120 W per channel, Dante
+  lea-connect-354d      | Connect 354D      | 1 RU, 19 x 14.25 | 4 x 350 W network amplifier, Dante
+  lea-connect-354d-adsp | Connect 354D ADSP | 1 RU, 19 x 14.25 | 4 x 350 W network amplifier, advanced DSP, Dante
+  lea-connect-704d      | Connect 704D      | 1 RU, 19 x 14.25 | 4 x 700 W network amplifier, Dante
+  lea-connect-704d-adsp | Connect 704D ADSP | 1 RU, 19 x 14.25 | 4 x 700 W network amplifier, advanced DSP, Dante
+  lea-connect-84d       | Connect 84D       | 1 RU, 19 x 14.25 | 4 x 80 W network amplifier, Dante
+  lea-connect-164d      | Connect 164D      | 1 RU, 19 x 14.25 | 4 x 160 W network amplifier, Dante
+  lea-connect-1504d     | Connect 1504D     | 2 RU, 19 x 15    | 4 x 1500 W network amplifier, Dante
+  lea-connect-34d       | Connect 34D       | ½ RU, 8.5 x 10   | 4 x 30 W network amplifier, Dante
+  lea-connect-64d       | Connect 64D       | ½ RU, 8.5 x 10   | 4 x 60 W network amplifier, Dante
+  lea-connect-124d      | Connect 124D      | ½ RU, 8.5 x 10   | 4 x 120 W network amplifier, Dante
     in Analog In {1-4}: analog-audio phoenix
     both Dante {Primary,Secondary}: dante rj45
     both LAN: ethernet rj45
     out SPK Out {1-4}: speaker phoenix
     in AC Power In: power iec
-  lea-connect-88  | Connect 88  | 1 RU, 19 x 14.25 | 8-channel network amplifier, 80 W per channel
-  lea-connect-168 | Connect 168 | 1 RU, 19 x 14.25 | 8-channel network amplifier, 160 W per channel
+  lea-connect-88  | Connect 88  | 1 RU, 19 x 14.25 | 8 x 80 W network amplifier
+  lea-connect-168 | Connect 168 | 1 RU, 19 x 14.25 | 8 x 160 W network amplifier
     in Analog In {1-8}: analog-audio phoenix
     both LAN: ethernet rj45
     out SPK Out {1-8}: speaker phoenix
     in AC Power In: power iec
-  lea-connect-88d  | Connect 88D  | 1 RU, 19 x 14.25 | 8-channel network amplifier, 80 W per channel, Dante
-  lea-connect-168d | Connect 168D | 1 RU, 19 x 14.25 | 8-channel network amplifier, 160 W per channel, Dante
+  lea-connect-88d  | Connect 88D  | 1 RU, 19 x 14.25 | 8 x 80 W network amplifier, Dante
+  lea-connect-168d | Connect 168D | 1 RU, 19 x 14.25 | 8 x 160 W network amplifier, Dante
     in Analog In {1-8}: analog-audio phoenix
     both Dante {Primary,Secondary}: dante rj45
     both LAN: ethernet rj45
@@ -322,15 +322,15 @@ Audio / Amplifiers / Yamaha: amplifier
     out SPK Out {1-2}: speaker nl4
     out SPK Out {1-2} (Post): speaker binding-post
     in AC Power In: power iec
-  yamaha-xmv4140-d | XMV4140-D | 2 RU, 19 x 15.28 | 4-channel install amplifier, 140 W per channel, Dante
-  yamaha-xmv4280-d | XMV4280-D | 2 RU, 19 x 15.28 | 4-channel install amplifier, 280 W per channel, Dante
+  yamaha-xmv4140-d | XMV4140-D | 2 RU, 19 x 15.28 | 4 x 140 W install amplifier, Dante
+  yamaha-xmv4280-d | XMV4280-D | 2 RU, 19 x 15.28 | 4 x 280 W install amplifier, Dante
     in Analog In {1-4}: analog-audio phoenix
     both Dante {Primary,Secondary}: dante rj45
     both Network: ethernet rj45
     out SPK Out {1-4}: speaker
     in AC Power In: power iec
-  yamaha-xmv8140-d | XMV8140-D | 2 RU, 19 x 15.28 | 8-channel install amplifier, 140 W per channel, Dante
-  yamaha-xmv8280-d | XMV8280-D | 2 RU, 19 x 15.28 | 8-channel install amplifier, 280 W per channel, Dante
+  yamaha-xmv8140-d | XMV8140-D | 2 RU, 19 x 15.28 | 8 x 140 W install amplifier, Dante
+  yamaha-xmv8280-d | XMV8280-D | 2 RU, 19 x 15.28 | 8 x 280 W install amplifier, Dante
     in Analog In {1-8}: analog-audio phoenix
     both Dante {Primary,Secondary}: dante rj45
     both Network: ethernet rj45

@@ -172,8 +172,8 @@ Control / Touch Panels / Logitech: touchpanel
     both LAN (PoE): ethernet rj45
 
 Control / Touch Panels / Q-SYS: touchpanel
-  qsys-tsc-101-g3 | TSC-101-G3 | 10.2 x 1.1 x 6.6 | 10.1 in touch panel
+  qsys-tsc-101-g3 | TSC-101-G3 | 9.97 x 1.54 x 6.24 | 10.1 in touch panel
   qsys-tsc-55-g3  | TSC-55-G3  | 5.9 x 1 x 3.4    | 5.5 in touch panel
-  qsys-tsc-70-g3  | TSC-70-G3  | 7.4 x 1.1 x 4.7  | 7 in touch panel
+  qsys-tsc-70-g3  | TSC-70-G3  | 7.28 x 1.54 x 4.53 | 7 in touch panel
     both LAN (PoE): ethernet rj45
 `);

@@ -6,47 +6,47 @@ Video / AVoIP / Cisco: network
     both Port {1-24} (PoE+): ethernet rj45
     both SFP {25-28}: ethernet sfp
     both Mgmt: ethernet rj45
-    both Console: rs232 rj45
     both USB Console: usb usb-mini-b
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec
   cisco-c9200l-24p-4x | C9200L-24P-4X | 1 RU, 19 x 11.3 | Catalyst switch with 24 Gigabit PoE+ ports and four SFP+ slots
     both Port {1-24} (PoE+): ethernet rj45
     both SFP+ {25-28}: ethernet sfp-plus
     both Mgmt: ethernet rj45
-    both Console: rs232 rj45
     both USB Console: usb usb-mini-b
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec
   cisco-c9200l-48p-4g | C9200L-48P-4G | 1 RU, 19 x 11.3 | Catalyst switch with 48 Gigabit PoE+ ports and four SFP slots
     both Port {1-48} (PoE+): ethernet rj45
     both SFP {49-52}: ethernet sfp
     both Mgmt: ethernet rj45
-    both Console: rs232 rj45
     both USB Console: usb usb-mini-b
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec
   cisco-c9200l-48p-4x | C9200L-48P-4X | 1 RU, 19 x 11.3 | Catalyst switch with 48 Gigabit PoE+ ports and four SFP+ slots
     both Port {1-48} (PoE+): ethernet rj45
     both SFP+ {49-52}: ethernet sfp-plus
     both Mgmt: ethernet rj45
-    both Console: rs232 rj45
     both USB Console: usb usb-mini-b
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec
   cisco-cbs350-24p-4g | CBS350-24P-4G | 1 RU, 19 x 11.8 | 24-port Gigabit PoE+ switch with four SFP slots
     both Port {1-24} (PoE+): ethernet rj45
     both SFP {25-28}: ethernet sfp
-    both Console: rs232 rj45
     both USB Console: usb usb-mini-b
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   cisco-cbs350-48p-4g | CBS350-48P-4G | 1 RU, 19 x 13.8 | 48-port Gigabit PoE+ switch with four SFP slots
     both Port {1-48} (PoE+): ethernet rj45
     both SFP {49-52}: ethernet sfp
-    both Console: rs232 rj45
     both USB Console: usb usb-mini-b
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
 
 Video / AVoIP / Cisco: access-point
@@ -67,8 +67,8 @@ Video / AVoIP / HPE Aruba: network
   aruba-2930f-24g-poe-p | 2930F 24G PoE+ 4SFP+ | 1 RU, 19 x 11.98 | 24-port Gigabit PoE+ switch with four SFP+ slots
     both Port {1-24} (PoE+): ethernet rj45
     both SFP+ {25-28}: ethernet sfp-plus
-    both Console: rs232 rj45
     both USB Console: usb usb-micro-b
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
 
 Video / AVoIP / HPE Aruba: access-point
@@ -97,239 +97,239 @@ Video / AVoIP / Netgear: network
     both Port {9-10}: ethernet rj45
     both SFP {11-12}: ethernet sfp
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-10g2xf-poe-p | M4250-10G2XF-PoE+ | 1 RU, 19 x 10 | Gigabit AV switch, 8 ports with PoE+ (240 W), 2 SFP+ slots
     both Port {1-8} (PoE+): ethernet rj45
     both Port {9-10}: ethernet rj45
     both SFP+ {11-12}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-10g2xf-poe-pp | M4250-10G2XF-PoE++ | 1 RU, 19 x 10 | Gigabit AV switch, 8 ports with PoE++ (720 W), 2 SFP+ slots
     both Port {1-8} (PoE++ 90W): ethernet rj45
     both Port {9-10}: ethernet rj45
     both SFP+ {11-12}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-12m2xf | M4250-12M2XF | 1 RU, 19 x 10 | 2.5G AV switch with 12 ports and 2 SFP+ slots
     both 2.5G {1-12}: ethernet rj45
     both SFP+ {13-14}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-16xf | M4250-16XF | 1 RU, 19 x 10 | AV aggregation switch with 16 SFP+ slots
     both SFP+ {1-16}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-26g4f-poe-p | M4250-26G4F-PoE+ | 1 RU, 19 x 10 | Gigabit AV switch, 24 ports with PoE+ (300 W), 4 SFP slots
     both Port {1-24} (PoE+): ethernet rj45
     both Port {25-26}: ethernet rj45
     both SFP {27-30}: ethernet sfp
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-26g4f-poe-pp | M4250-26G4F-PoE++ | 1 RU, 19 x 16 | Gigabit AV switch, 24 ports with PoE++ (1440 W), 4 SFP slots
     both Port {1-24} (PoE++ 90W): ethernet rj45
     both Port {25-26}: ethernet rj45
     both SFP {27-30}: ethernet sfp
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4250-26g4xf-poe-p | M4250-26G4XF-PoE+ | 1 RU, 19 x 10 | Gigabit AV switch, 24 ports with PoE+ (480 W), 4 SFP+ slots
     both Port {1-24} (PoE+): ethernet rj45
     both Port {25-26}: ethernet rj45
     both SFP+ {27-30}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-40g8f-poe-p | M4250-40G8F-PoE+ | 1 RU, 19 x 10 | Gigabit AV switch, 40 ports with PoE+ (480 W), 8 SFP slots
     both Port {1-40} (PoE+): ethernet rj45
     both SFP {41-48}: ethernet sfp
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-40g8xf-poe-p | M4250-40G8XF-PoE+ | 1 RU, 19 x 12 | Gigabit AV switch, 40 ports with PoE+ (960 W), 8 SFP+ slots
     both Port {1-40} (PoE+): ethernet rj45
     both SFP+ {41-48}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4250-40g8xf-poe-pp | M4250-40G8XF-PoE++ | 1 RU, 19 x 16 | Gigabit AV switch, 40 ports with PoE++ (2880 W), 8 SFP+ slots
     both Port {1-40} (PoE++ 90W): ethernet rj45
     both SFP+ {41-48}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-3}: power iec-c14
   netgear-m4350-8x8f | M4350-8X8F | ½ RU, 8.3 x 16 | Half-width 10G AV switch with 8 copper ports and 8 SFP+ slots
     both 10G {1-8}: ethernet rj45
     both SFP+ {9-16}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4350-12x12f | M4350-12X12F | ½ RU, 8.3 x 16 | Half-width 10G AV switch with 12 copper ports and 12 SFP+ slots
     both 10G {1-12}: ethernet rj45
     both SFP+ {13-24}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   netgear-m4350-16c | M4350-16C | 1 RU, 19 x 16 | AV core switch with sixteen 100G slots
     both QSFP28 {1-16}: ethernet qsfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-16v4c | M4350-16V4C | 1 RU, 19 x 16 | AV core switch with sixteen 25G and four 100G slots
     both SFP28 {1-16}: ethernet sfp28
     both QSFP28 {17-20}: ethernet qsfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-8m2v | M4350-8M2V | 1 RU, 19 x 16 | 2.5G AV switch with 8 PoE++ ports and two 25G slots
     both 2.5G {1-8} (PoE++ 90W): ethernet rj45
     both SFP28 {9-10}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-16m4v | M4350-16M4V | 1 RU, 19 x 16 | 2.5G AV switch with 16 PoE++ ports and four 25G slots
     both 2.5G {1-16} (PoE++ 90W): ethernet rj45
     both SFP28 {17-20}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-24m4x4v | M4350-24M4X4V | 1 RU, 19 x 16 | 2.5G AV switch with 24 ports, four 10G ports and four 25G slots
     both 2.5G {1-24} (PoE++ 90W): ethernet rj45
     both 10G {25-28} (PoE++ 90W): ethernet rj45
     both SFP28 {29-32}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-44m4x4v | M4350-44M4X4V | 1 RU, 19 x 16 | 2.5G AV switch with 44 ports, four 10G ports and four 25G slots
     both 2.5G {1-44} (PoE++ 90W): ethernet rj45
     both 10G {45-48} (PoE++ 90W): ethernet rj45
     both SFP28 {49-52}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-24f4v | M4350-24F4V | 1 RU, 19 x 16 | Fiber AV switch with 24 SFP+ slots and four 25G slots
     both SFP+ {1-24}: ethernet sfp-plus
     both SFP28 {25-28}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-24f4x | M4350-24F4X | 1 RU, 19 x 16 | Fiber AV switch with 24 SFP+ slots and four 10G copper ports
     both SFP+ {1-24}: ethernet sfp-plus
     both 10G {25-28}: ethernet rj45
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-32f8v | M4350-32F8V | 1 RU, 19 x 16 | Fiber AV switch with 32 SFP+ slots and eight 25G slots
     both SFP+ {1-32}: ethernet sfp-plus
     both SFP28 {33-40}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-40f4c | M4350-40F4C | 1 RU, 19 x 16 | Fiber AV switch with 40 SFP+ slots and four 100G slots
     both SFP+ {1-40}: ethernet sfp-plus
     both QSFP28 {41-44}: ethernet qsfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-24g4xf | M4350-24G4XF | 1 RU, 19 x 16 | Gigabit AV switch with 24 PoE+ ports and 4 SFP+ slots
     both Port {1-24} (PoE+): ethernet rj45
     both SFP+ {25-28}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-48g4xf | M4350-48G4XF | 1 RU, 19 x 16 | Gigabit AV switch with 48 PoE+ ports and 4 SFP+ slots
     both Port {1-48} (PoE+): ethernet rj45
     both SFP+ {49-52}: ethernet sfp-plus
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-24x4v | M4350-24X4V | 1 RU, 19 x 16 | 10G AV switch with 24 PoE+ ports and four 25G slots
     both 10G {1-24} (PoE+): ethernet rj45
     both SFP28 {25-28}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-24x8f8v | M4350-24X8F8V | 1 RU, 19 x 16 | 10G AV switch with 24 PoE+ ports, 8 SFP+ and eight 25G slots
     both 10G {1-24} (PoE+): ethernet rj45
     both SFP+ {25-32}: ethernet sfp-plus
     both SFP28 {33-40}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-36x4v | M4350-36X4V | 1 RU, 19 x 16 | 10G AV switch with 36 PoE++ ports and four 25G slots
     both 10G {1-36} (PoE++ 90W): ethernet rj45
     both SFP28 {37-40}: ethernet sfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   netgear-m4350-40x4c | M4350-40X4C | 1 RU, 19 x 16 | 10G AV switch with 40 PoE++ ports and four 100G slots
     both 10G {1-40} (PoE++ 90W): ethernet rj45
     both QSFP28 {41-44}: ethernet qsfp28
     both OOB: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
 
 Video / AVoIP / Ruckus: network
@@ -338,9 +338,9 @@ Video / AVoIP / Ruckus: network
     both Uplink {1-2}: ethernet rj45
     both SFP+ {1-4}: ethernet sfp-plus
     both Mgmt: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
 
 Video / AVoIP / Ruckus: access-point
@@ -360,30 +360,30 @@ Video / AVoIP / TP-Link: network
     both Port {1-8} (PoE++ 90W): ethernet rj45
     both Port {9-24} (PoE+): ethernet rj45
     both SFP+ {25-28}: ethernet sfp-plus
-    both Console: rs232 rj45
     both USB Console: usb usb-micro-b
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   tp-link-sg5428x | SG5428X | 1 RU, 19 x 7.1 | Fanless 24-port Gigabit switch with four 10G slots
     both Port {1-24}: ethernet rj45
     both SFP+ {25-28}: ethernet sfp-plus
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB: usb usb-a
+    both Console: rs232 rj45
     in AC Power In: power iec-c14
   tp-link-sg6428x | SG6428X | 1 RU, 19 x 15 | Stackable 24-port Gigabit switch with two power supplies
     both Port {1-24}: ethernet rj45
     both SFP+ {25-28}: ethernet sfp-plus
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB {1-2}: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   tp-link-sg6428xhp | SG6428XHP | 1 RU, 19 x 16.5 | Stackable 24-port PoE+ switch with two power supply bays
     both Port {1-24} (PoE+): ethernet rj45
     both SFP+ {25-28}: ethernet sfp-plus
     both Mgmt: ethernet rj45
-    both Console: rs232 rj45
     both USB-C Console: usb usb-c
     both USB {1-2}: usb usb-a
+    both Console: rs232 rj45
     in AC Power In {1-2}: power iec-c14
   tp-link-sg2210p | SG2210P | 8.23 x 4.96 x 1.02 | Desktop 8-port Gigabit PoE+ switch with two SFP slots
     both Port {1-8} (PoE+): ethernet rj45

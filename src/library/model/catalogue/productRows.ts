@@ -16,8 +16,9 @@ import type { LibraryProductItem } from "../libraryFile";
  * description, and below them the jacks of their rear panel: devices in neighbouring lines share it.
  * An empty line ends the heading.
  *
- * The size is width, depth and height in inches; that of rack equipment begins with its units, from
- * which the height follows. Projects hold the ids: never change that of a product that was released.
+ * The size is width, depth and height in inches, as the device hangs or stands; that of rack
+ * equipment begins with its units, from which the height follows. Projects hold the ids: never
+ * change that of a product that was released.
  *
  * A jack is direction, name, format and connector; one whose connector is unknown ends after the
  * format. "{1-8}" stands for eight jacks, as does "{A-H}", and "{L,R}" for two. Jacks stand in the

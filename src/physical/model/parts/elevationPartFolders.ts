@@ -1,12 +1,10 @@
 import type { ComponentKind, Id } from "../../../foundations/model/scene";
-import { findBuiltInProduct } from "../../../library/model/products";
 import { userElevationParts } from "../../../library/services/libraryState";
 import { floorRackTemplates, wallRackTemplates } from "../racks/rackCatalogue";
 import { builtInElevationParts, type ElevationPart, elevationPartMap } from "./elevationParts";
-import { blankRackParts, touchPanelParts } from "./elevationPartTable";
-import { gearFolders, touchScreenGroups } from "./gearFolders";
+import { blankRackParts } from "./elevationPartTable";
+import { equipmentFolders } from "./equipmentFolders";
 
-/** Folders may name parts that do not exist; whoever lists them passes those over. */
 export interface PartGroup {
   id: string;
   label: string;
@@ -68,93 +66,6 @@ function idsOfKind(kind: ComponentKind): Id[] {
 function makerGroup(id: string, label: string, kind: ComponentKind): PartGroup {
   const parts = builtInElevationParts.filter((part) => part.kind === kind && part.make === label);
   return { id, label, partIds: idsOf(parts) };
-}
-
-// ── Equipment ────────────────────────────────────────────────────────────────
-
-/** Loudspeakers and switchers lie inside the folders of audio and video. */
-function equipmentFolders(): PartFolder[] {
-  const loudspeakers = gearGroups("gear-loudspeakers");
-  const switching = gearGroups("gear-switching");
-  return gearFolders.flatMap(({ id, label, groups }): PartFolder[] => {
-    switch (id) {
-      case "gear-loudspeakers":
-      case "gear-switching":
-        return [];
-      case "gear-audio":
-        return [
-          {
-            id,
-            label,
-            groups,
-            subcategories: [{ id: "loudspeakers", label: "Loudspeakers", groups: loudspeakers }],
-          },
-        ];
-      case "gear-control":
-        return [
-          {
-            id,
-            label,
-            groups,
-            subcategories: [
-              { id: "touchPanels", label: "Touch Screens", groups: touchPanelGroups() },
-              { id: "ioDevices", label: "I/O Devices", partIds: [] },
-            ],
-          },
-        ];
-      case "gear-video":
-        return [
-          {
-            id,
-            label,
-            groups: groupsWith(groups, (partId) => !isNetworkVideo(partId)),
-            subcategories: [
-              {
-                id: "avoip",
-                label: "AVoIP",
-                groups: groupsWith(groups, isNetworkVideo).map((group) => ({
-                  ...group,
-                  id: `${group.id}-avoip`,
-                })),
-              },
-              { id: "displays", label: "Displays", partIds: idsOfKind("display") },
-              { id: "switching", label: "Switching", groups: switching },
-            ],
-          },
-        ];
-      default:
-        return [{ id, label, groups }];
-    }
-  });
-}
-
-function gearGroups(folderId: string): PartGroup[] {
-  return gearFolders.find(({ id }) => id === folderId)?.groups ?? [];
-}
-
-function groupsWith(groups: readonly PartGroup[], takes: (partId: Id) => boolean): PartGroup[] {
-  return groups
-    .map((group) => ({ ...group, partIds: group.partIds.filter(takes) }))
-    .filter(({ partIds }) => partIds.length > 0);
-}
-
-function isNetworkVideo(partId: Id): boolean {
-  return findBuiltInProduct(partId)?.category[1] === "AVoIP";
-}
-
-/** Wall panels first, then what the equipment list adds to the same makers and to others. */
-function touchPanelGroups(): PartGroup[] {
-  const panelsOf = (make: string) => idsOf(touchPanelParts.filter((part) => part.make === make));
-  const groups: PartGroup[] = [
-    { id: "qsys", label: "Q-SYS", partIds: panelsOf("Q-SYS") },
-    { id: "aurora", label: "Aurora", partIds: panelsOf("Aurora Multimedia") },
-  ];
-  for (const added of touchScreenGroups) {
-    const known = groups.find(({ id }) => id === added.id);
-    if (known) known.partIds.push(...added.partIds);
-    else groups.push(added);
-  }
-  return groups;
 }
 
 // ── Folder of a part ─────────────────────────────────────────────────────────

@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, test } from "vitest";
-import type { SceneComponent } from "../../../foundations/model/scene";
+import type { Product, SceneComponent } from "../../../foundations/model/scene";
 import { newLibraryFile } from "../../../library/model/libraryFile";
+import { builtInProducts } from "../../../library/model/products";
 import {
   emptyLibraryState,
   setLibraryState,
@@ -14,7 +15,7 @@ import {
   elevationPartMap,
   searchElevationParts,
 } from "./elevationParts";
-import { partOfProduct } from "./gearParts";
+import { gearParts, partOfProduct } from "./gearParts";
 
 afterEach(() => setLibraryState(emptyLibraryState()));
 
@@ -31,6 +32,16 @@ const modelsFor = (query: string) =>
   searchElevationParts(query, builtInElevationParts, userElevationParts()).map(
     ({ model }) => model,
   );
+
+test("every device of the catalogue can be drawn in the room, and is found once", () => {
+  const nameOf = (make = "", model = "") => `${make} ${model}`;
+  const names = builtInElevationParts.map(({ make, model }) => nameOf(make, model));
+  const isAbsent = ({ manufacturer, model }: Product) =>
+    !names.includes(nameOf(manufacturer, model));
+  expect(builtInProducts.filter(isAbsent)).toEqual([]);
+  expect(names.filter((name, i) => names.indexOf(name) !== i)).toEqual([]);
+  expect(gearParts.filter(({ id }) => partCategory(id).category === "")).toEqual([]);
+});
 
 test("every built-in part has an id of its own and a size", () => {
   expect(elevationPartMap.size).toBe(builtInElevationParts.length);
@@ -94,6 +105,7 @@ describe("folders", () => {
     ["blank-ru-half", "Racks", ""],
     ["ma-sr-series", "Racks", "Middle Atlantic"],
     ["aurora-rxt-4dv", "Control", "Touch Screens"],
+    ["generic-65", "Video", "Displays"],
     ["ma-bgr-2527", "", ""],
     ["nothing", "", ""],
   ])("%s lies in %s, %s", (id, category, subcategory) => {

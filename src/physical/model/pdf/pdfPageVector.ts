@@ -29,8 +29,9 @@ export async function extractPdfPageVector(
 ): Promise<PdfPageResult> {
   const { widthPt, heightPt } = page;
   const size = {
-    width: Math.round(widthPt * vectorUnitsPerPt),
-    height: Math.round(heightPt * vectorUnitsPerPt),
+    // A page without a size could not be read from the project again.
+    width: Math.max(1, Math.round(widthPt * vectorUnitsPerPt)),
+    height: Math.max(1, Math.round(heightPt * vectorUnitsPerPt)),
   };
   const frame: PageFrame = {
     matrix: multiplyMatrix2x3(

@@ -68,6 +68,7 @@ test.each([
   [{ ...page, format: 2 }, false],
   [{ ...page, width: 0 }, false],
   [{ ...page, pieces: ["0 Z", 7] }, false],
+  [{ ...page, styles: [{ dash: "4 2" }] }, false],
 ])("a stored page is checked before it is drawn (%#)", (value, isSound) => {
   expect(isPdfVector(value)).toBe(isSound);
 });

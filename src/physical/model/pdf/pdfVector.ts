@@ -50,9 +50,17 @@ export function isPdfVector(value: unknown): value is PdfVector {
     isAboveZero(vector.width) &&
     isAboveZero(vector.height) &&
     Array.isArray(vector.styles) &&
+    vector.styles.every(isStyle) &&
     Array.isArray(vector.pieces) &&
     vector.pieces.every((piece) => typeof piece === "string")
   );
+}
+
+/** Drawing surfaces pass over values that they don't know, but a dash must be a list. */
+function isStyle(value: unknown): boolean {
+  if (typeof value !== "object" || value === null) return false;
+  const { dash } = value as { dash?: unknown };
+  return dash === undefined || Array.isArray(dash);
 }
 
 function isAboveZero(value: unknown): boolean {

@@ -6,6 +6,7 @@ import {
   multiplyMatrix2x3,
 } from "../../../foundations/model/geometry/matrices";
 import type { PdfVector, VectorStyle } from "../../../foundations/model/scene";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { picturePieceBox, picturePieceMatrix, textPieceBox } from "../../model/pdf/pdfVector";
 import {
   type ParsedPiece,
@@ -210,7 +211,8 @@ export function PdfVectorSelection({
   ids: readonly number[];
   matrix: Matrix2x3;
 }) {
-  const path = useMemo(() => outlineOf(vector, ids), [vector, ids]);
+  const selected = useStableValue(ids);
+  const path = useMemo(() => outlineOf(vector, selected), [vector, selected]);
   if (!path) return null;
   const look = {
     fill: "none",

@@ -4,7 +4,7 @@ import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { modKeyLabel } from "../../../foundations/model/editing/keyboard";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
+import type { Id, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import {
   MarqueeItemHighlight,
   MarqueeWireHighlight,
@@ -12,9 +12,9 @@ import {
 import { isPlanDocumentBlank } from "../../model/plans/planDocuments";
 import type { RackDropPreview } from "../../model/racks/rackPlacement";
 import type { GuideLine } from "../../model/snapping/boxSnapping";
-import { marqueeHitOutlines } from "./canvasItems";
+import { itemRects, marqueeHitOutlines } from "./canvasItems";
 import styles from "./PhysicalViewCanvas.module.css";
-import type { GestureFeedback } from "./useCanvasGesture";
+import type { PageFeedback } from "./pageGestures";
 import type { CanvasPage } from "./useCanvasPage";
 
 /** What a running gesture shows over the drawing. */
@@ -23,7 +23,7 @@ export function GestureOverlay({
   shapes,
   transform,
 }: {
-  feedback: GestureFeedback;
+  feedback: PageFeedback;
   shapes: readonly DrawPrimitive[];
   transform: ViewTransform;
 }) {
@@ -85,6 +85,20 @@ function MarqueeShapes({
       ))}
     </>
   );
+}
+
+/** The face of an item whose own shape only takes presses along its outline */
+export function HoveredFace({
+  id,
+  shapes,
+  transform,
+}: {
+  id: Id;
+  shapes: readonly DrawPrimitive[];
+  transform: ViewTransform;
+}) {
+  const box = itemRects(shapes).get(id);
+  return box && <rect className={styles.face} {...screenBox(box, transform)} />;
 }
 
 export function screenBox({ x, y, w, h }: Box, { toScreen, scale }: ViewTransform) {

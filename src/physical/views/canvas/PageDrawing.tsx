@@ -11,9 +11,9 @@ import { useStableValue } from "../../../foundations/views/controls/stableValue"
 import { useShell } from "../../../shell/services/shellState";
 import { useEditor } from "../../../store/editorStore";
 import { highlightedIds } from "./canvasItems";
-import type { HandleProps } from "./MarkupItemHandles";
+import type { HandleProps } from "../handles/MarkupItemHandles";
 import styles from "./PhysicalViewCanvas.module.css";
-import { PlanWallTagMarker } from "./PlanWallTagMarker";
+import { PlanWallTagMarker } from "../handles/PlanWallTagMarker";
 
 /** The shapes of the page over the wall tags of its plan. */
 export function PageDrawing({

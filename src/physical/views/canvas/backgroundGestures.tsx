@@ -1,13 +1,18 @@
-import type { PointerEvent } from "react";
+import { type PointerEvent, useEffect } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
-import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
+import {
+  hasAnyModifier,
+  isFormFieldTarget,
+  isToggleSelectKey,
+} from "../../../foundations/model/editing/keyboard";
 import { type Matrix2x3, multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { Similarity } from "../../../foundations/model/geometry/paths";
 import type {
   PdfUnderlay,
   PdfVector,
+  PhysicalView,
   PlanUnderlay,
   Point,
   UvPoint,
@@ -39,7 +44,7 @@ import { snapBackgroundToPage } from "../../model/snapping/boxSnapping";
 import { measurePdfText, pdfTextFont } from "../../services/pdfAssets";
 import { UnderlayLayer, underlayScreenMatrix } from "../background/UnderlayLayer";
 import styles from "./backgroundGestures.module.css";
-import type { BackgroundPreview, CanvasGesture } from "./useCanvasGesture";
+import type { BackgroundPreview, PageGesture } from "./pageGestures";
 import type { CanvasPage } from "./useCanvasPage";
 
 const PIECE_REACH_PX = 5;
@@ -73,6 +78,23 @@ export function useEditedBackground({ view, underlay }: CanvasPage): EditedBackg
   return { underlay, vector, movesWhole, selectedPieces: isSelectedHere ? selection.ids : [] };
 }
 
+/** Escape ends what is under way on the background, one thing at a time. */
+export function useBackgroundEscape(view: PhysicalView): void {
+  useEffect(() => {
+    if (view !== "plan") return;
+    const takeKey = (event: KeyboardEvent) => {
+      if (event.key !== "Escape" || hasAnyModifier(event) || isFormFieldTarget(event.target))
+        return;
+      const store = editorStore.getState();
+      if (store.planCalibrateMode) store.cancelPlanCalibrate();
+      if (store.planBackgroundMoveMode) store.setPlanBackgroundMoveMode(false);
+      else if (store.planBackgroundSelection) store.selectPlanBackgroundPieces(null);
+    };
+    window.addEventListener("keydown", takeKey);
+    return () => window.removeEventListener("keydown", takeKey);
+  }, [view]);
+}
+
 function isVectorPage(underlay: PlanUnderlay): underlay is VectorUnderlay {
   return underlay.kind === "pdfVector" && underlay.pdfVector !== undefined;
 }
@@ -93,7 +115,7 @@ interface BackgroundPress {
 export function pressBackground(
   event: PointerEvent<Element>,
   press: BackgroundPress,
-): CanvasGesture | "selected" | null {
+): PageGesture | "selected" | null {
   const { page, background, transform, at } = press;
   const { vector, selectedPieces } = background;
   if (background.movesWhole) return wholeDrag(page, background.underlay, at);
@@ -127,7 +149,7 @@ function pieceUnderPointer(
   return pieceAtPoint(pdfVector, planToUnderlay(transform, u, v), reach);
 }
 
-function piecesDrag(from: UvPoint): CanvasGesture {
+function piecesDrag(from: UvPoint): PageGesture {
   let travel = { du: 0, dv: 0 };
   return {
     isEdit: false,
@@ -140,7 +162,7 @@ function piecesDrag(from: UvPoint): CanvasGesture {
 }
 
 /** The whole background catches the edges and the middle of its page, but not with Alt. */
-function wholeDrag({ plan }: CanvasPage, underlay: PlanUnderlay, from: UvPoint): CanvasGesture {
+function wholeDrag({ plan }: CanvasPage, underlay: PlanUnderlay, from: UvPoint): PageGesture {
   const bounds = underlayWorldBounds(underlay);
   const paper = plan && planSheetFrame(plan);
   let travel = { du: 0, dv: 0 };
@@ -162,7 +184,7 @@ function pieceHandleDrag(
   { transform }: VectorUnderlay,
   box: ContentBox,
   { handle, at: press }: { handle: number | "rotate"; at: UvPoint },
-): CanvasGesture {
+): PageGesture {
   const onPage = ({ u, v }: UvPoint) => planToUnderlay(transform, u, v);
   const start = onPage(press);
   let map: Similarity | null = null;

@@ -28,7 +28,7 @@ import { createElevationFolder } from "../../../library/services/folderMoves";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { NewDrawingModule } from "../../actions/moduleActions";
 import styles from "./canvasDialogs.module.css";
-import { measureLabel } from "./measureGestures";
+import { measureLabel } from "../measuring/measureGestures";
 import type { CanvasPage } from "./useCanvasPage";
 
 // ── Scale of a background ────────────────────────────────────────────────────

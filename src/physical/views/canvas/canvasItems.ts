@@ -38,6 +38,15 @@ export function itemAroundPoint(shapes: readonly DrawPrimitive[], at: UvPoint): 
   return around?.componentId ?? null;
 }
 
+/** The topmost item whose box is at a point. Lines have no box to speak of. */
+export function itemAtPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id | null {
+  const found = shapes.findLast(
+    (shape) =>
+      shape.kind === "rect" && shape.componentId && !shape.boundsOnly && isInside(at, shape),
+  );
+  return found?.componentId ?? null;
+}
+
 function isInside({ u, v }: UvPoint, { x, y, w, h }: Box): boolean {
   return u >= x && u <= x + w && v >= y && v <= y + h;
 }

@@ -14,6 +14,7 @@ import {
   type PlacedMarkup,
   useMarkupGestures,
 } from "../../../foundations/views/markup/useMarkupGestures";
+import { setTool } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
 import { markupFrameSize } from "../../model/components/markupFrames";
 import { componentsForView } from "../../model/components/moveComponents";
@@ -47,6 +48,8 @@ interface CanvasMarkupOptions {
   /** Where a dragged corner of a measurement catches hold */
   snappedPointAt: (event: PointerEvent<Element>) => UvPoint;
   scale: number;
+  /** The plan has a vector page that takes what is drawn on it. */
+  hasVectorPage: boolean;
 }
 
 /** Binds the shared markup gestures to the components of a physical view. */
@@ -70,9 +73,15 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
     beginChange: store.beginChange,
     // Escape ends a drag where it is, as it does for all items of these views.
     cancelChange: store.endChange,
-    onPlace: ({ type, points, leaderEnd, leaderAttach, leaderCap, ...box }: PlacedMarkup) => {
-      const drawn = { type, points, leaderEnd, leaderAttach, leaderCap, view };
-      store.addWorkspaceAnnotation({ ...drawn, ...boxOnly(box) });
+    onPlace: ({ x, y, w, h, ...drawn }: PlacedMarkup) => {
+      if (drawn.type === "graphic" && options.hasVectorPage) {
+        // Without a size of its own, the picture takes one that suits the page.
+        const middle = { x: x + w / 2, y: y + h / 2, w: 0, h: 0 };
+        store.addWorkspaceAnnotation({ ...drawn, ...middle, view });
+        setTool("select");
+        return;
+      }
+      store.addWorkspaceAnnotation({ ...drawn, x, y, w, h, view });
     },
     onDrag: (id, patch) => dragMarkupComponent(view, id, patch),
   });
@@ -80,6 +89,7 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
   return {
     ...gestures,
     surface,
+    isToolInHand: isAnnotationTool(tool),
     grabHandle(event: PointerEvent<Element>, id: Id, item: MarkupItem, grip: MarkupGrip): void {
       measuresCorner.current = item.measure !== undefined && grip.kind === "vertex";
       gestures.grab(event, id, item, grip);
@@ -92,10 +102,6 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
       return isUsed;
     },
   };
-}
-
-function boxOnly({ x, y, w, h }: { x: number; y: number; w: number; h: number }) {
-  return { x, y, w, h };
 }
 
 /** One step of a drag: the item takes the frame, and the store moves its middle there. */

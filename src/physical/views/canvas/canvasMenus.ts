@@ -1,13 +1,43 @@
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { shortcutLabel } from "../../../foundations/model/editing/keyboard";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import type { Id } from "../../../foundations/model/scene";
+import type { Id, UvPoint } from "../../../foundations/model/scene";
 import type { ContextMenuItem } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore } from "../../../store/editorStore";
+import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { canEditModule, isElevationOrSectionView } from "../../model/components/drawingModules";
+import { type EditedBackground, selectForMenu } from "./backgroundGestures";
+import { itemAtPoint } from "./canvasItems";
 import type { CanvasPage } from "./useCanvasPage";
 
+/** What a right click offers, for the selection that it leaves. */
+export function useCanvasMenu(page: CanvasPage, pageId: Id | null, onCreateModule: () => void) {
+  const arrangeItems = useArrangeMenu(page.view, pageId);
+  return (
+    background: EditedBackground | null,
+    at: UvPoint,
+    transform: ViewTransform,
+  ): ContextMenuItem[] => {
+    if (background?.vector && !background.movesWhole) {
+      const hasPieces = selectForMenu(background, at, transform);
+      const { selectedIds } = editorStore.getState();
+      const hasItems = selectedOnPage(page, selectedIds).length > 0;
+      if (hasPieces || !hasItems) return planBackgroundMenuItems(hasPieces);
+    }
+    selectItemForMenu(page, at);
+    return [...arrangeItems(), ...groupMenuItems(), ...moduleMenuItems(page, onCreateModule)];
+  };
+}
+
+/** A right click means the item under it, unless that is selected together with others. */
+function selectItemForMenu({ shapes }: CanvasPage, at: UvPoint): void {
+  const { selectedIds, editingModuleId, select } = editorStore.getState();
+  const item = editingModuleId ? null : itemAtPoint(shapes, at);
+  if (item && !selectedIds.includes(item)) select(item);
+}
+
 /** Drawing modules are made and opened where they are drawn: in elevations and sections. */
-export function moduleMenuItems(page: CanvasPage, onCreate: () => void): ContextMenuItem[] {
+function moduleMenuItems(page: CanvasPage, onCreate: () => void): ContextMenuItem[] {
   const { editingModuleId, selectedIds, enterModuleEdit } = editorStore.getState();
   const { view, components } = page;
   if (!isElevationOrSectionView(view) || editingModuleId) return [];
@@ -28,7 +58,7 @@ export function moduleMenuItems(page: CanvasPage, onCreate: () => void): Context
 }
 
 /** For the pieces of a plan's vector background. */
-export function planBackgroundMenuItems(hasSelection: boolean): ContextMenuItem[] {
+function planBackgroundMenuItems(hasSelection: boolean): ContextMenuItem[] {
   const store = editorStore.getState();
   const holdsPieces = store.workspaceClipboard?.surface === "planBackground";
   const entry = (label: string, key: string, onClick: () => unknown, disabled = !hasSelection) => ({

@@ -14,13 +14,14 @@ import type {
   SceneComponent,
   UvPoint,
 } from "../../../foundations/model/scene";
+import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore } from "../../../store/editorStore";
 import type { RackItemStart } from "../../actions/rackActions";
 import { rackUnitInches } from "../../model/racks/rackCatalogue";
 import { type RackDropPreview, rackDropPreview } from "../../model/racks/rackPlacement";
 import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
 import { itemRects, marqueeHitOutlines } from "./canvasItems";
-import type { CanvasGesture, GestureFeedback, GesturePointer } from "./useCanvasGesture";
+import type { PageFeedback, PageGesture } from "./pageGestures";
 import type { CanvasPage } from "./useCanvasPage";
 
 /** On the screen: how near edges must come to line up, and a rack item to its slot. */
@@ -42,7 +43,7 @@ interface Travel {
 }
 
 /** Moves components over the page, and rack items through the slots of their racks. */
-export function componentDrag(page: CanvasPage, press: ComponentPress): CanvasGesture {
+export function componentDrag(page: CanvasPage, press: ComponentPress): PageGesture {
   const { view, components } = page;
   const rects = itemRects(page.shapes);
   const { rackItems, others } = partRackItems(page, press.ids, rects);
@@ -84,6 +85,11 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): CanvasGe
       return heldOnAxis(snapped, travel, pointer, moveOthers);
     },
     end: () => settleRackItems(rackItems),
+    click() {
+      // Among several, the item clicked last is the one to which the others are aligned.
+      const others = press.ids.filter((id) => id !== press.id);
+      if (others.length > 0) editorStore.getState().selectMany([...others, press.id]);
+    },
   };
 }
 
@@ -99,7 +105,7 @@ function heldOnAxis(
   travel: Travel,
   { shift }: GesturePointer,
   move: (to: Travel) => void,
-): GestureFeedback {
+): PageFeedback {
   const { guides } = snapped;
   const isLevel = travel.dv === 0;
   const du = shift && !isLevel ? travel.du : snapped.du;
@@ -223,7 +229,7 @@ export function marqueeDrag(
   page: CanvasPage,
   press: { at: UvPoint; isAdditive: boolean },
   piecesIn: (marquee: Marquee) => number[],
-): CanvasGesture {
+): PageGesture {
   let last: { marquee: Marquee; scale: number } | null = null;
   return {
     isEdit: false,

@@ -6,10 +6,7 @@ import type {
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { hasModKey, isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { vecSub } from "../../../foundations/model/geometry/planeGeometry";
-import {
-  isAnnotationTool,
-  isTextBoxAnnotation,
-} from "../../../foundations/model/markup/annotationTools";
+import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
 import { boxCentre, orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
@@ -25,8 +22,8 @@ import {
   measureLabelDrag,
   pressedRun,
   shownMeasurement,
-} from "./measureGestures";
-import type { CanvasGesture } from "./useCanvasGesture";
+} from "../measuring/measureGestures";
+import type { PageGesture } from "./pageGestures";
 import type { CanvasPage } from "./useCanvasPage";
 
 type Press = PointerEvent<Element>;
@@ -36,7 +33,7 @@ export interface PressedCanvas {
   pointAt(event: { clientX: number; clientY: number }): UvPoint;
   /** A markup tool has clicks open: every press is its next one, also one on an item. */
   isSequenceOpen(): boolean;
-  start(event: Press, gesture: CanvasGesture): void;
+  start(event: Press, gesture: PageGesture): void;
   editText(id: Id): void;
   editLength(id: Id): void;
 }
@@ -177,7 +174,7 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
 }
 
 /** A tool or a power wire waits for components, and nothing else is to be had. */
-export function isPicking(): boolean {
+function isPicking(): boolean {
   const { tool } = shellState();
   return tool === "conduit" || tool === "stub" || editorStore.getState().powerWireSourceId !== null;
 }
@@ -195,10 +192,6 @@ export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): b
   return true;
 }
 
-export function isMarkupToolInHand(): boolean {
-  return isAnnotationTool(shellState().tool);
-}
-
 // ── Labels ───────────────────────────────────────────────────────────────────
 
 type LabelId = Parameters<ReturnType<typeof editorStore.getState>["setLabelOffset"]>[0];
@@ -206,7 +199,7 @@ type LabelId = Parameters<ReturnType<typeof editorStore.getState>["setLabelOffse
 function labelDrag(
   label: LabelId,
   { view, offset, press }: { view: CanvasPage["view"]; offset: UvPoint; press: UvPoint },
-): CanvasGesture {
+): PageGesture {
   return {
     isEdit: true,
     move({ at, shift }) {

@@ -1,8 +1,10 @@
-import { type RefObject, useEffect, useLayoutEffect, useMemo, useState } from "react";
+import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import {
   type Camera,
   type CameraKey,
   cameraForTarget,
+  camerasEqual,
+  defaultCamera,
   storedCamera,
   type ViewTransform,
   viewTransform,
@@ -17,33 +19,30 @@ import {
   planCanvasMaxZoom,
   uvBoundsToBox,
 } from "../../../foundations/model/canvas/navigation";
-import type {
-  PhysicalView,
-  PlanUnderlay,
-  UvBounds,
-  UvPoint,
-} from "../../../foundations/model/scene";
-import { useCanvasCamera } from "../../../foundations/views/canvas/useCanvasCamera";
+import { growBounds } from "../../../foundations/model/geometry/planeGeometry";
+import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
+import {
+  type CanvasCamera,
+  useCanvasCamera,
+} from "../../../foundations/views/canvas/useCanvasCamera";
 import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { deepEqual } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { usePageCamera } from "../../../store/views/usePageCamera";
+import type { CanvasPage } from "./useCanvasPage";
 
 interface CanvasViewOptions {
-  view: PhysicalView;
+  page: CanvasPage;
   cameraKey: CameraKey | null;
-  /** What the page takes in: zoom 1 shows all of it. */
-  bounds: UvBounds;
-  /** The page is a sheet of paper: it alone decides the bounds, whatever is drawn on it. */
-  isPaper: boolean;
-  /** The background of a plan. With another one, or another scale, the page is shown anew. */
-  underlay: PlanUnderlay | null;
   containerRef: RefObject<HTMLElement | null>;
 }
 
+export type CanvasView = ReturnType<typeof useCanvasView>;
+
 /** How a pane looks at its page: camera, size, and orders to frame something. */
 export function useCanvasView(options: CanvasViewOptions) {
-  const { view, cameraKey, bounds, containerRef } = options;
+  const { cameraKey, containerRef } = options;
+  const { view, bounds } = options.page;
   const measured = useElementSize(containerRef);
   const size = measured.width > 0 ? measured : unmeasured;
   const maxZoom = view === "plan" ? planCanvasMaxZoom : canvasMaxZoom;
@@ -117,34 +116,60 @@ const REST_MS = 250;
 /**
  * The bounds that the camera counts from. Those of an elevation grow with what stands on it: to
  * follow them at once would pull the drawing away from under the hand that drags. So the old ones
- * stay in force, and the camera changes over to the new ones when the drawing is at rest, without
- * a visible step.
+ * stay in force until the drawing is at rest, and then the camera changes over without a visible
+ * step. Only a pane that showed the whole page goes on to do so, when something has left it.
  */
 function useFramedBounds(
-  { cameraKey, bounds, isPaper, underlay }: CanvasViewOptions,
+  { page: { bounds, plan, underlay }, cameraKey, containerRef }: CanvasViewOptions,
   size: ElementSize,
-  { setCamera }: { setCamera: (change: (camera: Camera) => Camera) => void },
+  { cameraRef, setCamera }: Pick<CanvasCamera, "cameraRef" | "setCamera">,
 ): [framed: UvBounds, frame: (bounds: UvBounds) => void] {
   const [framed, frame] = useState(bounds);
   const [framedPage, setFramedPage] = useState({ cameraKey, underlay });
   const isOutdated = !deepEqual(framed, bounds);
   const isOther = framedPage.cameraKey !== cameraKey || framedPage.underlay !== underlay;
-  const follows = isPaper || isOther;
+  // A sheet of paper stays as large as it is, whatever is drawn on it.
+  const follows = plan?.paper !== undefined || isOther;
   if (follows && isOutdated) frame(bounds);
   if (isOther) setFramedPage({ cameraKey, underlay });
 
+  /** The camera with which the pane last showed the whole page */
+  const wholePage = useRef(defaultCamera);
   useEffect(() => {
     if (follows || !isOutdated) return;
-    const timer = setTimeout(() => {
+    const settle = () => {
+      if (containerRef.current?.matches(":active")) {
+        timer = setTimeout(settle, REST_MS);
+        return;
+      }
+      const camera = cameraRef.current;
+      const look = viewTransform(framed, size.width, size.height, camera);
+      const showedAll = [defaultCamera, wholePage.current].some((c) => camerasEqual(c, camera));
+      const next =
+        showedAll && !isInView(look, bounds, size)
+          ? defaultCamera
+          : cameraForLook(look, bounds, size);
+      if (showedAll) wholePage.current = next;
       frame(bounds);
-      setCamera((camera) => {
-        const look = viewTransform(framed, size.width, size.height, camera);
-        return cameraForLook(look, bounds, size);
-      });
-    }, REST_MS);
+      setCamera(next);
+    };
+    let timer = setTimeout(settle, REST_MS);
     return () => clearTimeout(timer);
-  }, [follows, isOutdated, framed, bounds, size, setCamera]);
+  }, [follows, isOutdated, framed, bounds, size, containerRef, cameraRef, setCamera]);
   return [follows ? bounds : framed, frame];
+}
+
+/** Inches that a drawing's bounds leave free round it: they may well be out of sight. */
+const DRAWING_MARGIN = 12;
+
+function isInView(
+  { toScreen }: ViewTransform,
+  bounds: UvBounds,
+  { width, height }: ElementSize,
+): boolean {
+  const { minU, maxU, minV, maxV } = growBounds(bounds, -DRAWING_MARGIN);
+  const [low, high] = [toScreen({ u: minU, v: minV }), toScreen({ u: maxU, v: maxV })];
+  return low.x >= 0 && high.x <= width && high.y >= 0 && low.y <= height;
 }
 
 /** The camera that, counted from other bounds, shows the drawing just where it is. */

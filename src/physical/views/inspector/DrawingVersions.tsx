@@ -1,17 +1,31 @@
-import type { PlanDocument, WallElevation } from "../../../foundations/model/scene";
+import {
+  isOtherVersion,
+  shortVersionLabel,
+  type VersionedDrawing,
+} from "../../../foundations/model/editing/versions";
+import type { Id, PlanDocument, WallElevation } from "../../../foundations/model/scene";
 import {
   deleteVersionQuestion,
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
-import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
+import { PinnedVersionNote, VersionMenu } from "../../../foundations/views/controls/VersionMenu";
+import { isWallTagStale, staleViewportCount } from "../../../sheets/model/versionPins";
 import { useEditor } from "../../../store/editorStore";
+import { allWallTags } from "../../model/walls/wallTags";
 
 export function ElevationVersionMenu({ elevation }: { elevation: WallElevation }) {
+  const { id } = elevation;
   const setVersion = useEditor((state) => state.setElevationVersion);
   const renameVersion = useEditor((state) => state.renameElevationVersion);
   const removeVersion = useEditor((state) => state.removeElevationVersion);
   const addVersion = useEditor((state) => state.addElevationVersion);
-  const { id } = elevation;
+  const updatePins = useEditor((state) => state.acceptAllElevationVersionUpdates);
+  const stale = useEditor(({ scene }) => {
+    const tags = allWallTags(scene).filter(
+      (tag) => tag.wallElevationId === id && isWallTagStale(scene, tag),
+    );
+    return tags.length + staleViewportCount(scene, { kind: "elevation", id });
+  });
   return (
     <VersionMenu
       {...versionMenuRows(elevation)}
@@ -21,16 +35,20 @@ export function ElevationVersionMenu({ elevation }: { elevation: WallElevation }
       onAdd={() => addVersion(id)}
       blockedMessage="An elevation keeps one version and it is not deleted."
       confirmDelete={confirmElevationDelete}
+      staleLabel={stale > 0 ? `Update all linked (${stale})` : undefined}
+      onAcceptStale={() => updatePins(id)}
     />
   );
 }
 
 export function PlanVersionMenu({ plan }: { plan: PlanDocument }) {
+  const { id } = plan;
   const setVersion = useEditor((state) => state.setPlanVersion);
   const renameVersion = useEditor((state) => state.renamePlanVersion);
   const removeVersion = useEditor((state) => state.removePlanVersion);
   const addVersion = useEditor((state) => state.addPlanVersion);
-  const { id } = plan;
+  const updatePins = useEditor((state) => state.acceptAllPlanVersionUpdates);
+  const stale = useEditor(({ scene }) => staleViewportCount(scene, { kind: "plan", id }));
   return (
     <VersionMenu
       {...versionMenuRows(plan)}
@@ -40,6 +58,8 @@ export function PlanVersionMenu({ plan }: { plan: PlanDocument }) {
       onAdd={() => addVersion(id)}
       blockedMessage="A plan keeps one version and it is not deleted."
       confirmDelete={confirmPlanDelete}
+      staleLabel={stale > 0 ? `Update all sheet links (${stale})` : undefined}
+      onAcceptStale={() => updatePins(id)}
     />
   );
 }
@@ -47,3 +67,46 @@ export function PlanVersionMenu({ plan }: { plan: PlanDocument }) {
 /** Wall tags on plans can be pinned to a version of an elevation too. */
 const confirmElevationDelete = deleteVersionQuestion("Linked items");
 const confirmPlanDelete = deleteVersionQuestion("Sheet viewports");
+
+// ── Pins to older versions ───────────────────────────────────────────────────
+
+interface PinNoteProps {
+  pinnedVersionId: Id | undefined;
+  onUpdate: () => void;
+}
+
+/** For whatever is pinned to an elevation: a wall tag, or a viewport on a sheet. */
+export function ElevationPinNote({
+  elevation,
+  ...pin
+}: PinNoteProps & { elevation: WallElevation }) {
+  return <StalePinNote drawing={elevation} pinned="link" {...pin} />;
+}
+
+export function PlanViewportPinNote({ plan, ...pin }: PinNoteProps & { plan: PlanDocument }) {
+  return <StalePinNote drawing={plan} pinned="viewport" {...pin} />;
+}
+
+function StalePinNote({
+  drawing,
+  pinned,
+  pinnedVersionId,
+  onUpdate,
+}: PinNoteProps & { drawing: VersionedDrawing; pinned: "link" | "viewport" }) {
+  if (!isOtherVersion(drawing, pinnedVersionId)) return null;
+  const labelOf = (id: Id | undefined) => {
+    const index = drawing.versions.findIndex((version) => version.id === id);
+    const version = drawing.versions[index];
+    return version && shortVersionLabel(version, index, 6);
+  };
+  const current = labelOf(drawing.currentVersionId);
+  const shown = labelOf(pinnedVersionId) ?? "an older version";
+  return (
+    <PinnedVersionNote
+      title={`${current} available`}
+      message={`This ${pinned} is still on ${shown}. Update to show the current tip, or keep the pin.`}
+      buttonLabel={`Update to ${current}`}
+      onUpdate={onUpdate}
+    />
+  );
+}

@@ -1,49 +1,151 @@
-import type { PhysicalView } from "../../../foundations/model/scene";
+import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
+import type {
+  Id,
+  PlanDocument,
+  SceneComponent,
+  SceneConnection,
+  WallElevation,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import { DrawingPanelHead } from "../../../foundations/views/controls/DrawingPanelHead";
-import { useEditor } from "../../../store/editorStore";
+import { ScalePicker } from "../../../foundations/views/controls/NumberStepper";
+import { PropertyRow } from "../../../foundations/views/controls/propertyRows";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
+import { type EditorStore, useEditor } from "../../../store/editorStore";
+import { activeComponents, findConnection } from "../../../store/model/drawingPlaces";
 import { activePlanDocument } from "../../model/plans/planDocuments";
+import { documentDrawingScale } from "../../model/walls/drawingScales";
 import { activeWallElevation } from "../../model/walls/wallElevations";
+import { findWallTag } from "../../model/walls/wallTags";
 import { PlanBackgroundPanel } from "../background/PlanBackgroundPanel";
+import { CalloutSection } from "./CalloutSection";
+import { ComponentInspector } from "./ComponentInspector";
+import { ConduitInspector } from "./ConduitInspector";
 import { ElevationVersionMenu, PlanVersionMenu } from "./DrawingVersions";
+import { ComponentsMultiFields } from "./fieldPieces";
+import styles from "./inspector.module.css";
+import { PlanCalloutInspector } from "./PlanCalloutInspector";
+import { SceneSettings } from "./SceneSettings";
 
-/** The right panel of an elevation, a section or a plan. */
-export function PhysicalViewAside({ view }: { view: PhysicalView }) {
-  return view === "plan" ? (
+/** The right panel of elevation, section and plan: the drawing in front, then what is selected. */
+export function PhysicalViewAside() {
+  const view = useEditor((state) => physicalViewOr(state.scene.view.active));
+  const elevation = useEditor((state) => activeWallElevation(state.scene));
+  const plan = useEditor((state) => activePlanDocument(state.scene));
+  return (
     <>
-      <PlanHead />
-      <PlanBackgroundPanel />
+      {view === "plan" ? (
+        <>
+          {plan && <PlanHead plan={plan} />}
+          <PlanBackgroundPanel />
+        </>
+      ) : (
+        <>
+          {elevation && <ElevationHead elevation={elevation} view={view} />}
+          <CollapsibleSection title="Scene" persistKey="ondrel.ui.right.scene.v2">
+            <SceneSettings />
+          </CollapsibleSection>
+          {elevation && <CalloutSection elevation={elevation} view={view} />}
+        </>
+      )}
+      <SelectedItems />
     </>
-  ) : (
-    <ElevationHead nameLabel={view === "section" ? "Section name" : "Elevation name"} />
   );
 }
 
-function ElevationHead({ nameLabel }: { nameLabel: string }) {
-  const elevation = useEditor((state) => activeWallElevation(state.scene));
+/** An elevation and its section are two views of one drawing. */
+function ElevationHead({
+  elevation,
+  view,
+}: {
+  elevation: WallElevation;
+  view: WallTag["viewKind"];
+}) {
+  const { id, name } = elevation;
   const rename = useEditor((state) => state.renameWallElevation);
-  if (!elevation) return null;
+  const scale = useEditor(({ scene }) => documentDrawingScale(scene, { kind: "elevation", id }));
+  const setScale = useEditor((state) => state.setWallElevationDrawingScale);
+  const [nameLabel, twin] =
+    view === "section" ? ["Section name", "elevation"] : ["Elevation name", "section"];
   return (
-    <DrawingPanelHead
-      nameLabel={nameLabel}
-      name={elevation.name}
-      onRename={(name) => rename(elevation.id, name)}
-    >
+    <DrawingPanelHead nameLabel={nameLabel} name={name} onRename={(next) => rename(id, next)}>
+      <PropertyRow label="Drawing scale" top>
+        <ScalePicker
+          scale={scale}
+          showLabel={false}
+          hint={`Shared with the ${twin}.`}
+          onChange={(next) => setScale(id, next)}
+        />
+      </PropertyRow>
       <ElevationVersionMenu elevation={elevation} />
     </DrawingPanelHead>
   );
 }
 
-function PlanHead() {
-  const plan = useEditor((state) => activePlanDocument(state.scene));
+function PlanHead({ plan }: { plan: PlanDocument }) {
+  const { id, name } = plan;
   const rename = useEditor((state) => state.renamePlanDocument);
-  if (!plan) return null;
   return (
-    <DrawingPanelHead
-      nameLabel="Plan name"
-      name={plan.name}
-      onRename={(name) => rename(plan.id, name)}
-    >
+    <DrawingPanelHead nameLabel="Plan name" name={name} onRename={(next) => rename(id, next)}>
       <PlanVersionMenu plan={plan} />
+      <ShownOnSheetsList target={{ kind: "plan", id }} noun="plan" />
     </DrawingPanelHead>
   );
+}
+
+// ── The selection ────────────────────────────────────────────────────────────
+
+interface ShownItems {
+  calloutId: Id | null;
+  /** One component has an inspector of its own; of several, the shared properties are shown. */
+  components: readonly SceneComponent[];
+  conduit: SceneConnection | null;
+}
+
+function SelectedItems() {
+  const { calloutId, components, conduit } = useEditor(useStableSelector(shownItems));
+  const [component, ...others] = components;
+  return (
+    <>
+      {calloutId && (
+        <div className={styles.item}>
+          <PlanCalloutInspector key={calloutId} tagId={calloutId} />
+        </div>
+      )}
+      {component && (
+        <div className={styles.item}>
+          {others.length > 0 ? (
+            <ComponentsMultiFields components={components} />
+          ) : (
+            <ComponentInspector key={component.id} component={component} />
+          )}
+        </div>
+      )}
+      {conduit && (
+        <div className={styles.item}>
+          <ConduitInspector key={conduit.id} conduit={conduit} />
+        </div>
+      )}
+    </>
+  );
+}
+
+function shownItems(state: EditorStore): ShownItems {
+  const { scene, selectedIds, selectedPlanWallTagId, powerWireSourceId } = state;
+  const inPlan = scene.view.active === "plan" && selectedPlanWallTagId;
+  const calloutId = inPlan ? (findWallTag(scene, selectedPlanWallTagId)?.tag.id ?? null) : null;
+  const components = activeComponents(scene);
+  const selected = components.filter(({ id }) => selectedIds.includes(id));
+  if (powerWireSourceId) {
+    // Presses on other items draw wires to them, and the wires are listed with the source.
+    const source = components.find(({ id }) => id === powerWireSourceId);
+    const shown = source ? [source] : selected.slice(0, selected.length === 1 ? 1 : 0);
+    return { calloutId, components: shown, conduit: null };
+  }
+  const [onlyId = ""] = selectedIds.length === 1 ? selectedIds : [];
+  const connection = findConnection(scene, onlyId);
+  const conduit = connection && connection.kind !== "power" ? connection : null;
+  return { calloutId, components: selected, conduit };
 }

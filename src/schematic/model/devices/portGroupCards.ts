@@ -56,6 +56,11 @@ export function directionShortLabel(direction: Direction): string {
   return direction === "in" ? "IN" : "OUT";
 }
 
+export const directionOptions = (["in", "out", "bidirectional"] as const).map((value) => ({
+  value,
+  label: directionShortLabel(value),
+}));
+
 /** Outputs pair up over the whole device: a pair shows where both of its jacks do. */
 function bridgePairsWithin(
   device: SchematicDevice,

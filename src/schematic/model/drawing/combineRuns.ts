@@ -1,5 +1,7 @@
 import type { Id, Point, SchematicLink } from "../../../foundations/model/scene";
-import { simplifyRoutePoints } from "../geometry/routePoints";
+import { outwardSign } from "../geometry/jackSides";
+import { isNear, simplifyRoutePoints } from "../geometry/routePoints";
+import type { WireEnds } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
 import { combineGroups } from "../wires/combineGroups";
 import type { Side } from "../wires/connectionRules";
@@ -13,13 +15,9 @@ import type { Side } from "../wires/connectionRules";
  *   ●──╯       ╰──●
  */
 
-/** A wire with its ends on the page. */
-export interface PlacedWire {
+/** A wire with both its devices on the page. */
+export interface PlacedWire extends WireEnds {
   link: SchematicLink & { to: NonNullable<SchematicLink["to"]> };
-  fromA: Point;
-  toA: Point;
-  fromSide: Side;
-  toSide: Side;
 }
 
 export interface CombineRun {
@@ -104,11 +102,7 @@ function leadShape(path: readonly Point[], { fromSide, toSide }: PlacedWire): re
 }
 
 function outward({ x, y }: Point, side: Side): Point {
-  return { x: side === "right" ? x + wireStub : x - wireStub, y };
-}
-
-function isNear(a: number, b: number): boolean {
-  return Math.abs(a - b) < 0.5;
+  return { x: x + outwardSign(side) * wireStub, y };
 }
 
 function spansUpright(p: Point, q: Point, y: number): boolean {

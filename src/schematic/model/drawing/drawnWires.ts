@@ -1,18 +1,20 @@
-import type { CableLabelPlacement, Id, Point } from "../../../foundations/model/scene";
+import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import type { PageGeometry } from "../geometry/pageGeometry";
-import type { EndName } from "../wires/wireEnds";
-import { type FlagGroup, flagGroups } from "./flagGroups";
+import { type DrawnFlag, drawnFlags } from "./flagGroups";
 import type { WireLayout } from "./wireLayout";
+import { crossedRoutes, type StraightRuns } from "./wirePaths";
 import { wirePathItems, wirePathMap } from "./wirePieces";
 
 /** Everything that a drawing of a page needs to draw its wires. */
 export interface DrawnWires {
   routed: readonly WireLayout[];
   placement: CableLabelPlacement;
-  flags: readonly FlagGroup[];
-  /** By the ids of `WirePathItem`. */
+  flags: readonly DrawnFlag[];
+  /** Both by the ids of `pieceIds.ts`. */
   routes: ReadonlyMap<string, readonly Point[]>;
   paths: ReadonlyMap<string, string>;
+  /** The runs of all routes, for lines that are still being drawn: they hop over them. */
+  crossed: StraightRuns;
 }
 
 export function drawnWires(
@@ -20,29 +22,15 @@ export function drawnWires(
   routed: readonly WireLayout[],
   placement: CableLabelPlacement,
 ): DrawnWires {
-  const flags = flagGroups(page, routed, placement);
-  const items = wirePathItems({ page, routed, placement, flags });
+  const flags = drawnFlags(page, routed, placement);
+  const items = wirePathItems(page, routed, flags);
+  const crossed = crossedRoutes(items.map(({ points }) => points));
   return {
     routed,
     placement,
     flags,
     routes: new Map(items.map(({ id, points }) => [id, points])),
-    paths: wirePathMap(items),
+    paths: wirePathMap(items, crossed),
+    crossed,
   };
-}
-
-export function lineId(linkId: Id): string {
-  return `line:${linkId}`;
-}
-
-export function stubId({ link, end }: { link: { id: Id }; end: EndName }): string {
-  return `stub:${link.id}:${end}`;
-}
-
-export function branchId({ link, end }: { link: { id: Id }; end: EndName }): string {
-  return `branch:${link.id}:${end}`;
-}
-
-export function portableId(linkId: Id): string {
-  return `portable:${linkId}`;
 }

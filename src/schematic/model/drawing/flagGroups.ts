@@ -6,13 +6,15 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
+import { outwardSign } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { cableIdRanges } from "../wires/cableNumbers";
 import { combineGroups } from "../wires/combineGroups";
 import type { Side } from "../wires/connectionRules";
 import type { EndName } from "../wires/wireEnds";
 import { labelPoseNearEnd, type PillPose } from "./cableLabels";
-import { flagStubMin, outwardSign, tagCableText } from "./flagLayout";
+import { type FlagGeometry, flagGeometry, flagStubMin, tagCableText } from "./flagLayout";
+import { branchId } from "./pieceIds";
 import { endLabelReach, placedEnd, type WireLayout } from "./wireLayout";
 import { wirePathData } from "./wirePaths";
 import { wireStyle } from "./wireStyle";
@@ -44,6 +46,21 @@ export interface FlagGroup {
   side: Side;
   label: string;
   members: FlagMember[];
+}
+
+/** A flag as it stands on the page: where the user put it, or straight out of its jacks. */
+export type DrawnFlag = FlagGroup & FlagGeometry;
+
+export function drawnFlags(
+  page: PageGeometry,
+  routed: readonly WireLayout[],
+  placement: CableLabelPlacement,
+): DrawnFlag[] {
+  return flagGroups(page, routed, placement).map((flag) => {
+    const { flagAt, flagTurnX: turnX } = flag.link[flag.end] ?? {};
+    const cableText = flagCableText(flag, placement);
+    return { ...flag, ...flagGeometry({ ...flag, cableText, flagAt, turnX }, page) };
+  });
 }
 
 export interface TagEnd {
@@ -195,8 +212,8 @@ export function flagBranchPaths(
   standards?: SchematicStandards,
 ): { d: string; color: string }[] | null {
   if (members.length < 2) return null;
-  return members.map(({ link, end, branch }) => ({
-    d: paths.get(`branch:${link.id}:${end}`) ?? wirePathData(branch),
-    color: wireStyle(link, { standards }).stroke,
+  return members.map((member) => ({
+    d: paths.get(branchId(member)) ?? wirePathData(member.branch),
+    color: wireStyle(member.link, { standards }).stroke,
   }));
 }

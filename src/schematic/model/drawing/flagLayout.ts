@@ -2,11 +2,12 @@ import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { CableLabelPlacement, Point, SchematicLink } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { schematicGrid } from "../geometry/jackPositions";
+import { outwardSign } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { simplifyRoutePoints } from "../geometry/routePoints";
+import { routeWire } from "../routing/routeCache";
 import { routeObstacles } from "../routing/routeObstacles";
 import type { Obstacle } from "../routing/routingGrid";
-import { routeWire } from "../routing/wireRouter";
 import type { Side } from "../wires/connectionRules";
 import type { EndName } from "../wires/wireEnds";
 import { type PillPose, placeCableLabel } from "./cableLabels";
@@ -28,10 +29,6 @@ const POINT_LENGTH = 8;
 const MIN_BODY_WIDTH = 28;
 const LETTER_MARGIN = 16;
 export const flagLetterFont = { size: 11, weight: 700 } as const;
-
-export function outwardSign(side: Side): 1 | -1 {
-  return side === "right" ? 1 : -1;
-}
 
 /** Long enough for the cable label that stands on it, in whole grid steps. */
 export function flagStubLength(text?: string | null): number {
@@ -259,7 +256,7 @@ export function pinRouteEnds(route: readonly Point[], anchor: Point, flagPoint: 
 
 // ── Both ─────────────────────────────────────────────────────────────────────
 
-export interface DrawnFlag extends FlagPlace {
+export interface PlacedFlag extends FlagPlace {
   turnX?: number | null;
   end: EndName;
 }
@@ -267,10 +264,11 @@ export interface DrawnFlag extends FlagPlace {
 export interface FlagGeometry {
   layout: FlagLayout;
   stubPoints: Point[];
+  /** The label on the stub. */
   pill: PillPose | null;
 }
 
-export function flagGeometry(flag: DrawnFlag, page: PageGeometry): FlagGeometry {
+export function flagGeometry(flag: PlacedFlag, page: PageGeometry): FlagGeometry {
   const { anchor, side, cableText: text, flagAt, turnX, end } = flag;
   const flagPoint = flagAt ?? flagPointDefault(anchor, side, text);
   const stubPoints = flagAt

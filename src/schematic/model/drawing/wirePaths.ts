@@ -8,7 +8,7 @@ import type { Point } from "../../../foundations/model/scene";
  *         │      │
  */
 
-const CORNER_RADIUS = 7;
+export const wireCornerRadius = 7;
 const HOP_RADIUS = 6;
 /** Of a run, at each end, where it neither crosses nor hops. */
 const END_MARGIN = 0.5;
@@ -178,7 +178,7 @@ function cornerRadius(before: Point, corner: Point, after: Point): number {
     (isLevel(before, corner) && isLevel(corner, after));
   if (isStraight) return 0;
   const shorter = Math.min(distance(before, corner), distance(corner, after));
-  return Math.min(CORNER_RADIUS, shorter / 2 - 0.5, 0.45 * shorter);
+  return Math.min(wireCornerRadius, shorter / 2 - 0.5, 0.45 * shorter);
 }
 
 function distance(a: Point, b: Point): number {

@@ -1,91 +1,54 @@
-import type { CableLabelPlacement, Point, SchematicLink } from "../../../foundations/model/scene";
+import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { isPortableCable } from "../wires/portableCables";
-import type { EndName } from "../wires/wireEnds";
-import { type FlagGroup, flagCableText, flagGroups } from "./flagGroups";
-import { flagGeometry, flagStubRoute } from "./flagLayout";
+import type { DrawnFlag } from "./flagGroups";
+import { flagStubRoute } from "./flagLayout";
+import { branchId, lineId, portableId, stubId } from "./pieceIds";
 import { placedEnd, type WireLayout } from "./wireLayout";
-import { crossedRoutes, type StraightRuns, wirePathData } from "./wirePaths";
+import { type StraightRuns, wirePathData } from "./wirePaths";
 
 /** Every drawn line of a page's wires, so that each hops over all others that it crosses. */
 export interface WirePathItem {
-  /**
-   * "line:<wire>", "portable:<wire>", "stub:<wire>:<end>" for the stub of a flag, and
-   * "branch:<wire>:<end>" for one wire of a combined flag.
-   */
+  /** See `pieceIds.ts`. */
   id: string;
   points: readonly Point[];
   portable?: true;
 }
 
-export interface WirePiecesRequest {
-  page: PageGeometry;
-  routed: readonly WireLayout[];
-  placement: CableLabelPlacement;
-  /** The flags, where the caller has them already. */
-  flags?: readonly FlagGroup[];
-  /**
-   * Places during a drag. Without an answer the stored place holds; null stands for a flag that
-   * has none.
-   */
-  flagAt?: (link: SchematicLink, end: EndName) => Point | null | undefined;
-  turnX?: (link: SchematicLink, end: EndName) => number | null | undefined;
-  freeAt?: (link: SchematicLink) => Point | undefined;
-}
-
-export function wirePathItems(request: WirePiecesRequest): WirePathItem[] {
-  const { page, routed, placement, flags = flagGroups(page, routed, placement) } = request;
+export function wirePathItems(
+  page: PageGeometry,
+  routed: readonly WireLayout[],
+  flags: readonly DrawnFlag[],
+): WirePathItem[] {
   const lines = routed
     .filter(({ mode }) => mode === "line")
-    .map(({ link, points }) => ({ id: `line:${link.id}`, points }));
+    .map(({ link, points }) => ({ id: lineId(link.id), points }));
   const items = [
     ...lines,
-    ...flags.flatMap((group) => flagItems(group, request)),
-    ...page.links.flatMap((link) => portableItem(link, request)),
+    ...flags.flatMap(flagItems),
+    ...page.links.flatMap((link) => portableItem(link, page)),
   ];
   return items.filter(({ points }) => points.length > 1);
 }
 
-function flagItems(group: FlagGroup, request: WirePiecesRequest): WirePathItem[] {
-  const { link, end, anchor, side, label, members } = group;
-  const stored = link[end];
-  const liveFlagAt = request.flagAt?.(link, end);
-  const liveTurnX = request.turnX?.(link, end);
-  const { stubPoints } = flagGeometry(
-    {
-      anchor,
-      side,
-      label,
-      cableText: flagCableText(group, request.placement),
-      flagAt: liveFlagAt === undefined ? stored?.flagAt : liveFlagAt,
-      turnX: liveTurnX === undefined ? stored?.flagTurnX : liveTurnX,
-      end,
-    },
-    request.page,
-  );
-  return [
-    { id: `stub:${link.id}:${end}`, points: stubPoints },
-    ...members.map((member) => ({
-      id: `branch:${member.link.id}:${member.end}`,
-      points: member.branch,
-    })),
-  ];
+function flagItems(flag: DrawnFlag): WirePathItem[] {
+  const branches = flag.members.map((member) => ({ id: branchId(member), points: member.branch }));
+  return [{ id: stubId(flag), points: flag.stubPoints }, ...branches];
 }
 
-function portableItem(link: SchematicLink, request: WirePiecesRequest): WirePathItem[] {
-  const { page } = request;
+function portableItem(link: SchematicLink, page: PageGeometry): WirePathItem[] {
   const device = page.blocks.get(link.from.deviceId)?.device;
-  const flagPoint = request.freeAt?.(link) ?? link.freeAt;
-  if (!isPortableCable(link) || !device || !flagPoint) return [];
-  const placed = placedEnd(device, link.from, page);
-  const side = link.from.side ?? placed.side;
-  const points = flagStubRoute({ anchor: placed.anchor, flagPoint, side }, page);
-  return [{ id: `portable:${link.id}`, points, portable: true }];
+  if (!isPortableCable(link) || !device || !link.freeAt) return [];
+  const { anchor, side } = placedEnd(device, link.from, page);
+  const points = flagStubRoute({ anchor, flagPoint: link.freeAt, side }, page);
+  return [{ id: portableId(link.id), points, portable: true }];
 }
 
 /** The path text of each piece, by its id. */
-export function wirePathMap(items: readonly WirePathItem[]): Map<string, string> {
-  const crossed = crossedRoutes(items.map(({ points }) => points));
+export function wirePathMap(
+  items: readonly WirePathItem[],
+  crossed: StraightRuns,
+): Map<string, string> {
   return new Map(
     items.map(({ id, points, portable }) => [
       id,

@@ -1,5 +1,6 @@
 import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
+import { outwardSign } from "../geometry/jackSides";
 import type { LinkEndPorts } from "../ports/portKinds";
 import { cableMediaOf, fiberLineStyle } from "../standards/connectorLookups";
 import { lineStyleOf, signalDashArray } from "../standards/signalLookups";
@@ -47,7 +48,7 @@ export function forceBadgePosition(layout: WireLayout): Point | null {
   if (layout.link.forced !== true) return null;
   if (layout.mode === "tag") {
     const { x, y } = layout.fromTagAnchor;
-    return { x: layout.fromSide === "right" ? x + 32 : x - 32, y: y - 16 };
+    return { x: x + outwardSign(layout.fromSide) * 32, y: y - 16 };
   }
   const place = pointAlongPath(layout.points, 0.18);
   return place && { x: place.point.x + 9 * place.normal.x, y: place.point.y + 9 * place.normal.y };

@@ -22,14 +22,19 @@ export function modeWithTool(tool: EditorTool): EditorMode {
 
 export const selectMode = modeWithTool("select");
 
-/** What the blocks of devices need to know of the mode: it decides how large their jacks are. */
-export function jackTool(mode: EditorMode): SchematicTool {
-  if (mode.tool === "select") return mode.rewire ? "wire" : "select";
-  return isWiringTool(mode.tool) ? mode.tool : "select";
+/** The next press is meant for a jack. */
+export function isWiringMode(mode: EditorMode): boolean {
+  return isWiringTool(mode.tool) || rewireOf(mode) !== null;
 }
 
 export function rewireOf(mode: EditorMode): RewireState | null {
   return mode.tool === "select" ? mode.rewire : null;
+}
+
+/** What goes along to another page: a wire may end there, but not a lifted end or a loose cable. */
+export function modeOnOtherPage(mode: EditorMode): EditorMode {
+  const staysBehind = rewireOf(mode) !== null || (mode.tool === "portable" && mode.start !== null);
+  return staysBehind ? modeWithTool(mode.tool) : mode;
 }
 
 /** What is under way ends when the devices or wires that it is about are deleted. */

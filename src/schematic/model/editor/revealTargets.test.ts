@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { SchematicLink } from "../../../foundations/model/scene";
 import { pageGeometry } from "../geometry/pageGeometry";
-import { linkIdOfElementId, normalizeRevealTarget, revealBounds } from "./revealTargets";
+import { normalizeRevealTarget, revealBounds } from "./revealTargets";
 
 const source = roleDevice("S", "source", { x: 42, y: 42 });
 const display = roleDevice("D", "display", { x: 700, y: 42 });
@@ -38,13 +38,4 @@ test("an issue leads to its wires, else to its devices, else to the devices of i
   expect(target(["w"], ["D"])).toEqual([["w"], []]);
   expect(target([], ["D"])).toEqual([[], ["D"]]);
   expect(target([], [])).toEqual([[], ["S"]]);
-});
-
-test.each([
-  ["line:a:b", "a:b"],
-  ["stub:a:b:from", "a:b"],
-  ["branch:a", "a"],
-  ["device:a", null],
-])("the drawn piece %s belongs to the wire %s", (id, wire) => {
-  expect(linkIdOfElementId(id)).toBe(wire);
 });

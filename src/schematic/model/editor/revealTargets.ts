@@ -1,9 +1,9 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { CableLabelPlacement, Id, Point } from "../../../foundations/model/scene";
 import type { DesignCheckIssue, PortRef } from "../checks/designChecks";
-import { type DrawnWires, drawnWires, stubId } from "../drawing/drawnWires";
-import { type FlagGroup, flagCableText, flagGroupHasLink } from "../drawing/flagGroups";
-import { flagLayout } from "../drawing/flagLayout";
+import { drawnWires } from "../drawing/drawnWires";
+import { type DrawnFlag, flagGroupHasLink } from "../drawing/flagGroups";
+import { linkIdOfElementId } from "../drawing/pieceIds";
 import { layoutWires } from "../drawing/wireLayout";
 import type { PageGeometry } from "../geometry/pageGeometry";
 
@@ -71,9 +71,7 @@ export function revealBounds(
     ...[...wires.routes].flatMap(([id, route]) =>
       ids.has(linkIdOfElementId(id) ?? "") ? pointsBounds(route) : [],
     ),
-    ...wires.flags
-      .filter((flag) => flagGroupHasLink(flag, ids))
-      .map((flag) => flagBounds(flag, wires)),
+    ...wires.flags.filter((flag) => flagGroupHasLink(flag, ids)).map(flagBounds),
     devicesBounds(page, ends),
   ]);
 }
@@ -90,16 +88,8 @@ export function devicesBounds(page: PageGeometry, ids: Iterable<Id>): ContentBox
 }
 
 /** The body of a flag, its stub and all its jacks. */
-function flagBounds(flag: FlagGroup, { placement, routes }: DrawnWires): ContentBox | null {
-  const flagAt = flag.link[flag.end]?.flagAt;
-  const layout = flagLayout({ ...flag, cableText: flagCableText(flag, placement), flagAt });
-  const pins = flag.members.map(({ pin }) => pin);
-  return pointsBounds([
-    ...layout.points,
-    flag.anchor,
-    ...pins,
-    ...(routes.get(stubId(flag)) ?? []),
-  ]);
+function flagBounds({ layout, anchor, members, stubPoints }: DrawnFlag): ContentBox | null {
+  return pointsBounds([...layout.points, anchor, ...stubPoints, ...members.map(({ pin }) => pin)]);
 }
 
 function pointsBounds(points: readonly Point[]): ContentBox | null {
@@ -116,13 +106,4 @@ function unionBounds(boxes: readonly (ContentBox | null)[]): ContentBox | null {
       maxY: Math.max(all.maxY, box.maxY),
     };
   }, null);
-}
-
-/** The wire of a drawn piece, from the piece's id; see `WirePathItem`. */
-export function linkIdOfElementId(id: string): Id | null {
-  const [, kind, rest] = /^(line|portable|stub|branch):(.*)$/s.exec(id) ?? [];
-  if (rest === undefined) return null;
-  if (kind === "line" || kind === "portable") return rest;
-  const end = rest.lastIndexOf(":");
-  return end < 0 ? rest : rest.slice(0, end);
 }

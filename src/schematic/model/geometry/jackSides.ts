@@ -25,6 +25,11 @@ const left: readonly Side[] = ["left"];
 const right: readonly Side[] = ["right"];
 const both: readonly Side[] = ["left", "right"];
 
+/** Along x, away from the device. */
+export function outwardSign(side: Side): 1 | -1 {
+  return side === "right" ? 1 : -1;
+}
+
 /** Which end of its first wire stands at the jack. */
 export function portLinkEnd(
   device: SchematicDevice,

@@ -30,7 +30,8 @@ function isInsideRun(a: Point, p: Point, b: Point): boolean {
   return !isPoint && isBetween(a.x, p.x, b.x) && isBetween(a.y, p.y, b.y);
 }
 
-function isNear(a: number, b: number): boolean {
+/** Whether two points share a line, as far as anybody sees. */
+export function isNear(a: number, b: number): boolean {
   return Math.abs(a - b) < TOLERANCE;
 }
 

@@ -73,6 +73,9 @@ export function bendsToTarget(
 
 const UNKNOWN = 255;
 
-/** Kept from search to search, like the lists of the grid. */
+/**
+ * Room to work in, kept from search to search: to make new lists would take longer than most
+ * searches. Each one overwrites what the last has left, and reads none of it.
+ */
 let bends = new Uint8Array(0);
 let queue = new Int32Array(0);

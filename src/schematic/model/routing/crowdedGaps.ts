@@ -24,14 +24,14 @@ export interface CrowdedZone {
 }
 
 /** A run of a wire along a channel. */
-interface LaneRun {
+interface ChannelRun {
   wire: Id;
   a: number;
   b: number;
 }
 
 interface LaneChannel extends Channel {
-  runs: LaneRun[];
+  runs: ChannelRun[];
 }
 
 /** In the plain text order of their keys. */
@@ -98,7 +98,7 @@ function crowdedClusters(key: string, { low, high, runs }: LaneChannel): Crowded
   const lanes = Math.floor((high - low) / laneWidth + TOLERANCE) + 1;
   if (runs.length <= lanes) return [];
 
-  const clusters: LaneRun[][] = [];
+  const clusters: ChannelRun[][] = [];
   let end = Number.NEGATIVE_INFINITY;
   for (const run of runs.toSorted((p, q) => p.a - q.a || p.b - q.b)) {
     if (run.a > end - TOLERANCE) clusters.push([]);

@@ -79,7 +79,10 @@ interface Pass {
   limit: number;
 }
 
-/** Kept from search to search: to make new lists would take longer than most searches. */
+/**
+ * Room to work in, kept from search to search: to make new lists would take longer than most
+ * searches. Each one overwrites what the last has left, and reads none of it.
+ */
 let costs = new Float64Array(0);
 let parents = new Int32Array(0);
 const open = new SearchHeap();

@@ -4,18 +4,22 @@ import { adjustManualRoute } from "../geometry/routePoints";
 import type { Side } from "../wires/connectionRules";
 import { type CrowdedZone, crowdedZones, lengthInZone, usesZone, zoneDepth } from "./crowdedGaps";
 import { bendCost } from "./gridSearch";
+import { cachedRoute, routeWire } from "./routeCache";
 import { routeObstacles, wireStub } from "./routeObstacles";
-import type { CostZone, Obstacle } from "./routingGrid";
-import { TOLERANCE } from "./routingGrid";
+import { type CostZone, TOLERANCE } from "./routingGrid";
 import { nudgeWires } from "./wireNudging";
 import {
-  cachedRoute,
   type RouteEnds,
-  routeWire,
+  type Surroundings,
   simplifyPolyline,
   stubLength,
   stubTips,
 } from "./wireRouter";
+
+/**
+ * All wires of a page together. Each takes its own best way first; then some give way where too
+ * many meet, and those that run side by side are set apart. Hand-made routes stay as they are.
+ */
 
 /** A wire with its ends on the page. */
 export interface WireEnds {
@@ -25,11 +29,6 @@ export interface WireEnds {
   fromSide: Side;
   toSide: Side;
 }
-
-/**
- * All wires of a page together. Each takes its own best way first; then some give way where too
- * many meet, and those that run side by side are set apart. Hand-made routes stay as they are.
- */
 
 export interface PageWire {
   wire: WireEnds;
@@ -46,17 +45,13 @@ export interface RoutedPage {
   crowded: CrowdedZone[];
 }
 
-interface LineWire {
+/** Ready for the router. */
+interface PreparedWire {
   key: Id;
   ends: RouteEnds;
   /** A hand-made route. */
   fixed: readonly Point[] | null;
   reach: number;
-}
-
-interface Surroundings {
-  obstacles: readonly Obstacle[];
-  snap: boolean;
 }
 
 export function routePageWires(
@@ -65,7 +60,7 @@ export function routePageWires(
   snap: boolean,
 ): RoutedPage {
   const page: Surroundings = { obstacles: routeObstacles(boxes), snap };
-  const prepared = wires.map(({ wire, reach }) => lineWire(wire, reach, snap));
+  const prepared = wires.map(({ wire, reach }) => prepareWire(wire, reach, snap));
   const lines = prepared.filter((_, i) => wires[i]?.mode === "line");
   const routed = routeLineWires(lines, page);
 
@@ -78,7 +73,7 @@ export function routePageWires(
   return { paths, crowded: routed.crowded };
 }
 
-function lineWire(wire: WireEnds, reach: number | undefined, snap: boolean): LineWire {
+function prepareWire(wire: WireEnds, reach: number | undefined, snap: boolean): PreparedWire {
   const { link, fromA: from, toA: to, fromSide, toSide } = wire;
   const ends = keptEnds(link, { from, to, fromSide, toSide, fromStub: wireStub, toStub: wireStub });
   return { key: link.id, ends, fixed: manualRoute(link, ends, snap), reach: reach ?? wireStub };
@@ -118,7 +113,7 @@ function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Po
  * A hand-made route that equals the automatic one does not pin the wires beside it: all of them
  * then run as if nobody had touched it.
  */
-function routeLineWires(wires: readonly LineWire[], page: Surroundings): RoutedPage {
+function routeLineWires(wires: readonly PreparedWire[], page: Surroundings): RoutedPage {
   if (wires.every(({ fixed }) => !fixed)) return routeWithRelief(wires, page);
   const automatic = routeWithRelief(
     wires.map((wire) => ({ ...wire, fixed: null })),
@@ -148,13 +143,13 @@ const LIMIT_SLACK = 2;
 
 interface RelievedWire {
   key: Id;
-  line: LineWire;
+  line: PreparedWire;
   points: readonly Point[];
   /** Gaps that the wire has left to others. */
   penalties: CostZone[];
 }
 
-function routeWithRelief(lines: readonly LineWire[], page: Surroundings): RoutedPage {
+function routeWithRelief(lines: readonly PreparedWire[], page: Surroundings): RoutedPage {
   const { obstacles, snap } = page;
   const wires: RelievedWire[] = lines.map((line) => ({
     key: line.key,

@@ -70,7 +70,10 @@ function nameState(
   return state;
 }
 
-/** The obstacles of the latest drawing, by their margin. */
+/**
+ * The obstacles of the latest drawing, by their margin. They only save time: without them every
+ * route is compared with all that stands around it.
+ */
 const latestLists = new Map<number, readonly Obstacle[]>();
 
 function listForDrawing(obstacles: readonly Obstacle[], margin: number): readonly Obstacle[] {

@@ -71,7 +71,10 @@ export function overlaps(a: Obstacle, b: Obstacle): boolean {
   return a.x0 < b.x1 && a.x1 > b.x0 && a.y0 < b.y1 && a.y1 > b.y0;
 }
 
-/** Kept from search to search: to make new lists would take longer than most searches. */
+/**
+ * Room to work in, kept from search to search: to make new lists would take longer than most
+ * searches. Each one overwrites what the last has left, and reads none of it.
+ */
 let blockedAlongX = new Uint8Array(0);
 let blockedAlongY = new Uint8Array(0);
 

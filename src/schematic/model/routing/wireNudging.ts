@@ -5,7 +5,7 @@ import { entersObstacle, freeChannel, type ObstacleField, pageFields } from "./f
 import { type LaneRun, lanesFor, runsOverlap } from "./laneOrder";
 import { wireStub } from "./routeObstacles";
 import { type Obstacle, TOLERANCE } from "./routingGrid";
-import { simplifyPolyline } from "./wireRouter";
+import { type Surroundings, simplifyPolyline } from "./wireRouter";
 
 /**
  * Sets wires apart that share a gap. The search leads them along the same borders; here their runs
@@ -23,11 +23,6 @@ export interface NudgedWire {
   /** How long the first and the last run stay where there is room. */
   fromStub: number;
   toStub: number;
-}
-
-interface Surroundings {
-  obstacles: readonly Obstacle[];
-  snap: boolean;
 }
 
 const ROUNDS = 2;

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import { cachedRoute, routeWire } from "./routeCache";
 import type { Obstacle } from "./routingGrid";
-import { cachedRoute, type RouteEnds, type RouteRequest, routeWire } from "./wireRouter";
+import type { RouteEnds, RouteRequest } from "./wireRouter";
 
 const ends = (
   [x0, y0]: [number, number],

@@ -1,9 +1,10 @@
 import type { Point } from "../../../foundations/model/scene";
 import { schematicGrid, snapValue } from "../geometry/jackPositions";
+import { outwardSign } from "../geometry/jackSides";
 import type { Side } from "../wires/connectionRules";
 import { gridSearch } from "./gridSearch";
-import { isSameBox, obstacleState, wireStub } from "./routeObstacles";
-import { type CostZone, type Obstacle, overlaps, TOLERANCE } from "./routingGrid";
+import { wireStub } from "./routeObstacles";
+import { type CostZone, type Obstacle, TOLERANCE } from "./routingGrid";
 
 /**
  * The route of one wire: a short level stub out of each jack, and the cheapest way between the
@@ -21,12 +22,8 @@ export interface RouteEnds {
 
 // ── Stubs ────────────────────────────────────────────────────────────────────
 
-function heading(side: Side): 1 | -1 {
-  return side === "right" ? 1 : -1;
-}
-
 function faceEachOther({ from, to, fromSide, toSide }: RouteEnds): boolean {
-  return fromSide !== toSide && (to.x - from.x) * heading(fromSide) > 0;
+  return fromSide !== toSide && (to.x - from.x) * outwardSign(fromSide) > 0;
 }
 
 /** The lengths of both stubs: jacks that face each other closely share the gap. */
@@ -44,8 +41,8 @@ export function stubTips(ends: RouteEnds, snap: boolean): { fromTip: Point; toTi
   const { from, to, fromSide, toSide } = ends;
   const { fromStub, toStub } = fittedStubs(ends, snap);
   return {
-    fromTip: { x: from.x + heading(fromSide) * fromStub, y: from.y },
-    toTip: { x: to.x + heading(toSide) * toStub, y: to.y },
+    fromTip: { x: from.x + outwardSign(fromSide) * fromStub, y: from.y },
+    toTip: { x: to.x + outwardSign(toSide) * toStub, y: to.y },
   };
 }
 
@@ -57,8 +54,8 @@ export function stubLength(ends: RouteEnds, snap: boolean): number {
 
 // ── Search ───────────────────────────────────────────────────────────────────
 
-/** A route with all that it depended on. */
-interface FoundRoute {
+/** A route, and what its search had to look at. */
+export interface FoundRoute {
   /** Null when every route costs more than the limit. */
   points: readonly Point[] | null;
   cost: number;
@@ -66,10 +63,6 @@ interface FoundRoute {
   windows: readonly SearchWindow[];
   /** Set where no way outside of the first window can be cheaper, whatever stands there. */
   isCheapestOfAll: boolean;
-  /** The borders of all obstacles in the last window. */
-  seen: readonly number[];
-  /** The obstacles for which the route was last found to hold; see `obstacleState`. */
-  validFor: number;
 }
 
 interface SearchWindow extends Obstacle {
@@ -77,10 +70,13 @@ interface SearchWindow extends Obstacle {
   isWhole: boolean;
 }
 
-export interface RouteRequest {
-  ends: RouteEnds;
+export interface Surroundings {
   obstacles: readonly Obstacle[];
   snap: boolean;
+}
+
+export interface RouteRequest extends Surroundings {
+  ends: RouteEnds;
   zones?: readonly CostZone[];
 }
 
@@ -90,7 +86,7 @@ const WHOLE_WINDOW_MARGIN = 14;
 /** The last of them is larger than any page: only damaged positions get there. */
 const MOST_WINDOWS = 12;
 
-function searchRoute(request: RouteRequest, limit: number): FoundRoute {
+export function searchRoute(request: RouteRequest, limit: number): FoundRoute {
   const { ends, obstacles, snap, zones = [] } = request;
   const { from, to } = ends;
   if (isStraightWayFree(ends, obstacles, snap)) {
@@ -99,7 +95,7 @@ function searchRoute(request: RouteRequest, limit: number): FoundRoute {
     window.y1 += 1;
     const cost = Math.abs(to.x - from.x);
     const points = [from, to];
-    return foundRoute(obstacles, { points, cost, limit, windows: [window], isCheapestOfAll: true });
+    return { points, cost, limit, windows: [window], isCheapestOfAll: true };
   }
 
   const { fromTip, toTip } = stubTips(ends, snap);
@@ -115,7 +111,7 @@ function searchRoute(request: RouteRequest, limit: number): FoundRoute {
       windows.push({ ...window, isWhole });
       const found = gridSearch({
         ...tips,
-        startHeading: heading(ends.fromSide),
+        startHeading: outwardSign(ends.fromSide),
         endHeading: ends.toSide === "right" ? -1 : 1,
         window,
         obstacles: blocking,
@@ -127,7 +123,7 @@ function searchRoute(request: RouteRequest, limit: number): FoundRoute {
       if (found && (isWhole || isCheapest)) {
         const points = simplifyPolyline([from, ...found.path, to]);
         const isCheapestOfAll = isCheapest && windows.length === 1;
-        return foundRoute(obstacles, { points, cost: found.cost, limit, windows, isCheapestOfAll });
+        return { points, cost: found.cost, limit, windows, isCheapestOfAll };
       }
       if (isWhole || cheapestOutside > limit) break;
       margin *= WINDOW_GROWTH;
@@ -137,16 +133,7 @@ function searchRoute(request: RouteRequest, limit: number): FoundRoute {
   // Walled in: a line through the obstacles shows at least what is wired to what.
   const points = limit < Number.POSITIVE_INFINITY ? null : dogLeg(ends, { fromTip, toTip }, snap);
   const cost = Number.POSITIVE_INFINITY;
-  return foundRoute(obstacles, { points, cost, limit, windows, isCheapestOfAll: false });
-}
-
-function foundRoute(
-  obstacles: readonly Obstacle[],
-  route: Omit<FoundRoute, "seen" | "validFor">,
-): FoundRoute {
-  const window = route.windows.at(-1);
-  const seen = window ? bordersIn(window, obstacles) : [];
-  return { ...route, seen, validFor: obstacleState(obstacles).id };
+  return { points, cost, limit, windows, isCheapestOfAll: false };
 }
 
 interface Tips {
@@ -219,6 +206,16 @@ function coversAll(window: Obstacle, blocking: readonly Obstacle[]): boolean {
   );
 }
 
+/** Whether the windows of a search still hold, or still lack, everything that is in the way. */
+export function hasSameReach(
+  { windows }: FoundRoute,
+  { ends, obstacles, snap }: RouteRequest,
+): boolean {
+  const { fromTip, toTip } = stubTips(ends, snap);
+  const blocking = obstacles.filter((box) => !holdsTip(box, { from: fromTip, to: toTip }));
+  return windows.every((window) => window.isWhole === coversAll(window, blocking));
+}
+
 /** The length of the shortest way that leaves the window: a cheaper one inside is the best of all. */
 function detourBound({ x0, y0, x1, y1 }: Obstacle, { from, to }: Tips): number {
   const dx = Math.abs(from.x - to.x);
@@ -261,108 +258,3 @@ function isInLine(a: Point, b: Point, c: Point): boolean {
 function isSame(a: number, b: number): boolean {
   return Math.abs(a - b) <= TOLERANCE;
 }
-
-// ── Cache ────────────────────────────────────────────────────────────────────
-
-/**
- * Routes by their ends, newest first. A page is routed anew on every change, but most of its wires
- * find the same obstacles on their way as before.
- */
-const knownRoutes = new Map<string, FoundRoute[]>();
-let storedRoutes = 0;
-const MOST_STORED_ROUTES = 20_000;
-const MOST_ROUTES_PER_KEY = 16;
-
-/** Always answers a route, if need be one through the obstacles. */
-export function routeWire(request: RouteRequest): readonly Point[] {
-  return cachedRoute(request, Number.POSITIVE_INFINITY) ?? [request.ends.from, request.ends.to];
-}
-
-/** Null when every route costs more than the limit. The points are shared: change a copy. */
-export function cachedRoute(request: RouteRequest, limit: number): readonly Point[] | null {
-  const key = routeKey(request);
-  let route = findValidRoute(knownRoutes.get(key) ?? [], request, limit);
-  if (!route) {
-    route = searchRoute(request, limit);
-    storeRoute(key, route);
-  }
-  return route.points && route.cost <= limit ? route.points : null;
-}
-
-/** A route for which a new search would look at the same windows and find the same there. */
-function findValidRoute(
-  routes: readonly FoundRoute[],
-  request: RouteRequest,
-  limit: number,
-): FoundRoute | undefined {
-  const { obstacles } = request;
-  const { id, before, moved } = obstacleState(obstacles);
-  let view: { window: Obstacle; seen: readonly number[] } | null = null;
-  for (const route of routes) {
-    if (!route.points && limit > route.limit) continue;
-    if (route.validFor === id) return route;
-    const window = route.windows.at(-1);
-    if (!window) return route;
-
-    // A drag moves one device: most wires only need to know that it is none of those around them.
-    const isUntouched = route.validFor === before && !moved.some((box) => overlaps(box, window));
-    if (!isUntouched) {
-      if (!view || !isSameBox(view.window, window)) {
-        view = { window, seen: bordersIn(window, obstacles) };
-      }
-      if (!isSameList(view.seen, route.seen)) continue;
-    }
-    if (!route.isCheapestOfAll && !hasSameReach(route, request)) continue;
-    route.validFor = id;
-    return route;
-  }
-  return undefined;
-}
-
-/** The borders of all obstacles that reach into the window. */
-function bordersIn(window: Obstacle, obstacles: readonly Obstacle[]): number[] {
-  const borders: number[] = [];
-  for (const box of obstacles) {
-    if (overlaps(box, window)) borders.push(box.x0, box.y0, box.x1, box.y1);
-  }
-  return borders;
-}
-
-function isSameList(a: readonly number[], b: readonly number[]): boolean {
-  if (a.length !== b.length) return false;
-  for (let i = 0; i < a.length; i++) if (a[i] !== b[i]) return false;
-  return true;
-}
-
-/** Whether the same windows as before hold everything that is in the way. */
-function hasSameReach(route: FoundRoute, { ends, obstacles, snap }: RouteRequest): boolean {
-  const { fromTip, toTip } = stubTips(ends, snap);
-  const blocking = obstacles.filter((box) => !holdsTip(box, { from: fromTip, to: toTip }));
-  return route.windows.every((window) => window.isWhole === coversAll(window, blocking));
-}
-
-function storeRoute(key: string, route: FoundRoute): void {
-  if (storedRoutes >= MOST_STORED_ROUTES) {
-    knownRoutes.clear();
-    storedRoutes = 0;
-  }
-  const others = knownRoutes.get(key) ?? [];
-  knownRoutes.set(key, [route, ...others].slice(0, MOST_ROUTES_PER_KEY));
-  storedRoutes++;
-}
-
-function routeKey({ ends, snap, zones = [] }: RouteRequest): string {
-  let key = keysOfEnds.get(ends);
-  if (!key) {
-    const { from, to, fromSide, toSide, fromStub, toStub } = ends;
-    key = `${from.x},${from.y},${to.x},${to.y},${fromSide},${toSide},${fromStub},${toStub}`;
-    keysOfEnds.set(ends, key);
-  }
-  if (snap && zones.length === 0) return key;
-  const costs = zones.map(
-    ({ x0, y0, x1, y1, vertical, cost }) => `,${x0},${y0},${x1},${y1},${vertical},${cost}`,
-  );
-  return `${key},${snap}${costs.join("")}`;
-}
-
-const keysOfEnds = new WeakMap<RouteEnds, string>();

@@ -161,8 +161,14 @@ export function trailingPortNumber(name: string): number | undefined {
 
 /** Whether the wire can be drawn at once. Speakers take several wires, bridged outputs one. */
 export function isCandidateFree(
-  { fromDev, fromPort, fromSide, toDev, toPort, toSide }: ExplicitRequest &
-    Pick<ConnectCandidate, "fromSide" | "toSide">,
+  {
+    fromDev,
+    fromPort,
+    fromSide,
+    toDev,
+    toPort,
+    toSide,
+  }: ExplicitRequest & Pick<ConnectCandidate, "fromSide" | "toSide">,
   { allLinks }: SchematicLayoutContext,
   keys: ReadonlySet<string>,
 ): boolean {

@@ -6,6 +6,7 @@ import type {
   Scene,
   SchematicDevice,
   SchematicLink,
+  WallplateConnection,
 } from "../../../foundations/model/scene";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { isPlateDevice } from "../../../plates/model/plateBlock";
@@ -44,9 +45,15 @@ export function forEachPortAndLink(
   for (const product of Object.values(scene.productOverrides ?? {})) product.ports.forEach(visit);
 }
 
+/** The inserts of all wall plates, also of old versions: they can be brought back. */
+export function allPlateConnections(scene: Scene): WallplateConnection[] {
+  return (scene.wallplates ?? []).flatMap((plate) =>
+    [plate, ...(plate.versions ?? [])].flatMap((content) => content.connections ?? []),
+  );
+}
+
 export function sceneUsesFormats(scene: Scene, formats: ReadonlySet<Id>): boolean {
-  const plateInserts = (scene.wallplates ?? []).flatMap((plate) => plate.connections);
-  let used = plateInserts.some(({ format }) => formats.has(format));
+  let used = allPlateConnections(scene).some(({ format }) => formats.has(format));
   forEachPortAndLink(scene, ({ format }) => {
     used ||= formats.has(format);
   });

@@ -225,7 +225,6 @@ function Jack({
   jack,
   isTaken,
   marked = noMarks,
-  tool = "select",
   standards,
   presses,
 }: BlockBodyProps & { jack: DeviceJack; isTaken: boolean }) {
@@ -238,7 +237,7 @@ function Jack({
       : ({ x: w - 8, textAnchor: "end" } as const);
   return (
     <g data-port-centered={isCentred ? port.id : undefined}>
-      <JackDots {...{ jack, isTaken, marked, tool, standards, presses }} deviceId={id} width={w} />
+      <JackDots {...{ jack, isTaken, marked, standards, presses }} deviceId={id} width={w} />
       {isCentred && (
         <PortLabelLeaders width={w} y={y} labelWidth={portLabelWidth(port)} color={color} />
       )}

@@ -1,7 +1,8 @@
 import { Fragment, memo, type ReactNode, useMemo } from "react";
 import type { Id, SchematicStandards } from "../../../foundations/model/scene";
 import { deviceLook } from "../../model/drawing/deviceLook";
-import { type DrawnWires, drawnWires, lineId, portableId } from "../../model/drawing/drawnWires";
+import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
+import { lineId, portableId } from "../../model/drawing/pieceIds";
 import type { SchematicViewModel } from "../../model/drawing/viewportSchematic";
 import { wireStyle } from "../../model/drawing/wireStyle";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
@@ -111,7 +112,7 @@ export function CableLabels({
         {flags.map((flag) => (
           <TagFlagLabel
             key={`${flag.link.id}:${flag.end}`}
-            {...{ flag, wires, standards }}
+            {...{ flag, standards }}
             selected={flag.members.some(({ link }) => selected.has(link.id))}
           />
         ))}

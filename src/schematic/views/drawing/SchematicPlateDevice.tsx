@@ -24,7 +24,6 @@ const font = { fontSize: plateBlockFontSize, fontWeight: plateBlockFontWeight };
 export const SchematicPlateDevice = memo(function SchematicPlateDevice({
   look: { id, w, h, fullName, jacks },
   standards,
-  tool = "select",
   presses,
   marked = noMarks,
   markedGroup,
@@ -68,7 +67,7 @@ export const SchematicPlateDevice = memo(function SchematicPlateDevice({
         return (
           <g key={port.id}>
             <JackDots
-              {...{ jack, marked, tool, standards, presses }}
+              {...{ jack, marked, standards, presses }}
               isTaken={false}
               deviceId={id}
               width={w}

@@ -1,14 +1,14 @@
 import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Point, SchematicStandards } from "../../../foundations/model/scene";
-import { placeCableLabel } from "../../model/drawing/cableLabels";
-import { type DrawnWires, stubId } from "../../model/drawing/drawnWires";
-import { type FlagGroup, flagBranchPaths, flagCableText } from "../../model/drawing/flagGroups";
+import type { DrawnWires } from "../../model/drawing/drawnWires";
+import { type DrawnFlag, flagBranchPaths } from "../../model/drawing/flagGroups";
 import {
   type FlagLayout,
   flagLayout,
   flagLetterFont,
   flagPointDefault,
 } from "../../model/drawing/flagLayout";
+import { stubId } from "../../model/drawing/pieceIds";
 import { wirePathData } from "../../model/drawing/wirePaths";
 import { wireStyle } from "../../model/drawing/wireStyle";
 import type { Side } from "../../model/wires/connectionRules";
@@ -16,16 +16,10 @@ import styles from "./drawing.module.css";
 import { WireLabelPill } from "./wireParts";
 
 interface FlagProps {
-  flag: FlagGroup;
+  flag: DrawnFlag;
   wires: DrawnWires;
   standards?: SchematicStandards;
   selected?: boolean;
-}
-
-/** The box and letter of a flag, as the user placed it. */
-export function drawnFlagLayout(flag: FlagGroup, placement: DrawnWires["placement"]): FlagLayout {
-  const cableText = flagCableText(flag, placement);
-  return flagLayout({ ...flag, cableText, flagAt: flag.link[flag.end]?.flagAt });
 }
 
 /** A flag with its stub, and a branch to each of its jacks. */
@@ -37,14 +31,7 @@ export function TagFlag({ flag, wires, standards, selected = false }: FlagProps)
     ...branches.map((branch) => ({ d: branch.d, color: selected ? color : branch.color })),
     { d: stub, color },
   ];
-  return (
-    <FlagShape
-      layout={drawnFlagLayout(flag, wires.placement)}
-      letter={flag.label}
-      lines={lines}
-      selected={selected}
-    />
-  );
+  return <FlagShape layout={flag.layout} letter={flag.label} lines={lines} selected={selected} />;
 }
 
 /** A flag at a point that is no jack: its wire is being drawn, or taken elsewhere. */
@@ -117,14 +104,12 @@ function FlagShape({
 }
 
 /** The cable labels of a flag: they lie over all wires. */
-export function TagFlagLabel({ flag, wires, standards, selected }: FlagProps) {
-  const text = flagCableText(flag, wires.placement);
-  const stub = wires.routes.get(stubId(flag)) ?? [];
-  // The label reads the way the wire runs, which ends at this flag.
-  const pose = text ? placeCableLabel(flag.end === "to" ? stub.toReversed() : stub, text) : null;
+export function TagFlagLabel({ flag, standards, selected }: Omit<FlagProps, "wires">) {
   return (
     <>
-      {pose && <WireLabelPill pose={pose} color={wireStyle(flag.link, { standards }).stroke} />}
+      {flag.pill && (
+        <WireLabelPill pose={flag.pill} color={wireStyle(flag.link, { standards }).stroke} />
+      )}
       {flag.members.map(
         ({ link, end, pill }) =>
           pill && (

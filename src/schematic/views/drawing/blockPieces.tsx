@@ -2,7 +2,7 @@ import type { PointerEvent } from "react";
 import type { Id, SchematicStandards } from "../../../foundations/model/scene";
 import { plateBlockScrewRadii } from "../../../plates/model/plateBlock";
 import type { DeviceJack, DeviceLook } from "../../model/drawing/deviceLook";
-import { type PortPick, portHitRadius, type SchematicTool } from "../../model/editor/portPicks";
+import { type PortPick, portHitRadius } from "../../model/editor/portPicks";
 import { centredPortLeaders } from "../../model/geometry/jackPositions";
 import { lineColor } from "../../model/standards/signalLookups";
 import type { Side } from "../../model/wires/connectionRules";
@@ -26,7 +26,6 @@ export interface BlockMarks {
   takenPortIds?: ReadonlySet<Id>;
   /** Without it the block only shows. */
   presses?: BlockPresses;
-  tool?: SchematicTool;
   marked?: readonly JackPick[];
   markedGroup?: string | null;
 }
@@ -49,14 +48,13 @@ export interface JackDotsProps {
   isTaken: boolean;
   /** Marked jacks of this device. */
   marked: readonly JackPick[];
-  tool: SchematicTool;
   /** Without it the jacks only show. */
   presses?: BlockPresses;
 }
 
 /** The dots of a jack, each in a larger target for the pointer. */
 export function JackDots({ deviceId, jack, width, standards, marked, ...look }: JackDotsProps) {
-  const { isTaken, tool, presses } = look;
+  const { isTaken, presses } = look;
   const { port, y, sides, wiredSides } = jack;
   return sides.map((side) => {
     const pick = { deviceId, portId: port.id, side };
@@ -74,10 +72,9 @@ export function JackDots({ deviceId, jack, width, standards, marked, ...look }: 
         {presses && !isTaken && (
           <circle
             className={styles.target}
-            data-wiring={tool === "select" ? undefined : ""}
             {...{ cx }}
             cy={y}
-            r={portHitRadius(tool)}
+            r={portHitRadius("select")}
             onPointerDown={(press) => presses.onJack(pick, press)}
             onPointerEnter={() => presses.onHoverJack(pick)}
             onPointerLeave={() => presses.onHoverJack(null)}

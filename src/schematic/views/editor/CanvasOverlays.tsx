@@ -8,7 +8,7 @@ import {
 } from "../../../foundations/views/canvas/MarqueeHighlights";
 import { flagTrunk } from "../../model/drawing/flagGroups";
 import { flagStubRoute } from "../../model/drawing/flagLayout";
-import { crossedRoutes } from "../../model/drawing/wirePaths";
+import { linkIdOfElementId } from "../../model/drawing/pieceIds";
 import { portableWavePath } from "../../model/drawing/wirePieces";
 import {
   orderPortPicks,
@@ -26,7 +26,6 @@ import { PortableCable } from "../drawing/wireParts";
 import styles from "./EditorCanvas.module.css";
 import type { PageDrawing } from "./usePageDrawing";
 import type { JumpOffer } from "./useReveal";
-import { linePath } from "./WireItems";
 
 /** What lies under and over the drawing of a page: guides, previews and notes. */
 
@@ -125,7 +124,7 @@ export function PortablePreview({
   if (!device || !port) return null;
   const anchor = portAnchor(device, start, page);
   const points = flagStubRoute({ anchor, flagPoint: pointer, side: start.side }, page);
-  const d = portableWavePath(points, crossedRoutes(wires.routes.values()));
+  const d = portableWavePath(points, wires.crossed);
   return <PortableCable {...{ points, d }} color={lineColor(port, standards)} />;
 }
 
@@ -147,15 +146,15 @@ export function MarqueePreview({
         ({ id, x, y, w, h }) =>
           hits.has(id) && <MarqueeItemHighlight key={id} {...{ id, x, y, w, h }} />,
       )}
-      {wires.routed.map((layout) => {
-        const { id } = layout.link;
-        if (!hits.has(id)) return null;
-        if (layout.mode === "line") {
-          return <MarqueeWireHighlight key={id} id={id} path={linePath(wires, layout)} />;
-        }
+      {[...wires.paths].map(([id, path]) => {
+        const linkId = linkIdOfElementId(id) ?? "";
+        return hits.has(linkId) && <MarqueeWireHighlight key={id} id={linkId} path={path} />;
+      })}
+      {wires.routed.map(({ link: { id }, mode, fromTagAnchor, toTagAnchor }) => {
+        if (!hits.has(id) || mode === "line") return null;
         return (
           <g key={id} data-marquee-hit="wire" data-marquee-id={id}>
-            {[layout.fromTagAnchor, layout.toTagAnchor].map(({ x, y }) => (
+            {[fromTagAnchor, toTagAnchor].map(({ x, y }) => (
               <circle key={`${x} ${y}`} className={styles.hitEnd} cx={x} cy={y} r={6} />
             ))}
           </g>

@@ -10,10 +10,11 @@ import { deviceLook } from "../../model/drawing/deviceLook";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
 import { isPortableCable } from "../../model/wires/portableCables";
 import type { JackPick } from "../../model/wires/wireEnds";
+import { noMarks } from "../drawing/blockPieces";
 import { SchematicDeviceBlock } from "../drawing/SchematicDeviceBlock";
 import { CableLabels } from "../drawing/SchematicLayer";
 import { PageGrid, SchematicBoundaryGuide } from "./CanvasOverlays";
-import type { CanvasHighlights, CanvasPresses } from "./canvasContract";
+import type { CanvasHighlights, CanvasPresses, LiftedEnd } from "./canvasContract";
 import styles from "./EditorCanvas.module.css";
 import type { EditorCamera } from "./useEditorCamera";
 import type { LayerItems, PageDrawing } from "./usePageDrawing";
@@ -39,6 +40,8 @@ export function EditorCanvas(props: EditorCanvasProps) {
   const { paneIndex, drawing, camera, highlights, preview, children } = props;
   const presses = useSteadyPresses(props.presses);
   const { transform } = camera;
+  const { selected, jacks, portGroup, liftedEnd = null } = highlights;
+  const items = { drawing, selected, jacks, portGroup, presses };
   const hand = camera.isPanning ? "closed" : camera.spacePan ? "open" : undefined;
 
   function drop(event: DragEvent): void {
@@ -72,7 +75,8 @@ export function EditorCanvas(props: EditorCanvasProps) {
       aria-label={drawing.page.name}
       className={styles.canvas}
       data-hand={hand}
-      data-crosshair={props.hasCrosshair || highlights.tool !== "select"}
+      data-crosshair={props.hasCrosshair}
+      data-wiring={highlights.isWiring}
       {...camera.pointerGuard}
       onPointerDown={presses.onPage}
       onPointerMove={presses.onMove}
@@ -85,24 +89,16 @@ export function EditorCanvas(props: EditorCanvasProps) {
     >
       <PageGrid {...{ drawing, transform }} />
       <PageLayer transform={transform}>
-        <WiresLayer {...{ drawing, highlights, presses }} />
+        <WiresLayer {...{ drawing, selected, liftedEnd, presses }} />
       </PageLayer>
       <PageLayer transform={transform}>
-        <ItemsLayer {...{ drawing, highlights, presses }} layers={drawing.layers.overWires} />
+        <ItemsLayer {...items} layers={drawing.layers.overWires} />
       </PageLayer>
       <PageLayer transform={transform}>
         {drawing.moved && (
           <>
-            <ItemsLayer
-              {...{ drawing, highlights, presses }}
-              layers={drawing.layers.underWires}
-              areMoved
-            />
-            <ItemsLayer
-              {...{ drawing, highlights, presses }}
-              layers={drawing.layers.overWires}
-              areMoved
-            />
+            <ItemsLayer {...items} layers={drawing.layers.underWires} areMoved />
+            <ItemsLayer {...items} layers={drawing.layers.overWires} areMoved />
           </>
         )}
       </PageLayer>
@@ -145,22 +141,24 @@ function PageLayer({ transform, children }: { transform: ViewTransform; children
   );
 }
 
-interface LayerProps {
+interface LayerProps extends Pick<CanvasHighlights, "selected"> {
   drawing: PageDrawing;
-  highlights: CanvasHighlights;
   presses: CanvasPresses;
 }
 
-const WiresLayer = memo(function WiresLayer(props: LayerProps) {
-  const { drawing, highlights, presses } = props;
+const WiresLayer = memo(function WiresLayer({
+  drawing,
+  selected,
+  liftedEnd,
+  presses,
+}: LayerProps & { liftedEnd: LiftedEnd | null }) {
   const { geometry: page, wires, standards, layers, boundary } = drawing;
-  const { selected, liftedEnd = null } = highlights;
   const lines = wires.routed.filter(({ mode }) => mode === "line");
   const isLead = ({ link, combined }: (typeof lines)[number]) => combined?.leadLinkId === link.id;
   return (
     <>
       <SchematicBoundaryGuide {...boundary} />
-      <ItemsLayer {...props} layers={layers.underWires} />
+      <ItemsLayer {...{ drawing, selected, presses }} layers={layers.underWires} />
       {/* The lead of a cable lies over the wires that join it. */}
       {[...lines.filter((line) => !isLead(line)), ...lines.filter(isLead)].map((layout) => {
         const { id } = layout.link;
@@ -199,11 +197,12 @@ const ItemsLayer = memo(function ItemsLayer({
   layers,
   areMoved = false,
   drawing,
-  highlights,
+  selected,
+  jacks = noMarks,
+  portGroup,
   presses,
-}: LayerProps & { layers: readonly LayerItems[]; areMoved?: boolean }) {
+}: LayerProps & Partial<CanvasHighlights> & { layers: readonly LayerItems[]; areMoved?: boolean }) {
   const { geometry, standards, takenPorts, moved } = drawing;
-  const { selected, jacks, tool, portGroup } = highlights;
   const selectedIds = useMemo(() => [...selected], [selected]);
   const marks = useMemo(() => jacksByDevice(jacks), [jacks]);
   return layers.map((layer) => {
@@ -233,7 +232,7 @@ const ItemsLayer = memo(function ItemsLayer({
         takenPortIds={takenPorts.get(id)}
         marked={marks.get(id)}
         markedGroup={portGroup?.deviceId === id ? portGroup.key : null}
-        {...{ standards, tool, presses }}
+        {...{ standards, presses }}
       />
     );
   });

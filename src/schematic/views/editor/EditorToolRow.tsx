@@ -1,16 +1,11 @@
 import { ListFilter, MousePointer2 } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { memo, useMemo, useRef, useState } from "react";
 import {
   drawingToolShortcutLabel,
   isAnnotationTool,
 } from "../../../foundations/model/markup/annotationTools";
-import type { Id } from "../../../foundations/model/scene";
-import {
-  HelpButton,
-  IconButton,
-  TextButton,
-  ToolbarDivider,
-} from "../../../foundations/views/controls/buttons";
+import type { Id, SchematicDocument, SchematicStandards } from "../../../foundations/model/scene";
+import { HelpButton, IconButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
 import { CheckBox } from "../../../foundations/views/controls/propertyRows";
 import { ToolRow } from "../../../foundations/views/controls/ToolRow";
@@ -24,14 +19,18 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import { checkCounts, type DesignCheckIssue } from "../../model/checks/designChecks";
 import type { EditorTool } from "../../model/editor/editorMode";
 import { wireTypeGroups } from "../../model/standards/wireTypes";
+import { SignalsButton } from "../signals/SignalsButton";
 import { WireTypePicker } from "../signals/WireTypePicker";
 import styles from "./EditorToolRow.module.css";
-import type { PageDrawing } from "./usePageDrawing";
 
-interface ToolRowProps {
+interface WiresProps {
+  page: SchematicDocument;
+  standards?: SchematicStandards;
+}
+
+interface ToolRowProps extends WiresProps {
   /** Ids name the controls for the guide, in the first pane only: they must not repeat. */
   helpIds: boolean;
-  drawing: PageDrawing;
   tool: EditorTool;
   onTool: (tool: EditorTool) => void;
   force: boolean;
@@ -47,12 +46,12 @@ const wiringTools = [
   { tool: "portable", title: "Portable Cable", icon: PortableCableIcon, side: "bottom" },
 ] as const;
 
-/** The tools of a schematic pane. */
-export function EditorToolRow(props: ToolRowProps) {
-  const { helpIds, drawing, tool, onTool, force, onForce } = props;
+/** The tools of a schematic pane. A drag on the page draws them not once. */
+export const EditorToolRow = memo(function EditorToolRow(props: ToolRowProps) {
+  const { helpIds, page, standards, tool, onTool, force, onForce } = props;
   const snap = useEditor((state) => state.schematicSnap);
   const { setSchematicSnap, setSchematicHideUnused } = editorStore.getState();
-  const { devices } = drawing.page;
+  const { devices } = page;
   const hidesUnused = devices.length > 0 && devices.every((device) => device.hideUnusedPorts);
   const helpId = (id: string) => (helpIds ? id : undefined);
   return (
@@ -69,7 +68,7 @@ export function EditorToolRow(props: ToolRowProps) {
           {...{ title, icon }}
         />
       ))}
-      <ToolbarDivider />
+      <span className={styles.divider} />
       <IconButton
         title={snap ? "Snap to grid (on)" : "Snap to grid (off)"}
         icon={SnapIcon}
@@ -78,7 +77,7 @@ export function EditorToolRow(props: ToolRowProps) {
         active={snap}
         onClick={() => setSchematicSnap(!snap)}
       />
-      <ToolbarDivider />
+      <span className={styles.divider} />
       <div className={styles.boxes}>
         <ToolCheckBox
           id={helpId("sch-tool-hide-unused")}
@@ -97,15 +96,18 @@ export function EditorToolRow(props: ToolRowProps) {
           Force Connect
         </ToolCheckBox>
       </div>
-      <ToolbarDivider />
+      <span className={styles.divider} />
       <AnnotationToolList tool={isAnnotationTool(tool) ? tool : ""} onTool={onTool} layout="rail" />
-      <ToolbarDivider />
-      <ChecksButton {...props} />
-      <WiresButton drawing={drawing} id={helpId("sch-tool-wires")} />
+      <span className={styles.divider} />
+      <div className={styles.windows}>
+        <SignalsButton id={helpId("sch-tool-signals")} />
+        <ChecksButton {...props} />
+        <WiresButton {...{ page, standards }} id={helpId("sch-tool-wires")} />
+      </div>
       {helpIds && <HelpButton topic="wires" />}
     </ToolRow>
   );
-}
+});
 
 function ToolCheckBox({
   id,
@@ -152,11 +154,10 @@ function ChecksButton({ helpIds, issues, checksOpen, onChecks }: ToolRowProps) {
 }
 
 /** Which types of wires the pane shows. */
-function WiresButton({ drawing, id }: { drawing: PageDrawing; id?: string }) {
+function WiresButton({ page, standards, id }: WiresProps & { id?: string }) {
   const button = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   const filter = useEditor((state) => state.schematicClassFilter);
-  const { page, standards } = drawing;
   return (
     <>
       <TextButton
@@ -169,7 +170,7 @@ function WiresButton({ drawing, id }: { drawing: PageDrawing; id?: string }) {
         onClick={() => setOpen(!isOpen)}
       >
         <ListFilter size={14} strokeWidth={2} />
-        {filter ? filterText(filter, drawing) : "All wires"}
+        {filter ? filterText(filter, { page, standards }) : "All wires"}
       </TextButton>
       {isOpen && (
         <PopupMenu
@@ -196,7 +197,7 @@ function WiresButton({ drawing, id }: { drawing: PageDrawing; id?: string }) {
   );
 }
 
-function filterText(filter: readonly Id[], { page, standards }: PageDrawing): string {
+function filterText(filter: readonly Id[], { page, standards }: WiresProps): string {
   const types = wireTypeGroups(page.links, standards).flatMap(({ formats }) => formats);
   return `${filter.length} of ${types.length}`;
 }

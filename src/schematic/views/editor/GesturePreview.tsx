@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { useEditor } from "../../../store/editorStore";
-import type { MarqueeHits } from "../../model/editor/editorGestures";
 import { fittingJacks, wireInHand } from "../../model/editor/fittingJacks";
+import type { MarqueeHits } from "../../model/editor/marqueeHits";
 import { portHitRadius } from "../../model/editor/portPicks";
 import { gridSnap } from "../../model/geometry/jackPositions";
 import { MarqueePreview, PortablePreview, WireStartPreview } from "./CanvasOverlays";

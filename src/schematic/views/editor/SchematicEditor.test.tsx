@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import { mount, press } from "../../../../tests/fixtures/mount";
+import { control, mount, press } from "../../../../tests/fixtures/mount";
 import { jack } from "../../../../tests/fixtures/schematicPage";
 import { defaultCamera } from "../../../foundations/model/canvas/camera";
 import type { Id } from "../../../foundations/model/scene";
@@ -27,9 +27,36 @@ function Pane() {
   return <SchematicEditor paneIndex={0} view="schematic" isActive {...{ pageId, cameraKey }} />;
 }
 
-function pointer(target: Element | null | undefined, type: string, x: number, y: number): void {
-  const event = new PointerEvent(type, { clientX: x, clientY: y, bubbles: true, pointerId: 1 });
+function pointer(
+  target: Element | null | undefined,
+  type: string,
+  x: number,
+  y: number,
+  keys?: PointerEventInit,
+): void {
+  const place = { clientX: x, clientY: y, bubbles: true, pointerId: 1 };
+  const event = new PointerEvent(type, { ...place, ...keys });
   act(() => void target?.dispatchEvent(event));
+}
+
+function key(type: "keydown" | "keyup", name: string): void {
+  const event = new KeyboardEvent(type, { key: name, bubbles: true, cancelable: true });
+  act(() => void document.body.dispatchEvent(event));
+}
+
+/** Presses the jack whose dot is drawn there. */
+function clickJack(x: number, y: number, keys?: PointerEventInit): void {
+  const dots = document.querySelectorAll("[data-device-id] circle[class*=target]");
+  const target = [...dots].find((dot) => {
+    const place = dot.closest("[data-device-id]")?.getAttribute("transform");
+    const [left = 0, top = 0] = place?.match(/-?\d+/g)?.map(Number) ?? [];
+    return (
+      left + Number(dot.getAttribute("cx")) === x && top + Number(dot.getAttribute("cy")) === y
+    );
+  });
+  if (!target) throw new Error(`No jack at ${x}, ${y}`);
+  pointer(target, "pointerdown", x, y, keys);
+  pointer(target, "pointerup", x, y, keys);
 }
 
 let source: Id;
@@ -104,4 +131,64 @@ test("a change of one device draws no other again", () => {
   expect(drawn.devices).toEqual([]);
   act(() => store().updateSchematicDevice(source, { ipAddress: "10.0.0.1" }));
   expect(new Set(drawn.devices)).toEqual(new Set(["source"]));
+});
+
+test("arrow keys move by grid steps, as one edit until the key is released; Escape takes it back", () => {
+  mount(<Pane />);
+  act(() => store().selectSchematic(dsp));
+  const steps = store().past.length;
+  const place = () => store().scene.schematic?.devices[1]?.position;
+  for (const _repeat of [1, 2, 3]) key("keydown", "ArrowUp");
+  expect(place()).toEqual({ x: 217, y: 42 });
+  key("keyup", "ArrowUp");
+  expect(place()).toEqual({ x: 217, y: 21 });
+  expect(store().past).toHaveLength(steps + 1);
+
+  key("keydown", "ArrowUp");
+  key("keydown", "Escape");
+  key("keyup", "ArrowUp");
+  expect(place()).toEqual({ x: 217, y: 21 });
+  expect(store().past).toHaveLength(steps + 1);
+});
+
+test("a hand that slips while it clicks moves nothing; a drag lands on the grid", () => {
+  store().setViewCamera(`0:schematic:${store().scene.schematic?.id}`, defaultCamera);
+  mount(<Pane />);
+  const canvas = document.querySelector('[role="application"]');
+  const block = () => document.querySelector(`[data-device-id="${source}"]`);
+  const place = () => store().scene.schematic?.devices[0]?.position;
+  const steps = store().past.length;
+  pointer(block(), "pointerdown", 60, 60);
+  pointer(canvas, "pointermove", 62, 61);
+  pointer(canvas, "pointerup", 62, 61);
+  expect(store().past).toHaveLength(steps);
+  expect(store().selectedSchematicId).toBe(source);
+
+  pointer(block(), "pointerdown", 60, 60);
+  pointer(canvas, "pointermove", 80, 65);
+  expect(block()?.getAttribute("transform")).toBe("translate(63 49)");
+  pointer(canvas, "pointerup", 80, 65);
+  expect(place()).toEqual({ x: 63, y: 49 });
+  expect(store().past).toHaveLength(steps + 1);
+});
+
+test("several picked jacks go to a jack and those below it; pairs that don't fit stay free", () => {
+  const switcher = store().addSchematicDevice("legacy:switcher", { x: 42, y: 301 }) ?? "";
+  const display = store().addSchematicDevice("legacy:display", { x: 280, y: 301 }) ?? "";
+  store().setViewCamera(`0:schematic:${store().scene.schematic?.id}`, defaultCamera);
+  mount(<Pane />);
+  const steps = store().past.length;
+  key("keydown", "w");
+  clickJack(196, 350);
+  clickJack(196, 364, { shiftKey: true });
+  clickJack(280, 364);
+  const links = store().scene.schematic?.links ?? [];
+  expect(links.map(({ from, to }) => [from.portId, to?.portId])).toEqual([
+    [`${switcher}-p4`, `${display}-p2`],
+  ]);
+  expect(store().selectedSchematicLinkIds).toEqual([links[0]?.id]);
+  expect(store().userMessage).toBeNull();
+  expect(store().past).toHaveLength(steps + 1);
+  const tool = control("Wire devices (auto port match) (W)");
+  expect(tool.getAttribute("aria-pressed")).toBe("true");
 });

@@ -5,8 +5,8 @@ import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditor";
-import type { MarqueeHits } from "../../model/editor/editorGestures";
-import { jackTool, rewireOf } from "../../model/editor/editorMode";
+import { isWiringMode, rewireOf } from "../../model/editor/editorMode";
+import type { MarqueeHits } from "../../model/editor/marqueeHits";
 import { wireStartPicks } from "../../model/editor/portPicks";
 import { rewireHint } from "../../model/editor/rewireState";
 import { schematicGrid } from "../../model/geometry/jackPositions";
@@ -61,7 +61,8 @@ export function SchematicEditor(props: PaneEditorProps) {
     <div className={styles.editor} data-schematic-pane="">
       <EditorToolRow
         helpIds={paneIndex === 0}
-        drawing={drawing}
+        page={drawing.page}
+        standards={drawing.standards}
         tool={mode.tool}
         onTool={pane.takeTool}
         force={pane.force}
@@ -129,10 +130,10 @@ function useHighlights(pane: PaneState, marqueeHits: MarqueeHits | null): Canvas
     () => (lift && pointer ? { ...lift, at: pointer } : null),
     [lift, pointer],
   );
-  const tool = jackTool(mode);
+  const isWiring = isWiringMode(mode);
   return useMemo(
-    () => ({ tool, selected, portGroup, jacks, liftedEnd }),
-    [tool, selected, portGroup, jacks, liftedEnd],
+    () => ({ isWiring, selected, portGroup, jacks, liftedEnd }),
+    [isWiring, selected, portGroup, jacks, liftedEnd],
   );
 }
 

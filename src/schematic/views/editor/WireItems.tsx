@@ -1,20 +1,15 @@
 import { memo } from "react";
 import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
 import { deepEqual } from "../../../foundations/views/controls/stableValue";
-import {
-  branchId,
-  type DrawnWires,
-  lineId,
-  portableId,
-  stubId,
-} from "../../model/drawing/drawnWires";
-import type { FlagGroup } from "../../model/drawing/flagGroups";
+import type { DrawnWires } from "../../model/drawing/drawnWires";
+import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import { flagTurnRange, flagTurnSegment } from "../../model/drawing/flagLayout";
+import { branchId, lineId, portableId, stubId } from "../../model/drawing/pieceIds";
 import type { WireLayout } from "../../model/drawing/wireLayout";
-import { crossedRoutes, wirePathData } from "../../model/drawing/wirePaths";
+import { wireCornerRadius, wirePathData } from "../../model/drawing/wirePaths";
 import { wireStyle } from "../../model/drawing/wireStyle";
 import { wireHandleHitWidth } from "../../model/editor/revealTargets";
-import { adjustManualRoute } from "../../model/geometry/routePoints";
+import { adjustManualRoute, type RouteSegment } from "../../model/geometry/routePoints";
 import type { EndName } from "../../model/wires/wireEnds";
 import { LooseFlag, TagFlag } from "../drawing/TagFlag";
 import {
@@ -69,7 +64,7 @@ export function linePath(wires: DrawnWires, layout: WireLayout, lifted?: LiftedE
   const { end, at } = lifted;
   const route =
     end === "from" ? adjustManualRoute(at, to, points) : adjustManualRoute(from, at, points);
-  return wirePathData(route, crossedRoutes(wires.routes.values()), points);
+  return wirePathData(route, wires.crossed, points);
 }
 
 function endOf({ points }: WireLayout, end: EndName): Point | undefined {
@@ -99,7 +94,7 @@ function WireHandles({ layout, presses }: { layout: WireLayout; presses: CanvasP
           const { x0: x1, y0: y1, x1: x2, y1: y2 } = segment;
           return (
             <g key={segment.index}>
-              <line className={styles.runMark} {...{ x1, y1, x2, y2 }} />
+              <path className={styles.runMark} d={betweenCorners(segment)} />
               <line
                 className={styles.handle}
                 data-runs={segment.kind}
@@ -130,6 +125,15 @@ function WireHandles({ layout, presses }: { layout: WireLayout; presses: CanvasP
   );
 }
 
+/** Without the round corners at both ends of the run. */
+function betweenCorners({ kind, x0, y0, x1, y1 }: RouteSegment): string {
+  const length = x1 - x0 + y1 - y0;
+  if (length <= 2 * wireCornerRadius) return "";
+  return kind === "h"
+    ? `M ${x0 + wireCornerRadius} ${y0} H ${x1 - wireCornerRadius}`
+    : `M ${x0} ${y0 + wireCornerRadius} V ${y1 - wireCornerRadius}`;
+}
+
 // ── Portable cables ──────────────────────────────────────────────────────────
 
 interface PortableProps {
@@ -157,7 +161,7 @@ export function PortableCableItem({ link, wires, standards, selected, presses }:
 // ── Flags ────────────────────────────────────────────────────────────────────
 
 interface FlagItemProps {
-  flag: FlagGroup;
+  flag: DrawnFlag;
   wires: DrawnWires;
   standards?: SchematicStandards;
   selected: boolean;
@@ -185,7 +189,7 @@ export const FlagItem = memo(function FlagItem(props: FlagItemProps) {
       ) : (
         <TagFlag {...{ flag, wires, standards, selected }} />
       )}
-      {selected && !isLifted && <TurnHandle {...{ flag, wires, presses }} />}
+      {selected && !isLifted && <TurnHandle {...{ flag, presses }} />}
     </g>
   );
 }, isSameFlag);
@@ -197,7 +201,6 @@ function isSameFlag(a: FlagItemProps, b: FlagItemProps): boolean {
     a.lifted === b.lifted &&
     a.presses === b.presses &&
     a.standards === b.standards &&
-    a.wires.placement === b.wires.placement &&
     pieces.every((id) => a.wires.paths.get(id) === b.wires.paths.get(id)) &&
     deepEqual(a.flag, b.flag)
   );
@@ -206,11 +209,10 @@ function isSameFlag(a: FlagItemProps, b: FlagItemProps): boolean {
 const FLAG_ROOM = 8;
 
 /** The upright part of a moved flag's stub can be dragged sideways. */
-function TurnHandle({ flag, wires, presses }: Pick<FlagItemProps, "flag" | "wires" | "presses">) {
-  const { anchor, side, link, end } = flag;
+function TurnHandle({ flag, presses }: Pick<FlagItemProps, "flag" | "presses">) {
+  const { anchor, side, link, end, stubPoints } = flag;
   const flagPoint = link[end]?.flagAt;
-  const stub = wires.routes.get(stubId(flag)) ?? [];
-  const turn = flagTurnSegment(stub, { anchor, flagPoint, side });
+  const turn = flagTurnSegment(stubPoints, { anchor, flagPoint, side });
   if (!turn || !flagPoint || !flagTurnRange(anchor, flagPoint, side)) return null;
   // The flag itself stays free for presses: it is dragged too.
   const towardFlag = Math.sign(flagPoint.y - anchor.y);

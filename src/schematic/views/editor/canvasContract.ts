@@ -1,8 +1,7 @@
 import type { MouseEvent, PointerEvent } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Id, Point } from "../../../foundations/model/scene";
-import type { FlagGroup } from "../../model/drawing/flagGroups";
-import type { SchematicTool } from "../../model/editor/portPicks";
+import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import type { RouteSegment } from "../../model/geometry/routePoints";
 import type { EndName, JackPick } from "../../model/wires/wireEnds";
 import type { BlockPresses } from "../drawing/blockPieces";
@@ -28,9 +27,9 @@ export interface CanvasPresses extends BlockPresses {
   onWireRun(run: { linkId: Id; segment: RouteSegment }, press: Press): void;
   /** The level run at a jack of a selected wire. */
   onWireEnd(run: { linkId: Id; end: EndName }, press: Press): void;
-  onFlag(flag: FlagGroup, press: Press): void;
+  onFlag(flag: DrawnFlag, press: Press): void;
   /** The upright part of a selected flag's stub. */
-  onFlagTurn(flag: FlagGroup, press: Press): void;
+  onFlagTurn(flag: DrawnFlag, press: Press): void;
   /** The free end of a portable cable. */
   onFreeEnd(linkId: Id, press: Press): void;
   onWireMenu(linkId: Id, event: MouseEvent): void;
@@ -46,7 +45,8 @@ export interface CanvasPresses extends BlockPresses {
 
 /** Keep each of these the same until it changes: what they mark is drawn anew otherwise. */
 export interface CanvasHighlights {
-  tool: SchematicTool;
+  /** Jacks are what the pointer is after: they take it from further away. */
+  isWiring: boolean;
   /** Devices, markup and wires. */
   selected: ReadonlySet<Id>;
   /** The group of jacks that is open in the inspector. */

@@ -7,19 +7,12 @@ import { editorStore } from "../../../store/editorStore";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { flagHitBox } from "../../model/drawing/flagLayout";
 import type { WireLayout } from "../../model/drawing/wireLayout";
-import { itemsInMarquee, jacksInMarquee } from "../../model/editor/editorGestures";
-import { rewireOf, selectMode } from "../../model/editor/editorMode";
-import { isWiringTool, type PortPick } from "../../model/editor/portPicks";
-import {
-  type LinkEndRef,
-  liftableEndAtJack,
-  liftableEndOfFlag,
-  liftableEndOfWire,
-  sitsAtJack,
-} from "../../model/editor/rewireState";
+import { selectMode } from "../../model/editor/editorMode";
+import { itemsInMarquee, jacksInMarquee } from "../../model/editor/marqueeHits";
+import { isWiringTool } from "../../model/editor/portPicks";
 import { expandCombinedLinkIds } from "../../model/wires/combineGroups";
-import { drawnFlagLayout } from "../drawing/TagFlag";
 import type { CanvasPresses, Press } from "./canvasContract";
+import { rewirePresses } from "./rewirePresses";
 import type { PaneState } from "./useEditorState";
 import { useSchematicMarkup } from "./useSchematicMarkup";
 import { selectClickedWire, selectPressedItem } from "./useSelectAndMove";
@@ -35,13 +28,16 @@ export function useEditorPresses(pane: PaneState) {
   const { page, wires, shown } = drawing;
   const { jump, offerJump } = reveal;
   const { tool } = mode;
-  const rewire = rewireOf(mode);
+  const rewiring = rewirePresses(pane);
   const store = editorStore.getState();
   const menu = useContextMenu();
   const arrangeMenu = useArrangeMenu("schematic", page.id);
   const wireTool = useWireTool({ drawing, mode: latestMode, setMode, force });
   const markup = useSchematicMarkup({ drawing, camera, tool, holdItems });
   useLostPointer(camera.containerRef, pane.cancelDrags);
+  // A menu belongs to the place where it was opened.
+  const closeMenu = useEffectEvent(menu.close);
+  useEffect(() => closeMenu(), [camera.camera]);
 
   /** The press goes no further, and belongs to the canvas until it ends. */
   function keep(press: Press): void {
@@ -53,24 +49,6 @@ export function useEditorPresses(pane: PaneState) {
     if (ids.length === 0) return;
     keep(press);
     items.hold(ids, press, camera.pointAt(press));
-  }
-
-  function lift(picked: LinkEndRef | null, press: Press): void {
-    pane.setPointer(camera.pointAt(press));
-    pane.rewire({ type: "port", picked });
-  }
-
-  function pressJackToRewire(jack: PortPick, press: Press): void {
-    const lifted = rewire?.lift;
-    if (!rewire || !lifted) {
-      if (rewire) lift(liftableEndAtJack(rewire, jack, page), press);
-    } else if (sitsAtJack(lifted, jack, page)) {
-      pane.rewire({ type: "port", picked: lifted });
-    } else {
-      const { linkId, end } = lifted;
-      const isMoved = store.rewireSchematicLinkEnd(linkId, { end, target: jack, force });
-      if (isMoved) pane.rewire({ type: "dropped" });
-    }
   }
 
   /** The pressed wire first, then those that are selected with it. */
@@ -85,7 +63,7 @@ export function useEditorPresses(pane: PaneState) {
 
   /** Clicks on the marks of a selected wire that are none for them go on to the wire. */
   function isDragOfWire(press: Press): boolean {
-    return !markup.sequenceOpen() && !rewire && !isWiringTool(tool) && !isToggleSelectKey(press);
+    return !markup.sequenceOpen() && !rewiring && !isWiringTool(tool) && !isToggleSelectKey(press);
   }
 
   function takeMarquee(marquee: Marquee): void {
@@ -104,10 +82,10 @@ export function useEditorPresses(pane: PaneState) {
 
   const presses: CanvasPresses = {
     onJack(jack, press) {
-      if (markup.sequenceOpen() || !(rewire || isWiringTool(tool))) return;
+      if (markup.sequenceOpen() || !(rewiring || isWiringTool(tool))) return;
       press.stopPropagation();
       offerJump(null);
-      if (rewire) pressJackToRewire(jack, press);
+      if (rewiring) rewiring.pressJack(jack, press);
       else wireTool.pressJack(jack, press, camera.pointAt(press));
     },
 
@@ -115,23 +93,22 @@ export function useEditorPresses(pane: PaneState) {
       if (markup.sequenceOpen()) return;
       press.stopPropagation();
       offerJump(null);
-      if (rewire) return;
+      if (rewiring) return;
       if (isWiringTool(tool)) wireTool.pressDevice(id, camera.pointAt(press));
       else holdItems(selectPressedItem(id, press).ids, press);
     },
 
     onMarkup(id, press, part) {
-      if (!rewire) markup.pressItem(id, press, part);
+      if (!rewiring) markup.pressItem(id, press, part);
     },
 
     onWire(id, press) {
       if (markup.sequenceOpen()) return;
       press.stopPropagation();
       offerJump(null);
-      const point = camera.pointAt(press);
-      if (wireTool.endPortable(point)) return;
-      if (!rewire) selectClickedWire(id, press, page.links);
-      else if (!rewire.lift) lift(liftableEndOfWire(rewire, { linkId: id, point }, wires), press);
+      if (wireTool.endPortable(camera.pointAt(press))) return;
+      if (rewiring) rewiring.pressWire(id, press);
+      else selectClickedWire(id, press, page.links);
     },
 
     onWireRun({ linkId, segment }, press) {
@@ -155,8 +132,8 @@ export function useEditorPresses(pane: PaneState) {
       offerJump(null);
       const point = camera.pointAt(press);
       if (wireTool.endPortable(point)) return;
-      if (!rewire) flags.pressFlag(flag, point, press);
-      else if (!rewire.lift) lift(liftableEndOfFlag(rewire, flag, point), press);
+      if (rewiring) rewiring.pressFlag(flag, press);
+      else flags.pressFlag(flag, point, press);
     },
 
     onFlagTurn(flag, press) {
@@ -167,16 +144,15 @@ export function useEditorPresses(pane: PaneState) {
 
     onFreeEnd(linkId, press) {
       const link = shown.links.find(({ id }) => id === linkId);
-      if (!link || markup.sequenceOpen() || rewire || isWiringTool(tool)) return;
+      if (!link || markup.sequenceOpen() || rewiring || isWiringTool(tool)) return;
       offerJump(null);
       flags.pressFreeEnd(link, camera.pointAt(press), press);
       store.selectSchematicLinks([linkId]);
     },
 
     onWireMenu(linkId, event) {
-      if (rewire) {
-        event.preventDefault();
-        pane.rewire({ type: "contextmenu" });
+      if (rewiring) {
+        rewiring.leave(event);
         return;
       }
       offerJump(null);
@@ -192,10 +168,8 @@ export function useEditorPresses(pane: PaneState) {
     },
 
     onPageMenu(event) {
-      if (rewire) {
-        event.preventDefault();
-        pane.rewire({ type: "contextmenu" });
-      } else if (tool === "select") {
+      if (rewiring) rewiring.leave(event);
+      else if (tool === "select") {
         menu.open(event, [...arrangeMenu(), ...groupMenuItems()]);
       }
     },
@@ -204,8 +178,8 @@ export function useEditorPresses(pane: PaneState) {
       offerJump(null);
       const point = camera.pointAt(press);
       if (markup.press(press) || wireTool.endPortable(point)) return;
-      if (rewire) {
-        pane.rewire({ type: "empty" });
+      if (rewiring) {
+        rewiring.pressPage();
         return;
       }
       if (tool === "select") {
@@ -235,8 +209,7 @@ export function useEditorPresses(pane: PaneState) {
       if (!flag) return;
       selectClickedWire(flag.link.id, event, page.links);
       if (isToggleSelectKey(event)) return;
-      const layout = drawnFlagLayout(flag, wires.placement);
-      offerJump({ linkId: flag.link.id, end: flag.end, layout });
+      offerJump({ linkId: flag.link.id, end: flag.end, layout: flag.layout });
     },
 
     onLeave(event) {

@@ -1,10 +1,11 @@
-import { useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import type { PaneEditorProps } from "../../../store/views/paneEditor";
 import {
   type EditorMode,
   type EditorTool,
+  modeOnOtherPage,
   modeWithTool,
   rewireOf,
   selectMode,
@@ -47,6 +48,16 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
   });
   const reveal = useReveal({ drawing, camera, paneIndex, focusJacks: focused.focus });
 
+  const { offerJump } = reveal;
+  const takeTool = useCallback(
+    (tool: EditorTool) => {
+      offerJump(null);
+      setPointer(null);
+      setMode(modeWithTool(tool));
+    },
+    [offerJump, setMode],
+  );
+
   const { page, project } = drawing;
   useEffect(() => {
     setMode((now) =>
@@ -56,6 +67,7 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
       }),
     );
   }, [page, project, setMode]);
+  useEffect(() => setMode(modeOnOtherPage), [pageId, setMode]);
 
   return {
     mode,
@@ -83,11 +95,7 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
       flags.cancel();
     },
 
-    takeTool(tool: EditorTool): void {
-      reveal.offerJump(null);
-      setPointer(null);
-      setMode(modeWithTool(tool));
-    },
+    takeTool,
 
     rewire(event: RewireEvent): void {
       setMode({ tool: "select", rewire: rewireReducer(rewireOf(latestMode.current), event) });

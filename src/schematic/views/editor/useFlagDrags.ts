@@ -3,7 +3,7 @@ import type { Id, LinkEnd, Point, SchematicLink } from "../../../foundations/mod
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../../store/editorStore";
-import type { FlagGroup } from "../../model/drawing/flagGroups";
+import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import { flagTurnRange } from "../../model/drawing/flagLayout";
 import { gridSnap } from "../../model/geometry/jackPositions";
 import type { Press } from "./canvasContract";
@@ -12,8 +12,8 @@ import type { Press } from "./canvasContract";
 const DRAG_START = 4;
 
 type Held =
-  | { kind: "flag"; flag: FlagGroup; pressedAt: Point; at: Point | null }
-  | { kind: "turn"; flag: FlagGroup; x: number | null }
+  | { kind: "flag"; flag: DrawnFlag; pressedAt: Point; at: Point | null }
+  | { kind: "turn"; flag: DrawnFlag; x: number | null }
   | { kind: "freeEnd"; link: SchematicLink; pressedAt: Point; at: Point | null };
 
 /**
@@ -29,13 +29,13 @@ export function useFlagDrags() {
     links,
     cancel: () => hold(null),
 
-    pressFlag(flag: FlagGroup, pressedAt: Point, press: Press): void {
+    pressFlag(flag: DrawnFlag, pressedAt: Point, press: Press): void {
       capture(press);
       hold({ kind: "flag", flag, pressedAt, at: null });
     },
 
     /** A double click gives the turn back to the router. */
-    pressTurn(flag: FlagGroup, press: Press): void {
+    pressTurn(flag: DrawnFlag, press: Press): void {
       capture(press);
       const { link, end } = flag;
       if (isDoubleClick(press, `turn:${link.id}:${end}`)) {
@@ -61,7 +61,7 @@ export function useFlagDrags() {
     },
 
     /** Answers with the flag when the press was a click on it. */
-    release(): { clicked: FlagGroup | null } | null {
+    release(): { clicked: DrawnFlag | null } | null {
       const now = latest.current;
       if (!now) return null;
       hold(null);
@@ -82,7 +82,7 @@ function isDrag(from: Point, to: Point): boolean {
   return Math.hypot(to.x - from.x, to.y - from.y) >= DRAG_START;
 }
 
-function turnWithin({ link, end, anchor, side }: FlagGroup, x: number): number | null {
+function turnWithin({ link, end, anchor, side }: DrawnFlag, x: number): number | null {
   const flagPoint = link[end]?.flagAt;
   const range = flagPoint && flagTurnRange(anchor, flagPoint, side);
   return range ? Math.min(range.max, Math.max(range.min, x)) : null;

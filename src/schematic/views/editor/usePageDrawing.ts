@@ -88,16 +88,18 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
   const refIds = useMemo(() => deviceRefIds(devices, project.allDevices), [devices, project]);
   const takenPorts = useMemo(() => takenPortsOf(shown.devices, project), [shown, project]);
   const { moved = null, links: liveLinks, revealedDeviceIds } = live;
+  // Markup that is moved leaves all wires as they are.
+  const movedBlocks = moved && devices.some(({ id }) => moved.ids.has(id)) ? moved : null;
   const geometry = useMemo(
     () =>
       pageGeometry({
-        devices: movedDevices(shown.devices, moved),
-        links: liveWires(shown.links, { moved, links: liveLinks }),
+        devices: movedDevices(shown.devices, movedBlocks),
+        links: liveWires(shown.links, { moved: movedBlocks, links: liveLinks }),
         ...project,
         refIds,
         revealedDeviceIds,
       }),
-    [shown, moved, liveLinks, project, refIds, revealedDeviceIds],
+    [shown, movedBlocks, liveLinks, project, refIds, revealedDeviceIds],
   );
   const wires = useMemo(() => {
     const routed = layoutWires(geometry, { snap, labelPlacement: cableLabelPlacement });

@@ -4,7 +4,7 @@ import { dragThreshold } from "../../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../../store/editorStore";
 import type { WireLayout } from "../../model/drawing/wireLayout";
-import { assignEndRuns, type DraggedEnd } from "../../model/editor/editorGestures";
+import { assignEndRuns, type DraggedEnd } from "../../model/editor/draggedEnds";
 import { portsOnSide } from "../../model/geometry/jackSides";
 import {
   dragRouteSegments,

@@ -81,7 +81,6 @@ export function useSchematicMarkup({
   );
   return {
     ...markup,
-    isEditing: edited !== undefined,
     pressItem,
 
     /** Takes a press beside an item that is too thin to be hit. */

@@ -163,6 +163,8 @@ export function useWireTool({
       const now = latestDrag.current;
       if (!now) return;
       setPickDrag(null);
+      // Escape may have dropped the picks meanwhile.
+      if (!wireStart()) return;
       const { sources, hasMoved, isFirstPress } = now;
       if (hasMoved) {
         const isSource = target && sources.some((pick) => samePick(pick, target));

@@ -1,11 +1,24 @@
-import type { SchematicDocument } from "../../../foundations/model/scene";
+import {
+  boundaryPageSizeOf,
+  paperSizeIds,
+  paperSizeLabels,
+} from "../../../foundations/model/paper/paperAndScales";
+import type { Id, SchematicDocument } from "../../../foundations/model/scene";
 import {
   DrawingPanelHead,
   deleteVersionQuestion,
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
-import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
+import { PropertySection, Select } from "../../../foundations/views/controls/propertyRows";
+import { PinnedVersionNote, VersionMenu } from "../../../foundations/views/controls/VersionMenu";
+import { staleViewportCount } from "../../../sheets/model/versionPins";
+import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
 import { useEditor } from "../../../store/editorStore";
+import {
+  isPinnedToOtherVersion,
+  schematicVersionShortLabel,
+} from "../../model/pages/schematicPages";
+import styles from "./inspector.module.css";
 
 /** What belongs to the active schematic page as a whole. */
 export function SchematicNamePanel() {
@@ -19,16 +32,22 @@ export function SchematicNamePanel() {
       onRename={(name) => rename(page.id, name)}
     >
       <SchematicVersionMenu page={page} />
+      <SchematicBoundarySelect page={page} />
+      <ShownOnSheetsList target={{ kind: "schematic", id: page.id }} noun="schematic" />
     </DrawingPanelHead>
   );
 }
 
 /** The versions of the active page: the store's version actions work on no other. */
-function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
+export function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
   const setVersion = useEditor((state) => state.setSchematicVersion);
   const renameVersion = useEditor((state) => state.renameSchematicVersion);
   const removeVersion = useEditor((state) => state.removeSchematicVersion);
   const addVersion = useEditor((state) => state.addSchematicVersion);
+  const updatePins = useEditor((state) => state.acceptAllSchematicVersionUpdates);
+  const stale = useEditor(({ scene }) =>
+    staleViewportCount(scene, { kind: "schematic", id: page.id }),
+  );
   return (
     <VersionMenu
       {...versionMenuRows(page)}
@@ -38,8 +57,54 @@ function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
       onAdd={addVersion}
       blockedMessage="A schematic keeps one version and it is not deleted."
       confirmDelete={confirmDelete}
+      staleLabel={stale > 0 ? `Update all sheet links (${stale})` : undefined}
+      onAcceptStale={updatePins}
     />
   );
 }
 
 const confirmDelete = deleteVersionQuestion("Sheet viewports");
+
+/** The paper whose outline is drawn on the page. */
+function SchematicBoundarySelect({ page }: { page: SchematicDocument }) {
+  const setBoundary = useEditor((state) => state.setSchematicBoundary);
+  return (
+    <div className={styles.boundary}>
+      <PropertySection>Boundary</PropertySection>
+      <Select
+        label="Boundary"
+        value={boundaryPageSizeOf(page)}
+        options={paperSizeIds.map((id) => ({ value: id, label: paperSizeLabels[id] }))}
+        onChange={setBoundary}
+      />
+    </div>
+  );
+}
+
+/** In the inspector of a sheet viewport that still shows an older version of the page. */
+export function SchematicViewportPinNote({
+  page,
+  pinnedVersionId,
+  onUpdate,
+}: {
+  page: SchematicDocument;
+  pinnedVersionId: Id | undefined;
+  onUpdate: () => void;
+}) {
+  if (!isPinnedToOtherVersion(page, pinnedVersionId)) return null;
+  const labelOf = (id: Id | undefined) => {
+    const index = page.versions.findIndex((version) => version.id === id);
+    const version = page.versions[index];
+    return version && schematicVersionShortLabel(version, index);
+  };
+  const current = labelOf(page.currentVersionId);
+  const pinned = labelOf(pinnedVersionId) ?? "an older version";
+  return (
+    <PinnedVersionNote
+      title={`${current} available`}
+      message={`This viewport is still on ${pinned}. Update to show the current tip, or keep the pin.`}
+      buttonLabel={`Update to ${current}`}
+      onUpdate={onUpdate}
+    />
+  );
+}

@@ -2,12 +2,13 @@ import { ChevronsDownUp } from "lucide-react";
 import { useMemo, useState } from "react";
 import { productMime } from "../../../foundations/model/editing/dragTypes";
 import type { Id, Product } from "../../../foundations/model/scene";
-import { IconButton, TextButton } from "../../../foundations/views/controls/buttons";
+import { IconButton } from "../../../foundations/views/controls/buttons";
 import {
   PanelLayout,
   usePersistentSet,
 } from "../../../foundations/views/controls/CollapsibleSection";
 import {
+  NewItemButton,
   PaletteFolder,
   PaletteHead,
   PaletteNote,
@@ -85,13 +86,11 @@ export function SchematicDeviceLibrary() {
     <PanelLayout
       header={
         <PaletteHead title="Device Library">
-          <TextButton
+          <NewItemButton
             id="deviceLibraryNew"
             label="New device"
             onClick={() => editorStore.getState().addBlankSchematicDevice()}
-          >
-            + NEW
-          </TextButton>
+          />
           <LibraryMenu kind="schematic-products" />
           {!isSearching && (
             <IconButton

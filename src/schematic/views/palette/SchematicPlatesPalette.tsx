@@ -1,7 +1,11 @@
-import { useMemo, useState } from "react";
+import { useState } from "react";
+import { useShallow } from "zustand/react/shallow";
 import { plateMime } from "../../../foundations/model/editing/dragTypes";
-import { TextButton } from "../../../foundations/views/controls/buttons";
-import { PaletteFolder, PaletteRow } from "../../../foundations/views/controls/paletteRows";
+import {
+  NewItemButton,
+  PaletteFolder,
+  PaletteRow,
+} from "../../../foundations/views/controls/paletteRows";
 import { LibraryItemMenu } from "../../../library/views/LibraryItemMenu";
 import { platesNotOnSchematic } from "../../../plates/model/plateVersions";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -10,10 +14,10 @@ import { platePicture } from "./blockPictures";
 
 /** The wall plates of the project that no device on the schematic stands for yet. */
 export function SchematicPlatesPalette() {
-  const scene = useEditor((state) => state.scene);
-  const plates = useMemo(
-    () => platesNotOnSchematic(scene.wallplates ?? [], allSchematicDevices(scene)),
-    [scene],
+  const plates = useEditor(
+    useShallow(({ scene }) =>
+      platesNotOnSchematic(scene.wallplates ?? [], allSchematicDevices(scene)),
+    ),
   );
   const [isOpen, setIsOpen] = useState(true);
   const { createWallplate, placeWallplate, removeWallplateFromLibrary } = editorStore.getState();
@@ -23,11 +27,7 @@ export function SchematicPlatesPalette() {
       count={plates.length || undefined}
       open={isOpen}
       onOpenChange={setIsOpen}
-      headerEnd={
-        <TextButton label="New wall plate" onClick={() => createWallplate(true)}>
-          + NEW
-        </TextButton>
-      }
+      headerEnd={<NewItemButton label="New wall plate" onClick={() => createWallplate(true)} />}
     >
       {plates.map((plate) => (
         <LibraryItemMenu

@@ -1,27 +1,16 @@
-import { type DragEvent, type PointerEvent, useMemo, useRef, useState } from "react";
-import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import { type DragEvent, useMemo, useRef, useState } from "react";
 import { nudgeStep, sheetNudgeSteps } from "../../../foundations/model/canvas/nudging";
 import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes";
 import { modKeyLabel } from "../../../foundations/model/editing/keyboard";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
-import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
-import { sheetMarkup } from "../../../foundations/model/markup/markupGestures";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
-import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
-import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { useStableSelector, useStableValue } from "../../../foundations/views/controls/stableValue";
-import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
-import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
-import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
-import { useCanvasGesture } from "../../../physical/views/canvas/useCanvasGesture";
-import { useShell } from "../../../shell/services/shellState";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { selectedSheetItemIds } from "../../../store/model/selection";
 import type { PaneEditorProps } from "../../../store/views/paneEditor";
@@ -29,24 +18,12 @@ import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeM
 import { readPickedDrawing } from "../../model/droppedDrawing";
 import { sheetSnapStep } from "../../model/paperCanvas";
 import { defaultSheetBook, sheetPaperInches } from "../../model/sheetBook";
-import { type ItemBox, sheetItemBoxes } from "../../model/sheetMarquee";
-import {
-  emptySheetHint,
-  sheetPageHasContent,
-  sheetPageOrActive,
-  viewportBeingEdited,
-} from "../../model/sheetPages";
-import { tableSourceOf } from "../../model/tables/tableContent";
-import { sheetTableSize } from "../../model/tables/tableLayout";
-import { defaultSheetTableScale } from "../../model/tables/tableSeries";
-import { viewportFrame } from "../../model/viewportViewModel";
+import { sheetPageOrActive, viewportBeingEdited } from "../../model/sheetPages";
 import styles from "./SheetCanvas.module.css";
-import { SheetHandles, SheetMarquee } from "./SheetHandles";
-import { SheetPageDrawing, type SheetPageDrawingProps } from "./SheetPageDrawing";
-import { sheetMarqueeDrag } from "./sheetDrags";
-import { sheetPresses } from "./sheetPresses";
-import { insideViewDrag, useInsideView } from "./useInsideView";
-import { useSheetView } from "./useSheetView";
+import { SheetOverlay } from "./SheetOverlay";
+import { SheetPictures } from "./SheetPictures";
+import { useSheetPresses } from "./useSheetPresses";
+import { type SheetView, useSheetView } from "./useSheetView";
 
 /** The editor of one sheet: paper on a desk. */
 export function SheetCanvas(props: PaneEditorProps) {
@@ -58,95 +35,28 @@ export function SheetCanvas(props: PaneEditorProps) {
   return page ? <SheetSurface {...props} {...{ page, paper }} /> : null;
 }
 
-function SheetSurface({
-  page,
-  paper,
-  paneIndex,
-  cameraKey,
-  isActive,
-}: PaneEditorProps & { page: SheetPage; paper: FrameSize }) {
-  const container = useRef<HTMLDivElement>(null);
-  const inside = useInsideView(page);
-  const view = useSheetView({ page, paper, cameraKey, inside, containerRef: container });
-  const { sheet, transform, pointAt, camera, fittedScale } = view;
-  const { scale } = transform;
-  const tool = useShell((state) => state.tool);
-  const snaps = useEditor((state) => state.snapEnabled);
-  const openId = useEditor(viewportBeingEdited);
-  const selected = useSelectedItems();
+function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSize }) {
+  const { page, paper, paneIndex, cameraKey, isActive } = props;
+  const containerRef = useRef<HTMLDivElement>(null);
+  const view = useSheetView({ page, paper, cameraKey, containerRef });
+  const { camera, inside, pointAt } = view;
   const [editedTextId, setEditedTextId] = useState<Id | null>(null);
-  const [marqueeBoxes, setMarqueeBoxes] = useState<readonly ItemBox[]>([]);
+  const presses = useSheetPresses({ page, view, containerRef, onEditText: setEditedTextId });
+  const { gesture, markup } = presses;
+  const openId = useEditor(viewportBeingEdited);
+  const selectedIds = useSelectedItems();
+  const snaps = useEditor((state) => state.snapEnabled);
   const menu = useContextMenu();
   const arrangeItems = useArrangeMenu("sheet", page.id);
-  const store = editorStore.getState();
-
-  const gesture = useCanvasGesture(container, (event) => {
-    return { at: pointAt(event), scale, shift: event.shiftKey, alt: event.altKey };
-  });
-  const markup = useMarkupGestures({
-    ...{ surface: sheetMarkup, containerRef: container, tool, snaps, pointAt, scale },
-    beginChange: store.beginChange,
-    cancelChange: store.cancelChange,
-    onPlace: store.addSheetAnnotation,
-    onDrag: store.updateSheetAnnotationLive,
-  });
-  const placesItem = tool === "sheetTag" || tool === "sheetTable";
-  const hasTool = placesItem || isAnnotationTool(tool);
-  const presses = useSteadyHandlers(
-    sheetPresses({
-      ...{ page, pointAt, hasTool },
-      isSequenceOpen: markup.sequenceOpen,
-      start: gesture.start,
-      editText: setEditedTextId,
-      lookAround(event, viewportId) {
-        if (inside.viewport?.id !== viewportId) return false;
-        gesture.start(event, insideViewDrag(inside.viewport, { at: pointAt(event), sheet }));
-        return true;
-      },
-      enterViewport: inside.enter,
-    }),
-  );
-
-  function pressCanvas(event: PointerEvent<Element>): void {
-    if (openId) {
-      store.select(null);
-      return;
-    }
-    if (markup.press(event)) return;
-    const at = pointAt(event);
-    if (tool === "sheetTag") {
-      store.addSheetTag({ x: at.u, y: at.v });
-    } else if (tool === "sheetTable") {
-      const { width, height } = newTableSize();
-      store.addSheetTable({ x: at.u - width / 2, y: at.v - height / 2 });
-    } else {
-      store.selectSheetItems([]);
-      if (inside.viewport) return;
-      const boxes = itemBoxes(page, (camera.zoom || 1) / scale);
-      setMarqueeBoxes(boxes);
-      gesture.start(event, sheetMarqueeDrag(page, boxes, at));
-    }
-  }
-
-  function dropDrawing(event: DragEvent): void {
-    const drawing = readPickedDrawing(event.dataTransfer.getData(sheetViewportMime));
-    if (!drawing) return;
-    event.preventDefault();
-    // New viewports go onto the page in front, and a drop is no press that would bring it there.
-    store.focusPane(paneIndex);
-    const { u: x, v: y } = pointAt(event);
-    const { view: kind, ...source } = drawing;
-    store.addSheetViewport(kind, { ...source, center: { x, y } });
-  }
 
   const isBusy = gesture.isRunning || markup.isDragging || editedTextId !== null;
   const canNudge = isActive && !isBusy && !inside.viewport && !openId;
   useArrowNudge(canNudge, ({ x, y }, shift) => {
     const step = nudgeStep(sheetNudgeSteps, snaps, shift);
-    return store.nudgeSheetSelection(x * step, y * step);
+    return editorStore.getState().nudgeSheetSelection(x * step, y * step);
   });
   usePasteTarget(true, () => ({
-    element: container.current,
+    element: containerRef.current,
     toPage(clientX, clientY) {
       const { u: x, v: y } = pointAt({ clientX, clientY });
       return { x, y };
@@ -156,89 +66,28 @@ function SheetSurface({
     snap: snaps ? makeGridSnapper(sheetSnapStep) : null,
   }));
 
-  const only = selected.size === 1 ? [...selected][0] : undefined;
-  const hasHandles = only !== undefined && only !== inside.viewport?.id && !openId;
-  const onlyMark = page.annotations.find(({ id }) => id === only);
-  const editedMark = page.annotations.find(({ id }) => id === editedTextId);
-  const { marquee } = gesture.feedback;
   return (
     <div
-      ref={container}
+      ref={containerRef}
       role="application"
       aria-label={page.sheetNumber}
       className={styles.canvas}
-      data-draws={hasTool}
+      data-draws={presses.hasTool}
       data-hand={camera.isPanning ? "closed" : camera.spacePan ? "open" : undefined}
       {...camera.pointerGuard}
-      onPointerDown={pressCanvas}
-      onPointerMove={(event) => gesture.move(event) || markup.move(event)}
-      onPointerUp={(event) => gesture.finish(event) || markup.release(event)}
-      onPointerCancel={gesture.finish}
-      onLostPointerCapture={gesture.finish}
-      onDoubleClick={(event) => markup.doubleClick(event)}
+      {...presses.handlers}
+      {...drawingDropHandlers(paneIndex, pointAt)}
       onContextMenu={(event) => {
-        if (inside.viewport || hasTool) return;
+        if (inside.viewport || presses.draws) return;
         menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
       }}
-      onDragOver={acceptDrawing}
-      onDrop={dropDrawing}
     >
-      <ScaledDrawing transform={transform}>
-        {(drawn) => (
-          <PagePicture
-            {...{ page, paper, presses, openId }}
-            transform={drawn}
-            live={transform}
-            surface={view.size}
-            zoom={drawn.scale / fittedScale}
-            mode="screen"
-            selectedIds={selected}
-            insideId={inside.viewport?.id}
-          />
-        )}
-      </ScaledDrawing>
-      <svg className={styles.overlay} aria-hidden="true">
-        {!sheetPageHasContent(page) && (
-          <text
-            className={styles.hint}
-            {...transform.toScreen({ u: paper.width / 2, v: paper.height / 2 })}
-          >
-            {emptySheetHint}
-          </text>
-        )}
-        {hasHandles && !onlyMark && (
-          <SheetHandles
-            itemId={only}
-            {...{ page, sheet, pointAt }}
-            zoom={scale / fittedScale}
-            onStart={gesture.start}
-          />
-        )}
-        {hasHandles && onlyMark && !editedMark && !markup.sequence && (
-          <AnnotationHandles
-            item={onlyMark}
-            surface={sheetMarkup}
-            transform={transform}
-            onPress={(grip, event) => markup.grab(event, onlyMark.id, onlyMark, grip)}
-          />
-        )}
-        <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
-        {marquee && <SheetMarquee {...{ marquee, sheet }} boxes={marqueeBoxes} />}
-      </svg>
-      {editedMark && (
-        <AnnotationTextEditor
-          key={editedMark.id}
-          item={editedMark}
-          yDown={false}
-          textScale={1}
-          transform={transform}
-          onCommit={(text) => {
-            store.updateSheetAnnotation(editedMark.id, { text });
-            setEditedTextId(null);
-          }}
-          onCancel={() => setEditedTextId(null)}
-        />
-      )}
+      <SheetPictures {...{ page, view, presses, selectedIds, openId }} />
+      <SheetOverlay
+        {...{ page, view, presses, selectedIds }}
+        hasHandles={!openId && !editedTextId}
+      />
+      <NoteEditor {...{ page, view }} id={editedTextId} onEnd={() => setEditedTextId(null)} />
       <div className={styles.readout}>
         {inside.viewport
           ? `Inside view · scale ${inside.viewport.scale} · Esc`
@@ -259,51 +108,54 @@ function useSelectedItems(): ReadonlySet<Id> {
   return useMemo(() => new Set(ids), [ids]);
 }
 
-function itemBoxes(page: SheetPage, tagPx: number): ItemBox[] {
-  const { scene } = editorStore.getState();
-  const source = tableSourceOf(scene);
-  return sheetItemBoxes(page, {
-    visibleBoxOf: (viewport) => viewportFrame(scene, viewport).visible,
-    sizeOfTable: (table) => sheetTableSize(table, source),
-    tagPx,
-    insideViewportId: null,
-  });
+/** Drawings come from the palette. */
+function drawingDropHandlers(paneIndex: number, pointAt: SheetView["pointAt"]) {
+  return {
+    onDragOver(event: DragEvent) {
+      if (!event.dataTransfer.types.includes(sheetViewportMime)) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = "copy";
+    },
+    onDrop(event: DragEvent) {
+      const drawing = readPickedDrawing(event.dataTransfer.getData(sheetViewportMime));
+      if (!drawing) return;
+      event.preventDefault();
+      const { focusPane, addSheetViewport } = editorStore.getState();
+      // New viewports go onto the page in front, and a drop is no press that would bring it there.
+      focusPane(paneIndex);
+      const { u: x, v: y } = pointAt(event);
+      const { view, ...source } = drawing;
+      addSheetViewport(view, { ...source, center: { x, y } });
+    },
+  };
 }
 
-/** Of the index of all sheets that the table tool places */
-function newTableSize(): FrameSize {
-  const table = { id: "", type: "sheetIndex", x: 0, y: 0, scale: defaultSheetTableScale } as const;
-  return sheetTableSize(table, tableSourceOf(editorStore.getState().scene));
-}
-
-function acceptDrawing(event: DragEvent): void {
-  if (!event.dataTransfer.types.includes(sheetViewportMime)) return;
-  event.preventDefault();
-  event.dataTransfer.dropEffect = "copy";
-}
-
-// ── The picture of the page ──────────────────────────────────────────────────
-
-function PagePicture({
-  live,
-  surface,
-  ...drawing
-}: SheetPageDrawingProps & {
-  /** How the sheet lies at the moment; the picture may still be on its way there. */
-  live: ViewTransform;
-  surface: FrameSize;
+/** The text of a note, edited where it stands. */
+function NoteEditor({
+  page,
+  view,
+  id,
+  onEnd,
+}: {
+  page: SheetPage;
+  view: SheetView;
+  id: Id | null;
+  onEnd: () => void;
 }) {
-  const near = useStableValue(areaNearView(drawing.transform, live, surface));
-  return <SheetPageDrawing {...drawing} near={near} />;
-}
-
-/** What the user sees of a picture, in steps of whole surfaces: most pans stay within one. */
-function areaNearView(
-  drawn: ViewTransform,
-  live: ViewTransform,
-  { width, height }: FrameSize,
-): Box {
-  const corner = drawn.toScreen(live.toWorld(0, 0));
-  const [column, row] = [Math.floor(corner.x / width), Math.floor(corner.y / height)];
-  return { x: column * width, y: row * height, w: 2 * width, h: 2 * height };
+  const mark = page.annotations.find((item) => item.id === id);
+  if (!mark) return null;
+  return (
+    <AnnotationTextEditor
+      key={mark.id}
+      item={mark}
+      yDown={false}
+      textScale={1}
+      transform={view.transform}
+      onCommit={(text) => {
+        editorStore.getState().updateSheetAnnotation(mark.id, { text });
+        onEnd();
+      }}
+      onCancel={onEnd}
+    />
+  );
 }

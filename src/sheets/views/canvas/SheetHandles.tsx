@@ -1,21 +1,21 @@
 import type { PointerEvent } from "react";
-import type { Marquee } from "../../../foundations/model/canvas/marquee";
-import { marqueeHits } from "../../../foundations/model/canvas/marquee";
 import type { Id, SheetPage, SheetViewport, UvPoint } from "../../../foundations/model/scene";
-import { MarqueeItemHighlight } from "../../../foundations/views/canvas/MarqueeHighlights";
-import type { CanvasGesture } from "../../../physical/views/canvas/useCanvasGesture";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { type DrawnTag, sheetTag, viewportTag } from "../../model/drawnTags";
 import { croppableEdges, type FrameCorner } from "../../model/frameResize";
 import { paperRectToScreen, paperToScreen, type SheetTransform } from "../../model/paperCanvas";
-import type { ItemBox } from "../../model/sheetMarquee";
 import { sheetTableSize } from "../../model/tables/tableLayout";
 import { viewportTagLayout } from "../../model/viewportStyle";
 import { viewportFrame } from "../../model/viewportViewModel";
 import { useTableSource } from "../tables/useTableSource";
 import { FrameCornerHandles, FrameEdgeHandles } from "./FrameHandles";
-import styles from "./SheetCanvas.module.css";
-import { tableResizeDrag, tagLineDrag, viewportCropDrag, viewportResizeDrag } from "./sheetDrags";
+import {
+  type SheetGesture,
+  tableResizeDrag,
+  tagLineDrag,
+  viewportCropDrag,
+  viewportResizeDrag,
+} from "./sheetDrags";
 import { TagLineHandle } from "./ViewportTag";
 
 interface SheetHandlesProps {
@@ -25,7 +25,7 @@ interface SheetHandlesProps {
   sheet: SheetTransform;
   zoom: number;
   pointAt: (event: { clientX: number; clientY: number }) => UvPoint;
-  onStart: (event: PointerEvent<Element>, gesture: CanvasGesture) => void;
+  onStart: (event: PointerEvent<Element>, gesture: SheetGesture) => void;
 }
 
 /** Handles of a viewport, table or tag. Those of markup are the shared ones. */
@@ -118,31 +118,4 @@ function TableHandles({ page, itemId, sheet, pointAt, onStart }: SheetHandlesPro
   const resize = (event: PointerEvent<Element>, corner: FrameCorner) =>
     onStart(event, tableResizeDrag(table, box, { corner, at: pointAt(event) }));
   return <FrameCornerHandles frame={paperRectToScreen(sheet, box)} onPress={resize} />;
-}
-
-/** The frame that is being drawn round items, and what it is about to select. */
-export function SheetMarquee({
-  marquee,
-  boxes,
-  sheet,
-}: {
-  marquee: Marquee;
-  boxes: readonly ItemBox[];
-  sheet: SheetTransform;
-}) {
-  const hits = new Set(marqueeHits(boxes, marquee));
-  const { w: width, h: height, ...corner } = paperRectToScreen(sheet, marquee.box);
-  return (
-    <>
-      <rect
-        className={marquee.leftToRight ? styles.holds : styles.touches}
-        {...{ ...corner, width, height }}
-      />
-      {boxes
-        .filter(({ id }) => hits.has(id))
-        .map((box) => (
-          <MarqueeItemHighlight key={box.id} id={box.id} {...paperRectToScreen(sheet, box)} />
-        ))}
-    </>
-  );
 }

@@ -1,4 +1,4 @@
-import { memo, type PointerEvent, useMemo } from "react";
+import { memo, type PointerEvent, useDeferredValue, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import {
   inertPrimitiveContext,
@@ -58,6 +58,10 @@ export interface SheetPageDrawingProps {
   openId?: Id | null;
   /** The part of the surface that can be seen, also after a small pan */
   near?: Box;
+  /** Draws these items alone, without the sheet under them. */
+  only?: ReadonlySet<Id>;
+  /** Leaves these items out. */
+  without?: ReadonlySet<Id>;
   /** Without them the page only shows. */
   presses?: SheetPresses;
 }
@@ -75,10 +79,15 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   insideId = null,
   openId = null,
   near,
+  only,
+  without = nothing,
   presses,
 }: SheetPageDrawingProps) {
   const scene = useEditor((state) => state.scene);
   const isPrint = mode === "print";
+  // A drag in another pane must not wait until all viewports that show its drawing have followed.
+  const settledScene = useDeferredValue(scene);
+  const drawings = isPrint ? scene : settledScene;
   const sheet = useMemo<SheetTransform>(
     () => ({
       originX: transform.offsetX,
@@ -99,14 +108,18 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   }, [sheet]);
   const { underChrome, overChrome } = useMemo(() => splitSheetDrawOrder(page), [page]);
 
+  const isShown = (id: Id) => !without.has(id) && (!only || only.has(id));
+
   function drawItem(id: Id) {
+    if (!isShown(id)) return null;
     const viewport = page.viewports.find((item) => item.id === id);
     if (viewport) {
       const work = id === openId ? "open" : id === insideId ? "inside" : "rest";
       return (
         <ViewportDrawing
           key={id}
-          {...{ viewport, scene, sheet, zoom, isPrint, work, near }}
+          scene={drawings}
+          {...{ viewport, sheet, zoom, isPrint, work, near }}
           isSelected={selectedIds.has(id)}
           onPress={presses?.onViewport}
           onUpdate={presses?.onUpdate}
@@ -119,9 +132,10 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
 
   return (
     <>
-      <rect {...pageScreen} className={isPrint ? styles.print : styles.paper} />
+      {!only && <rect {...pageScreen} className={isPrint ? styles.print : styles.paper} />}
       {underChrome.map(drawItem)}
       {page.tags.map((tag) => {
+        if (!isShown(tag.id)) return null;
         const isSelected = selectedIds.has(tag.id);
         const size = { zoom, pxPerInch: sheet.sheetPxPerInch, isSelected };
         return (
@@ -133,7 +147,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           />
         );
       })}
-      {scene.sheet && (
+      {scene.sheet && !only && (
         <TitleBlockLayer
           titleBlock={scene.sheet.titleBlock}
           {...{ page, pageScreen }}
@@ -141,14 +155,17 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           showPlaceholders={!isPrint}
         />
       )}
-      {page.tables.map((table) => (
-        <SheetTableOnPage
-          key={table.id}
-          {...{ table, sheet }}
-          isSelected={selectedIds.has(table.id)}
-          onPress={presses?.onTable}
-        />
-      ))}
+      {page.tables.map(
+        (table) =>
+          isShown(table.id) && (
+            <SheetTableOnPage
+              key={table.id}
+              {...{ table, sheet }}
+              isSelected={selectedIds.has(table.id)}
+              onPress={presses?.onTable}
+            />
+          ),
+      )}
       {overChrome.map(drawItem)}
     </>
   );

@@ -55,40 +55,39 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
     clampCornerRadius(viewport.cornerRadius, model.visible.w, model.visible.h) * pxPerInch;
   const frame: FrameShape = { width: w, height: h, rx: radius || undefined };
   const isStale = !isPrint && isViewportStale(scene, viewport);
+  const frameBox = { x: 0, y: 0, w, h };
   const tag =
-    work === "inside" ? null : viewportTag(viewport, model.screen, { zoom: props.zoom, pxPerInch });
+    work === "inside" ? null : viewportTag(viewport, frameBox, { zoom: props.zoom, pxPerInch });
   const press = onPress && ((event: PointerEvent<Element>) => onPress(event, id));
   const nearFrame = near && { ...near, x: near.x - x, y: near.y - y };
   return (
-    <g data-sheet-viewport={id}>
-      <g transform={`translate(${x} ${y})`}>
-        <Fill {...{ viewport, frame }} />
-        <RoundedClip viewportId={id} frame={frame}>
-          <ViewportPicture
-            content={model.content}
-            {...{ bounds, pxPerInch, isPrint }}
-            width={w}
-            height={h}
-            scale={viewportScale(viewport)}
-            textScale={viewportEffectiveScale(scene, viewport)}
-            isOpen={work === "open"}
-            // Of interest to the backgrounds of plans alone, which are drawn as bitmaps.
-            near={useStableValue(viewport.view === "plan" ? nearFrame : null)}
-          />
-        </RoundedClip>
-        {isPrint && <CroppedPaper full={model.fullScreen} visible={model.screen} />}
-        <Border {...{ viewport, frame, isStale }} isLifted={isSelected || isStale} work={work} />
-        {press && work !== "open" && (
-          <rect {...frame} className={styles.target} onPointerDown={press} />
-        )}
-        {isStale && <StaleNote {...props} />}
-        {work === "open" && (
-          <text className={styles.openNote} x={6} y={14}>
-            Editing visibilities
-          </text>
-        )}
-        {work === "inside" && <InsideNote {...frame} />}
-      </g>
+    <g data-sheet-viewport={id} transform={`translate(${x} ${y})`}>
+      <Fill {...{ viewport, frame }} />
+      <RoundedClip viewportId={id} frame={frame}>
+        <ViewportPicture
+          content={model.content}
+          {...{ bounds, pxPerInch, isPrint }}
+          width={w}
+          height={h}
+          scale={viewportScale(viewport)}
+          textScale={viewportEffectiveScale(scene, viewport)}
+          isOpen={work === "open"}
+          // Of interest to the backgrounds of plans alone, which are drawn as bitmaps.
+          near={useStableValue(viewport.view === "plan" ? nearFrame : null)}
+        />
+      </RoundedClip>
+      {isPrint && <CroppedPaper full={model.fullScreen} visible={model.screen} />}
+      <Border {...{ viewport, frame, isStale }} isLifted={isSelected || isStale} work={work} />
+      {press && work !== "open" && (
+        <rect {...frame} className={styles.target} onPointerDown={press} />
+      )}
+      {isStale && <StaleNote {...props} />}
+      {work === "open" && (
+        <text className={styles.openNote} x={6} y={isStale ? 34 : 14}>
+          Editing visibilities
+        </text>
+      )}
+      {work === "inside" && <InsideNote {...frame} />}
       {tag && <ViewportTag tag={tag} selected={isSelected} onPress={press} />}
     </g>
   );

@@ -21,8 +21,9 @@ import type {
 } from "../../../foundations/model/scene";
 import type {
   CanvasGesture,
+  GestureFeedback,
   GesturePointer,
-} from "../../../physical/views/canvas/useCanvasGesture";
+} from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore } from "../../../store/editorStore";
 import { type FrameCorner, resizeTable, resizeViewportFrame } from "../../model/frameResize";
 import { draggedSheetItems, sheetItemOrigins } from "../../model/paperCanvas";
@@ -32,6 +33,23 @@ import { dragTitleLineLength } from "../../model/viewportStyle";
 import { frameWithoutCrop, viewportFrame } from "../../model/viewportViewModel";
 
 /** Drags on a sheet. All places are inches of paper; each drag as a whole is one undo step. */
+
+export type SheetGesture = CanvasGesture<SheetFeedback>;
+
+/** What the sheet shows while a drag is under way. */
+export interface SheetFeedback extends GestureFeedback {
+  /** What a marquee can take */
+  boxes?: readonly ItemBox[];
+  dragged?: DraggedItems;
+}
+
+export interface DraggedItems {
+  ids: ReadonlySet<Id>;
+  /** The page as it was when the drag began */
+  page: SheetPage;
+  /** How far the items have come since then */
+  by: Point;
+}
 
 const store = editorStore.getState;
 
@@ -51,12 +69,13 @@ interface ItemsPress {
   at: UvPoint;
 }
 
-export function itemsDrag(page: SheetPage, press: ItemsPress): CanvasGesture {
+export function itemsDrag(page: SheetPage, press: ItemsPress): SheetGesture {
   const origins = sheetItemOrigins(page, press.ids);
   const mark =
     origins.length === 1 ? page.annotations.find(({ id }) => id === press.id) : undefined;
   const grip = { kind: "body", byLeader: press.byLeader } as const;
   const held = mark && holdMarkup(sheetMarkup, mark, { grip, press: { u: mark.x, v: mark.y } });
+  const ids = new Set(press.ids);
   return {
     isEdit: true,
     move(pointer) {
@@ -67,14 +86,17 @@ export function itemsDrag(page: SheetPage, press: ItemsPress): CanvasGesture {
         shift: pointer.shift,
         snaps: store().snapEnabled,
       });
-      const [only] = moves;
-      if (!held || !only) {
+      const [first] = moves;
+      const [origin] = origins;
+      if (!first || !origin) return {};
+      if (!held) {
         store().moveSheetItemsLive(moves);
-        return;
+        return { dragged: { ids, page, by: { x: first.x - origin.x, y: first.y - origin.y } } };
       }
       const free = { shift: false, snaps: false };
-      const patch = dragMarkup(sheetMarkup, held, { u: only.x, v: only.y }, free);
+      const patch = dragMarkup(sheetMarkup, held, { u: first.x, v: first.y }, free);
       store().updateSheetAnnotationLive(press.id, patch);
+      return {};
     },
   };
 }
@@ -85,7 +107,7 @@ export function viewportResizeDrag(
   viewport: SheetViewport,
   corner: FrameCorner,
   press: UvPoint,
-): CanvasGesture {
+): SheetGesture {
   const { id, cropInsets } = viewport;
   const place = viewportFrame(store().scene, viewport);
   const uncropped = hasCropInsets(cropInsets) ? frameWithoutCrop(viewport, place) : {};
@@ -108,7 +130,7 @@ export function viewportCropDrag(
   viewport: SheetViewport,
   edge: CropEdge,
   press: UvPoint,
-): CanvasGesture {
+): SheetGesture {
   const { frame, contentCenter } = viewportFrame(store().scene, viewport);
   const start = {
     ...{ edge, contentCenter, x: frame.x, y: frame.y, frameWidth: frame.w, frameHeight: frame.h },
@@ -131,7 +153,7 @@ export function tableResizeDrag(
   { id, scale = 1 }: SheetTable,
   start: Box,
   { corner, at }: { corner: FrameCorner; at: UvPoint },
-): CanvasGesture {
+): SheetGesture {
   return {
     isEdit: true,
     move(pointer) {
@@ -156,7 +178,7 @@ export function tagLineDrag(
   { lineEndX, ...line }: TagLine,
   press: UvPoint,
   setLength: (length: number | null) => void,
-): CanvasGesture {
+): SheetGesture {
   return {
     isEdit: true,
     move(pointer) {
@@ -173,14 +195,14 @@ export function sheetMarqueeDrag(
   page: SheetPage,
   boxes: readonly ItemBox[],
   press: UvPoint,
-): CanvasGesture {
+): SheetGesture {
   let hits: Id[] = [];
   return {
     isEdit: false,
     move({ at, scale }) {
       const marquee = marqueeFromDrag(press.u, press.v, at.u, at.v);
       hits = isClickSizedBox(marquee.box, scale) ? [] : sheetMarqueeIds(page, boxes, marquee);
-      return { marquee };
+      return { marquee, boxes };
     },
     end: () => store().selectSheetItems(hits),
   };

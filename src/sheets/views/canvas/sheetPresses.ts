@@ -4,23 +4,24 @@ import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
 import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
-import type { CanvasGesture } from "../../../physical/views/canvas/useCanvasGesture";
 import { editorStore } from "../../../store/editorStore";
 import { findSheetViewport } from "../../model/sheetPages";
 import { drawingOfViewport } from "../../model/versionPins";
 import type { SheetPresses } from "./SheetPageDrawing";
-import { itemsDrag } from "./sheetDrags";
+import { itemsDrag, type SheetGesture } from "./sheetDrags";
 
 type Press = PointerEvent<Element>;
 
 export interface PressedSheet {
   page: SheetPage;
   pointAt(event: { clientX: number; clientY: number }): UvPoint;
-  /** A tool that draws or places is in hand: it also works on top of items. */
-  hasTool: boolean;
+  /** A markup tool draws over all that stands on the sheet but markup. */
+  draws: boolean;
+  /** The tag and the table tool also place things on viewports. */
+  places: boolean;
   /** A markup tool has clicks open: every press is its next one, also one on markup. */
   isSequenceOpen(): boolean;
-  start(event: Press, gesture: CanvasGesture): void;
+  start(event: Press, gesture: SheetGesture): void;
   editText(id: Id): void;
   /** Takes a press on the viewport that the user looks around in; false for any other. */
   lookAround(event: Press, viewportId: Id): boolean;
@@ -40,7 +41,7 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
   function takeItem(
     event: Press,
     id: Id,
-    { isSolo, byLeader = false, ...ends }: Pick<CanvasGesture, "click"> & ItemHold,
+    { isSolo, byLeader = false, ...ends }: Pick<SheetGesture, "click"> & ItemHold,
   ): void {
     event.stopPropagation();
     const store = editorStore.getState();
@@ -62,7 +63,7 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
   }
 
   function pressItem(event: Press, id: Id): void {
-    if (sheet.hasTool || editorStore.getState().editingViewportId) return;
+    if (sheet.draws || editorStore.getState().editingViewportId) return;
     takeItem(event, id, { isSolo: isSingledOut(event, id) });
   }
 
@@ -71,7 +72,7 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
     onTable: pressItem,
 
     onViewport(event, id) {
-      if (sheet.hasTool || editorStore.getState().editingViewportId) return;
+      if (sheet.draws || sheet.places || editorStore.getState().editingViewportId) return;
       if (sheet.lookAround(event, id)) return;
       const isSecond = isDoubleClick(event, id);
       const isSolo = isSecond && editorStore.getState().soloGroupMember(id);

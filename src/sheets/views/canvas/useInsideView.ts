@@ -6,7 +6,6 @@ import {
 } from "../../../foundations/model/canvas/navigation";
 import { isFormFieldTarget, isMacPlatform } from "../../../foundations/model/editing/keyboard";
 import type { Id, Point, SheetPage, SheetViewport } from "../../../foundations/model/scene";
-import type { CanvasGesture } from "../../../physical/views/canvas/useCanvasGesture";
 import { editorStore } from "../../../store/editorStore";
 import type { SheetTransform } from "../../model/paperCanvas";
 import { findSheetViewport } from "../../model/sheetPages";
@@ -19,6 +18,7 @@ import {
   viewportViewModel,
   zoomInsideView,
 } from "../../model/viewportViewModel";
+import type { SheetGesture } from "./sheetDrags";
 
 /** Turns of the wheel that follow each other so soon are one undo step. */
 const WHEEL_PAUSE_MS = 400;
@@ -73,7 +73,7 @@ export function useInsideView(page: SheetPage) {
 export function insideViewDrag(
   { id }: SheetViewport,
   press: { at: { u: number; v: number }; sheet: SheetTransform },
-): CanvasGesture {
+): SheetGesture {
   const { at: from, sheet } = press;
   const { sheetPxPerInch } = sheet;
   let begun: InsideView | null = null;

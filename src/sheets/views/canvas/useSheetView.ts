@@ -14,18 +14,20 @@ import {
   sheetViewTransform,
 } from "../../model/paperCanvas";
 import { viewportFrame } from "../../model/viewportViewModel";
-import type { useInsideView } from "./useInsideView";
+import { useInsideView } from "./useInsideView";
 
 interface SheetViewOptions {
   page: SheetPage;
   paper: FrameSize;
   cameraKey: CameraKey | null;
   containerRef: RefObject<HTMLElement | null>;
-  inside: ReturnType<typeof useInsideView>;
 }
 
+export type SheetView = ReturnType<typeof useSheetView>;
+
 /** How a pane looks at its sheet: camera, size, and orders to show a viewport. */
-export function useSheetView({ page, paper, cameraKey, containerRef, inside }: SheetViewOptions) {
+export function useSheetView({ page, paper, cameraKey, containerRef }: SheetViewOptions) {
+  const inside = useInsideView(page);
   const measured = useElementSize(containerRef);
   const size = measured.width > 0 ? measured : unmeasured;
   const fitted = useMemo(() => fitSheetPage(paper, size), [paper, size]);
@@ -68,10 +70,7 @@ export function useSheetView({ page, paper, cameraKey, containerRef, inside }: S
   }, [request, page, paper, measured, leave, setCamera]);
 
   return {
-    camera,
-    sheet,
-    transform,
-    size,
+    ...{ paper, camera, sheet, transform, size, inside },
     /** The scale at which the whole page is seen */
     fittedScale: fitted.sheetPxPerInch,
     /** In inches of paper, with v up */

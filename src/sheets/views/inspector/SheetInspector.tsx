@@ -1,25 +1,43 @@
-import type { SheetPage } from "../../../foundations/model/scene";
+import { FileText } from "lucide-react";
+import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
+import type {
+  Orientation,
+  PaperSizeId,
+  SheetBook,
+  SheetPage,
+} from "../../../foundations/model/scene";
+import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import {
   DrawingPanelHead,
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
+import { PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
 import { useEditor } from "../../../store/editorStore";
 import { activeSheetPage } from "../../model/sheetPages";
+import { SelectedItems } from "./SelectedItems";
+import { TextRow } from "./TextRow";
+import { TitleBlockSection } from "./TitleBlockSection";
 
-/** The right panel of the active sheet page. */
+/** The right panel of the active sheet page: the page, what all pages share, then the selection. */
 export function SheetInspector() {
-  const page = useEditor(({ scene }) => scene.sheet && activeSheetPage(scene.sheet));
+  const book = useEditor(({ scene }) => scene.sheet);
   const updatePage = useEditor((state) => state.updateSheetPage);
+  const page = book && activeSheetPage(book);
   if (!page) return null;
   return (
-    <DrawingPanelHead
-      nameLabel="Sheet name"
-      name={page.title?.trim() || page.sheetNumber}
-      onRename={(title) => updatePage(page.id, { title })}
-    >
-      <SheetVersionMenu page={page} />
-    </DrawingPanelHead>
+    <>
+      <DrawingPanelHead
+        nameLabel="Sheet name"
+        name={page.title?.trim() || page.sheetNumber}
+        onRename={(title) => updatePage(page.id, { title })}
+      >
+        <SheetVersionMenu page={page} />
+      </DrawingPanelHead>
+      <TitleBlockSection book={book} page={page} />
+      <SheetSection book={book} page={page} />
+      <SelectedItems page={page} />
+    </>
   );
 }
 
@@ -38,5 +56,56 @@ function SheetVersionMenu({ page }: { page: SheetPage }) {
       onAdd={() => addVersion(id)}
       blockedMessage="A sheet page keeps one version and it is not deleted."
     />
+  );
+}
+
+const paperSizes = paperSizeIds.map((id) => ({ value: id, label: paperSizeLabels[id] }));
+const orientations = [
+  { value: "portrait", label: "Portrait" },
+  { value: "landscape", label: "Landscape" },
+];
+
+/** Number and title are the page's own; the paper is that of the whole set. */
+function SheetSection({ book, page }: { book: SheetBook; page: SheetPage }) {
+  const updatePage = useEditor((state) => state.updateSheetPage);
+  const setPageSize = useEditor((state) => state.setSheetPageSize);
+  const setOrientation = useEditor((state) => state.setSheetOrientation);
+  return (
+    <CollapsibleSection
+      title="Sheet"
+      icon={FileText}
+      summary={page.sheetNumber}
+      defaultOpen
+      persistKey="ondrel.ui.right.sheet.v2"
+    >
+      <TextRow
+        label="Sheet number"
+        capitals
+        value={page.sheetNumber}
+        onChange={(sheetNumber) => updatePage(page.id, { sheetNumber })}
+      />
+      <TextRow
+        label="Sheet title"
+        placeholder="Floor Plan"
+        value={page.title}
+        onChange={(title) => updatePage(page.id, { title })}
+      />
+      <PropertyRow label="Page size">
+        <Select
+          label="Page size"
+          value={book.pageSize}
+          options={paperSizes}
+          onChange={(size) => setPageSize(size as PaperSizeId)}
+        />
+      </PropertyRow>
+      <PropertyRow label="Orientation">
+        <Select
+          label="Orientation"
+          value={book.orientation}
+          options={orientations}
+          onChange={(orientation) => setOrientation(orientation as Orientation)}
+        />
+      </PropertyRow>
+    </CollapsibleSection>
   );
 }

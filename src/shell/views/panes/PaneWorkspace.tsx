@@ -1,4 +1,11 @@
-import { type PointerEvent, type ReactNode, type RefObject, useRef, useState } from "react";
+import {
+  type PointerEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
 import {
   defaultPaneSplits,
   isPhysicalView,
@@ -7,11 +14,8 @@ import {
 import type { PaneSplits, ViewKind, ViewState } from "../../../foundations/model/scene";
 import { PillButton } from "../../../foundations/views/controls/buttons";
 import { useEditor } from "../../../store/editorStore";
-import {
-  createPageFromDialog,
-  type NewPageKind,
-  newPageSettings,
-} from "../../actions/pageCommands";
+import { createPageFromDialog, newPageSettings, type PageKind } from "../../actions/pageCommands";
+import { installToolKeys } from "../../actions/toolKeys";
 import { panePageList } from "../../model/panePageList";
 import { paneToolHint } from "../../model/shellTexts";
 import { useShell } from "../../services/shellState";
@@ -30,7 +34,8 @@ const layouts = [
 export function PaneWorkspace() {
   const view = useEditor((state) => state.scene.view);
   const setLayout = useEditor((state) => state.setLayout);
-  const [newPageKind, setNewPageKind] = useState<NewPageKind | null>(null);
+  const [newPageKind, setNewPageKind] = useState<PageKind | null>(null);
+  useEffect(installToolKeys, []);
   const pane = (index: number, fallback: ViewKind) => (
     <WorkspacePane
       // A pane that turns to another kind starts anew: nothing of the old editor carries over.
@@ -203,7 +208,7 @@ export function PaneSplitter({
   );
 }
 
-function NewPaneDialog({ kind, onClose }: { kind: NewPageKind | null; onClose: () => void }) {
+function NewPaneDialog({ kind, onClose }: { kind: PageKind | null; onClose: () => void }) {
   const scene = useEditor((state) => (kind ? state.scene : null));
   if (!kind || !scene) return null;
   return (

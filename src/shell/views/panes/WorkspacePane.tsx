@@ -14,11 +14,12 @@ import { paneShownPage } from "../../../store/model/panePages";
 import {
   deletePageLabel,
   deleteShownPage,
-  type NewPageKind,
+  type PageKind,
   pageKindOfView,
 } from "../../actions/pageCommands";
 import { commitTypedText } from "../../actions/projectCommands";
 import { panePageList } from "../../model/panePageList";
+import { PanelBoundary } from "../ErrorBoundary";
 import { PageStepper } from "./PageStepper";
 import { PaneEditor } from "./PaneEditor";
 import styles from "./WorkspacePane.module.css";
@@ -40,7 +41,7 @@ export function WorkspacePane({
 }: {
   paneIndex: number;
   view: ViewKind;
-  onNewPage: (kind: NewPageKind) => void;
+  onNewPage: (kind: PageKind) => void;
 }) {
   const isActive = useEditor((state) => (state.scene.view.activePaneIndex ?? 0) === paneIndex);
   const pageId = useEditor((state) => paneShownPage(state.scene, paneIndex, view));
@@ -65,10 +66,12 @@ export function WorkspacePane({
         <PageNavigator paneIndex={paneIndex} view={view} pageId={pageId} onNewPage={onNewPage} />
       </div>
       <div className={styles.editor}>
-        <PaneEditor
-          {...{ paneIndex, view, pageId, isActive }}
-          cameraKey={pageId && cameraKey(paneIndex, view, pageId)}
-        />
+        <PanelBoundary shows="this drawing">
+          <PaneEditor
+            {...{ paneIndex, view, pageId, isActive }}
+            cameraKey={pageId && cameraKey(paneIndex, view, pageId)}
+          />
+        </PanelBoundary>
       </div>
     </section>
   );
@@ -105,13 +108,12 @@ function PageNavigator({
   paneIndex: number;
   view: ViewKind;
   pageId: string | null;
-  onNewPage: (kind: NewPageKind) => void;
+  onNewPage: (kind: PageKind) => void;
 }) {
   const { title, items, count } = useEditor(
     useStableSelector(({ scene }) => panePageList(scene, view)),
   );
   const deleteLabel = deletePageLabel(view, count);
-  const newPageKind = pageKindOfView(view);
   return (
     <div className={styles.pages}>
       <PageStepper
@@ -138,10 +140,7 @@ function PageNavigator({
         id={paneIndex === 0 ? "pane-new" : undefined}
         title={newPageNames[view]}
         label={newPageNames[view]}
-        disabled={newPageKind === "plate"}
-        onClick={() => {
-          if (newPageKind !== "plate") onNewPage(newPageKind);
-        }}
+        onClick={() => onNewPage(pageKindOfView(view))}
       >
         <span className={styles.newLabel}>+ NEW</span>
       </TextButton>

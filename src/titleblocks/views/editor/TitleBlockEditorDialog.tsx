@@ -1,29 +1,116 @@
-import { useState } from "react";
+import { useMemo, useRef, useState } from "react";
+import { shortcutLabel } from "../../../foundations/model/editing/keyboard";
+import { paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
+import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
-import { PropertyRow, TextInput } from "../../../foundations/views/controls/propertyRows";
-import type { TitleBlockDraft } from "../../model/titleBlockDraft";
+import { Select } from "../../../foundations/views/controls/propertyRows";
+import {
+  type PreviewPaper,
+  previewPaperSize,
+  previewPaperSizes,
+} from "../../model/editing/previewPaper";
+import { type PreviewValues, previewValues } from "../../model/editing/templateFields";
+import { layoutTitleBlockTemplate, type TitleBlockLayout } from "../../model/templateLayout";
+import { type TitleBlockDraft, templateProblems } from "../../model/titleBlockDraft";
 import { validateTemplate } from "../../model/validateTemplate";
+import { EditorPanel } from "./EditorPanel";
+import { EditorPreview } from "./EditorPreview";
+import { EditorToolRow } from "./EditorToolRow";
+import styles from "./TitleBlockEditorDialog.module.css";
+import { useEditorClipboard } from "./useEditorClipboard";
+import { type EditorTool, useEditorGestures } from "./useEditorGestures";
+import { useEditorKeys } from "./useEditorKeys";
+import { usePreviewView } from "./usePreviewView";
+import { useTemplateEditing } from "./useTemplateEditing";
 
-/** Names a title block before it is saved. */
-export function TitleBlockEditorDialog({
-  draft,
-  saveLabel,
-  onCancel,
-  onSave,
-}: {
+interface EditorProps {
   draft: TitleBlockDraft;
   saveLabel: string;
   onCancel: () => void;
   onSave: (template: TitleBlockTemplate) => void;
-}) {
-  const [name, setName] = useState(draft.template.name);
-  const checked = validateTemplate({ ...draft.template, name });
+}
+
+/** Where a title block is looked over and mended, after an import and at any time later. */
+export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: EditorProps) {
+  const { template: opened, samples: openedSamples } = draft;
+  const editing = useTemplateEditing({ template: opened, samples: openedSamples });
+  const { template, samples, canUndo, canRedo } = editing;
+  const [tool, setTool] = useState<EditorTool>("select");
+  const [paperChoice, setPaperChoice] = useState<PreviewPaper>("design");
+  const [shown, setShown] = useState<PreviewValues>(draft.source === "dxf" ? "samples" : "names");
+  const scrollRef = useRef<HTMLDivElement>(null);
+  const previewRef = useRef<HTMLDivElement>(null);
+  const wordsRef = useRef<HTMLTextAreaElement>(null);
+  const onDesignPaper = paperChoice === "design";
+
+  const values = useMemo(() => previewValues(template, samples, shown), [template, samples, shown]);
+  const paperSize = previewPaperSize(template, paperChoice);
+  const { width, height } = paperSize;
+  const layout = useMemo(
+    () => layoutTitleBlockTemplate(template, { width, height }, values),
+    [template, values, width, height],
+  );
+  const problems = useMemo(() => templateProblems({ template }), [template]);
+  const doubtful = useMemo(() => fieldsToCheck(draft), [draft]);
+  const view = usePreviewView({
+    template,
+    region: layout.region,
+    paper: paperSize,
+    paperName: `${paperChoice} ${width} ${height}`,
+    scrollRef,
+  });
+
+  function chooseTool(chosen: EditorTool): void {
+    setTool(chosen);
+    if (chosen !== "select") editing.select([]);
+  }
+
+  const gestures = useEditorGestures({
+    ...{ editing, tool, previewRef },
+    onTool: setTool,
+    transform: view.transform,
+    onNewText() {
+      // The panel shows the new text only after this event.
+      setTimeout(() => {
+        wordsRef.current?.focus();
+        wordsRef.current?.select();
+      });
+    },
+  });
+  const clipboard = useEditorClipboard(editing, {
+    enabled: onDesignPaper,
+    element: () => previewRef.current,
+    pointAt: gestures.pointAt,
+  });
+  useEditorKeys({
+    ...{ editing, gestures, clipboard, tool, onDesignPaper, onCancel },
+    onTool: chooseTool,
+    insideRef: scrollRef,
+  });
+
+  const toolHandlers = useSteadyHandlers({
+    onUndo: editing.undo,
+    onRedo: editing.redo,
+    onTool: chooseTool,
+    onZoom: view.stepZoom,
+  });
+
+  function save(): void {
+    const checked = validateTemplate(template);
+    if (checked.ok) onSave(checked.template);
+  }
+
   return (
     <DialogCard
+      large
       title="Check the title block"
-      onCancel={onCancel}
+      message={helpText()}
+      smallMessage
+      // A press beside the editor must not throw away an hour's work, and Escape has several uses.
+      onCancel={() => {}}
+      escapeCancels={false}
       actions={
         <>
           <TextButton size="dialog" onClick={onCancel}>
@@ -32,21 +119,87 @@ export function TitleBlockEditorDialog({
           <TextButton
             size="dialog"
             tone="primary"
-            disabled={!checked.ok}
-            onClick={() => checked.ok && onSave(checked.template)}
+            disabled={problems.length > 0}
+            title={problems.length > 0 ? "Fix the problems listed on the right first." : undefined}
+            onClick={save}
           >
             {saveLabel}
           </TextButton>
         </>
       }
     >
-      <PropertyRow label="Name">
-        <TextInput
-          aria-label="Title block name"
-          value={name}
-          onChange={(event) => setName(event.target.value)}
-        />
-      </PropertyRow>
+      <div className={styles.editor}>
+        <div className={styles.drawing}>
+          <div className={styles.tools}>
+            <EditorToolRow {...{ canUndo, canRedo, tool, onDesignPaper }} {...toolHandlers} />
+          </div>
+          <div className={styles.bar}>
+            <span className={styles.caption}>Preview on</span>
+            <Select
+              label="Preview sheet size"
+              className={styles.choice}
+              value={paperChoice}
+              options={previewPaperOptions(template)}
+              onChange={(choice) => {
+                setPaperChoice(choice as PreviewPaper);
+                editing.select([]);
+              }}
+            />
+            <span className={styles.caption}>Show</span>
+            <Select
+              label="Preview values"
+              className={styles.choice}
+              value={shown}
+              options={valueOptions}
+              onChange={(choice) => setShown(choice as PreviewValues)}
+            />
+            <span className={styles.scale}>{scaleText(layout)}</span>
+          </div>
+          <EditorPreview
+            {...{ template, values, scrollRef, previewRef, doubtful }}
+            {...{ paper: view.paper, area: view.area, transform: view.transform }}
+            gestures={onDesignPaper ? gestures : null}
+            draws={onDesignPaper && tool !== "select"}
+            selection={editing.selection}
+          />
+        </div>
+        <EditorPanel {...{ editing, draft, problems, wordsRef }} />
+      </div>
     </DialogCard>
+  );
+}
+
+function helpText(): string {
+  const keys = (key: string) => shortcutLabel({ key, mod: true });
+  return [
+    "Blue boxes are live fields. Click anything to select it, Shift-click to add to the selection, or drag across several.",
+    "Drag to move, drag a handle to resize, arrow keys nudge. Draw lines, boxes and text with the tools.",
+    `${keys("c")} copies. ${keys("v")} pastes at the pointer, or a short step away when the pointer is off the page.`,
+    `${keys("d")} duplicates. ${keys("z")} undoes.`,
+  ].join(" ");
+}
+
+const valueOptions = [
+  { value: "names", label: "Field names" },
+  { value: "samples", label: "Values from the drawing" },
+] as const satisfies readonly { value: PreviewValues; label: string }[];
+
+function previewPaperOptions({ designPaper: { width, height } }: TitleBlockTemplate) {
+  const sides = [Math.min(width, height), Math.max(width, height)];
+  const size = sides.map((side) => Number(side.toFixed(2))).join(" × ");
+  return [
+    { value: "design", label: `Drawn size (${size})` },
+    ...previewPaperSizes.map((id) => ({ value: id, label: paperSizeLabels[id] })),
+  ];
+}
+
+function scaleText({ scale, overflow }: TitleBlockLayout): string {
+  const tooLong = overflow.length > 0 ? ` · too long: ${overflow.join(", ")}` : "";
+  return `Drawn at ${Math.round(scale * 100)}%${tooLong}`;
+}
+
+function fieldsToCheck({ findings }: TitleBlockDraft): ReadonlySet<string> {
+  return new Set(
+    findings.flatMap(({ level, fieldId }) => (level === "check" && fieldId ? [fieldId] : [])),
   );
 }

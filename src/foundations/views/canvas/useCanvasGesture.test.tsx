@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { act, useRef } from "react";
+import { expect, test } from "vitest";
+import { control, mount, pressKey } from "../../../../tests/fixtures/mount";
+import { useCanvasGesture } from "./useCanvasGesture";
+
+function Surface({ isEdit, log }: { isEdit: boolean; log: (entry: string) => void }) {
+  const containerRef = useRef<HTMLDivElement>(null);
+  const gesture = useCanvasGesture({
+    containerRef,
+    pointerOf: ({ clientX: u, clientY: v }) => ({
+      at: { u, v },
+      ...{ scale: 1, shift: false, alt: false },
+    }),
+    beginChange: () => log("begin"),
+    endChange: () => log("endChange"),
+  });
+  const held = {
+    isEdit,
+    move: ({ at }: { at: { u: number } }) => log(`move ${at.u}`),
+    end: () => log("end"),
+    click: () => log("click"),
+  };
+  return (
+    <div
+      ref={containerRef}
+      role="application"
+      aria-label="Page"
+      onPointerDown={(event) => gesture.start(event, held)}
+      onPointerMove={gesture.move}
+      onPointerUp={gesture.release}
+    />
+  );
+}
+
+function point(type: string, clientX: number): void {
+  const event = new PointerEvent(type, { pointerId: 1, clientX, bubbles: true });
+  act(() => void control("Page").dispatchEvent(event));
+}
+
+test.each<[string, boolean, (number | "Escape")[], string]>([
+  ["a hand that slips has clicked", true, [2], "click"],
+  ["all moves of an edit are one step", true, [9, 0], "begin, move 9, move 0, end, endChange"],
+  ["Escape ends an edit where it is", true, [9, "Escape", 20], "begin, move 9, end, endChange"],
+  ["Escape drops what was still to be decided", false, [9, "Escape", 20], "move 9"],
+])("%s", (_, isEdit, steps, expected) => {
+  const log: string[] = [];
+  mount(<Surface isEdit={isEdit} log={(entry) => log.push(entry)} />);
+  // The test's page has no pointer to keep.
+  control("Page").setPointerCapture = () => {};
+  point("pointerdown", 0);
+  for (const step of steps) {
+    if (step === "Escape") pressKey(control("Page"), "Escape");
+    else point("pointermove", step);
+  }
+  point("pointerup", 0);
+  expect(log.join(", ")).toBe(expected);
+});

@@ -1,0 +1,53 @@
+import { libraryFileExtension } from "./libraryFile";
+
+/** What an assistant is told about the file as a whole, one rule a line. */
+export const fileLines: readonly string[] = [
+  "Describe one product once. Do not write a separate schematic product and elevation product for the same device.",
+  "Write a Lumora library file.",
+  `Save it as UTF-8 JSON. The file extension is ${libraryFileExtension}.`,
+  'All lengths are inches. Set units to "inches".',
+  'A product with connections is written for the schematic: the file has kind "schematic-products", and the product\'s ports list has one entry for each connection. Such a product appears in the schematic list.',
+  "List the connections of a product in the order in which its schematic block shows them, from the top: Audio, Video, AES3/S/PDIF/ADAT/MADI, USB, Control, Dante, AES67, AVB, NDI, SMPTE 2110, Network, Speaker, Power. Connections of one name with numbers count from the top: 1, then 2, then 10. Inside Audio, Mic comes before Line. Keep every other connection in its order on the device.",
+  "A device of role network lists its network ports first, in panel order, SFP, SFP+, uplink and management Ethernet ports included. Its other ports follow in the order above, with power last. Routers, access points, encoders and other equipment with several LAN jacks keep the order above.",
+  'Every AC or DC power inlet on the rear panel is a power port, such as "AC Power In" on iec-c14 or powercon, or "24V DC In" on phoenix or dc-barrel. A device that is powered only over PoE has no power port; the name of its PoE jack carries the level.',
+  "When one label on the panel covers several jacks, read in the manual or spec sheet what each jack does.",
+  'Add the PoE level to the name of each network, Dante, AES67, AVB or NDI jack, decided jack by jack from the rating of that jack and not from the total budget of a switch: " (PoE)" for 802.3af, Type 1 or Class 0–3, and when the manual confirms PoE without naming a class; " (PoE+)" for 802.3at, Type 2 or Class 4; " (PoE++)" for 802.3bt Type 3 or Class 5–6; " (PoE++ 90W)" for 802.3bt Type 4 or Class 7–8. Example: "Network 1 (PoE+)". Add nothing when PoE is not confirmed. In a name that already ends in parentheses, put the level inside them after a comma: "Network I (Control, PoE+)". Never write PoE into connector or connectorLabel.',
+  "Give every product its body size as widthIn, depthIn and heightIn. Elevation, section and plan all use this one size; there is no separate size for a view.",
+  "A face drawing (modulePieces, with moduleView elevation or section) is separate from the size. Do not copy its width and height into the size; the depth stays that of the size.",
+  'A product without connections is filed for elevation, section and plan only: the file has kind "elevation-parts", and the product has no ports. It does not appear in the schematic list.',
+  "The name of the file is not a catalog of its own. Imported items join the one catalog.",
+  "category is the folder that the user chose, as a list of names from broad to specific: main folder, subcategory, deeper folders. Use the exact names of the folders listed above. A name that is not listed is a new folder, which the import creates.",
+  "manufacturer (schematic products) or make (elevation parts) is the manufacturer that the user gave. Leave it out when there is none. A new manufacturer appears under the name that you write.",
+];
+
+/** What it is told about products and their ports. */
+export const portLines: readonly string[] = [
+  "Use only the public fields of the schema, and no private fields of the program. The built-in library is written in this same format and follows the same rules.",
+  "A port has three levels. signal says what flows: video, audio, control, network, usb, speaker or power. format says which kind of that signal, and is what a wire checks. connector is the physical jack.",
+  "The signal is always the one under which the list of signals below shows the format. A wire fits when the formats at its two ends meet; signal and connector need not match.",
+  "Every port needs a connector id. Read the jack in the manual or spec sheet; do not guess it from the format. The import refuses a port without a connector.",
+  "Cat5, Cat5e, Cat6, Cat6A and Cat7 are cable types and never connectors. An Ethernet jack is rj45. Speed, voltage and PoE go into the name of the port.",
+  "A Neutrik etherCON jack is ethercon, not rj45. opticalCON DUO, QUAD and MTP are opticalcon-duo, opticalcon-quad and opticalcon-mtp, not lc-fiber. Use rj45 and lc-fiber only for plain jacks.",
+  "Every pluggable terminal block is phoenix, also when the manual calls it Euroblock, Combicon or captive screw.",
+  "Amphenol Anytek pluggable blocks are phoenix too, except a 2-pin Anytek speaker output, which is terminal-strip. A fixed screw terminal strip on a loudspeaker is terminal-strip.",
+  "An AC inlet that the manual only calls IEC is iec. A named type is iec-c14 (C13 cord, 10 A), iec-c20 (C19 cord, 16 A), iec-c8 (figure-8) or iec-c6 (cloverleaf).",
+  "SFP, SFP+, SFP28 and QSFP cages are sfp, sfp-plus, sfp28, qsfp-plus and qsfp28, whatever module goes in, with format ethernet or the network format that they carry. A switch port that is either an RJ45 jack or an SFP+ cage is one port with connector rj45-sfp-plus-combo.",
+  "A 3.5 mm stereo jack is 3-5mm, also when it carries RS-232 or IR.",
+  "Name phone jacks by size only: quarter-inch or 3-5mm. TS, TRS and TRRS are not ids. A combined XLR and ¼ in jack is xlr-quarter-inch-combo.",
+  "Use XLR and D-sub ids with a gender, such as xlr-3-female or dsub-9-male, only when the manual states pins and gender. Otherwise write xlr, dsub-9 or dsub-15.",
+  "Use connector other only when no id fits, and then write the manual's name of the jack in connectorLabel. Write no connectorLabel with any other connector.",
+  "Microphone and line connections are signal audio, format analog-audio, on whatever jack the device has.",
+  "Speaker connections, 70V/100V included, are signal speaker, format speaker. Speaker outputs meet speaker inputs and never audio.",
+  "The program bridges neighbouring speaker outputs of an amplifier itself. Do not add a bridged jack or a field for it.",
+  "Dante is audio/dante and AES67 is audio/aes67. They meet each other, and a switch (format ethernet). A jack labelled Dante uses dante; other Ethernet jacks are network/ethernet.",
+  "AVB is audio/avb. NDI and SMPTE 2110 are video/ndi and video/smpte-2110. SDVoE, DM NVX and IPBaseT are video/sdvoe, video/dm-nvx and video/ipbaset. Each of them meets itself and a switch.",
+  "AES3, S/PDIF, ADAT and MADI are audio/aes3, audio/spdif, audio/adat and audio/madi. Each meets only itself.",
+  "RS232, RS485, IR, GPIO, Relay, Cresnet and Sync are control/rs232, control/rs485, control/ir, control/gpio, control/relay, control/cresnet and control/sync. Each meets only itself. A D-sub jack carries one of these formats with connector dsub-9, dsub-15 or dsub-25. RS485 is not a signal of its own.",
+  "Write network, USB, Q-SYS Flex, RS232, RS485, IR, GPIO, Relay and every other two-way port with direction bidirectional. A wire locks the end that it leaves to out and the end that it reaches to in; the stored direction stays, the port faces the device that it connects to, and no second wire can run against that direction. A jack that the device sheet fixes as input or output keeps that direction. USB is one-way only when the sheet says host-only or device-only.",
+  "HDMI, DisplayPort, DVI, VGA and HDBaseT are video/hdmi, video/displayport, video/dvi, video/vga and video/hdbaset. Each meets only itself.",
+  "SDI, HD-SDI, 3G-SDI and 12G-SDI are video/sdi, video/hd-sdi, video/3g-sdi and video/12g-sdi. These four meet each other, and not HDMI.",
+  "50-ohm coax, RF and antenna connections are audio/coax-rf. Word clock and video sync are control/sync. Both are usually on bnc.",
+  "USB is usb/usb on usb-a, usb-b, usb-c and the like. Power is power/power.",
+  "A signal view of the schematic shows that signal and the switches on its wires. The view of Dante also includes AES67.",
+  'The import asks about one matching part number at a time. Yes replaces the stored device and keeps its id; No skips the duplicate. "Replace all remaining matches" and "Skip all remaining matches" settle the current match and every later one. The built-in library is not compared.',
+];

@@ -1,0 +1,40 @@
+import { beforeEach, expect, test } from "vitest";
+import { emptyLibraryState, setLibraryState } from "../services/libraryState";
+import { addUserProduct } from "../services/userLibraryEditing";
+import { inventoryNames, isEverythingPicked, pickedItems } from "./userInventory";
+
+const kind = "schematic-products";
+
+beforeEach(() => {
+  setLibraryState(emptyLibraryState());
+  const add = (id: string, category: string[], manufacturer?: string) =>
+    addUserProduct({ id, name: id, category, role: "dsp", ports: [], manufacturer });
+  add("dsp", ["Audio", "DSP", "acme"], "Acme");
+  add("speaker", ["Audio", "Loudspeakers", "Ceiling", "Acme"]);
+  add("display", ["Video"], "Brevik");
+});
+
+test("makers and folders are offered once, the maker's own folder not at all", () => {
+  expect(inventoryNames(kind)).toEqual({
+    manufacturers: ["Acme", "Brevik"],
+    categories: ["Audio", "Ceiling", "DSP", "Loudspeakers", "Video"],
+  });
+});
+
+test.each([
+  [[], [], []],
+  [["Acme"], [], ["dsp", "speaker"]],
+  [[], ["Video", "DSP"], ["dsp", "display"]],
+  [["Acme"], ["Video"], []],
+  [["Acme"], ["Video", "Ceiling"], ["speaker"]],
+])("the makers %j and folders %j pick %j", (manufacturers, categories, ids) => {
+  const items = pickedItems(kind, { manufacturers, categories });
+  expect(items.map(({ id }) => id)).toEqual(ids);
+});
+
+test("all names together are everything", () => {
+  const all = inventoryNames(kind);
+  expect(isEverythingPicked(all, all)).toBe(true);
+  expect(isEverythingPicked(all, { ...all, categories: [] })).toBe(false);
+  expect(pickedItems(kind, all)).toHaveLength(3);
+});

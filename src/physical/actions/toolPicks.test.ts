@@ -1,0 +1,56 @@
+import { beforeEach, expect, test } from "vitest";
+import { setTool, shellState } from "../../shell/services/shellState";
+import { editorStore } from "../../store/editorStore";
+import { pickConduitEnd, pickStub, pickWallEnd } from "./toolPicks";
+
+const store = editorStore.getState;
+
+beforeEach(() => {
+  store().newProject();
+  store().setActiveView("elevation");
+});
+
+function addBox(v: number): string {
+  return store().addComponentFromPartAt("box-2gang", { view: "elevation", u: 0, v }) ?? "";
+}
+
+test("two picks make a conduit; the same component twice only ends the tool", () => {
+  const [lower, upper] = [addBox(20), addBox(60)];
+  setTool("conduit");
+  pickConduitEnd(lower);
+  expect(shellState()).toMatchObject({ tool: "conduit", conduitSource: lower });
+  pickConduitEnd(upper);
+  expect(store().scene.connections).toHaveLength(1);
+  expect(shellState()).toMatchObject({ tool: "select", conduitSource: null });
+
+  pickConduitEnd(lower);
+  pickConduitEnd(lower);
+  expect(store().scene.connections).toHaveLength(1);
+});
+
+test("a stub may end on a component, and starts on none but a component", () => {
+  const [lower, upper] = [addBox(20), addBox(60)];
+  setTool("stub");
+  const point = { view: "elevation", u: 0, v: 60 } as const;
+  pickStub(point, null);
+  expect(shellState().stubSource).toBeNull();
+  pickStub(point, lower);
+  pickStub(point, upper);
+  expect(store().scene.connections).toMatchObject([
+    { from: { component: lower, anchor: "top" }, toPoint: { x: 0, z: 60 } },
+  ]);
+});
+
+test.each([
+  [5, null],
+  [8, 12],
+  [30, 30],
+])("a wall %d inches long gets a marker %s inches wide", (length, width) => {
+  store().setActiveView("plan");
+  setTool("wallTag");
+  pickWallEnd("plan", { x: 10, y: 0 });
+  pickWallEnd("plan", { x: 10, y: length });
+  const tags = store().scene.planDocuments?.[0]?.wallTags ?? [];
+  expect(tags.map((tag) => [tag.width, tag.bearingDeg])).toEqual(width ? [[width, 90]] : []);
+  expect(shellState().tool).toBe(width ? "select" : "wallTag");
+});

@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import type { SceneComponent } from "../../../foundations/model/scene";
+import { possibleCarriers } from "./attachments";
+
+function component(id: string, ref?: string): SceneComponent {
+  const offset = { x: 0, y: 0, z: 0 };
+  return {
+    id,
+    kind: "generic",
+    size: { w: 1, h: 1, d: 1 },
+    placement: ref
+      ? { type: "relative", ref, refAnchor: "center", selfAnchor: "center", offset }
+      : { type: "absolute", pos: offset },
+  };
+}
+
+test("nothing can be attached to itself, nor to what hangs on it", () => {
+  const display = component("display");
+  const components = [display, component("mount", "display"), component("box", "mount")];
+  // Older files may hold a ring.
+  const ring = [component("a", "b"), component("b", "a")];
+  const carriers = possibleCarriers(display, [...components, component("rack"), ...ring]);
+  expect(carriers.map(({ id }) => id)).toEqual(["rack", "a", "b"]);
+});

@@ -1,0 +1,155 @@
+import type { Id, Product } from "../../../foundations/model/scene";
+import { slugText } from "../../../foundations/model/text/textRules";
+import { findBuiltInProduct } from "../../../library/model/products";
+import type { PartFolder, PartGroup } from "./elevationPartFolders";
+import { builtInElevationParts, elevationPartMap } from "./elevationParts";
+import { touchPanelParts } from "./elevationPartTable";
+import { gearFolders, touchScreenGroups } from "./gearFolders";
+import { gearParts } from "./gearParts";
+
+const labelOrder = new Intl.Collator();
+
+const listedIds = new Set(
+  [...gearFolders.flatMap(({ groups }) => groups), ...touchScreenGroups].flatMap(
+    ({ partIds }) => partIds,
+  ),
+);
+const unlistedParts = gearParts.filter(({ id }) => !listedIds.has(id));
+
+/** Displays by their size, and a few models that the catalogue lacks */
+const plainDisplayIds = builtInElevationParts
+  .filter(({ kind, id }) => kind === "display" && !findBuiltInProduct(id))
+  .map(({ id }) => id);
+
+/** Folders inside the top ones, by the second name of a product's category */
+const innerFolderIds = new Map([
+  ["Loudspeakers", "gear-loudspeakers"],
+  ["Switching", "gear-switching"],
+  ["Displays", "displays"],
+  ["Touch Panels", "touchPanels"],
+  ["I/O Controllers", "ioDevices"],
+]);
+const networkRoles: ReadonlySet<string> = new Set(["network", "router", "access-point"]);
+
+/**
+ * The folders of all equipment, each with its makers. Loudspeakers and switchers lie inside the
+ * folders of audio and video.
+ */
+export function equipmentFolders(): PartFolder[] {
+  const loudspeakers = gearGroups("gear-loudspeakers");
+  const switching = gearGroups("gear-switching");
+  return gearFolders.flatMap(({ id, label }): PartFolder[] => {
+    const groups = gearGroups(id);
+    switch (id) {
+      case "gear-loudspeakers":
+      case "gear-switching":
+        return [];
+      case "gear-audio":
+        return [
+          {
+            id,
+            label,
+            groups,
+            subcategories: [{ id: "loudspeakers", label: "Loudspeakers", groups: loudspeakers }],
+          },
+        ];
+      case "gear-control":
+        return [
+          {
+            id,
+            label,
+            groups,
+            subcategories: [
+              { id: "touchPanels", label: "Touch Screens", groups: touchPanelGroups() },
+              { id: "ioDevices", label: "I/O Devices", groups: makerGroups("ioDevices") },
+            ],
+          },
+        ];
+      case "gear-video":
+        return [
+          {
+            id,
+            label,
+            groups: groupsWith(groups, (partId) => !isNetworkVideo(partId)),
+            subcategories: [
+              {
+                id: "avoip",
+                label: "AVoIP",
+                groups: groupsWith(groups, isNetworkVideo).map((group) => ({
+                  ...group,
+                  id: `${group.id}-avoip`,
+                })),
+              },
+              {
+                id: "displays",
+                label: "Displays",
+                partIds: plainDisplayIds,
+                groups: makerGroups("displays"),
+              },
+              { id: "switching", label: "Switching", groups: switching },
+            ],
+          },
+        ];
+      default:
+        return [{ id, label, groups }];
+    }
+  });
+}
+
+function gearGroups(folderId: string): PartGroup[] {
+  const given = gearFolders.find(({ id }) => id === folderId)?.groups ?? [];
+  return makerGroups(folderId, knownGroups(given)).sort((a, b) =>
+    labelOrder.compare(a.label, b.label),
+  );
+}
+
+/** The given groups, and behind them what the catalogue has for the same folder, maker by maker. */
+function makerGroups(folderId: string, given: readonly PartGroup[] = []): PartGroup[] {
+  const groups = given.map((group) => ({ ...group, partIds: [...group.partIds] }));
+  for (const { id, make = "Generic" } of unlistedParts) {
+    const product = findBuiltInProduct(id);
+    if (!product || folderIdOfProduct(product) !== folderId) continue;
+    const group = groups.find(({ label }) => label === make);
+    if (group) group.partIds.push(id);
+    else groups.push({ id: `${folderId}-${slugText(make)}`, label: make, partIds: [id] });
+  }
+  return groups;
+}
+
+function folderIdOfProduct({ category, role }: Product): string {
+  // The catalogue has them among the network video devices.
+  if (networkRoles.has(role)) return "gear-network";
+  const [top = "", inner = ""] = category;
+  return innerFolderIds.get(inner) ?? `gear-${slugText(top)}`;
+}
+
+/** A maker of whom no part is known needs no folder. */
+function knownGroups(groups: readonly PartGroup[]): PartGroup[] {
+  return groupsWith(groups, (partId) => elevationPartMap.has(partId));
+}
+
+function groupsWith(groups: readonly PartGroup[], takes: (partId: Id) => boolean): PartGroup[] {
+  return groups
+    .map((group) => ({ ...group, partIds: group.partIds.filter(takes) }))
+    .filter(({ partIds }) => partIds.length > 0);
+}
+
+function isNetworkVideo(partId: Id): boolean {
+  return findBuiltInProduct(partId)?.category[1] === "AVoIP";
+}
+
+/** Wall panels first, then what the equipment list adds to the same makers and to others. */
+function touchPanelGroups(): PartGroup[] {
+  const panelsOf = (make: string) =>
+    touchPanelParts.filter((part) => part.make === make).map(({ id }) => id);
+  const groups: PartGroup[] = [
+    { id: "qsys", label: "Q-SYS", partIds: panelsOf("Q-SYS") },
+    { id: "aurora", label: "Aurora", partIds: panelsOf("Aurora Multimedia") },
+  ];
+  for (const added of makerGroups("touchPanels", knownGroups(touchScreenGroups))) {
+    const known = groups.find(({ id }) => id === added.id);
+    if (known) known.partIds.push(...added.partIds);
+    else groups.push(added);
+  }
+  return groups;
+}

@@ -1,0 +1,67 @@
+import { expect, test } from "vitest";
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import type { SceneConnection } from "../../../foundations/model/scene";
+import { highlightedIds, itemAroundPoint, marqueeHitOutlines } from "./canvasItems";
+
+function wire(id: string, from: string, to: string): SceneConnection {
+  const ends = {
+    from: { component: from, anchor: "right" },
+    to: { component: to, anchor: "left" },
+  } as const;
+  return { id, kind: "power", powerSourceId: from, ...ends };
+}
+const wires = [
+  wire("a1", "a", "1"),
+  wire("a2", "a", "2"),
+  wire("b2", "b", "2"),
+  wire("c3", "c", "3"),
+];
+
+test.each<[string, string[], string | null, string[]]>([
+  ["one wire shows with both its ends", ["3"], null, ["3", "c", "c3"]],
+  [
+    "a device fed twice shows all that its sources feed",
+    ["2"],
+    null,
+    ["1", "2", "a", "a1", "a2", "b", "b2"],
+  ],
+  ["a new wire shows only what its source feeds", ["3"], "b", ["2", "3", "b", "b2"]],
+])("%s", (_, selected, source, highlighted) => {
+  expect([...highlightedIds(selected, wires, source)].sort()).toEqual(highlighted);
+});
+
+const box = (id: string, x: number, more = {}): DrawPrimitive => ({
+  ...{ kind: "rect", id: `comp-${id}`, layer: "BOXES", componentId: id },
+  ...{ x, y: 0, w: 10, h: 10, ...more },
+});
+const conduit: DrawPrimitive = {
+  ...{ kind: "polyline", id: "conn-c", layer: "CONDUIT", connectionId: "c" },
+  points: [
+    { u: 10, v: 5 },
+    { u: 40, v: 5 },
+    { u: 40, v: 30 },
+  ],
+};
+const shapes = [box("left", 0), box("right", 50), conduit];
+
+test.each<[string, { x: number; w: number }, boolean, string[]]>([
+  ["to the right, only what lies inside", { x: -1, w: 53 }, true, ["left"]],
+  ["to the left, all that it touches", { x: -1, w: 53 }, false, ["left", "right"]],
+  ["conduits only where there are no items", { x: 20, w: 5 }, false, ["conn-c"]],
+  ["inside the bend of a conduit there is nothing", { x: 20, w: 5 }, true, []],
+])("a frame takes %s", (_, { x, w }, leftToRight, expected) => {
+  const { items, links } = marqueeHitOutlines(shapes, {
+    box: { x, y: -1, w, h: 12 },
+    leftToRight,
+  });
+  expect([...items, ...links].map(({ id }) => id)).toEqual(expected);
+});
+
+test("the empty face of a display is the display; that of a mount's frame is not", () => {
+  const list = [
+    box("display", 0, { passThroughFill: true }),
+    box("mount", 2, { passThroughFill: true, hitOnly: true, w: 4 }),
+  ];
+  expect(itemAroundPoint(list, { u: 3, v: 5 })).toBe("display");
+  expect(itemAroundPoint(list, { u: 30, v: 5 })).toBeNull();
+});

@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from "vitest";
+import type { Id, UvPoint } from "../../../foundations/model/scene";
+import { editorStore } from "../../../store/editorStore";
+import { renderSceneView } from "../../model/render/renderScene";
+import { componentDrag, nudgeSelection } from "./dragMoves";
+import type { CanvasPage } from "./useCanvasPage";
+
+const store = editorStore.getState;
+
+beforeEach(() => {
+  store().newProject();
+  store().setActiveView("elevation");
+  store().setSnap(true);
+});
+
+function elevation(): CanvasPage {
+  const { scene } = store();
+  const { components, connections } = scene;
+  const drawn = { components, connections, textScale: 24, units: "ftIn" } as const;
+  return { ...renderSceneView(scene, "elevation"), ...drawn, plan: null, underlay: null };
+}
+
+function add(partId: Id, u: number, v: number): Id {
+  const id = store().addComponentFromPartAt(partId, { view: "elevation", u, v });
+  if (!id) throw new Error(`${partId} was not added`);
+  return id;
+}
+
+const component = (id: Id) => store().scene.components.find((item) => item.id === id);
+
+function place(id: Id): UvPoint | undefined {
+  const { placement } = component(id) ?? {};
+  return placement?.type === "absolute" ? { u: placement.pos.x, v: placement.pos.z } : undefined;
+}
+
+/** Drags by whole steps, at 10 pixels for an inch: edges catch each other within 0.4 inches. */
+function drag(id: Id, steps: readonly (UvPoint & { shift?: boolean })[], ids = [id]) {
+  const gesture = componentDrag(elevation(), { id, ids, byLeader: false, at: { u: 0, v: 0 } });
+  store().beginChange();
+  const feedback = steps.map(({ u, v, shift = false }) =>
+    gesture.move({ at: { u, v }, scale: 10, shift, alt: false }),
+  );
+  gesture.end?.();
+  store().endChange();
+  return feedback;
+}
+
+test("an edge that comes near another one meets it, and lets go again", () => {
+  const box = add("box-2gang", 0, 30);
+  add("box-2gang", 50, 60);
+  const [near, away] = drag(box, [
+    { u: 20, v: 30.3 },
+    { u: 20, v: 33 },
+  ]);
+  expect(near?.guides).toHaveLength(1);
+  expect(away?.guides).toEqual([]);
+  expect(place(box)).toEqual({ u: 20, v: 63 });
+  store().undo();
+  expect(place(box)).toEqual({ u: 0, v: 30 });
+});
+
+test("with Shift an item stays on its axis, also beside an edge; without, it is at the pointer", () => {
+  const box = add("box-2gang", 0, 30);
+  add("box-2gang", 50, 30.3);
+  drag(box, [{ u: 20, v: 3, shift: true }]);
+  expect(place(box)).toEqual({ u: 20, v: 30 });
+  drag(box, [
+    { u: 20, v: 3, shift: true },
+    { u: 20, v: 3 },
+  ]);
+  expect(place(box)).toEqual({ u: 40, v: 33 });
+});
+
+test("a dragged callout goes on pointing at the same place", () => {
+  const id = store().addWorkspaceAnnotation({
+    ...{ type: "callout", view: "elevation", x: 0, y: 60, w: 60, h: 18 },
+    leaderEnd: { u: 50, v: -30 },
+  });
+  drag(id ?? "", [
+    { u: 7, v: 3 },
+    { u: 10, v: 5 },
+  ]);
+  expect(component(id ?? "")?.annotation?.leaderEnd).toEqual({ u: 40, v: -35 });
+});
+
+test("rack items never share a slot, and one that stands in a moving rack is carried along", () => {
+  const rack = add("ma-bgr-1927", 0, 30);
+  const [lower, upper] = [add("blank-ru", 0, 30), add("blank-ru", 0, 30)];
+  const units = () => [lower, upper].map((id) => component(id)?.rackMount?.startRu);
+  expect(units()).toEqual([1, 2]);
+  drag(lower, [{ u: 0, v: 1.75 }]);
+  expect(units()).toEqual([2, 1]);
+
+  const before = component(lower)?.placement;
+  drag(rack, [{ u: 60, v: 0 }], [rack, lower]);
+  expect(place(rack)?.u).toBe(60);
+  expect(component(lower)?.placement).toEqual(before);
+
+  store().selectMany([lower]);
+  expect(nudgeSelection(elevation(), { x: 0, y: 1 }, true)).toBe(true);
+  expect(units()).toEqual([3, 1]);
+});

@@ -1,0 +1,200 @@
+import {
+  type DragEvent,
+  type MouseEvent,
+  type PointerEvent,
+  type RefObject,
+  useState,
+} from "react";
+import { partMime } from "../../../foundations/model/editing/dragTypes";
+import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
+import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
+import type { Id, UvPoint } from "../../../foundations/model/scene";
+import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
+import { useShell } from "../../../shell/services/shellState";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import {
+  pickTextPiece,
+  piecesInMarquee,
+  pressBackground,
+  useBackgroundEscape,
+  useEditedBackground,
+} from "./backgroundGestures";
+import { itemAroundPoint } from "./canvasItems";
+import { useCanvasMarkup } from "./canvasMarkup";
+import { marqueeDrag } from "./dragMoves";
+import type { OpenEditor } from "./InPlaceEditors";
+import type { PageFeedback } from "./pageGestures";
+import { type PressedCanvas, pressedByTool, pressHandlers } from "./pressHandlers";
+import type { CanvasPage } from "./useCanvasPage";
+import type { CanvasView } from "./useCanvasView";
+import { usePointPicking } from "../measuring/usePointPicking";
+
+interface CanvasPressOptions {
+  page: CanvasPage;
+  looking: CanvasView;
+  containerRef: RefObject<HTMLElement | null>;
+  onOpen: (editor: OpenEditor) => void;
+}
+
+/**
+ * Leads every pointer event of a canvas to the one that it is for: the measuring tools first, then
+ * what is drawn under the pointer, then the other tools, the plan's background and the marquee.
+ */
+export function useCanvasPresses({ page, looking, containerRef, onOpen }: CanvasPressOptions) {
+  const { view, shapes } = page;
+  const { transform, pointAt } = looking;
+  const { scale } = transform;
+  const tool = useShell((state) => state.tool);
+  const background = useEditedBackground(page);
+  useBackgroundEscape(view);
+  const { beginChange, endChange } = editorStore.getState();
+  const gesture = useCanvasGesture<PageFeedback>({
+    ...{ containerRef, beginChange, endChange },
+    pointerOf: (event) => {
+      return { at: pointAt(event), scale, shift: event.shiftKey, alt: event.altKey };
+    },
+  });
+  const picking = usePointPicking({ page, tool, scale, pointAt });
+  const markup = useCanvasMarkup({
+    ...{ page, tool, pointAt, scale, containerRef },
+    snappedPointAt: picking.dragCorner,
+    hasVectorPage: background?.vector != null,
+  });
+  const wallTag = useWallTagCursor(page, pointAt);
+  /** The display or panel under the pointer that takes a press inside its frame */
+  const [hoveredFace, setHoveredFace] = useState<Id | null>(null);
+  const hasTool = isAnnotationTool(tool) || picking.isPicking;
+  const picksPlaces = usePicksPlaces(page);
+
+  const canvas: PressedCanvas = {
+    ...{ page, pointAt },
+    start: gesture.start,
+    isSequenceOpen: markup.sequenceOpen,
+    editText: (id) => onOpen({ kind: "text", id }),
+    editLength: (id) => afterPress(() => onOpen({ kind: "length", id })),
+  };
+  const itemPresses = pressHandlers(canvas);
+
+  function pressCanvas(event: PointerEvent<Element>): void {
+    const at = pointAt(event);
+    const around = isAnnotationTool(tool) ? null : itemAroundPoint(shapes, at);
+    if (around) itemPresses.onComponentPointerDown(around, event as PointerEvent<SVGElement>);
+    if (event.isPropagationStopped()) return;
+    if (pressedByTool(canvas, event) || markup.press(event)) return;
+    const taken = background && pressBackground(event, { page, background, transform, at });
+    if (taken === "selected") return;
+    gesture.start(event, taken ?? startMarquee(event, at));
+  }
+
+  /** A press beside everything selects nothing, unless a key says that more is to come. */
+  function startMarquee(event: PointerEvent<Element>, at: UvPoint) {
+    const isAdditive = isToggleSelectKey(event);
+    if (!isAdditive) {
+      const { select, selectPlanWallTag } = editorStore.getState();
+      select(null);
+      selectPlanWallTag(null);
+    }
+    return marqueeDrag(page, { at, isAdditive }, (frame) => piecesInMarquee(background, frame));
+  }
+
+  function movePointer(event: PointerEvent<Element>): void {
+    setHoveredFace(null);
+    if (gesture.move(event) || markup.move(event) || picking.hover(event)) return;
+    wallTag.follow(event);
+    const isBare = (event.target as Element).closest("[cursor]:not([cursor=default])") === null;
+    if (isBare && !hasTool) setHoveredFace(itemAroundPoint(shapes, pointAt(event)));
+  }
+
+  function releasePointer(event: PointerEvent<Element>): void {
+    if (!gesture.release(event)) markup.release(event);
+    picking.dropCorner();
+  }
+
+  function leaveCanvas(): void {
+    picking.leave();
+    setHoveredFace(null);
+  }
+
+  function doubleClick(event: MouseEvent): void {
+    if (picking.doubleClick(event) || markup.doubleClick(event) || hasTool || !background) return;
+    const { selectedIds, selectedPlanWallTagId } = editorStore.getState();
+    // The clicks were on an item.
+    if (selectedIds.length > 0 || selectedPlanWallTagId) return;
+    const piece = pickTextPiece(background, pointAt(event), transform);
+    if (piece !== null) onOpen({ kind: "pieceText", piece });
+  }
+
+  return {
+    /** For the element of the canvas */
+    handlers: {
+      onPointerDown: pressCanvas,
+      onPointerMove: movePointer,
+      onPointerUp: releasePointer,
+      onPointerCancel: gesture.cancel,
+      onLostPointerCapture: gesture.cancel,
+      onPointerLeave: leaveCanvas,
+      onDoubleClick: doubleClick,
+    },
+    /** For what is drawn on it */
+    itemPresses,
+    ...{ background, gesture, picking, markup, wallTag, hoveredFace },
+    /** A markup or measuring tool is in hand. */
+    hasTool,
+    /** A press picks a component or a place, and selects nothing. */
+    picksPlaces,
+  };
+}
+
+/** A press gives the focus away when it ends: a field that it opens must wait for that. */
+function afterPress(open: () => void): void {
+  window.addEventListener("pointerup", () => setTimeout(open), { once: true });
+}
+
+function usePicksPlaces({ view }: CanvasPage): boolean {
+  const tool = useShell((state) => state.tool);
+  const isWiring = useEditor((state) => state.powerWireSourceId !== null);
+  const isPlacing = useEditor((state) => state.pendingPlaceSchematicId !== null);
+  const picksOnPlan = view === "plan" && (isPlacing || tool === "wallTag");
+  return picksOnPlan || isWiring || tool === "conduit" || tool === "stub";
+}
+
+/** The second end of a wall follows the pointer until it is clicked. */
+function useWallTagCursor(
+  { view }: CanvasPage,
+  pointAt: (event: PointerEvent<Element>) => UvPoint,
+) {
+  const draft = useShell((state) => state.wallTagDraft);
+  const [cursor, setCursor] = useState<UvPoint | null>(null);
+  const start = view === "plan" ? draft : null;
+  if (!start && cursor) setCursor(null);
+  return {
+    start,
+    cursor,
+    follow(event: PointerEvent<Element>): void {
+      if (start) setCursor(pointAt(event));
+    },
+  };
+}
+
+/** Parts from the library are dropped where the pointer is. */
+export function partDropHandlers(
+  { paneIndex, page }: { paneIndex: number; page: CanvasPage },
+  pointAt: CanvasView["pointAt"],
+) {
+  return {
+    onDragOver(event: DragEvent): void {
+      if (!event.dataTransfer.types.includes(partMime)) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = "copy";
+    },
+    onDrop(event: DragEvent): void {
+      const partId = event.dataTransfer.getData(partMime);
+      if (!partId) return;
+      event.preventDefault();
+      const { focusPane, addComponentFromPartAt } = editorStore.getState();
+      // The part goes into the drawing in front, and the inspector shows it.
+      focusPane(paneIndex);
+      addComponentFromPartAt(partId, { view: page.view, ...pointAt(event) });
+    },
+  };
+}

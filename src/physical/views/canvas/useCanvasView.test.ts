@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { viewTransform } from "../../../foundations/model/canvas/camera";
+import { cameraForLook } from "./useCanvasView";
+
+test("a drawing that has grown stays where it is on the screen", () => {
+  const size = { width: 800, height: 600 };
+  const before = { minU: -60, maxU: 60, minV: -12, maxV: 116 };
+  const look = viewTransform(before, size.width, size.height, {
+    zoom: 1.7,
+    pan: { x: 30, y: -12 },
+  });
+  const grown = { ...before, maxU: 340, maxV: 130 };
+  const camera = cameraForLook(look, grown, size);
+  const after = viewTransform(grown, size.width, size.height, camera);
+  for (const point of [
+    { u: 0, v: 0 },
+    { u: 55, v: 90 },
+  ]) {
+    expect(after.toScreen(point).x).toBeCloseTo(look.toScreen(point).x);
+    expect(after.toScreen(point).y).toBeCloseTo(look.toScreen(point).y);
+  }
+});

@@ -1,0 +1,297 @@
+import type { PointerEvent } from "react";
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import type { Point, WallTag } from "../../../foundations/model/scene";
+import { isDoubleClick } from "../../../foundations/services/doubleClicks";
+import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import {
+  currentElevationVersion,
+  isOtherElevationVersion,
+  shortElevationVersionLabel,
+  wallElevationById,
+} from "../../model/walls/wallElevations";
+import type { WallTagPatch } from "../../model/walls/wallTagEdits";
+import {
+  alongDistance,
+  defaultTagDepth,
+  minTagWidth,
+  tagArrowPoints,
+  tagBubbleCenter,
+  tagBubbleRadius,
+  tagBubbleSide,
+  tagEnds,
+  tagLabels,
+  tagToPlan,
+  tagViewBox,
+} from "../../model/walls/wallTagGeometry";
+import styles from "./handles.module.css";
+import type { HandleProps } from "./MarkupItemHandles";
+import type { PageGesture } from "../canvas/pageGestures";
+
+type TagProps = Omit<HandleProps, "page"> & { tag: WallTag; isSelected: boolean };
+
+/**
+ * A wall tag under the items of its plan: the bubble, and while it is selected the stretch of wall
+ * that its elevation shows. Its handles are drawn above the items, by `WallTagHandles`.
+ */
+export function PlanWallTagMarker(props: TagProps) {
+  const { tag, isSelected, transform, onStart, pointAt } = props;
+  const elevation = useEditor(({ scene }) => wallElevationById(scene, tag.wallElevationId));
+  const isStale =
+    elevation !== undefined && isOtherElevationVersion(elevation, tag.pinnedVersionId);
+  const { top, bottom } = tagLabels(tag, elevation?.tag);
+  const names = `${top} / ${bottom}`;
+  const center = onScreen(transform, tagBubbleCenter(tag));
+  const radius = tagBubbleRadius * transform.scale;
+  const rim = isSelected || isStale ? Math.max(1.25, 0.08 * radius) : Math.max(1, 0.06 * radius);
+
+  function pressBubble(event: PointerEvent<Element>): void {
+    event.stopPropagation();
+    if (isDoubleClick(event, `wall-tag:${tag.id}`)) {
+      editorStore.getState().openPlanWallTag(tag.id);
+    } else if (isSelected) {
+      onStart(event, tagDrag(tag, moveBubble(tag, pointAt(event))));
+    } else {
+      selectAlone(tag);
+    }
+  }
+
+  return (
+    <g className={styles.tag} data-selected={isSelected} data-stale={isStale}>
+      {isSelected && <ViewBand {...props} />}
+      <polygon
+        className={styles.arrow}
+        points={tagArrowPoints({
+          center,
+          radius,
+          direction: directionTo(center, onScreen(transform, tag.center)),
+        })}
+        onPointerDown={(event) => {
+          event.stopPropagation();
+          selectAlone(tag);
+        }}
+      >
+        <title>
+          {isStale
+            ? `${names} · newer elevation version available`
+            : "Elevation callout · click to show viewport bounds"}
+        </title>
+      </polygon>
+      <g className={styles.bubble} onPointerDown={pressBubble}>
+        <title>
+          {isStale
+            ? `${names}: newer version available — select for Update`
+            : `${names}: click to select · drag to reposition · double-click → elevation`}
+        </title>
+        <circle cx={center.x} cy={center.y} r={radius} strokeWidth={rim} />
+        <line
+          x1={center.x - radius}
+          x2={center.x + radius}
+          y1={center.y}
+          y2={center.y}
+          strokeWidth={Math.max(0.9, 0.05 * radius)}
+        />
+        <text
+          x={center.x}
+          y={center.y - 0.22 * radius}
+          fontSize={Math.max(7, 0.55 * radius)}
+          fontWeight={700}
+        >
+          {top}
+        </text>
+        <text
+          x={center.x}
+          y={center.y + 0.28 * radius + LETTER_HEIGHT * Math.max(6, 0.48 * radius)}
+          fontSize={Math.max(6, 0.48 * radius)}
+          fontWeight={600}
+        >
+          {bottom}
+        </text>
+      </g>
+      {isStale && (
+        <StaleBadge
+          x={center.x + 0.55 * radius}
+          y={center.y - 1.15 * radius}
+          caption={shortElevationVersionLabel(
+            currentElevationVersion(elevation),
+            elevation.versions.indexOf(currentElevationVersion(elevation)),
+          )}
+        />
+      )}
+    </g>
+  );
+}
+
+function onScreen({ toScreen }: ViewTransform, { x, y }: Point): Point {
+  return toScreen({ u: x, v: y });
+}
+
+function directionTo(from: Point, to: Point): Point {
+  const length = Math.hypot(to.x - from.x, to.y - from.y);
+  return length === 0
+    ? { x: 0, y: 0 }
+    : { x: (to.x - from.x) / length, y: (to.y - from.y) / length };
+}
+
+function selectAlone(tag: WallTag): void {
+  const { select, selectPlanWallTag } = editorStore.getState();
+  select(null);
+  selectPlanWallTag(tag.id);
+}
+
+/** Of a capital, for a font size of 1 */
+const LETTER_HEIGHT = 0.7;
+
+const BADGE_LETTER_PX = 4.5;
+
+function StaleBadge({ x, y, caption }: { x: number; y: number; caption: string }) {
+  const width = Math.max(28, caption.length * BADGE_LETTER_PX + 8);
+  return (
+    <g className={styles.stale} pointerEvents="none">
+      <rect x={x} y={y} width={width} height={12} rx={2} stroke="none" />
+      <text x={x + 4} y={y + 9}>
+        {caption}
+      </text>
+    </g>
+  );
+}
+
+/** What the elevation shows of the plan; it takes hold of the whole tag. */
+function ViewBand({ tag, transform, pointAt, onStart }: TagProps) {
+  const corners = tagViewBox(tag).corners.map((corner) => onScreen(transform, corner));
+  return (
+    <polygon
+      className={styles.band}
+      points={corners.map(({ x, y }) => `${x},${y}`).join(" ")}
+      onPointerDown={(event) => {
+        const from = pointAt(event);
+        const { x, y } = tag.center;
+        onStart(
+          event,
+          tagDrag(tag, ({ at }) => ({
+            center: { x: x + at.u - from.u, y: y + at.v - from.v },
+          })),
+        );
+      }}
+    >
+      <title>Elevation viewport · drag freely to move · end handles resize width</title>
+    </polygon>
+  );
+}
+
+// ── Handles ──────────────────────────────────────────────────────────────────
+
+/** Inches between the stretch of wall and the handle that turns it */
+const TURN_HANDLE_GAP = 18;
+
+/** Handles of the selected wall tag: the ends of its wall, and the one that turns it. */
+export function WallTagHandles({ tag, transform, pointAt, onStart }: Omit<TagProps, "isSelected">) {
+  const ends = tagEnds(tag);
+  const reach = ((tag.depth ?? defaultTagDepth) + TURN_HANDLE_GAP) * tagBubbleSide(tag);
+  const [center, turn] = [tag.center, tagToPlan(tag, { x: 0, y: reach })].map((point) =>
+    onScreen(transform, point),
+  ) as [Point, Point];
+  return (
+    <>
+      {([-1, 1] as const).map((side) => {
+        const { x, y } = onScreen(transform, side < 0 ? ends.a : ends.b);
+        return (
+          <circle
+            key={side}
+            className={styles.tagHandle}
+            data-grip={side < 0 ? "wallStart" : "wallEnd"}
+            cx={x}
+            cy={y}
+            r={6}
+            cursor={tagWidthCursor(tag.bearingDeg)}
+            onPointerDown={(event) => onStart(event, tagDrag(tag, resizeWall(tag, side)))}
+          >
+            <title>Drag to set wall-section width</title>
+          </circle>
+        );
+      })}
+      <line className={styles.tagStem} x1={center.x} y1={center.y} x2={turn.x} y2={turn.y} />
+      <g
+        className={styles.tagTurn}
+        data-grip="turnTag"
+        onPointerDown={(event) => onStart(event, tagDrag(tag, turnTag(tag, pointAt(event))))}
+      >
+        <title>Drag to rotate elevation view · Shift+drag = flip L/R only</title>
+        <circle className={styles.tagHandle} cx={turn.x} cy={turn.y} r={7} />
+        <text x={turn.x} y={turn.y + 3}>
+          ↻
+        </text>
+      </g>
+    </>
+  );
+}
+
+function tagWidthCursor(bearingDeg: number): string {
+  const angle = ((bearingDeg % 180) + 180) % 180;
+  return angle < 45 || angle > 135 ? "ew-resize" : "ns-resize";
+}
+
+// ── Drags ────────────────────────────────────────────────────────────────────
+
+type TagChange = (pointer: GesturePointer) => WallTagPatch;
+
+function tagDrag({ id }: WallTag, change: TagChange): PageGesture {
+  return {
+    isEdit: true,
+    move(pointer) {
+      editorStore.getState().updatePlanWallTag(id, change(pointer));
+    },
+  };
+}
+
+function moveBubble(tag: WallTag, from: { u: number; v: number }): TagChange {
+  const bubble = tagBubbleCenter(tag);
+  const { x, y } = { x: bubble.x - tag.center.x, y: bubble.y - tag.center.y };
+  return ({ at }) => ({ bubbleOffset: { x: x + at.u - from.u, y: y + at.v - from.v } });
+}
+
+/** The other end of the wall stays where it is. */
+export function resizeWall(tag: WallTag, side: 1 | -1): TagChange {
+  const half = tag.width / 2;
+  return ({ at }) => {
+    const along = alongDistance(tag, { x: at.u, y: at.v }) * side;
+    const moved = Math.max(along, minTagWidth - half);
+    const middle = tagToPlan(tag, { x: (side * (moved - half)) / 2, y: 0 });
+    return { width: moved + half, center: middle };
+  };
+}
+
+/** With Shift only the view turns, and the wall stays. */
+function turnTag(tag: WallTag, from: { u: number; v: number }): TagChange {
+  const { center, bearingDeg, viewRotationDeg = 0 } = tag;
+  const angleTo = ({ u, v }: { u: number; v: number }) =>
+    (Math.atan2(v - center.y, u - center.x) * 180) / Math.PI;
+  const before = angleTo(from);
+  return ({ at, shift }) => {
+    const turn = angleTo(at) - before;
+    return shift
+      ? { bearingDeg, viewRotationDeg: viewRotationDeg + turn }
+      : { bearingDeg: bearingDeg + turn, viewRotationDeg };
+  };
+}
+
+/** A wall tag of which only the first end is picked. */
+export function WallTagDraft({
+  start,
+  cursor,
+  transform,
+}: {
+  start: Point;
+  cursor: { u: number; v: number } | null;
+  transform: ViewTransform;
+}) {
+  const from = onScreen(transform, start);
+  const to = cursor ? transform.toScreen(cursor) : from;
+  return (
+    <g className={styles.draft}>
+      <line x1={from.x} y1={from.y} x2={to.x} y2={to.y} />
+      <circle cx={from.x} cy={from.y} r={6} />
+      {cursor && <circle className={styles.next} cx={to.x} cy={to.y} r={4} />}
+    </g>
+  );
+}

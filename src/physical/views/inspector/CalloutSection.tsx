@@ -1,0 +1,114 @@
+import { useEffect } from "react";
+import type { Id, WallElevation, WallTag } from "../../../foundations/model/scene";
+import { registerShowMeReveal } from "../../../foundations/services/showMeReveals";
+import { HelpButton } from "../../../foundations/views/controls/buttons";
+import {
+  CollapsibleSection,
+  usePersistentFlag,
+} from "../../../foundations/views/controls/CollapsibleSection";
+import { jumpChipClass } from "../../../foundations/views/controls/propertyRows";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { calloutJumpLabel } from "../../../sheets/model/documentRefs";
+import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
+import { type EditorStore, useEditor } from "../../../store/editorStore";
+import { wallTagsOfElevationView } from "../../model/walls/wallTags";
+import styles from "./inspector.module.css";
+
+const calloutSectionKey = "ondrel.ui.right.callout.v1";
+
+/** What the guide may point at inside of the section. */
+const calloutRevealTargets: readonly string[] = [
+  "jump-to-plan-callout",
+  "jump-to-plan-callout-help",
+  "jump-to-sheet-viewport",
+];
+
+/** Where an elevation or its section is marked on plans and shown on sheets. */
+export function CalloutSection({
+  elevation: { id, tag },
+  view,
+}: {
+  elevation: WallElevation;
+  view: WallTag["viewKind"];
+}) {
+  const [isOpen, setOpen] = usePersistentFlag(calloutSectionKey, true);
+  useEffect(
+    () =>
+      registerShowMeReveal((targetId) => {
+        if (isOpen || !calloutRevealTargets.includes(targetId)) return false;
+        setOpen(true);
+        return true;
+      }),
+    [isOpen, setOpen],
+  );
+  return (
+    <CollapsibleSection id="callout-section" title="Callout" open={isOpen} onOpenChange={setOpen}>
+      <div className={styles.line}>
+        <CalloutTagChip tag={tag} />
+        <PlanCalloutJumpButtons wallElevationId={id} viewKind={view} helpId />
+      </div>
+      <ShownOnSheetsList target={{ kind: view, id }} noun={view} />
+    </CollapsibleSection>
+  );
+}
+
+function CalloutTagChip({ tag }: { tag: string }) {
+  return (
+    <span className={styles.tag} data-callout-tag={tag || undefined}>
+      Callout tag{tag && <strong> {tag}</strong>}
+    </span>
+  );
+}
+
+/** Leads to the wall tags on plans that open this view of an elevation. */
+export function PlanCalloutJumpButtons({
+  wallElevationId,
+  viewKind,
+  tagId,
+  helpId = false,
+}: {
+  wallElevationId: Id;
+  viewKind: WallTag["viewKind"];
+  /** Only this one */
+  tagId?: Id;
+  /** These are the buttons that the guide tells of. */
+  helpId?: boolean;
+}) {
+  const openCallout = useEditor((state) => state.openPlanCallout);
+  const callouts = useEditor(
+    useStableSelector(({ scene }: EditorStore) => {
+      const tags = wallTagsOfElevationView(scene, wallElevationId, viewKind).filter(
+        ({ id }) => !tagId || id === tagId,
+      );
+      return tags.map((tag) => ({
+        id: tag.id,
+        planId: tag.planDocumentId,
+        label: calloutJumpLabel(scene, tag, tags),
+      }));
+    }),
+  );
+  if (callouts.length === 0) return null;
+  const firstId = helpId ? "jump-to-plan-callout" : "jump-to-viewport-plan";
+  return (
+    <>
+      {callouts.map(({ id, planId, label }, index) => (
+        <button
+          key={id}
+          type="button"
+          id={index === 0 ? firstId : undefined}
+          className={jumpChipClass}
+          onClick={(event) => {
+            // On a sheet the chips stand on a viewport, which has a click of its own.
+            event.stopPropagation();
+            openCallout(id, planId);
+          }}
+        >
+          {label}
+        </button>
+      ))}
+      {helpId && (
+        <HelpButton topic="elevations-and-sections#callout" id="jump-to-plan-callout-help" />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,132 @@
+import type { AnchorName, SceneConnection, Vec3 } from "../../../foundations/model/scene";
+import { noteTextSize } from "../../../foundations/model/text/textSizes";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import {
+  PropertyHeading,
+  PropertyRow,
+  PropertySection,
+  Select,
+} from "../../../foundations/views/controls/propertyRows";
+import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
+import { useEditor } from "../../../store/editorStore";
+import { findComponent } from "../../../store/model/drawingPlaces";
+import { componentDisplayLabel } from "../../model/components/componentLabel";
+import { anchorSideOptions } from "../../model/solver/boxGeometry";
+import { defaultStubLength } from "../../model/solver/solveScene";
+import { NumberRow } from "./fieldPieces";
+import styles from "./inspector.module.css";
+
+/** A conduit between two components, or a stub that leaves one of them. */
+export function ConduitInspector({ conduit }: { conduit: SceneConnection }) {
+  const { id, to, tradeSize = 0, textSize = noteTextSize, labelOffset } = conduit;
+  const update = useEditor((state) => state.updateConnection);
+  const setTextSize = useEditor((state) => state.setTextSize);
+  const resetLabel = useEditor((state) => state.resetLabel);
+  return (
+    <>
+      <PropertyHeading>{to ? "Conduit" : "Conduit stub"}</PropertyHeading>
+      <ConnectionEndField conduit={conduit} end="from" />
+      {to ? <ConnectionEndField conduit={conduit} end="to" /> : <StubEnd stub={conduit} />}
+      <EndActions conduit={conduit} />
+      <NumberRow
+        label={'Trade size "'}
+        value={tradeSize}
+        parseFeet
+        min={0}
+        onCommit={(size) => update(id, { tradeSize: size })}
+      />
+      <TextSizeField
+        value={textSize}
+        onChange={(size) => setTextSize({ kind: "conduit", id }, size)}
+      />
+      {(labelOffset?.elevation || labelOffset?.section) && (
+        <PropertyRow label="">
+          <TextButton onClick={() => resetLabel({ kind: "conduit", id })}>
+            Reset label position
+          </TextButton>
+        </PropertyRow>
+      )}
+    </>
+  );
+}
+
+const endNames = { from: "End A", to: "End B" };
+
+function ConnectionEndField({ conduit, end }: { conduit: SceneConnection; end: "from" | "to" }) {
+  const side = conduit[end] ?? conduit.from;
+  const name = useEditor(({ scene }) => {
+    const component = findComponent(scene, side.component);
+    return (component && componentDisplayLabel(component)) || side.component;
+  });
+  const setAnchor = useEditor((state) => state.setConnectionAnchor);
+  return (
+    <PropertyRow label={endNames[end]} top>
+      <span className={styles.name} title={name}>
+        {name}
+      </span>
+      <Select
+        label={`Side at ${endNames[end]}`}
+        value={side.anchor}
+        options={anchorSideOptions}
+        onChange={(anchor) => setAnchor(conduit.id, end, anchor as AnchorName)}
+      />
+    </PropertyRow>
+  );
+}
+
+const freeEndRows: readonly { axis: keyof Vec3; label: string }[] = [
+  { axis: "x", label: "X" },
+  { axis: "y", label: "Y depth" },
+  { axis: "z", label: "Z (AFF)" },
+];
+
+function StubEnd({ stub: { id, toPoint, stubLength } }: { stub: SceneConnection }) {
+  const update = useEditor((state) => state.updateConnection);
+  if (!toPoint) {
+    return (
+      <NumberRow
+        label={'Stub length "'}
+        value={stubLength ?? defaultStubLength}
+        parseFeet
+        min={1}
+        onCommit={(length) => update(id, { stubLength: length })}
+      />
+    );
+  }
+  return (
+    <>
+      <PropertySection>{endNames.to}</PropertySection>
+      <p className={styles.note}>Free end (in)</p>
+      {freeEndRows.map(({ axis, label }) => (
+        <NumberRow
+          key={axis}
+          label={label}
+          value={toPoint[axis]}
+          onCommit={(value) => update(id, { toPoint: { ...toPoint, [axis]: value } })}
+        />
+      ))}
+    </>
+  );
+}
+
+function EndActions({ conduit: { id, to, fromOffset, toOffset } }: { conduit: SceneConnection }) {
+  const swap = useEditor((state) => state.swapConnectionEnds);
+  const clearOffset = useEditor((state) => state.clearConnectionEndOffset);
+  const isMoved = fromOffset !== undefined || toOffset !== undefined;
+  if (!to && !isMoved) return null;
+  return (
+    <PropertyRow label="">
+      {to && <TextButton onClick={() => swap(id)}>Swap A ↔ B</TextButton>}
+      {isMoved && (
+        <TextButton
+          onClick={() => {
+            clearOffset(id, "from");
+            clearOffset(id, "to");
+          }}
+        >
+          Reset A/B to auto
+        </TextButton>
+      )}
+    </PropertyRow>
+  );
+}

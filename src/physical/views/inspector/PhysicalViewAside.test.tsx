@@ -1,0 +1,139 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { beforeEach, expect, test } from "vitest";
+import { chooseOption, control, mount, passThrough, press } from "../../../../tests/fixtures/mount";
+import type { PhysicalView } from "../../../foundations/model/scene";
+import { revealShowMeTarget } from "../../../foundations/services/showMeReveals";
+import { editorStore } from "../../../store/editorStore";
+import { activeComponents } from "../../../store/model/drawingPlaces";
+import { PhysicalViewAside } from "./PhysicalViewAside";
+
+const store = editorStore.getState;
+const shown = () => document.body.textContent ?? "";
+const find = (id: string) =>
+  activeComponents(store().scene).find((component) => component.id === id);
+
+function add(partId: string, u = 0, view: PhysicalView = "elevation"): string {
+  return store().addComponentFromPartAt(partId, { view, u, v: 60 }) ?? "";
+}
+
+const check = (text: string) => {
+  const labels = [...document.querySelectorAll("label")];
+  act(() => labels.find(({ textContent }) => textContent === text)?.click());
+};
+
+beforeEach(() => {
+  localStorage.clear();
+  store().newProject("Hall");
+  store().setActiveView("elevation");
+});
+
+test.each(["generic-65", "ma-erk-series", "person-male", "box-2gang"])(
+  "whoever tabs through the panel of %s changes nothing",
+  (partId) => {
+    add(partId);
+    localStorage.setItem("ondrel.ui.right.scene.v2", "1");
+    mount(<PhysicalViewAside />);
+    const { scene } = store();
+    const fields = document.querySelectorAll("input");
+    expect(fields.length).toBeGreaterThan(10);
+    for (const field of fields) {
+      act(() => field.focus());
+      act(() => field.blur());
+    }
+    expect(store().scene).toBe(scene);
+  },
+);
+
+test.each([
+  ["Depth", `5'-4"`, { size: { w: 57.5, h: 32.5, d: 64 } }],
+  ["Width", "-3", { size: { w: 0.1, h: 32.5, d: 2.5 } }],
+  ["Plan rotation", "270", { rotationDeg: -90 }],
+  ["Manufacturer", " Brevik ", { make: "Brevik", label: `Generic 65" Display` }],
+])("%s: typing %s", (field, text, expected) => {
+  const id = add("generic-65");
+  mount(<PhysicalViewAside />);
+  passThrough(field, text);
+  expect(find(id)).toMatchObject(expected);
+});
+
+test("a rack is placed by its bottom", () => {
+  const id = add("ma-erk-series");
+  mount(<PhysicalViewAside />);
+  passThrough("Z bottom (AFF)", "12");
+  const { size, placement } = find(id) ?? {};
+  expect(placement).toMatchObject({ pos: { z: 12 + (size?.h ?? 0) / 2 } });
+});
+
+test("a wall that is switched off and on again keeps its type", () => {
+  localStorage.setItem("ondrel.ui.right.scene.v2", "1");
+  mount(<PhysicalViewAside />);
+  chooseOption("Wall type", "cmu");
+  check("Wall");
+  expect(store().scene.wall).toBeUndefined();
+  check("Wall");
+  expect(store().scene.wall).toEqual({ type: "cmu" });
+});
+
+test("power wires are drawn from one rack item, and have no properties themselves", () => {
+  add("ma-erk-series");
+  const [source, target] = [add("blank-ru"), add("blank-ru")];
+  act(() => store().select(source));
+  mount(<PhysicalViewAside />);
+  press("Wire Up Power");
+  act(() => void store().addRackPowerConnection(target));
+  act(() => store().selectMany([source, target]));
+  expect(shown()).not.toContain("2 items selected");
+  press("Done");
+  expect(shown()).toContain("2 items selected");
+
+  act(() => store().select(store().scene.connections[0]?.id ?? ""));
+  expect(document.querySelectorAll("h2")).toHaveLength(0);
+});
+
+test("all that lags behind an elevation is counted, and updated at one press", () => {
+  const { planDocuments = [] } = store().scene;
+  store().placePlanWallTag({
+    planDocumentId: planDocuments[0]?.id ?? "",
+    center: { x: 0, y: 0 },
+    ...{ bearingDeg: 0, width: 120 },
+    viewKind: "elevation",
+  });
+  store().setActiveView("elevation");
+  store().addElevationVersion();
+  mount(<PhysicalViewAside />);
+  press("Update all linked (1)");
+  expect(shown()).not.toContain("Update all linked");
+});
+
+test("the guide opens the section that hides what it points at", () => {
+  localStorage.setItem("ondrel.ui.right.callout.v1", "0");
+  mount(<PhysicalViewAside />);
+  const reveal = (target: string) => {
+    let hasOpened = false;
+    act(() => {
+      hasOpened = revealShowMeTarget(target);
+    });
+    return hasOpened;
+  };
+  expect(reveal("add-version")).toBe(false);
+  expect(shown()).not.toContain("Callout tag A");
+  expect(reveal("jump-to-sheet-viewport")).toBe(true);
+  expect(shown()).toContain("Callout tag A");
+  expect(reveal("jump-to-sheet-viewport")).toBe(false);
+});
+
+test("a length that a measured line can't have stays in its field, with the reason", () => {
+  const points = [0, 50, 100].map((u) => ({ u, v: 0 }));
+  const props = { measure: { kind: "length" } as const };
+  const frame = { x: 0, y: 0, w: 100, h: 0 };
+  store().addWorkspaceAnnotation({ type: "polyline", view: "elevation", ...frame, points, props });
+  mount(<PhysicalViewAside />);
+  const field = () => control<HTMLInputElement>("Measured length").value;
+  passThrough("Measured length", "2'");
+  expect(field()).toBe("2'");
+  expect(document.querySelector("[role=alert]")?.textContent).toMatch(/^Too short\./);
+  passThrough("Measured length", "10'");
+  expect(field()).toBe(`10'-0"`);
+  expect(document.querySelector("[role=alert]")).toBeNull();
+});

@@ -1,0 +1,144 @@
+import { useMemo, useRef } from "react";
+import type { Wall } from "../../../foundations/model/scene";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import {
+  CheckboxRow,
+  PropertyRow,
+  PropertySection,
+  Select,
+} from "../../../foundations/views/controls/propertyRows";
+import { useEditor } from "../../../store/editorStore";
+import { cutExtent } from "../../model/render/viewExtents";
+import { resolvePlacements } from "../../model/solver/placements";
+import { FigureToggle, NumberRow } from "./fieldPieces";
+
+/** What stands behind and beside the equipment of an elevation: wall, ceiling, cut and people. */
+export function SceneSettings() {
+  return (
+    <>
+      <WallFields />
+      <CeilingFields />
+      <CutFields />
+      <PropertySection>Figures</PropertySection>
+      {personFigures.map((figure) => (
+        <FigureToggle key={figure.partId} {...figure} />
+      ))}
+    </>
+  );
+}
+
+const personFigures = [
+  { partId: "person-male", label: "6 ft" },
+  { partId: "person-female", label: "5 ft 7 in" },
+];
+
+const wallTypes: readonly { value: Wall["type"]; label: string }[] = [
+  { value: "stud", label: "Stud + drywall" },
+  { value: "cmu", label: "CMU block" },
+];
+
+function WallFields() {
+  const wall = useEditor((state) => state.scene.wall);
+  const setWall = useEditor((state) => state.setWall);
+  const setWallType = useEditor((state) => state.setWallType);
+  // A wall that is switched off and on again is the same wall.
+  const lastType = useRef<Wall["type"]>("stud");
+  if (wall) lastType.current = wall.type;
+  return (
+    <>
+      <PropertySection>Wall</PropertySection>
+      <CheckboxRow
+        label="Wall"
+        checked={wall !== undefined}
+        onChange={(isShown) => setWall(isShown ? { type: lastType.current } : null)}
+      />
+      {wall && (
+        <PropertyRow label="Type">
+          <Select
+            label="Wall type"
+            value={wall.type}
+            options={wallTypes}
+            onChange={(type) => setWallType(type as Wall["type"])}
+          />
+        </PropertyRow>
+      )}
+    </>
+  );
+}
+
+const usualCeilingHeight = 96;
+
+function CeilingFields() {
+  const ceiling = useEditor((state) => state.scene.ceiling);
+  const setCeiling = useEditor((state) => state.setCeiling);
+  return (
+    <>
+      <PropertySection>Ceiling</PropertySection>
+      <CheckboxRow
+        label="Ceiling"
+        checked={ceiling !== undefined}
+        onChange={(isShown) => setCeiling(isShown ? { height: usualCeilingHeight } : null)}
+      />
+      {ceiling && (
+        <>
+          <NumberRow
+            label="Height"
+            name="Ceiling height"
+            value={Math.round(ceiling.height)}
+            {...{ min: 1, step: 1 }}
+            onCommit={(height) => setCeiling({ ...ceiling, height })}
+          />
+          <CheckboxRow
+            label="Dimension"
+            checked={ceiling.showDim === true}
+            onChange={(showDim) => setCeiling({ ...ceiling, showDim })}
+          />
+        </>
+      )}
+    </>
+  );
+}
+
+function CutFields() {
+  const cut = useEditor((state) => state.scene.cut);
+  const components = useEditor((state) => state.scene.components);
+  const setCut = useEditor((state) => state.setCut);
+  const isEnabled = cut?.enabled === true;
+  const { x, width } = useMemo(
+    () => cutExtent(cut, [...resolvePlacements({ components }).boxes.values()]),
+    [cut, components],
+  );
+  return (
+    <>
+      <PropertySection>Section cut</PropertySection>
+      <CheckboxRow
+        label="Enabled"
+        checked={isEnabled}
+        onChange={(enabled) => setCut({ enabled })}
+      />
+      {isEnabled && (
+        <>
+          <NumberRow
+            label="X"
+            name="Section cut X"
+            value={Math.round(x)}
+            step={1}
+            onCommit={(next) => setCut({ x: next })}
+          />
+          <NumberRow
+            label="Width"
+            name="Section cut width"
+            value={Math.round(width)}
+            {...{ min: 1, step: 1 }}
+            onCommit={(next) => setCut({ width: next })}
+          />
+          <PropertyRow label="">
+            <TextButton onClick={() => setCut({ x: undefined, width: undefined })}>
+              Full width
+            </TextButton>
+          </PropertyRow>
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,164 @@
+import { lineEndStyles } from "../../../foundations/model/drawing/measurement";
+import { mergeSharedFields } from "../../../foundations/model/editing/propertyFields";
+import type {
+  AnchorName,
+  Id,
+  LineEndStyle,
+  SceneComponent,
+} from "../../../foundations/model/scene";
+import { MultiSelectionFields } from "../../../foundations/views/controls/MultiSelectionFields";
+import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
+import { applySharedFieldEdit, nudgeSharedField } from "../../../store/actions/sharedPropertyEdits";
+import { useEditor } from "../../../store/editorStore";
+import { physicalItemTarget } from "../../model/components/componentFields";
+import { type FigureType, figureTypeOptions } from "../../model/parts/personFigures";
+import { anchorKinds } from "../../model/solver/boxGeometry";
+
+interface NumberFieldProps {
+  /** The accessible name */
+  name: string;
+  value: number;
+  onCommit: (value: number) => void;
+  /** Reads units behind the number: `5'-4"`, "60 mm". */
+  parseFeet?: boolean;
+  min?: number;
+  max?: number;
+  step?: number;
+  /** The pieces of a drawing module set the value. */
+  disabled?: boolean;
+}
+
+export function InspectorNumberField({
+  name,
+  onCommit,
+  min = -9999,
+  max = 9999,
+  step = 0.1,
+  disabled = false,
+  ...field
+}: NumberFieldProps) {
+  return (
+    <NumberStepper
+      {...field}
+      {...{ min, max, step, disabled }}
+      ariaLabel={disabled ? "From the drawing" : name}
+      onCommit={(value) => value !== null && onCommit(value)}
+    />
+  );
+}
+
+/** The label is the accessible name too, unless it says too little alone. */
+export function NumberRow({
+  label,
+  name = label,
+  ...field
+}: Omit<NumberFieldProps, "name"> & { label: string; name?: string }) {
+  return (
+    <PropertyRow label={label}>
+      <InspectorNumberField name={name} {...field} />
+    </PropertyRow>
+  );
+}
+
+export function FigureTypeSelect({
+  value,
+  onChange,
+}: {
+  value: FigureType;
+  onChange: (type: FigureType) => void;
+}) {
+  return (
+    <Select
+      label="Figure type"
+      value={value}
+      options={figureTypeOptions}
+      onChange={(type) => onChange(type as FigureType)}
+    />
+  );
+}
+
+const anchorOptions = anchorKinds.map((anchor) => ({ value: anchor, label: anchor }));
+
+export function AnchorSelect({
+  label,
+  value,
+  onChange,
+}: {
+  label: string;
+  value: AnchorName;
+  onChange: (anchor: AnchorName) => void;
+}) {
+  return (
+    <Select
+      label={label}
+      value={value}
+      options={anchorOptions}
+      onChange={(anchor) => onChange(anchor as AnchorName)}
+    />
+  );
+}
+
+export function LineEndSelect({
+  label,
+  value,
+  onChange,
+}: {
+  label: string;
+  value: LineEndStyle;
+  onChange: (style: LineEndStyle) => void;
+}) {
+  return (
+    <Select
+      label={label}
+      value={value}
+      options={lineEndStyles}
+      onChange={(style) => onChange(style as LineEndStyle)}
+    />
+  );
+}
+
+export function PortraitCheck({ id, portrait }: { id: Id; portrait: boolean }) {
+  const setPortrait = useEditor((state) => state.setPortrait);
+  return (
+    <CheckboxRow
+      label="Portrait"
+      checked={portrait}
+      onChange={(upright) => setPortrait(id, upright)}
+    />
+  );
+}
+
+/** Puts a person of known height beside the wall, and takes away all of that height. */
+export function FigureToggle({ partId, label }: { partId: Id; label: string }) {
+  const components = useEditor((state) => state.scene.components);
+  const add = useEditor((state) => state.addComponentFromPart);
+  const remove = useEditor((state) => state.removeComponent);
+  const figures = components.filter(
+    (component) => component.kind === "person" && component.partId === partId,
+  );
+  return (
+    <CheckboxRow
+      label={label}
+      checked={figures.length > 0}
+      onChange={(isShown) => {
+        if (isShown) add(partId);
+        else for (const { id } of figures) remove(id);
+      }}
+    />
+  );
+}
+
+/** What several selected items have in common. */
+export function ComponentsMultiFields({ components }: { components: readonly SceneComponent[] }) {
+  const scene = useEditor((state) => state.scene);
+  const targets = components.map((component) => physicalItemTarget(component, scene));
+  return (
+    <MultiSelectionFields
+      count={targets.length}
+      fields={mergeSharedFields(targets)}
+      onChange={(key, value) => applySharedFieldEdit(targets, { key, value })}
+      onDelta={(key, delta) => nudgeSharedField(targets, { key, delta })}
+    />
+  );
+}

@@ -1,0 +1,209 @@
+import { isRecord } from "../../foundations/model/files/unknownValues";
+import type {
+  CableScheduleOptions,
+  CropInsets,
+  PaperSizeId,
+  SheetBook,
+  SheetPage,
+  SheetRevision,
+  SheetTable,
+  SheetTag,
+  SheetTitleBlock,
+  SheetViewport,
+  TableSort,
+  TitleBlockTemplate,
+  ViewportDisplayOverride,
+} from "../../foundations/model/scene";
+import { nextSheetNumber } from "../../sheets/model/sheetPages";
+import { flatAnnotations } from "./loadedMarkup";
+import { drawingsWithIds, readVersions } from "./storedDrawings";
+import {
+  color,
+  flag,
+  id,
+  list,
+  namedValues,
+  number,
+  numberBetween,
+  oneOf,
+  or,
+  picture,
+  type Reader,
+  record,
+  scale,
+  share,
+  size,
+  text,
+  uvPoint,
+} from "./storedRecords";
+import { filledText, listOf, type StoredRecord } from "./storedValues";
+
+/** Sheets as a project file holds them, repaired in place. */
+
+const place = or(number, () => 0);
+const drawnScale = or(scale, () => 48);
+
+const captionFields = {
+  title: text,
+  scaleCustom: flag,
+  lineLength: size,
+  showTag: flag,
+  showCircle: flag,
+  showTitle: flag,
+  showScale: flag,
+  groupId: id,
+} as const;
+
+const viewports = list(
+  record<SheetViewport>({
+    needed: {
+      id,
+      view: or(oneOf("schematic", "plan", "elevation", "section", "plate"), () => "elevation"),
+      x: place,
+      y: place,
+      scale: drawnScale,
+    },
+    optional: {
+      ...captionFields,
+      planDocumentId: id,
+      wallElevationId: id,
+      planWallTagId: id,
+      schematicDocumentId: id,
+      wallplateId: id,
+      pinnedVersionId: id,
+      frameWidth: size,
+      frameHeight: size,
+      cropInsets: record<CropInsets>({
+        needed: { left: size, bottom: size, right: size, top: size },
+        optional: {},
+      }),
+      contentCenter: uvPoint,
+      tag: text,
+      showBorder: flag,
+      borderStyle: oneOf("solid", "dashed", "thinDashed", "centerline"),
+      borderWidth: oneOf("hairline", "thin", "medium", "heavy"),
+      borderWidthPx: numberBetween(0, 1000),
+      borderColor: oneOf("black", "graphite", "gray", "blue", "red", "green", "violet"),
+      borderColorHex: color,
+      cornerRadius: size,
+      fillColor: color,
+      fillAlpha: share,
+      fill: flag,
+      displayOverrides: namedValues(
+        record<ViewportDisplayOverride>({
+          needed: {},
+          optional: {
+            show: flag,
+            showLabel: flag,
+            showCenterDim: flag,
+            showBottomDim: flag,
+            showRackHeightDim: flag,
+          },
+        }),
+      ),
+      formats: list(id),
+      hideUnusedDeviceIds: list(id),
+    },
+  }),
+);
+
+const tags = list(
+  record<SheetTag>({
+    needed: { id, x: place, y: place, tag: or(text, () => "") },
+    optional: { ...captionFields, scale },
+  }),
+);
+
+const wholeNumber = numberBetween(0, 10_000);
+
+const tables = list(
+  record<SheetTable>({
+    needed: { id, x: place, y: place },
+    optional: {
+      type: oneOf("sheetIndex", "cableSchedule", "ipList"),
+      title: text,
+      scale,
+      groupId: id,
+      instance: record<NonNullable<SheetTable["instance"]>>({
+        needed: { seriesId: id, number: wholeNumber },
+        optional: { rows: wholeNumber },
+      }),
+      excludedSheetIds: list(id),
+      // Each kind of table reads its own settings, and stands without them.
+      sheetIndex: anyRecord as Reader<SheetTable["sheetIndex"]>,
+      ipList: anyRecord as Reader<{ columns?: string[]; sort?: TableSort }>,
+      cableSchedule: anyRecord as Reader<Partial<CableScheduleOptions>>,
+    },
+  }),
+);
+
+function anyRecord(value: unknown): object | undefined {
+  return isRecord(value) ? value : undefined;
+}
+
+const words = or(text, () => "");
+const revisions = list(
+  record<SheetRevision>({
+    needed: { id, rev: words, date: words, description: words },
+    optional: {},
+  }),
+);
+
+/** What is missing here gets the defaults of a new title block. */
+const titleBlock = record<Partial<SheetTitleBlock>>({
+  needed: {},
+  optional: {
+    show: flag,
+    height: numberBetween(0, 100),
+    placement: oneOf("bottom", "right"),
+    style: oneOf("strip", "traditional"),
+    template: anyRecord as Reader<TitleBlockTemplate>,
+    bw: flag,
+    logoDataUrl: picture,
+    projectName: text,
+    companyName: text,
+    client: text,
+    location: text,
+    drawnBy: text,
+    checkedBy: text,
+    date: text,
+    defaultScaleLabel: text,
+    customValues: namedValues(text),
+    units: oneOf("ftIn", "mm"),
+  },
+});
+
+const contentLists = { viewports, revisions, annotations: flatAnnotations, tags, tables };
+
+/** The sheet set with only such items on its pages as can be found and drawn. */
+export function readSheetBook(value: unknown): SheetBook | undefined {
+  if (!isRecord(value)) return undefined;
+  const pages = drawingsWithIds(value.pages, "sheet");
+  for (const page of pages) page.sheetNumber = filledText(page.sheetNumber);
+  for (const page of pages) {
+    page.sheetNumber ??= nextSheetNumber(pages as unknown as SheetPage[]);
+    page.customValues = namedValues(text)(page.customValues);
+    if (!page.customValues) delete page.customValues;
+    readVersions(page, Object.keys(contentLists));
+    for (const content of [page, ...(listOf(page.versions) as StoredRecord[])]) {
+      content.sheetNumber = filledText(content.sheetNumber) ?? page.sheetNumber;
+      repairContent(content);
+    }
+  }
+  value.pages = pages;
+  value.viewports &&= viewports(value.viewports);
+  value.titleBlock = titleBlock(value.titleBlock);
+  // An unknown paper keeps its name: it is drawn as a plain sheet, and may be known elsewhere.
+  value.pageSize = text(value.pageSize) ?? ("ARCH-C" satisfies PaperSizeId);
+  value.orientation = text(value.orientation) ?? "landscape";
+  return value as unknown as SheetBook;
+}
+
+function repairContent(content: StoredRecord): void {
+  if (text(content.title) === undefined) delete content.title;
+  if (content.drawOrder) content.drawOrder = list(id)(content.drawOrder);
+  if (!content.drawOrder) delete content.drawOrder;
+  for (const [key, read] of Object.entries<Reader<unknown>>(contentLists)) {
+    if (content[key]) content[key] = read(content[key]) ?? [];
+  }
+}

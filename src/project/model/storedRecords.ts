@@ -1,0 +1,110 @@
+import { parseCssColor } from "../../foundations/model/editing/colors";
+import { isRecord } from "../../foundations/model/files/unknownValues";
+import type { ColorHex, Id, Point, Size, UvPoint, Vec3 } from "../../foundations/model/scene";
+import type { StoredRecord } from "./storedValues";
+
+/**
+ * Reads records of a project file by a table of their fields. Every view relies on the record
+ * types, so what a field holds must be of its type. The tables are checked against those types:
+ * a new field can't be forgotten here.
+ */
+
+/** Gives the value when it is usable, and nothing when it is not. */
+export type Reader<T> = (value: unknown) => T | undefined;
+
+type OptionalKey<T> = { [K in keyof T]-?: object extends Pick<T, K> ? K : never }[keyof T];
+
+interface FieldTable<T> {
+  /** Without one of these there is no record; `or` gives those a value that can have one. */
+  needed: { [K in Exclude<keyof T, OptionalKey<T>>]: Reader<T[K]> };
+  /** An unusable one is left out. */
+  optional: { [K in OptionalKey<T>]-?: Reader<T[K]> };
+}
+
+/**
+ * Repairs a record in place, so that a sound one stays the same object. Fields that the table does
+ * not name stay as they are.
+ */
+export function record<T extends object>({ needed, optional }: FieldTable<T>): Reader<T> {
+  const neededFields = Object.entries<Reader<unknown>>(needed);
+  const optionalFields = new Map(Object.entries<Reader<unknown>>(optional));
+  return (value) => {
+    if (!isRecord(value)) return undefined;
+    for (const [key, read] of neededFields) {
+      if (!readField(value, key, read)) return undefined;
+    }
+    for (const key of Object.keys(value)) {
+      const read = optionalFields.get(key);
+      if (read && !readField(value, key, read)) delete value[key];
+    }
+    return value as T;
+  };
+}
+
+function readField(stored: StoredRecord, key: string, read: Reader<unknown>): boolean {
+  const value = read(stored[key]);
+  if (value !== undefined && value !== stored[key]) stored[key] = value;
+  return value !== undefined;
+}
+
+/** The entries that can be read; a sound list stays the same object. */
+export function list<T>(readEntry: Reader<T>): Reader<T[]> {
+  return (value) => {
+    if (!Array.isArray(value)) return undefined;
+    const entries = value.map(readEntry);
+    if (entries.every((entry, i) => entry !== undefined && entry === value[i])) return value;
+    return entries.filter((entry) => entry !== undefined) as T[];
+  };
+}
+
+/** Values under names that the user or the program made up. */
+export function namedValues<T>(readEntry: Reader<T>): Reader<Record<string, T>> {
+  return (value) => {
+    if (!isRecord(value)) return undefined;
+    for (const key of Object.keys(value)) {
+      if (!readField(value, key, readEntry)) delete value[key];
+    }
+    return value as Record<string, T>;
+  };
+}
+
+/** A value that always can be read: in the place of an unusable one stands the default. */
+export function or<T>(read: Reader<T>, makeDefault: () => T): Reader<T> {
+  return (value) => read(value) ?? makeDefault();
+}
+
+export function oneOf<const Choice>(...choices: Choice[]): Reader<Choice> {
+  return (value) => choices.find((choice) => choice === value);
+}
+
+// ── Single values ────────────────────────────────────────────────────────────
+
+export const text: Reader<string> = (value) => (typeof value === "string" ? value : undefined);
+export const id: Reader<Id> = text;
+export const flag: Reader<boolean> = (value) => (typeof value === "boolean" ? value : undefined);
+
+/** Plans in world coordinates reach far, but from some distance on no drawing can be computed. */
+const FARTHEST = 1e9;
+
+export const number = numberBetween(-FARTHEST, FARTHEST);
+export const size = numberBetween(0, FARTHEST);
+export const scale = numberBetween(1e-6, FARTHEST);
+export const share = numberBetween(0, 1);
+
+export function numberBetween(least: number, most: number): Reader<number> {
+  return (value) =>
+    typeof value === "number" && value >= least && value <= most ? value : undefined;
+}
+
+/** Colours go into the page's styles, where another text could name an address to be loaded. */
+export const color: Reader<ColorHex> = (value) =>
+  typeof value === "string" && parseCssColor(value) ? value : undefined;
+
+/** Pictures stand in the file itself: nothing is ever fetched for one. */
+export const picture: Reader<string> = (value) =>
+  typeof value === "string" && /^\s*data:image\//i.test(value) ? value : undefined;
+
+export const point = record<Point>({ needed: { x: number, y: number }, optional: {} });
+export const uvPoint = record<UvPoint>({ needed: { u: number, v: number }, optional: {} });
+export const vec3 = record<Vec3>({ needed: { x: number, y: number, z: number }, optional: {} });
+export const boxSize = record<Size>({ needed: { w: size, d: size, h: size }, optional: {} });

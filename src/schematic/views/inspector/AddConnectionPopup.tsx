@@ -1,0 +1,117 @@
+import type { RefObject } from "react";
+import type { Direction, Id } from "../../../foundations/model/scene";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
+import {
+  PropertyHeading,
+  PropertyRow,
+  Select,
+  TextInput,
+} from "../../../foundations/views/controls/propertyRows";
+import { useEditor } from "../../../store/editorStore";
+import { directionOptions, directionShortLabel } from "../../model/devices/portGroupCards";
+import { maxPortsPerAdd } from "../../model/ports/portKinds";
+import { defaultPortKitOfSignal, type PortKit } from "../../model/ports/portKits";
+import { signalFormatLabel } from "../../model/standards/signalLookups";
+import { currentStandards } from "../../services/currentStandards";
+import styles from "./AddConnectionPopup.module.css";
+import inspectorStyles from "./inspector.module.css";
+import { PortKitSelects } from "./PortKitSelects";
+
+/** Jacks that are about to be added. */
+export interface NewJacks {
+  kit: PortKit;
+  direction: Direction;
+  name: string;
+  count: number;
+}
+
+export function newJacksOfFirstSignal(): NewJacks {
+  const signal = currentStandards().signalClasses[0]?.id ?? "video";
+  return { kit: defaultPortKitOfSignal(signal), direction: "in", name: "", count: 1 };
+}
+
+/** Adds jacks of one kind to a device. It stays open for the next kind. */
+export function AddConnectionPopup({
+  opener,
+  deviceId,
+  jacks,
+  onChange,
+  onClose,
+}: {
+  opener: RefObject<HTMLButtonElement | null>;
+  deviceId: Id;
+  jacks: NewJacks;
+  onChange: (jacks: NewJacks) => void;
+  onClose: () => void;
+}) {
+  const standards = useEditor(({ scene }) => scene.schematicStandards);
+  const addPorts = useEditor((state) => state.addPortType);
+  const { kit, direction, name, count } = jacks;
+
+  function add(): void {
+    // A kit without connector is meant so: the format's usual one must not take its place.
+    const { format, connector = null, connectorLabel } = kit;
+    addPorts(deviceId, format, { direction, count, name, connector, connectorLabel });
+    onChange({ ...jacks, name: "" });
+  }
+
+  return (
+    <PopupMenu at={{ leftOf: opener }} role="dialog" label="Add connection" onClose={onClose}>
+      <div className={styles.content}>
+        <PropertyHeading
+          end={
+            <TextButton tone="quiet" onClick={onClose}>
+              Close
+            </TextButton>
+          }
+        >
+          Add connection
+        </PropertyHeading>
+        <PortKitSelects
+          value={kit}
+          standards={standards}
+          onChange={(next) => onChange({ ...jacks, kit: next })}
+        />
+        <PropertyRow label="Direction">
+          <Select
+            label="Direction"
+            value={direction}
+            options={directionOptions}
+            onChange={(next) => onChange({ ...jacks, direction: next as Direction })}
+          />
+        </PropertyRow>
+        <PropertyRow label="Name">
+          <TextInput
+            aria-label="Signal Name"
+            placeholder="Signal Name"
+            title="Leave blank and the new jacks are numbered."
+            value={name}
+            onChange={(event) => onChange({ ...jacks, name: event.target.value })}
+          />
+        </PropertyRow>
+        <PropertyRow label="Quantity">
+          <NumberStepper
+            ariaLabel="Quantity"
+            value={count}
+            min={1}
+            max={maxPortsPerAdd}
+            step={1}
+            onCommit={(next) => next !== null && onChange({ ...jacks, count: next })}
+          />
+          <span className={styles.add}>
+            <TextButton id="deviceAddPort" disabled={!kit.format} onClick={add}>
+              Add
+            </TextButton>
+          </span>
+        </PropertyRow>
+        {kit.format && (
+          <p className={inspectorStyles.note}>
+            Adds {signalFormatLabel(kit, standards)} · {directionShortLabel(direction)}
+          </p>
+        )}
+      </div>
+    </PopupMenu>
+  );
+}

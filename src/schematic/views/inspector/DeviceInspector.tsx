@@ -1,0 +1,140 @@
+import type { Product, SchematicDevice } from "../../../foundations/model/scene";
+import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
+import {
+  PlaceJumpChips,
+  PropertyHeading,
+  PropertyRow,
+  Select,
+} from "../../../foundations/views/controls/propertyRows";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { deviceRolesByLabel } from "../../../library/model/deviceRoles";
+import { deviceProduct } from "../../../library/model/productLookup";
+import { useLibraryRevision } from "../../../library/views/libraryControls";
+import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
+import { devicePlaces } from "../../../store/model/drawingPlaces";
+import { isDeviceCopy } from "../../model/devices/deviceCopies";
+import { deviceRefIdOf } from "../../model/devices/deviceLabels";
+import {
+  allSchematicDevices,
+  cycleDeviceCopy,
+  deviceCopies,
+  resolveMasterDevice,
+} from "../../model/devices/deviceLookups";
+import { hasNetworkPorts } from "../../model/geometry/deviceBoxes";
+import { type ConnectionsPanel, ConnectionsSection } from "./ConnectionsSection";
+import { DeviceIdField, DeviceIpAddressRow, MakerAndPartFields } from "./DeviceFields";
+import { LibraryActions, PlaceActions } from "./DeviceTransfers";
+import styles from "./inspector.module.css";
+import { DeviceSizeSection, RackSection } from "./RackSection";
+
+/**
+ * The properties of a device. They are those of its master: the selected drawing, which may be a
+ * copy, only has a place of its own.
+ */
+export function DeviceInspector({
+  device,
+  connections,
+}: {
+  device: SchematicDevice;
+  connections: ConnectionsPanel;
+}) {
+  useLibraryRevision();
+  const master = useEditor(({ scene }) => resolveMasterDevice(scene, device.id)) ?? device;
+  const overrides = useEditor(({ scene }) => scene.productOverrides);
+  const product = deviceProduct(master, overrides);
+  return (
+    <>
+      <DeviceFields key={device.id} {...{ device, master, product }} />
+      <ConnectionsSection deviceId={device.id} master={master} panel={connections} />
+      <DeviceSizeSection key={`size ${master.id}`} device={master} product={product} />
+      <div className={styles.actions}>
+        <LibraryActions key={master.id} selectedId={device.id} device={master} product={product} />
+        <PlaceActions deviceId={master.id} />
+      </div>
+    </>
+  );
+}
+
+function DeviceFields({
+  device,
+  master,
+  product,
+}: {
+  device: SchematicDevice;
+  master: SchematicDevice;
+  product: Product | undefined;
+}) {
+  const refId = useEditor(({ scene }) =>
+    deviceRefIdOf(scene.schematic?.devices ?? [], device.id, allSchematicDevices(scene)),
+  );
+  const places = useEditor(
+    useStableSelector(({ scene }: EditorStore) =>
+      devicePlaces(scene, "schematic", { deviceId: device.id }).map(({ place }) => place),
+    ),
+  );
+  const { openLinkedPlace, setSchematicDeviceRole } = editorStore.getState();
+  const shownId = (refId ?? "").replace(/\*+$/, "");
+  return (
+    <div className={styles.item}>
+      <PropertyHeading end={<PlaceJumpChips places={places} onJump={openLinkedPlace} />}>
+        Device
+      </PropertyHeading>
+      <MakerAndPartFields device={master} product={product} />
+      <DeviceIdField deviceId={master.id} shown={shownId} />
+      {isDeviceCopy(device) && (
+        <p className={styles.note}>
+          View of {shownId || "device"} — edits apply to the real device.
+        </p>
+      )}
+      {hasNetworkPorts(master) && <DeviceIpAddressRow device={master} />}
+      <PropertyRow label="Icon">
+        <Select
+          label="Icon"
+          value={master.role}
+          options={deviceRolesByLabel.map(({ id, label }) => ({ value: id, label }))}
+          onChange={(role) => setSchematicDeviceRole(master.id, role)}
+        />
+      </PropertyRow>
+      <DrawingsRow device={device} master={master} />
+      <RackSection device={master} product={product} />
+    </div>
+  );
+}
+
+/** Goes through the drawings of the device, and adds one. */
+function DrawingsRow({ device, master }: { device: SchematicDevice; master: SchematicDevice }) {
+  const hasCopies = useEditor(({ scene }) => deviceCopies(scene, device.id).length > 1);
+
+  function show(step: number | "original"): void {
+    const { scene, revealSchematicDevice } = editorStore.getState();
+    const drawings = deviceCopies(scene, device.id);
+    const next = step === "original" ? drawings[0] : cycleDeviceCopy(drawings, device.id, step);
+    if (next) revealSchematicDevice(next.device.id);
+  }
+
+  return (
+    <div className={styles.line}>
+      {hasCopies && (
+        <>
+          <TextButton id="schematicInstancePrev" label="Previous drawing" onClick={() => show(-1)}>
+            &lt;
+          </TextButton>
+          <TextButton id="schematicInstanceOriginal" onClick={() => show("original")}>
+            Original
+          </TextButton>
+          <TextButton id="schematicInstanceNext" label="Next drawing" onClick={() => show(1)}>
+            &gt;
+          </TextButton>
+          <HelpButton id="schematicInstanceHelp" topic="device-blocks#other-drawings" />
+          <span className={styles.fill} />
+        </>
+      )}
+      <TextButton
+        title="Draw this device once more, on this page"
+        onClick={() => editorStore.getState().addSchematicDeviceImpersonation(master.id)}
+      >
+        + Instance
+      </TextButton>
+    </div>
+  );
+}

@@ -1,0 +1,154 @@
+import { useRef, useState } from "react";
+import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
+import { MenuItemButton, TextButton } from "../../../foundations/views/controls/buttons";
+import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
+import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
+import { GeometryRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
+import { rackSummaryText } from "../../../library/model/products";
+import { rackSizeOptionOf, rackSizeOptions } from "../../../library/model/rackSizes";
+import { assignedRack, rackLabel, sceneRacks } from "../../../physical/model/racks/rackPositions";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import { findComponentAnywhere } from "../../../store/model/drawingPlaces";
+import { deviceRackSize, resolveDeviceSize } from "../../model/devices/deviceRackFacts";
+import styles from "./inspector.module.css";
+import { RackSlotPicker } from "./RackSlotPicker";
+
+interface RackProps {
+  device: SchematicDevice;
+  product: Product | undefined;
+}
+
+/** The rack of a device that fits into one, and the way there. */
+export function RackSection(props: RackProps) {
+  if (!deviceRackSize(props.device, props.product)) return null;
+  return (
+    <div className={styles.line}>
+      <AssignedRackNote device={props.device} />
+      <AssignButton {...props} />
+    </div>
+  );
+}
+
+/** The same for a wall plate, which says how large its panel is. */
+export function RackAssignRow({ device, product }: RackProps) {
+  return (
+    <>
+      <PropertyRow label="Rack">
+        <span className={styles.fill}>{product ? rackSummaryText(product) : "—"}</span>
+        {deviceRackSize(device, product) && <AssignButton {...{ device, product }} />}
+      </PropertyRow>
+      <AssignedRackNote device={device} />
+    </>
+  );
+}
+
+function AssignedRackNote({ device }: Pick<RackProps, "device">) {
+  const rack = useEditor(({ scene }) => assignedRack(device, scene));
+  if (rack) return <p className={styles.note}>Assigned: {rackLabel(rack)}</p>;
+  if (!device.assignedRackId) return null;
+  return <p className={styles.problem}>Assigned rack missing from design</p>;
+}
+
+/** Offers the racks of the elevation; the device goes into one when its place there is chosen. */
+function AssignButton({ device, product }: RackProps) {
+  const button = useRef<HTMLButtonElement>(null);
+  const [menuOpen, setMenuOpen] = useState(false);
+  const [pickedRackId, setPickedRackId] = useState<Id | null>(null);
+  const components = useEditor(({ scene }) => scene.components);
+  const room = deviceRackSize(device, product);
+  const racks = sceneRacks({ components });
+  const pickedRack = racks.find(({ id }) => id === pickedRackId);
+  const ownPanel = components.find(
+    ({ id, kind }) => kind === "rackItem" && id === device.elevationComponentId,
+  );
+
+  return (
+    <>
+      <TextButton ref={button} expanded={menuOpen} onClick={() => setMenuOpen(!menuOpen)}>
+        Assign
+      </TextButton>
+      {menuOpen && (
+        <PopupMenu
+          at={{ under: button, align: "end" }}
+          label="Racks"
+          onClose={() => setMenuOpen(false)}
+        >
+          {racks.length === 0 && <MenuItemButton label="No racks in this design" disabled />}
+          {racks.map((rack) => (
+            <MenuItemButton
+              key={rack.id}
+              label={rackLabel(rack)}
+              isCurrent={rack.id === device.assignedRackId}
+              onClick={() => {
+                setMenuOpen(false);
+                setPickedRackId(rack.id);
+              }}
+            />
+          ))}
+          {device.assignedRackId && (
+            <MenuItemButton
+              label="Clear assignment"
+              onClick={() => {
+                setMenuOpen(false);
+                editorStore.getState().assignSchematicDeviceRack(device.id, null);
+              }}
+            />
+          )}
+        </PopupMenu>
+      )}
+      {pickedRack && room && (
+        <RackSlotPicker
+          rack={pickedRack}
+          deviceLabel={device.label.trim() || product?.displayName || "Device"}
+          candidate={{ ...room, itemId: ownPanel?.id }}
+          onCancel={() => setPickedRackId(null)}
+          onPlace={(position) => {
+            const { placeSchematicDeviceInRack } = editorStore.getState();
+            const isPlaced = placeSchematicDeviceInRack(device.id, pickedRack.id, position);
+            if (isPlaced) setPickedRackId(null);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+/** Room in a rack, and the measures of the body. */
+export function DeviceSizeSection({ device, product }: RackProps) {
+  const component = useEditor(({ scene }) =>
+    findComponentAnywhere(scene, device.elevationComponentId),
+  );
+  const { setSchematicDeviceRu, setSchematicDeviceSize } = editorStore.getState();
+  const size = resolveDeviceSize(device, product, component);
+  const side = (letter: string, name: string, key: keyof typeof size) => ({
+    letter,
+    control: (
+      <NumberStepper
+        ariaLabel={name}
+        value={size[key]}
+        min={key === "d" ? 0 : 0.1}
+        max={999}
+        step={0.1}
+        parseFeet
+        onCommit={(inches) =>
+          inches !== null && setSchematicDeviceSize(device.id, { [key]: inches })
+        }
+      />
+    ),
+  });
+  return (
+    <CollapsibleSection title="Size" persistKey="ondrel.ui.schematic.size">
+      <PropertyRow label="RU">
+        <Select
+          label="Rack units"
+          value={rackSizeOptionOf(device, product).id}
+          options={rackSizeOptions.map(({ id, label }) => ({ value: id, label }))}
+          onChange={(optionId) => setSchematicDeviceRu(device.id, optionId)}
+        />
+      </PropertyRow>
+      <GeometryRow pairs={[side("W", "Width", "w"), side("H", "Height", "h")]} />
+      <GeometryRow pairs={[side("D", "Depth", "d")]} />
+    </CollapsibleSection>
+  );
+}

@@ -1,0 +1,179 @@
+import { useMemo, useState } from "react";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { SceneComponent } from "../../../foundations/model/scene";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import { DialogCard } from "../../../foundations/views/controls/DialogCard";
+import type { RackCandidate, RackPosition } from "../../../physical/model/racks/rackOccupancy";
+import { rackLabel } from "../../../physical/model/racks/rackPositions";
+import { useEditor } from "../../../store/editorStore";
+import {
+  type RackPicker,
+  type RackPickerCell,
+  type RackPickerRow,
+  rackPicker,
+  rackRoomText,
+} from "../../model/devices/deviceRackFacts";
+import styles from "./RackSlotPicker.module.css";
+
+/** Shows the front of a rack, where the user presses the place for a device. */
+export function RackSlotPicker({
+  rack,
+  deviceLabel,
+  candidate,
+  onCancel,
+  onPlace,
+}: {
+  rack: SceneComponent;
+  deviceLabel: string;
+  /** The room that the device needs; its own panel is not in its way. */
+  candidate: Required<Omit<RackCandidate, "itemId">> & Pick<RackCandidate, "itemId">;
+  onCancel: () => void;
+  onPlace: (position: RackPosition) => void;
+}) {
+  const components = useEditor(({ scene }) => scene.components);
+  const { ru, railSpan, itemId } = candidate;
+  const picker = useMemo(
+    () => rackPicker({ components }, rack, { ru, railSpan, itemId }),
+    [components, rack, ru, railSpan, itemId],
+  );
+  if (!picker) return null;
+  return (
+    <DialogCard
+      title={`${deviceLabel} → ${rackLabel(rack)}`}
+      message={`Click a free slot to place this ${rackRoomText(candidate)} device. Occupied bands are dimmed.`}
+      smallMessage
+      onCancel={onCancel}
+      actions={
+        <TextButton size="dialog" onClick={onCancel}>
+          Cancel
+        </TextButton>
+      }
+    >
+      <RackFront picker={picker} name={`Rack elevation for ${rackLabel(rack)}`} onPlace={onPlace} />
+    </DialogCard>
+  );
+}
+
+const VIEW_MARGIN = 0.35;
+
+function RackFront({
+  picker: { front, opening, rows, items, boxAt },
+  name,
+  onPlace,
+}: {
+  picker: RackPicker;
+  name: string;
+  onPlace: (position: RackPosition) => void;
+}) {
+  const [hovered, setHovered] = useState<RackPosition | null>(null);
+  const preview = hovered && boxAt(hovered);
+  /** The rack counts its heights from the floor, the picture from its top. */
+  const drawn = ({ x, y, w, h }: Box) => ({
+    x,
+    y: front.y + front.h - (y - front.y) - h,
+    width: w,
+    height: h,
+  });
+  const { x, y, width, height } = drawn(front);
+  const viewBox = [
+    x - VIEW_MARGIN,
+    y - VIEW_MARGIN,
+    width + 2 * VIEW_MARGIN,
+    height + 2 * VIEW_MARGIN,
+  ];
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a picture with places to press, no form
+    <svg role="group" aria-label={name} className={styles.rack} viewBox={viewBox.join(" ")}>
+      <rect className={styles.front} {...drawn(front)} />
+      {rows.map((row) => {
+        const band = drawn({ ...front, ...row.slot });
+        return (
+          <g key={row.label}>
+            {row.cells.map((cell) => (
+              <RackCell
+                key={cell.position.railSlot}
+                {...{ row, cell, onPlace }}
+                box={drawn(cell.box)}
+                onHover={setHovered}
+              />
+            ))}
+            <text className={styles.number} x={opening.left + 0.2} y={band.y + 0.65 * band.height}>
+              {row.label}
+            </text>
+          </g>
+        );
+      })}
+      {items.map((item) => (
+        <RackItem key={item.id} label={item.label} box={drawn(item.box)} />
+      ))}
+      {preview && <rect className={styles.preview} {...drawn(preview)} />}
+    </svg>
+  );
+}
+
+type DrawnBox = { x: number; y: number; width: number; height: number };
+
+/** A place where the device could begin; a button when it fits. */
+function RackCell({
+  row,
+  cell: { position, isFree, isOccupied },
+  box,
+  onHover,
+  onPlace,
+}: {
+  row: RackPickerRow;
+  cell: RackPickerCell;
+  box: DrawnBox;
+  onHover: (position: RackPosition | null) => void;
+  onPlace: (position: RackPosition) => void;
+}) {
+  const taken = isOccupied ? "occupied" : undefined;
+  const look = { ...box, className: styles.cell, "data-state": row.isBlocked ? "blocked" : taken };
+  if (!isFree) return <rect {...look} />;
+  const preview = () => onHover(position);
+  const endPreview = () => onHover(null);
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a button can't stand in a drawing
+    <rect
+      {...look}
+      role="button"
+      tabIndex={0}
+      aria-label={`RU ${row.label}, rail slot ${position.railSlot + 1}`}
+      onPointerEnter={preview}
+      onPointerLeave={endPreview}
+      onFocus={preview}
+      onBlur={endPreview}
+      onClick={() => onPlace(position)}
+      onKeyDown={(event) => {
+        if (event.key !== "Enter" && event.key !== " ") return;
+        event.preventDefault();
+        onPlace(position);
+      }}
+    />
+  );
+}
+
+const LONGEST_LABEL = 14;
+
+function RackItem({ label, box: { x, y, width, height } }: { label: string; box: DrawnBox }) {
+  const text = label.length > LONGEST_LABEL ? `${label.slice(0, LONGEST_LABEL - 1)}…` : label;
+  return (
+    <g>
+      <rect
+        className={styles.item}
+        x={x + 0.06}
+        y={y + 0.08}
+        width={Math.max(0.1, width - 0.12)}
+        height={height - 0.16}
+        rx={0.08}
+      />
+      <text
+        className={styles.itemLabel}
+        x={x + width / 2}
+        y={y + Math.min(0.65 * height, 0.65 * 1.75)}
+      >
+        {text}
+      </text>
+    </g>
+  );
+}

@@ -1,0 +1,165 @@
+import { type CSSProperties, useState } from "react";
+import type { LinkEnd, SchematicLink } from "../../../foundations/model/scene";
+import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
+import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import {
+  CheckboxRow,
+  DraftTextInput,
+  FieldError,
+  PropertyHeading,
+  PropertyRow,
+  Select,
+} from "../../../foundations/views/controls/propertyRows";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import { findSchematicDevice } from "../../model/devices/deviceLookups";
+import { cableLengthRange } from "../../model/devices/schematicFields";
+import { defaultCableType } from "../../model/standards/connectorLookups";
+import { lineColor } from "../../model/standards/signalLookups";
+import { isPortableCable, linkConnectorCaption } from "../../model/wires/portableCables";
+import styles from "./inspector.module.css";
+
+/** The properties of one wire. */
+export function WireInspector({ link }: { link: SchematicLink }) {
+  const standards = useEditor(({ scene }) => scene.schematicStandards);
+  const from = useWireEnd(link.from);
+  const to = useWireEnd(link.to);
+  const isPortable = isPortableCable(link);
+  const ports = isPortable ? [from.port] : [from.port, to.port];
+  const color = { "--signal": lineColor(link, standards) } as CSSProperties;
+  return (
+    <div className={styles.item}>
+      <PropertyHeading>
+        {from.device} → {isPortable ? "free end" : to.device}
+      </PropertyHeading>
+      <p>{isPortable ? from.jack : `${from.jack} → ${to.jack}`}</p>
+      <p className={styles.signal} style={color}>
+        {linkConnectorCaption(link, ports, standards)}
+      </p>
+      {isPortable ? (
+        <p className={styles.note}>The free end is unplugged and has no cable number.</p>
+      ) : (
+        <WireFields link={link} impliedType={defaultCableType(link.format, ports, standards)} />
+      )}
+    </div>
+  );
+}
+
+/** The names at one end; what is gone shows as a question mark. */
+function useWireEnd(end: LinkEnd | undefined) {
+  const device = useEditor(({ scene }) => findSchematicDevice(scene, end?.deviceId));
+  const port = device?.ports.find(({ id }) => id === end?.portId);
+  return { port, device: device?.label || "?", jack: port?.name || "?" };
+}
+
+const renderModes = [
+  { value: "line", label: "Line" },
+  { value: "tag", label: "Tag" },
+];
+
+function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: string }) {
+  const { id, reason, cableId = "", lengthFt = null, cableType = "", renderMode, tag } = link;
+  const actions = editorStore.getState();
+  return (
+    <>
+      {reason && <p className={styles.reason}>{reason}</p>}
+      <PropertyRow label="Cable">
+        <DraftTextInput
+          aria-label="Cable"
+          placeholder="—"
+          value={cableId}
+          onCommit={(text) => actions.setSchematicLinkCableId(id, text)}
+        />
+      </PropertyRow>
+      <PropertyRow label="Length ft">
+        <NumberStepper
+          ariaLabel="Length ft"
+          value={lengthFt}
+          {...cableLengthRange}
+          step={1}
+          allowEmpty
+          onCommit={(feet) => actions.setSchematicLinkLength(id, feet)}
+        />
+      </PropertyRow>
+      <PropertyRow label="Cable Type">
+        <DraftTextInput
+          id="wireCableType"
+          className={styles.beside}
+          aria-label="Wire Cable Type"
+          title="Leave this empty to use the cable from the jacks."
+          placeholder={impliedType || "—"}
+          value={cableType}
+          onCommit={(text) => actions.setSchematicLinkCableType(id, text)}
+        />
+        <HelpButton topic="wires#wire-cable-type" />
+      </PropertyRow>
+      <PropertyRow label="Draw as">
+        <Select
+          label="Draw as"
+          title="Line or tag"
+          value={renderMode === "tag" ? "tag" : "line"}
+          options={renderModes}
+          onChange={(mode) =>
+            actions.setSchematicLinkRenderMode(id, mode === "tag" ? "tag" : "line")
+          }
+        />
+      </PropertyRow>
+      <CheckboxRow
+        label="Manual Line Route"
+        checked={link.manualLineRoute === true}
+        onChange={(on) => actions.setSchematicLinkManualRoute(id, on)}
+      />
+      {tag && <FlagLabelField linkId={id} tag={tag} onCommit={actions.setSchematicLinkTag} />}
+      {renderMode === "tag" && <FlagWireAutoRoute link={link} />}
+    </>
+  );
+}
+
+function FlagLabelField({
+  linkId,
+  tag,
+  onCommit,
+}: {
+  linkId: string;
+  tag: string;
+  /** Answers why the flag can't have this label, or null. */
+  onCommit: (linkId: string, text: string) => string | null;
+}) {
+  const [refusal, setRefusal] = useState<string | null>(null);
+  return (
+    <PropertyRow label="Flag">
+      <DraftTextInput
+        id="schematicFlagLabel"
+        className={styles.beside}
+        aria-label="Flag label"
+        invalid={refusal !== null}
+        value={tag}
+        onDraft={(text) => text !== null && setRefusal(null)}
+        onCommit={(text) => setRefusal(onCommit(linkId, text))}
+      />
+      <HelpButton topic="wires#flag-label" />
+      {refusal && <FieldError>{refusal}</FieldError>}
+    </PropertyRow>
+  );
+}
+
+function FlagWireAutoRoute({ link: { id, from, to } }: { link: SchematicLink }) {
+  const clearTurns = useEditor((state) => state.clearSchematicLinkFlagTurns);
+  const isTurned = from.flagTurnX !== undefined || to?.flagTurnX !== undefined;
+  return (
+    <PropertyRow label="Flag wire">
+      <TextButton
+        id="schematicFlagWireAuto"
+        disabled={!isTurned}
+        title={
+          isTurned
+            ? "Let the flag wires find their own way again"
+            : "Drag the upright part of the wire to set its turns"
+        }
+        onClick={() => clearTurns(id)}
+      >
+        Auto route
+      </TextButton>
+      <HelpButton id="schematicFlagWireHelp" topic="wires#flag-wire-turns" />
+    </PropertyRow>
+  );
+}

@@ -1,0 +1,49 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { beforeEach, expect, test } from "vitest";
+import { control, mount, press, typeText } from "../../../../tests/fixtures/mount";
+import { emptyLibraryState, setLibraryState } from "../../../library/services/libraryState";
+import { addUserProduct } from "../../../library/services/userLibraryEditing";
+import { editorStore } from "../../../store/editorStore";
+import { SchematicDeviceLibrary } from "./SchematicDeviceLibrary";
+
+beforeEach(() => {
+  localStorage.clear();
+  setLibraryState(emptyLibraryState());
+  const product = { name: "Acme X-1", category: ["Stage", "Boxes"], role: "dsp" };
+  const jack = { id: "in", name: "In", signal: "audio", format: "analog-audio" };
+  addUserProduct({ id: "acme-x1", ...product, ports: [{ ...jack, direction: "in" }] });
+  addUserProduct({ id: "note", ...product, name: "Acme Note", ports: [] });
+  mount(<SchematicDeviceLibrary />);
+});
+
+const search = (text: string) => typeText(control<HTMLInputElement>("Search products…"), text);
+const rows = () =>
+  [...document.querySelectorAll("[draggable]")].map((row) => row.textContent?.trim());
+
+function menuOf(name: string): (string | null)[] {
+  const event = new MouseEvent("contextmenu", { bubbles: true, cancelable: true });
+  act(() => control(name).dispatchEvent(event));
+  return [...document.querySelectorAll('[role="menuitem"]')].map((entry) => entry.textContent);
+}
+
+test("a search forgives blanks, hyphens and case, and leaves the open folders open", () => {
+  press("Stage1");
+  press("Boxes1");
+  expect(rows()).toEqual(["Acme X-1"]);
+  search("X1 ACME");
+  expect(rows()).toEqual(["Acme X-1"]);
+  search("acme note");
+  expect(document.body.textContent).toContain("No products match.");
+  search("");
+  expect(rows()).toEqual(["Acme X-1"]);
+});
+
+test("a click shows the product, and only the user's own can be linked or deleted", () => {
+  search("acme");
+  press("Acme X-1");
+  expect(editorStore.getState().selectedPaletteProductId).toBe("acme-x1");
+  expect(menuOf("Acme X-1")).toEqual(["Link", "Move", "Delete"]);
+  search("crestron cp4n");
+  expect(menuOf(rows()[0] ?? "")).toEqual(["Move"]);
+});

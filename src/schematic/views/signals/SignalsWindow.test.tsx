@@ -1,0 +1,59 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { beforeEach, expect, test } from "vitest";
+import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
+import { revealShowMeTarget } from "../../../foundations/services/showMeReveals";
+import { editorStore } from "../../../store/editorStore";
+import { formatById, signalClassById } from "../../model/standards/signalLookups";
+import { SignalsButton } from "./SignalsButton";
+
+const standards = () => editorStore.getState().scene.schematicStandards;
+const isOpen = () => document.getElementById("signalsWindow") !== null;
+
+beforeEach(() => {
+  editorStore.getState().newProject("Hall");
+  mount(<SignalsButton id="sch-tool-signals" />);
+  press("Signals");
+});
+
+test("Escape closes the list of connectors first, then the window", () => {
+  press("Add a common connector for HDMI");
+  pressKey(control("Search connectors to add to HDMI"), "Escape");
+  expect(document.querySelector("[data-popup]")).toBeNull();
+  expect(isOpen()).toBe(true);
+  pressKey(document.body, "Escape");
+  expect(isOpen()).toBe(false);
+});
+
+test("closing the window keeps what is being typed", () => {
+  const field = control<HTMLInputElement>("HDMI Cable Type");
+  act(() => field.focus());
+  typeText(field, "HDMI-48");
+  pressKey(field, "Escape");
+  expect(formatById("hdmi", standards())?.cable).toEqual({ partNumber: "HDMI-48" });
+});
+
+test("a wire number prefix takes four letters and digits", () => {
+  const field = control<HTMLInputElement>("Video wire # prefix");
+  let typed = "";
+  for (const key of "A-1 b2c") {
+    typeText(field, typed + key);
+    typed = field.value;
+  }
+  expect(signalClassById("video", standards())?.labelPrefix).toBe("A1b2");
+});
+
+test("a format that gives up its own look takes the signal's prefix too", () => {
+  const own = control("HDMI format name").closest("tr")?.querySelector("input[type=checkbox]");
+  typeText(control("HDMI wire # prefix"), "H");
+  expect((own as HTMLInputElement).checked).toBe(true);
+  act(() => (own as HTMLInputElement).click());
+  expect(formatById("hdmi", standards())?.labelPrefix).toBeUndefined();
+});
+
+test("the guide opens the tab that holds its target, and closes the window for all others", () => {
+  act(() => void revealShowMeTarget("connectorAdd"));
+  expect(document.getElementById("connectorAdd")).not.toBeNull();
+  act(() => void revealShowMeTarget("sch-tool-wire"));
+  expect(isOpen()).toBe(false);
+});

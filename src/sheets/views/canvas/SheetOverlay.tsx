@@ -1,0 +1,93 @@
+import type { Marquee } from "../../../foundations/model/canvas/marquee";
+import { marqueeHits } from "../../../foundations/model/canvas/marquee";
+import { sheetMarkup } from "../../../foundations/model/markup/markupGestures";
+import type { Id, SheetPage } from "../../../foundations/model/scene";
+import { MarqueeItemHighlight } from "../../../foundations/views/canvas/MarqueeHighlights";
+import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
+import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
+import { paperRectToScreen, type SheetTransform } from "../../model/paperCanvas";
+import type { ItemBox } from "../../model/sheetMarquee";
+import { emptySheetHint, sheetPageHasContent } from "../../model/sheetPages";
+import styles from "./SheetCanvas.module.css";
+import { SheetHandles } from "./SheetHandles";
+import type { useSheetPresses } from "./useSheetPresses";
+import type { SheetView } from "./useSheetView";
+
+/** All that lies over the sheet and keeps its size on screen: handles and previews. */
+export function SheetOverlay({
+  page,
+  view,
+  presses,
+  selectedIds,
+  hasHandles,
+}: {
+  page: SheetPage;
+  view: SheetView;
+  presses: ReturnType<typeof useSheetPresses>;
+  selectedIds: ReadonlySet<Id>;
+  hasHandles: boolean;
+}) {
+  const { sheet, transform, paper, pointAt, inside, fittedScale } = view;
+  const { gesture, markup } = presses;
+  const { marquee, boxes = [], dragged } = gesture.feedback;
+  // Handles that move along would make the browser lay out all drawings on the sheet at every step.
+  const [only] = selectedIds.size === 1 && hasHandles && !dragged ? selectedIds : [];
+  const mark = page.annotations.find(({ id }) => id === only);
+  return (
+    <svg className={styles.overlay} aria-hidden="true">
+      {!sheetPageHasContent(page) && (
+        <text
+          className={styles.hint}
+          {...transform.toScreen({ u: paper.width / 2, v: paper.height / 2 })}
+        >
+          {emptySheetHint}
+        </text>
+      )}
+      {only !== undefined && only !== inside.viewport?.id && !mark && (
+        <SheetHandles
+          itemId={only}
+          {...{ page, sheet, pointAt }}
+          zoom={transform.scale / fittedScale}
+          onStart={gesture.start}
+        />
+      )}
+      {mark && !markup.sequence && (
+        <AnnotationHandles
+          item={mark}
+          surface={sheetMarkup}
+          transform={transform}
+          onPress={(grip, event) => markup.grab(event, mark.id, mark, grip)}
+        />
+      )}
+      <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
+      {marquee && <SheetMarquee {...{ marquee, boxes, sheet }} />}
+    </svg>
+  );
+}
+
+/** The frame that is being drawn round items, and what it is about to select. */
+function SheetMarquee({
+  marquee,
+  boxes,
+  sheet,
+}: {
+  marquee: Marquee;
+  boxes: readonly ItemBox[];
+  sheet: SheetTransform;
+}) {
+  const hits = new Set(marqueeHits(boxes, marquee));
+  const { w: width, h: height, ...corner } = paperRectToScreen(sheet, marquee.box);
+  return (
+    <>
+      <rect
+        className={marquee.leftToRight ? styles.holds : styles.touches}
+        {...{ ...corner, width, height }}
+      />
+      {boxes
+        .filter(({ id }) => hits.has(id))
+        .map((box) => (
+          <MarqueeItemHighlight key={box.id} id={box.id} {...paperRectToScreen(sheet, box)} />
+        ))}
+    </>
+  );
+}

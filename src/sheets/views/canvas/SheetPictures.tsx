@@ -1,0 +1,99 @@
+import { useMemo } from "react";
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { FrameSize } from "../../../foundations/model/paper/viewports";
+import type { Id, SheetPage } from "../../../foundations/model/scene";
+import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { sheetViewTransform } from "../../model/paperCanvas";
+import { SheetPageDrawing, type SheetPageDrawingProps } from "./SheetPageDrawing";
+import type { useSheetPresses } from "./useSheetPresses";
+import type { SheetView } from "./useSheetView";
+
+/**
+ * The sheet as it is worked on. What is being dragged lies in a picture of its own above it: the
+ * browser then only moves that one, where it would paint all drawings on the sheet with every step.
+ */
+export function SheetPictures({
+  page,
+  view,
+  presses,
+  selectedIds,
+  openId,
+}: {
+  page: SheetPage;
+  view: SheetView;
+  presses: ReturnType<typeof useSheetPresses>;
+  selectedIds: ReadonlySet<Id>;
+  openId: Id | null;
+}) {
+  const { paper, sheet, transform, size, inside, fittedScale } = view;
+  const { dragged } = presses.gesture.feedback;
+  const { x = 0, y = 0 } = dragged?.by ?? {};
+  const draggedTransform = useMemo(() => {
+    const { originX, originY, sheetPxPerInch } = sheet;
+    return sheetViewTransform({
+      ...sheet,
+      originX: originX + x * sheetPxPerInch,
+      originY: originY - y * sheetPxPerInch,
+    });
+  }, [sheet, x, y]);
+  const drawing = {
+    ...{ paper, selectedIds, openId, presses: presses.itemPresses },
+    page: dragged?.page ?? page,
+    mode: "screen",
+    insideId: inside.viewport?.id,
+  } as const;
+  return (
+    <>
+      <ScaledDrawing transform={transform}>
+        {(drawn) => (
+          <NearPicture
+            {...drawing}
+            transform={drawn}
+            zoom={drawn.scale / fittedScale}
+            without={dragged?.ids}
+            live={transform}
+            surface={size}
+          />
+        )}
+      </ScaledDrawing>
+      {dragged && (
+        <ScaledDrawing transform={draggedTransform}>
+          {(drawn) => (
+            <SheetPageDrawing
+              {...drawing}
+              transform={drawn}
+              zoom={drawn.scale / fittedScale}
+              only={dragged.ids}
+            />
+          )}
+        </ScaledDrawing>
+      )}
+    </>
+  );
+}
+
+function NearPicture({
+  live,
+  surface,
+  ...drawing
+}: SheetPageDrawingProps & {
+  /** How the sheet lies at the moment; the picture may still be on its way there. */
+  live: ViewTransform;
+  surface: FrameSize;
+}) {
+  const near = useStableValue(areaNearView(drawing.transform, live, surface));
+  return <SheetPageDrawing {...drawing} near={near} />;
+}
+
+/** What the user sees of a picture, in steps of whole surfaces: most pans stay within one. */
+function areaNearView(
+  drawn: ViewTransform,
+  live: ViewTransform,
+  { width, height }: FrameSize,
+): Box {
+  const corner = drawn.toScreen(live.toWorld(0, 0));
+  const [column, row] = [Math.floor(corner.x / width), Math.floor(corner.y / height)];
+  return { x: column * width, y: row * height, w: 2 * width, h: 2 * height };
+}

@@ -1,0 +1,130 @@
+import type { PointerEvent, RefObject } from "react";
+import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
+import { sheetMarkup } from "../../../foundations/model/markup/markupGestures";
+import type { Id, SheetPage } from "../../../foundations/model/scene";
+import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
+import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
+import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
+import { useShell } from "../../../shell/services/shellState";
+import { editorStore, useEditor } from "../../../store/editorStore";
+import { type ItemBox, sheetItemBoxes } from "../../model/sheetMarquee";
+import { tableSourceOf } from "../../model/tables/tableContent";
+import { sheetTableSize } from "../../model/tables/tableLayout";
+import { defaultSheetTableScale } from "../../model/tables/tableSeries";
+import { viewportFrame } from "../../model/viewportViewModel";
+import { type SheetFeedback, sheetMarqueeDrag } from "./sheetDrags";
+import { sheetPresses } from "./sheetPresses";
+import { insideViewDrag } from "./useInsideView";
+import type { SheetView } from "./useSheetView";
+
+interface SheetPressOptions {
+  page: SheetPage;
+  view: SheetView;
+  containerRef: RefObject<HTMLElement | null>;
+  /** Opens the text of a note. */
+  onEditText: (id: Id) => void;
+}
+
+/**
+ * Leads every pointer event of a sheet to the one that it is for: what is drawn under the pointer
+ * first, then the tool in hand, and at last the marquee.
+ */
+export function useSheetPresses({ page, view, containerRef, onEditText }: SheetPressOptions) {
+  const { sheet, transform, pointAt, inside, fittedScale } = view;
+  const { scale } = transform;
+  const tool = useShell((state) => state.tool);
+  const snaps = useEditor((state) => state.snapEnabled);
+  const store = editorStore.getState();
+
+  const gesture = useCanvasGesture<SheetFeedback>({
+    containerRef,
+    pointerOf: (event) => ({
+      ...{ at: pointAt(event), scale },
+      shift: event.shiftKey,
+      alt: event.altKey,
+    }),
+    beginChange: store.beginChange,
+    endChange: store.endChange,
+  });
+  const markup = useMarkupGestures({
+    ...{ surface: sheetMarkup, containerRef, tool, snaps, pointAt, scale },
+    beginChange: store.beginChange,
+    cancelChange: store.cancelChange,
+    onPlace: store.addSheetAnnotation,
+    onDrag: store.updateSheetAnnotationLive,
+  });
+  const draws = isAnnotationTool(tool);
+  const places = tool === "sheetTag" || tool === "sheetTable";
+  const itemPresses = useSteadyHandlers(
+    sheetPresses({
+      ...{ page, pointAt, draws, places },
+      isSequenceOpen: markup.sequenceOpen,
+      start: gesture.start,
+      editText: onEditText,
+      lookAround(event, viewportId) {
+        if (inside.viewport?.id !== viewportId) return false;
+        gesture.start(event, insideViewDrag(inside.viewport, { at: pointAt(event), sheet }));
+        return true;
+      },
+      enterViewport: inside.enter,
+    }),
+  );
+
+  /** A press that nothing on the sheet has taken. */
+  function pressSheet(event: PointerEvent<Element>): void {
+    if (editorStore.getState().editingViewportId) {
+      store.select(null);
+      return;
+    }
+    if (markup.press(event)) return;
+    const at = pointAt(event);
+    if (tool === "sheetTag") {
+      store.addSheetTag({ x: at.u, y: at.v });
+    } else if (tool === "sheetTable") {
+      const { width, height } = newTableSize();
+      store.addSheetTable({ x: at.u - width / 2, y: at.v - height / 2 });
+    } else {
+      store.selectSheetItems([]);
+      if (inside.viewport) return;
+      gesture.start(event, sheetMarqueeDrag(page, itemBoxes(page, 1 / fittedScale), at));
+    }
+  }
+
+  return {
+    /** For the element of the canvas */
+    handlers: {
+      onPointerDown: pressSheet,
+      onPointerMove(event: PointerEvent<Element>) {
+        if (!gesture.move(event)) markup.move(event);
+      },
+      onPointerUp(event: PointerEvent<Element>) {
+        if (!gesture.release(event)) markup.release(event);
+      },
+      onPointerCancel: gesture.cancel,
+      onLostPointerCapture: gesture.cancel,
+      onDoubleClick: markup.doubleClick,
+    },
+    /** For what is drawn on it */
+    itemPresses,
+    ...{ gesture, markup, draws },
+    /** A press draws, or places a tag or a table. */
+    hasTool: draws || places,
+  };
+}
+
+function itemBoxes(page: SheetPage, tagPx: number): ItemBox[] {
+  const { scene } = editorStore.getState();
+  const source = tableSourceOf(scene);
+  return sheetItemBoxes(page, {
+    visibleBoxOf: (viewport) => viewportFrame(scene, viewport).visible,
+    sizeOfTable: (table) => sheetTableSize(table, source),
+    tagPx,
+    insideViewportId: null,
+  });
+}
+
+/** Of the index of all sheets that the table tool places */
+function newTableSize(): { width: number; height: number } {
+  const table = { id: "", type: "sheetIndex", x: 0, y: 0, scale: defaultSheetTableScale } as const;
+  return sheetTableSize(table, tableSourceOf(editorStore.getState().scene));
+}

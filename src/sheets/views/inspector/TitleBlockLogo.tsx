@@ -1,0 +1,88 @@
+import { useRef, useSyncExternalStore } from "react";
+import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
+import { readFileAsDataUrl } from "../../../foundations/services/pageFiles";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import {
+  applyAndSaveStandardLogo,
+  cachedStandardLogo,
+  saveStandardLogo,
+  subscribeStandardLogo,
+} from "../../../project/services/standardSettings";
+import { editorStore } from "../../../store/editorStore";
+import styles from "./SheetInspector.module.css";
+
+/** The project's logo, and the one that the user's new projects start with. */
+export function TitleBlockLogo({
+  logo,
+  canChange,
+}: {
+  logo: string | undefined;
+  /** Some title blocks have no place for a logo. */
+  canChange: boolean;
+}) {
+  const chooser = useRef<HTMLInputElement>(null);
+  const update = editorStore.getState().updateSheetTitleBlock;
+
+  async function upload(file: File): Promise<void> {
+    const dataUrl = await readFileAsDataUrl(file);
+    await tellFailure(applyAndSaveStandardLogo(dataUrl, (logoDataUrl) => update({ logoDataUrl })));
+  }
+
+  return (
+    <>
+      {canChange && (
+        <div className={styles.buttons}>
+          <TextButton onClick={() => chooser.current?.click()}>Upload logo…</TextButton>
+          {logo && (
+            <TextButton onClick={() => update({ logoDataUrl: undefined })}>Clear</TextButton>
+          )}
+          <input
+            ref={chooser}
+            id="sheet-titleblock-logo"
+            type="file"
+            hidden
+            accept="image/png,image/jpeg,image/svg+xml,.png,.jpg,.jpeg,.svg"
+            onChange={(event) => {
+              const file = event.target.files?.[0];
+              // The same file can be chosen again.
+              event.target.value = "";
+              if (file) void upload(file);
+            }}
+          />
+        </div>
+      )}
+      <StandardLogoAction logo={logo} />
+    </>
+  );
+}
+
+function StandardLogoAction({ logo }: { logo: string | undefined }) {
+  const standard = useSyncExternalStore(subscribeStandardLogo, cachedStandardLogo);
+  const own = isImageDataUrl(logo) ? logo.trim() : null;
+  if (own && own !== standard) {
+    return (
+      <div className={styles.buttons}>
+        <TextButton onClick={() => void tellFailure(saveStandardLogo(own))}>
+          Save as my standard logo
+        </TextButton>
+      </div>
+    );
+  }
+  if (!standard) return null;
+  return (
+    <p className={styles.note}>
+      {own
+        ? "This is your standard logo. New projects start with it."
+        : "New projects start with your standard logo."}
+    </p>
+  );
+}
+
+async function tellFailure(saving: Promise<void>): Promise<void> {
+  try {
+    await saving;
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : "";
+    editorStore.setState({ userMessage: reason || "Could not save the standard logo." });
+  }
+}

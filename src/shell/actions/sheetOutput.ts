@@ -1,0 +1,163 @@
+import type { BridgeResult, DrawingBridge } from "../../foundations/model/files/bridgeContract";
+import type { FrameSize } from "../../foundations/model/paper/viewports";
+import type { Id, SheetPage } from "../../foundations/model/scene";
+import { preloadDrawingFonts } from "../../foundations/model/text/drawingFont";
+import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { exportFileName } from "../../project/model/projectFile";
+import { sheetPaperInches } from "../../sheets/model/sheetBook";
+import { sheetPageCaption } from "../../sheets/model/sheetPages";
+import { editorStore } from "../../store/editorStore";
+import { clearNotice, type SheetOutput, setShellState, shellState } from "../services/shellState";
+
+/**
+ * Sheets on paper and in PDF files are printed from the window itself. One after the other they
+ * stand on a surface that only a print shows; the screen goes on showing the project, which takes
+ * no part in the output. So there is nothing to put back afterwards.
+ */
+
+type Mode = SheetOutput["mode"];
+
+const failureTexts: Readonly<Record<Mode, string>> = {
+  pdf: "Could not export sheet PDF.",
+  print: "Could not print.",
+};
+
+/** Writes or prints the pages in the order of the sheet set. Tells the user what went wrong. */
+export async function runSheetOutput(pageIds: readonly Id[], mode: Mode): Promise<void> {
+  const { sheet } = editorStore.getState().scene;
+  const pages = sheet?.pages.filter(({ id }) => pageIds.includes(id)) ?? [];
+  const { projectShown, sheetOutput } = shellState();
+  if (!projectShown || sheetOutput || !sheet || pages.length === 0) return;
+  clearNotice();
+  const ids = pages.map(({ id }) => id);
+  setShellState({ sheetOutput: { mode, pageIds: ids, shownIndex: null, isCanceled: false } });
+  try {
+    const bridge = desktopBridge();
+    if (bridge) await outputByHost(bridge, { pages, paper: sheetPaperInches(sheet), mode });
+    else await printFirstPage(pages);
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : "";
+    setShellState({ notice: { message: reason || failureTexts[mode] } });
+  } finally {
+    setShellState({ sheetOutput: null });
+  }
+}
+
+/** The output ends before its next sheet; once the last one is on its way, it is too late. */
+export function cancelSheetOutput(): void {
+  if (canCancel(shellState().sheetOutput)) changeOutput({ isCanceled: true });
+}
+
+export function canCancel(output: SheetOutput | null): boolean {
+  if (!output || output.isCanceled) return false;
+  return output.shownIndex !== output.pageIds.length - 1;
+}
+
+function changeOutput(patch: Partial<SheetOutput>): void {
+  const { sheetOutput } = shellState();
+  if (sheetOutput) setShellState({ sheetOutput: { ...sheetOutput, ...patch } });
+}
+
+interface OutputJob {
+  pages: readonly SheetPage[];
+  /** In inches */
+  paper: FrameSize;
+  mode: Mode;
+}
+
+/** The host asks for one page after the other while it captures them. */
+async function outputByHost(bridge: DrawingBridge, job: OutputJob): Promise<void> {
+  const { projectsShown } = shellState();
+  let failure: unknown = null;
+
+  window.__ondrelPrepareSheetExport = async (index) => {
+    const page = job.pages[index];
+    try {
+      // The same ids may mean other sheets in another project.
+      if (shellState().projectsShown !== projectsShown) {
+        throw new Error("Another project was opened before all sheets were ready.");
+      }
+      if (page && !shellState().sheetOutput?.isCanceled) await showPage(page, index);
+    } catch (error) {
+      // The host needs to know no more than that this is the end.
+      failure = error;
+    }
+    return failure === null && !shellState().sheetOutput?.isCanceled;
+  };
+  window.__ondrelSheetCaptureDone = async () => {
+    changeOutput({ shownIndex: null });
+    await nextFrames(2);
+  };
+
+  try {
+    const { ok, canceled, error } = await requestOutput(bridge, job);
+    if (failure !== null) throw failure;
+    if (!ok && !canceled) throw new Error(error);
+  } finally {
+    delete window.__ondrelPrepareSheetExport;
+    delete window.__ondrelSheetCaptureDone;
+  }
+}
+
+function requestOutput(
+  bridge: DrawingBridge,
+  { pages, paper, mode }: OutputJob,
+): Promise<BridgeResult> {
+  const size = {
+    pageCount: pages.length,
+    pageWidthInches: paper.width,
+    pageHeightInches: paper.height,
+  };
+  if (mode === "print") return bridge.printSheetPdf({ ...size, title: "Print" });
+  const { projectName } = editorStore.getState().scene;
+  return bridge.exportSheetPdf({
+    ...size,
+    title: "PDF Sheet Set",
+    defaultPath: exportFileName(projectName, "sheet", "pdf"),
+  });
+}
+
+/** A plain web page can print only what it shows at the moment: one sheet. */
+async function printFirstPage([page]: readonly SheetPage[]): Promise<void> {
+  if (!page) return;
+  await showPage(page, 0);
+  window.print();
+}
+
+// ── One sheet ────────────────────────────────────────────────────────────────
+
+export const sheetSurfaceClass = "ondrel-sheet-pdf-surface";
+
+/** Settles when the sheet stands on the surface with all its texts and pictures. */
+async function showPage(page: SheetPage, index: number): Promise<void> {
+  changeOutput({ shownIndex: index });
+  await nextFrames(2);
+  const picture = document.querySelector(`.${sheetSurfaceClass} > svg`);
+  if (!picture) throw new Error(`Lumora can't draw sheet ${sheetPageCaption(page)}.`);
+  await preloadDrawingFonts();
+  await Promise.all([...picture.querySelectorAll("image")].map(pictureIsLoaded));
+  // Texts of a plan's background are fitted once more when their typeface has come.
+  await nextFrames(1);
+}
+
+/** A damaged picture is missing on screen too, and holds up nothing. */
+async function pictureIsLoaded({ href }: SVGImageElement): Promise<void> {
+  const copy = new Image();
+  copy.src = href.baseVal;
+  await copy.decode().catch(() => {});
+}
+
+/** Frames stop while the window is covered or minimised; the output goes on. */
+const LONGEST_FRAME_MS = 250;
+
+async function nextFrames(count: number): Promise<void> {
+  for (let frame = 0; frame < count; frame += 1) {
+    await new Promise<void>((resolve) => {
+      const timer = setTimeout(resolve, LONGEST_FRAME_MS);
+      requestAnimationFrame(() => {
+        clearTimeout(timer);
+        resolve();
+      });
+    });
+  }
+}

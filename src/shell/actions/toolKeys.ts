@@ -1,0 +1,24 @@
+import { isPhysicalView } from "../../foundations/model/canvas/viewState";
+import { isFormFieldTarget, isModalOpen } from "../../foundations/model/editing/keyboard";
+import {
+  drawingToolForKey,
+  measureToolForKey,
+} from "../../foundations/model/markup/annotationTools";
+import { editorStore } from "../../store/editorStore";
+import { setTool } from "../services/shellState";
+
+/** Letters change the tool in hand. Schematics have tools of their own and take the keys there. */
+export function installToolKeys(): () => void {
+  const takeKey = (event: KeyboardEvent) => {
+    const { active } = editorStore.getState().scene.view;
+    if (active === "schematic" || event.repeat || event.defaultPrevented) return;
+    if (isFormFieldTarget(event.target) || isModalOpen()) return;
+    const measuring = isPhysicalView(active) ? measureToolForKey(event) : undefined;
+    const tool = measuring ?? drawingToolForKey(event);
+    if (!tool || tool === "wire") return;
+    event.preventDefault();
+    setTool(tool);
+  };
+  window.addEventListener("keydown", takeKey);
+  return () => window.removeEventListener("keydown", takeKey);
+}

@@ -1,0 +1,255 @@
+import type { RefObject } from "react";
+import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
+import type { FrameSize } from "../../../foundations/model/paper/viewports";
+import type { Band, TitleBlockTemplate } from "../../../foundations/model/scene";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import { Select, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { paperLikeDesign } from "../../model/editing/previewPaper";
+import { changedCopy, defaultLogoBox } from "../../model/editing/templateEdits";
+import { fieldKey } from "../../model/editing/templateItems";
+import { fieldDisplayName } from "../../model/templateBindings";
+import type { TitleBlockDraft, TitleBlockFinding } from "../../model/titleBlockDraft";
+import styles from "./EditorPanel.module.css";
+import { SelectedItemFields } from "./SelectedItemFields";
+import { CheckInput, InchInput, InputGrid, LabelledInput } from "./templateInputs";
+import type { TemplateEditing } from "./useTemplateEditing";
+
+interface EditorPanelProps {
+  editing: TemplateEditing;
+  /** As it was opened */
+  draft: TitleBlockDraft;
+  /** Why the template can't be saved yet */
+  problems: readonly string[];
+  wordsRef: RefObject<HTMLTextAreaElement | null>;
+}
+
+/** The template in words and numbers, and what was found when it was read */
+export function EditorPanel({ editing, draft, problems, wordsRef }: EditorPanelProps) {
+  const { template } = editing;
+  const notes = draft.findings.filter(({ level }) => level === "note");
+  return (
+    <aside className={styles.panel}>
+      <div className={styles.sections}>
+        <PaperFields editing={editing} draft={draft} />
+        <Problems problems={problems} />
+        <Findings editing={editing} findings={draft.findings} />
+        <FieldList editing={editing} />
+        <SelectedItemFields {...{ editing, wordsRef }} />
+        {!template.logo && (
+          <div>
+            <TextButton
+              onClick={() =>
+                editing.edit(
+                  { template: { ...template, logo: { box: defaultLogoBox(template) } } },
+                  { select: ["logo"] },
+                )
+              }
+            >
+              Add a logo box
+            </TextButton>
+          </div>
+        )}
+        <StretchFields editing={editing} />
+        {notes.length > 0 && (
+          <section className={styles.section}>
+            <h3>What was found</h3>
+            {notes.map(({ text }, i) => (
+              <p key={i}>{text}</p>
+            ))}
+          </section>
+        )}
+      </div>
+      <Legend />
+    </aside>
+  );
+}
+
+// ── The template as a whole ──────────────────────────────────────────────────
+
+function PaperFields({ editing, draft }: Pick<EditorPanelProps, "editing" | "draft">) {
+  const { template } = editing;
+  const { designPaper } = template;
+  const { border } = draft.template;
+  const papers = paperOptions(designPaper);
+  const change = (changes: Partial<TitleBlockTemplate>) =>
+    editing.editByField(changedCopy(template, changes));
+  return (
+    <section className={styles.section}>
+      <LabelledInput label="Name in the title block list">
+        <TextInput
+          aria-label="Title block name"
+          value={template.name}
+          onChange={(event) => change({ name: event.target.value })}
+        />
+      </LabelledInput>
+      <InputGrid>
+        <LabelledInput label="Drawn for" width={2}>
+          <Select
+            label="Drawn for sheet size"
+            value={paperValue(designPaper)}
+            options={papers}
+            onChange={(value) => {
+              const chosen = papers.find((paper) => paper.value === value);
+              if (chosen) change({ designPaper: chosen.size });
+            }}
+          />
+        </LabelledInput>
+        <div className={styles.border}>
+          {border ? (
+            <CheckInput
+              label="Use the drawing’s border"
+              checked={template.border !== undefined}
+              onChange={(on) => change({ border: on ? border : undefined })}
+            />
+          ) : (
+            <p>No border in the drawing</p>
+          )}
+        </div>
+      </InputGrid>
+    </section>
+  );
+}
+
+interface PaperOption {
+  value: string;
+  label: string;
+  size: FrameSize;
+}
+
+function paperValue({ width, height }: FrameSize): string {
+  return `${width}x${height}`;
+}
+
+/** Papers lie or stand as the drawn one; one of no known size stands first. */
+function paperOptions(design: FrameSize): PaperOption[] {
+  const known = paperSizeIds.map((id) => {
+    const size = paperLikeDesign(design, id);
+    return { value: paperValue(size), label: paperSizeLabels[id], size };
+  });
+  if (known.some(({ value }) => value === paperValue(design))) return known;
+  const label = `${design.width} × ${design.height}`;
+  return [{ value: paperValue(design), label, size: design }, ...known];
+}
+
+const bandEnds = [
+  { label: "Across from", axis: "x", end: 0 },
+  { label: "Across to", axis: "x", end: 1 },
+  { label: "Up from", axis: "y", end: 0 },
+  { label: "Up to", axis: "y", end: 1 },
+] as const;
+
+function StretchFields({ editing }: Pick<EditorPanelProps, "editing">) {
+  const { template } = editing;
+  const { stretch } = template;
+  return (
+    <section className={styles.section}>
+      <h3>Stretch band</h3>
+      <p>On other sheet sizes only this part grows or shrinks. Keep text and fields out of it.</p>
+      <InputGrid>
+        {bandEnds.map(({ label, axis, end }) => (
+          <InchInput
+            key={label}
+            label={label}
+            value={stretch[axis][end]}
+            onChange={(value) => {
+              const band = stretch[axis].with(end, value) as Band;
+              editing.editByField({ ...template, stretch: { ...stretch, [axis]: band } });
+            }}
+          />
+        ))}
+      </InputGrid>
+    </section>
+  );
+}
+
+// ── What to look at ──────────────────────────────────────────────────────────
+
+const MOST_PROBLEMS = 6;
+
+function Problems({ problems }: Pick<EditorPanelProps, "problems">) {
+  if (problems.length === 0) return null;
+  return (
+    <section className={`${styles.notice} ${styles.bad}`}>
+      <h3>Fix before saving</h3>
+      {problems.slice(0, MOST_PROBLEMS).map((problem) => (
+        <p key={problem}>{problem}</p>
+      ))}
+    </section>
+  );
+}
+
+function Findings({
+  editing,
+  findings,
+}: {
+  editing: TemplateEditing;
+  findings: readonly TitleBlockFinding[];
+}) {
+  const checks = findings.filter(({ level }) => level === "check");
+  if (checks.length === 0) return null;
+  return (
+    <section className={styles.notice}>
+      <h3>Check these</h3>
+      {checks.map(({ text, fieldId }, i) => {
+        const field = editing.template.fields.find(({ id }) => id === fieldId);
+        if (!field) return <p key={i}>{text}</p>;
+        return (
+          <button
+            key={i}
+            type="button"
+            className={styles.finding}
+            onClick={() => editing.select([fieldKey(field.id)])}
+          >
+            {text}
+          </button>
+        );
+      })}
+    </section>
+  );
+}
+
+function FieldList({ editing }: Pick<EditorPanelProps, "editing">) {
+  const { template, samples, selection } = editing;
+  return (
+    <section className={styles.section}>
+      <h3>Live fields ({template.fields.length})</h3>
+      <div className={styles.fields}>
+        {template.fields.map((field) => (
+          <button
+            key={field.id}
+            type="button"
+            aria-pressed={selection.includes(fieldKey(field.id))}
+            onClick={() => editing.select([fieldKey(field.id)])}
+          >
+            <span>{fieldDisplayName(field)}</span>
+            <span className={styles.sample}>{samples[field.id]}</span>
+          </button>
+        ))}
+      </div>
+      <p>To add a field, click a label or a sample value in the preview.</p>
+    </section>
+  );
+}
+
+const legend = [
+  { name: "field", color: "var(--template-field)" },
+  { name: "label", color: "var(--template-label)" },
+  { name: "fixed text", color: "var(--template-text)" },
+  { name: "line", color: "var(--template-line)" },
+  { name: "logo", color: "var(--template-logo)" },
+  { name: "revisions", color: "var(--template-table)" },
+  { name: "stretch", color: "var(--template-stretch)" },
+] as const;
+
+function Legend() {
+  return (
+    <div className={styles.legend}>
+      {legend.map(({ name, color }) => (
+        <span key={name}>
+          <i style={{ background: color }} />
+          {name}
+        </span>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,281 @@
+import { memo, type PointerEvent, type ReactNode } from "react";
+import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import type {
+  Rect4,
+  TemplateLine,
+  TemplateText,
+  TitleBlockTemplate,
+} from "../../../foundations/model/scene";
+import { textIsLabel } from "../../model/editing/templateFields";
+import {
+  fieldKey,
+  findTemplateItem,
+  lineKey,
+  revisionTableBox,
+  type TemplateItem,
+  type TemplateItemKey,
+  textKey,
+} from "../../model/editing/templateItems";
+import { fieldDisplayName } from "../../model/templateBindings";
+import { templateTextBounds } from "../../model/templateText";
+import styles from "./TemplateOverlay.module.css";
+import type { BandEdge, TemplateGrip } from "./templateDrags";
+
+interface ItemPresses {
+  item: (event: PointerEvent<Element>, key: TemplateItemKey) => void;
+  grip: (event: PointerEvent<Element>, grip: TemplateGrip) => void;
+}
+
+interface OverlayProps {
+  template: TitleBlockTemplate;
+  transform: ViewTransform;
+  /** Selected, or about to be */
+  marked: ReadonlySet<TemplateItemKey>;
+  /** Fields that the user is asked to check */
+  doubtful: ReadonlySet<string>;
+  /** The one selected item, when it can be taken by its handles */
+  handled: TemplateItemKey | null;
+  presses: ItemPresses;
+}
+
+/** Outlines of everything that can be taken hold of, over the drawn title block */
+export const TemplateOverlay = memo(function TemplateOverlay(props: OverlayProps) {
+  const { template, transform, marked, doubtful, handled, presses } = props;
+  const { fields, texts, lines, logo, revisionTable } = template;
+  const tableBox = revisionTableBox(revisionTable);
+  const item = handled && findTemplateItem(template, handled);
+  const outline = (itemKey: TemplateItemKey) => ({
+    ...{ itemKey, transform },
+    isMarked: marked.has(itemKey),
+    onPress: presses.item,
+  });
+  return (
+    <g>
+      <StretchBand {...{ template, transform, presses }} />
+      {tableBox && <BoxOutline kind="table" box={tableBox} {...outline("table")} />}
+      {logo && <BoxOutline kind="logo" box={logo.box} {...outline("logo")} />}
+      {fields.map((field) => (
+        <BoxOutline
+          key={field.id}
+          kind={doubtful.has(field.id) ? "doubtfulField" : "field"}
+          box={field.box}
+          hint={fieldDisplayName(field)}
+          {...outline(fieldKey(field.id))}
+        />
+      ))}
+      {texts.map((text, place) => (
+        <TextOutline key={place} text={text} {...outline(textKey(place))} />
+      ))}
+      {lines.map((line, place) => (
+        <LineOutline key={place} line={line} {...outline(lineKey(place))} />
+      ))}
+      {item && <Handles key={handled} {...{ item, itemKey: handled, transform, presses }} />}
+    </g>
+  );
+});
+
+// ── Outlines. A drag changes few of many hundreds: the others are not drawn again. ──
+
+interface OutlineProps {
+  itemKey: TemplateItemKey;
+  transform: ViewTransform;
+  isMarked: boolean;
+  onPress: ItemPresses["item"];
+}
+
+const BoxOutline = memo(function BoxOutline({
+  kind,
+  box,
+  hint,
+  itemKey,
+  transform,
+  isMarked,
+  onPress,
+}: OutlineProps & {
+  kind: "field" | "doubtfulField" | "text" | "label" | "logo" | "table";
+  box: Rect4;
+  hint?: string;
+}) {
+  return (
+    <rect
+      {...boxOnScreen(box, transform)}
+      className={styles[kind]}
+      data-item={itemKey}
+      data-marked={isMarked || undefined}
+      onPointerDown={(event) => onPress(event, itemKey)}
+    >
+      {hint && <title>{hint}</title>}
+    </rect>
+  );
+});
+
+const TextOutline = memo(function TextOutline({
+  text,
+  ...outline
+}: OutlineProps & { text: TemplateText }) {
+  const kind = textIsLabel(text) ? "label" : "text";
+  return <BoxOutline kind={kind} box={grownTextBox(text)} {...outline} />;
+});
+
+const LineOutline = memo(function LineOutline({
+  line,
+  itemKey,
+  transform,
+  isMarked,
+  onPress,
+}: OutlineProps & { line: TemplateLine }) {
+  const path = linePath(line, transform);
+  return (
+    <g
+      data-item={itemKey}
+      data-marked={isMarked || undefined}
+      className={styles.line}
+      onPointerDown={(event) => onPress(event, itemKey)}
+    >
+      {isMarked && <path className={styles.markedLine} d={path} />}
+      <path className={styles.lineReach} d={path}>
+        <title>Line</title>
+      </path>
+    </g>
+  );
+});
+
+// ── Places on the screen ─────────────────────────────────────────────────────
+
+export function boxOnScreen([left, bottom, right, top]: Rect4, { toScreen }: ViewTransform) {
+  const { x, y } = toScreen({ u: left, v: top });
+  const end = toScreen({ u: right, v: bottom });
+  return { x, y, width: Math.max(1, end.x - x), height: Math.max(1, end.y - y) };
+}
+
+/** Inches round the letters of a text, so that a short one can be hit */
+const TEXT_MARGIN = 0.02;
+
+function grownTextBox(text: TemplateText): Rect4 {
+  const [left, bottom, right, top] = templateTextBounds(text);
+  return [left - TEXT_MARGIN, bottom - TEXT_MARGIN, right + TEXT_MARGIN, top + TEXT_MARGIN];
+}
+
+function linePath({ points, closed }: TemplateLine, { toScreen }: ViewTransform): string {
+  const places = points.map(([u, v]) => toScreen({ u, v }));
+  return `M ${places.map(({ x, y }) => `${x} ${y}`).join(" L ")}${closed ? " Z" : ""}`;
+}
+
+// ── The part that stretches ──────────────────────────────────────────────────
+
+function StretchBand({
+  template: { region, stretch },
+  transform,
+  presses,
+}: Pick<OverlayProps, "template" | "transform" | "presses">) {
+  const { anchor, rect } = region;
+  if (anchor === "bottom-right") return null;
+  const axis = anchor === "right" ? "y" : "x";
+  const [from, to] = stretch[axis];
+  const [left, bottom, right, top] = rect;
+  const band: Rect4 = axis === "y" ? [left, from, right, to] : [from, bottom, to, top];
+  const { x, y, width, height } = boxOnScreen(band, transform);
+  const edges: Record<BandEdge["end"], { x1: number; y1: number; x2: number; y2: number }> =
+    axis === "y"
+      ? {
+          0: { x1: x, y1: y + height, x2: x + width, y2: y + height },
+          1: { x1: x, y1: y, x2: x + width, y2: y },
+        }
+      : {
+          0: { x1: x, y1: y, x2: x, y2: y + height },
+          1: { x1: x + width, y1: y, x2: x + width, y2: y + height },
+        };
+  return (
+    <g className={styles.band} data-axis={axis}>
+      <rect {...{ x, y, width, height }} />
+      <text x={x + width / 2} y={y + height / 2}>
+        Stretches to fit the sheet
+      </text>
+      {([0, 1] as const).map((end) => (
+        <line
+          key={end}
+          {...edges[end]}
+          data-grip={`band-${axis}${end}`}
+          onPointerDown={(event) => presses.grip(event, { kind: "band", axis, end })}
+        >
+          <title>Drag to change where the title block stretches</title>
+        </line>
+      ))}
+    </g>
+  );
+}
+
+// ── Handles ──────────────────────────────────────────────────────────────────
+
+const HANDLE_PX = 9;
+
+interface PlacedHandle {
+  name: string;
+  at: [x: number, y: number];
+  grip: TemplateGrip;
+  hint: string;
+}
+
+function Handles({
+  item,
+  itemKey,
+  transform,
+  presses,
+}: {
+  item: TemplateItem;
+  itemKey: TemplateItemKey;
+  transform: ViewTransform;
+  presses: ItemPresses;
+}): ReactNode {
+  return handlesOf(item, itemKey).map(({ name, at: [u, v], grip, hint }) => {
+    const { x, y } = transform.toScreen({ u, v });
+    return (
+      <rect
+        key={name}
+        className={`${styles.handle} ${styles[item.kind]}`}
+        data-grip={name}
+        x={x - HANDLE_PX / 2}
+        y={y - HANDLE_PX / 2}
+        width={HANDLE_PX}
+        height={HANDLE_PX}
+        onPointerDown={(event) => presses.grip(event, grip)}
+      >
+        <title>{hint}</title>
+      </rect>
+    );
+  });
+}
+
+function handlesOf(item: TemplateItem, key: TemplateItemKey): PlacedHandle[] {
+  switch (item.kind) {
+    case "field":
+      return cornerHandles(item.field.box, key);
+    case "logo":
+      return cornerHandles(item.box, key);
+    case "text": {
+      const [, , right, top] = grownTextBox(item.text);
+      const grip = { kind: "textSize", place: item.place } as const;
+      const hint = "Drag up or down to change the text size";
+      return [{ name: "text-size", at: [right, top], grip, hint }];
+    }
+    case "line":
+      return item.line.points.map((at, point) => ({
+        name: `point-${point}`,
+        at,
+        grip: { kind: "point", line: item.place, point },
+        hint: "Drag to move this end",
+      }));
+    case "table":
+      return [];
+  }
+}
+
+function cornerHandles([left, bottom, right, top]: Rect4, key: TemplateItemKey): PlacedHandle[] {
+  const corners = { nw: [left, top], ne: [right, top], sw: [left, bottom], se: [right, bottom] };
+  return (["nw", "ne", "sw", "se"] as const).map((corner) => ({
+    name: corner,
+    at: corners[corner] as [number, number],
+    grip: { kind: "corner", key, corner },
+    hint: "Drag to resize",
+  }));
+}

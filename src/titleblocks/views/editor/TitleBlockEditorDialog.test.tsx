@@ -1,0 +1,105 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { chooseOption, control, mount, press, typeText } from "../../../../tests/fixtures/mount";
+import type { TitleBlockTemplate } from "../../../foundations/model/scene";
+import { exampleTemplate } from "../../model/exampleTemplate";
+import { draftFromTemplate } from "../../model/titleBlockDraft";
+import { TitleBlockEditorDialog } from "./TitleBlockEditorDialog";
+
+function open(template: TitleBlockTemplate = exampleTemplate) {
+  const onCancel = vi.fn();
+  const onSave = vi.fn<(saved: TitleBlockTemplate) => void>();
+  const draft = draftFromTemplate(template);
+  mount(<TitleBlockEditorDialog {...{ draft, onCancel, onSave }} saveLabel="Save changes" />);
+  return { onCancel, onSave };
+}
+
+function key(name: string, modifiers: KeyboardEventInit = {}, target: HTMLElement = document.body) {
+  const event = new KeyboardEvent("keydown", {
+    ...{ key: name, bubbles: true, cancelable: true },
+    ...modifiers,
+  });
+  act(() => void target.dispatchEvent(event));
+}
+
+const mod = { ctrlKey: true };
+const saveButton = () => control<HTMLButtonElement>("Save changes");
+const boxToolPressed = () => control("Box (R)").getAttribute("aria-pressed");
+const fieldCount = () => document.querySelectorAll('[data-item^="field:"]').length;
+const selectedFieldCount = () =>
+  document.querySelectorAll('[data-item^="field:"][data-marked]').length;
+
+test("a template without a name can't be saved until it has one again", () => {
+  const { onSave } = open();
+  const name = control<HTMLInputElement>("Title block name");
+  typeText(name, "");
+  expect(saveButton().disabled).toBe(true);
+  typeText(name, "Halden AV");
+  press("Save changes");
+  expect(onSave).toHaveBeenCalledWith(
+    expect.objectContaining({ id: exampleTemplate.id, name: "Halden AV" }),
+  );
+});
+
+test("what the keyboard does to the selection can be undone", () => {
+  open();
+  const count = exampleTemplate.fields.length;
+  key("a", mod);
+  expect(selectedFieldCount()).toBe(count);
+  key("Delete");
+  expect(fieldCount()).toBe(0);
+  key("z", mod);
+  expect(fieldCount()).toBe(count);
+  key("y", mod);
+  expect(fieldCount()).toBe(0);
+});
+
+test("one press of the paste keys pastes once, though a paste event follows it", () => {
+  open();
+  const count = exampleTemplate.fields.length;
+  key("a", mod);
+  key("c", mod);
+  act(() => {
+    key("v", mod);
+    document.body.dispatchEvent(new Event("paste", { bubbles: true }));
+  });
+  expect(fieldCount()).toBe(2 * count);
+});
+
+test("Escape puts the tool away, then the selection, and at last closes the editor", () => {
+  const { onCancel } = open();
+  key("a", mod);
+  key("Escape");
+  expect(selectedFieldCount()).toBe(0);
+  key("r", { code: "KeyR" });
+  expect(boxToolPressed()).toBe("true");
+  key("Escape");
+  expect(boxToolPressed()).toBe("false");
+  expect(onCancel).not.toHaveBeenCalled();
+  key("Escape");
+  expect(onCancel).toHaveBeenCalledOnce();
+});
+
+test("letters typed into a field are no commands", () => {
+  open();
+  key("a", mod);
+  const name = control("Title block name");
+  key("Delete", {}, name);
+  key("r", { code: "KeyR" }, name);
+  expect(fieldCount()).toBe(exampleTemplate.fields.length);
+  expect(boxToolPressed()).toBe("false");
+});
+
+test("on other paper nothing is selected or removed, but undo still works", () => {
+  open();
+  key("a", mod);
+  key("Delete");
+  chooseOption("Preview sheet size", "TABLOID");
+  expect(control<HTMLButtonElement>("Line (L)").disabled).toBe(true);
+  key("z", mod);
+  key("a", mod);
+  key("Delete");
+  chooseOption("Preview sheet size", "design");
+  expect(fieldCount()).toBe(exampleTemplate.fields.length);
+});

@@ -1,0 +1,84 @@
+import "../../src/shell/main";
+import { setShellState } from "../../src/shell/services/shellState";
+import { editorStore } from "../../src/store/editorStore";
+import { type Boardroom, drawBoardroom } from "./boardroom";
+
+/** What the guide explains by pointing at controls that only show for something selected. */
+export type GuideSubject =
+  | "wire"
+  | "flag"
+  | "device"
+  | "own device"
+  | "wall tag"
+  | "wall item"
+  | "plan without background"
+  | "open background"
+  | "wall view"
+  | "cable schedule"
+  | "IP list"
+  | "sheet index"
+  | "schedule dialog";
+
+declare global {
+  interface Window {
+    /** The program's own window, with the boardroom of the guide at hand. */
+    guide: {
+      /** Leaves the welcome screen. */
+      openBoardroom(): void;
+      /** Brings the subject up as its user does, and selects it. */
+      take(subject: GuideSubject): void;
+      store: typeof editorStore.getState;
+    };
+  }
+}
+
+const store = editorStore.getState;
+let room: Boardroom;
+
+const subjects: Readonly<Record<GuideSubject, () => void>> = {
+  wire: () => onSchematic(() => store().selectSchematicLinks([room.wire])),
+  flag: () => onSchematic(() => store().selectSchematicLinks([room.flagWire])),
+  device: () => onSchematic(() => store().selectSchematic(room.display)),
+  "own device": () => onSchematic(() => store().selectSchematic(room.ownDevice)),
+  "wall tag": () => {
+    store().setPaneView(0, "plan");
+    store().selectPlanWallTag(room.wallTag);
+  },
+  "wall item": () => {
+    store().setPaneView(0, "elevation");
+    store().select(room.wallDisplay);
+  },
+  "plan without background": () => {
+    store().setPaneView(0, "plan");
+    store().setPlanUnderlay(null);
+  },
+  "open background": () => {
+    store().setPaneView(0, "plan");
+    store().updatePlanUnderlay({ locked: false });
+  },
+  "wall view": () => onSheet("drawings", () => store().selectViewport(room.wallView)),
+  "cable schedule": () => onSheet("tables", () => store().selectSheetTable(room.tables.cables)),
+  "IP list": () => onSheet("tables", () => store().selectSheetTable(room.tables.addresses)),
+  "sheet index": () => onSheet("tables", () => store().selectSheetTable(room.tables.index)),
+  "schedule dialog": () => setShellState({ dialog: "cableSchedule" }),
+};
+
+function onSchematic(select: () => void): void {
+  store().setPaneView(0, "schematic");
+  select();
+}
+
+function onSheet(sheet: keyof Boardroom["sheets"], select: () => void): void {
+  store().setPaneView(0, "sheet");
+  store().setActiveSheetPage(room.sheets[sheet]);
+  select();
+}
+
+window.guide = {
+  openBoardroom() {
+    setShellState({ projectShown: true });
+    room = drawBoardroom();
+  },
+  take: (subject) => subjects[subject](),
+  store,
+};
