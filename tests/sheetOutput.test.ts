@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { afterEach, beforeAll, beforeEach, expect, test } from "vitest";
 import { pieceStyleIndex } from "../src/physical/model/pdf/pdfVector";
 import { serializeProject } from "../src/project/model/projectFile";
-import { borderColorHex } from "../src/sheets/model/viewportStyle";
+import { borderColorHex } from "../src/sheets/model/viewports/viewportStyle";
 import { editorStore } from "../src/store/editorStore";
 import { preparePdfReader, readPdfFile } from "./fixtures/pdfReader";
 import { RunningProgram, temporaryFolder } from "./fixtures/runningProgram";

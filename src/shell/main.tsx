@@ -1,19 +1,23 @@
-import "../assets/fonts/drawingFont.css";
 import "../foundations/views/look.css";
 import { createRoot } from "react-dom/client";
-import { preloadDrawingFonts } from "../foundations/model/text/drawingFont";
-import { openBrowserUserLibrary, openUserLibrary } from "../library/services/openUserLibrary";
-import { installStoreWiring } from "../store/storeWiring";
 import { AppRoot } from "./views/AppRoot";
 
-installStoreWiring();
+/** A hidden window paints no frame, and must start all the same. */
+const LONGEST_FRAME_MS = 100;
 
-// The first picture already shows the user's own parts, so his libraries come before it.
-openBrowserUserLibrary();
-void openUserLibrary().finally(() => {
-  const page = document.getElementById("root");
-  if (page) createRoot(page).render(<AppRoot />);
-});
+const page = document.getElementById("root");
+if (page) {
+  const window = createRoot(page);
+  window.render(<AppRoot program={null} />);
+  void firstFrame()
+    .then(() => import("./program"))
+    .then(({ openProgram }) => openProgram())
+    .then((program) => window.render(<AppRoot program={program} />));
+}
 
-// The drawing typeface is needed with the first drawing, and must not hold up the first screen.
-requestIdleCallback(() => void preloadDrawingFonts(), { timeout: 500 });
+function firstFrame(): Promise<void> {
+  return new Promise((painted) => {
+    requestAnimationFrame(() => setTimeout(painted));
+    setTimeout(painted, LONGEST_FRAME_MS);
+  });
+}

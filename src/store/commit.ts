@@ -19,7 +19,7 @@ import {
   editorModeForView,
   moduleEditFields,
 } from "./editorState";
-import { withoutLostSchematicItems } from "./model/selection";
+import { withoutLostItems } from "./model/selection";
 
 export type SetState = (change: Partial<EditorState>) => void;
 export type GetState = () => EditorState;
@@ -56,14 +56,18 @@ export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void
   if (hasSameFields(next, scene)) return;
 
   recordTypedEdit(field, assignSceneRevision(next));
-  set({ scene: next, future: [], ...(!joinsLastStep && { past: pushHistory(past, scene) }) });
+  showEdit(set, get, next, joinsLastStep ? past : pushHistory(past, scene));
 }
 
 /** One undoable step to a scene that the caller built from copies. */
 export function commitPreparedScene(set: SetState, get: GetState, next: Scene): void {
   settlePendingChange(set, get);
   const { scene, past } = get();
-  set({ scene: next, past: pushHistory(past, scene), future: [] });
+  showEdit(set, get, next, pushHistory(past, scene));
+}
+
+function showEdit(set: SetState, get: GetState, scene: Scene, past: Scene[]): void {
+  set({ scene, past, future: [], ...withoutLostItems({ ...get(), scene }) });
 }
 
 /** Changes what is shown, not what is drawn: no undo step, and a saved project stays saved. */
@@ -152,8 +156,8 @@ export function syncEditorModeToView(set: SetState, get: GetState): void {
   if (get().editingViewportId && !viewportBeingEdited(get())) {
     set({ editingViewportId: null, selectedIds: [] });
   }
-  const schematicSelection = withoutLostSchematicItems(get());
-  if (schematicSelection) set(schematicSelection);
+  const selection = withoutLostItems(get());
+  if (selection) set(selection);
   const module = moduleEditFields(scene);
   if (
     module.editingModuleId !== editingModuleId ||

@@ -32,7 +32,7 @@ export interface ViewFocusRequest extends FocusRequest {
   v: number;
   fit?: UvBounds & { pad?: number };
 }
-export interface SheetFocusRequest extends FocusRequest {
+interface SheetFocusRequest extends FocusRequest {
   pageId: Id;
   viewportId: Id;
 }
@@ -53,7 +53,7 @@ export type WorkspaceClipboard =
   | { surface: "planWallTag"; setup: WallTagSetup };
 
 /** What the user has under way in the open project. It is gone when another project opens. */
-export interface ProjectSession {
+interface ProjectSession {
   /** Oldest first. The entries are the very scenes that the store held. */
   past: Scene[];
   /** The next redo first. */

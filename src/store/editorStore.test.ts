@@ -41,6 +41,24 @@ test("a project is clean exactly in the state that was saved", () => {
   expect(store().dirty).toBe(true);
 });
 
+test("an edit that changes nothing leaves a new project clean", () => {
+  const { id, currentVersionId } = store().scene.schematic ?? {};
+  store().setSchematicVersion(currentVersionId ?? "");
+  store().renameSchematicDocument(id ?? "", store().scene.schematic?.name ?? "");
+  expect(store()).toMatchObject({ past: [], dirty: false });
+});
+
+test("what an undo takes away is not selected any more", () => {
+  store().setActiveView("elevation");
+  const first = store().addBlankComponent();
+  const second = store().addBlankComponent();
+  store().selectMany([first, second]);
+  store().undo();
+  expect(store().selectedIds).toEqual([first]);
+  store().setActiveView("plan");
+  expect(store().selectedIds).toEqual([first]);
+});
+
 test("what is edited while the file is being written stays unsaved", () => {
   store().setProjectName("written");
   const written = sceneRevision(store().scene);
@@ -108,6 +126,18 @@ test("a drag that goes on after an undo can be undone too", () => {
   expect(projectName()).toBe("c");
   store().undo();
   expect(projectName()).toBe("Hall");
+});
+
+test("a drag whose item is deleted halfway leaves no empty step", () => {
+  store().setActiveView("elevation");
+  const id = store().addBlankComponent();
+  const dragOn = () => store().dragBy(id, { view: "elevation", du: 3, dv: 0 });
+  store().beginChange();
+  dragOn();
+  store().removeComponent(id);
+  dragOn();
+  store().endChange();
+  expect(store().past).toHaveLength(3);
 });
 
 test("a cancelled gesture leaves neither a step nor a change to save, and costs no redo", () => {

@@ -22,6 +22,7 @@ import { CollapsibleSection } from "../../src/foundations/views/controls/Collaps
 import { ColorField } from "../../src/foundations/views/controls/ColorField";
 import { MultiSelectionFields } from "../../src/foundations/views/controls/MultiSelectionFields";
 import { NumberStepper, ScalePicker } from "../../src/foundations/views/controls/NumberStepper";
+import { PinnedVersionNote } from "../../src/foundations/views/controls/PinnedVersionNote";
 import { PopupMenu, useContextMenu } from "../../src/foundations/views/controls/PopupMenu";
 import {
   CheckboxRow,
@@ -35,7 +36,7 @@ import {
   TextArea,
   TextInput,
 } from "../../src/foundations/views/controls/propertyRows";
-import { PinnedVersionNote, VersionMenu } from "../../src/foundations/views/controls/VersionMenu";
+import { VersionMenu } from "../../src/foundations/views/controls/VersionMenu";
 import * as toolIcons from "../../src/foundations/views/markup/toolIcons";
 import styles from "./gallery.module.css";
 

@@ -44,8 +44,12 @@ import {
 } from "../../src/foundations/model/markup/markupGestures";
 import type { Id, SheetAnnotation } from "../../src/foundations/model/scene";
 import { isDoubleClick } from "../../src/foundations/services/doubleClicks";
+import { CanvasOverlay } from "../../src/foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../src/foundations/views/canvas/FrameButton";
-import { MarqueeItemHighlight } from "../../src/foundations/views/canvas/MarqueeHighlights";
+import {
+  MarqueeFrame,
+  MarqueeItemHighlight,
+} from "../../src/foundations/views/canvas/MarqueeHighlights";
 import {
   AnnotationMarkupLayer,
   PrimitiveLayer,
@@ -334,7 +338,6 @@ function Canvas({
       role="application"
       aria-label={kind.name}
       className={styles.canvas}
-      data-hand={view.isPanning ? "closed" : view.spacePan ? "open" : undefined}
       {...view.pointerGuard}
       onPointerDown={pressCanvas}
       onPointerMove={moveOnCanvas}
@@ -343,7 +346,7 @@ function Canvas({
     >
       {pictureOf(still)}
       {lifted.length > 0 && pictureOf(lifted)}
-      <svg className={styles.overlay} aria-hidden="true">
+      <CanvasOverlay>
         {only && !edited && !isDrawing && (
           <AnnotationHandles
             item={only}
@@ -358,7 +361,7 @@ function Canvas({
           transform={transform}
         />
         {marquee.shown && <MarqueeShapes {...marquee.shown} transform={transform} />}
-      </svg>
+      </CanvasOverlay>
       {edited && (
         <AnnotationTextEditor
           key={edited.id}
@@ -480,10 +483,7 @@ function MarqueeShapes({
 }) {
   return (
     <>
-      <rect
-        className={marquee.leftToRight ? styles.holds : styles.touches}
-        {...screenBox(marquee.box, transform)}
-      />
+      <MarqueeFrame leftToRight={marquee.leftToRight} {...screenBox(marquee.box, transform)} />
       {items.map((item) => {
         const { x, y, width, height } = screenBox(item, transform);
         return (

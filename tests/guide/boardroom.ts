@@ -7,19 +7,19 @@ const store = editorStore.getState;
 
 /** What the guide talks about, by name. */
 export interface Boardroom {
-  pc: Id;
+  computer: Id;
+  /** It stands on two schematics. */
   display: Id;
-  /** The second drawing of the player, on a schematic page of its own */
-  displayCopy: Id;
   wire: Id;
-  flagWire: Id;
-  wallDisplay: Id;
+  /** Drawn as a tag */
+  taggedWire: Id;
+  plan: Id;
   wallTag: Id;
-  plate: Id;
-  sheets: { drawings: Id; tables: Id };
+  wallDisplay: Id;
+  /** On the sheet of the drawings */
   wallView: Id;
-  planView: Id;
   tables: { cables: Id; addresses: Id; index: Id };
+  sheets: { drawings: Id; tables: Id };
 }
 
 /**
@@ -46,28 +46,32 @@ function drawSchematic() {
     store().updateSchematicDevice(id, { label });
     return id;
   };
-  const pc = place("asus-nuc-14-pro", "Room PC", 56, 280);
-  const display = place("lg-75uh5n", "Display", 392, 56);
-  const amplifier = place("crown-dci-2-300", "Amplifier", 392, 336);
-  const left = place("bose-designmax-dm5c", "Speaker left", 672, 308);
-  const right = place("bose-designmax-dm5c", "Speaker right", 672, 420);
-  store().updateSchematicDevice(pc, { ipAddress: "10.0.4.11" });
+  const computer = place("asus-nuc-14-pro", "Room PC", 56, 280);
+  const display = place("lg-75uh5n", "Display", 420, 56);
+  const amplifier = place("crown-dci-2-300", "Amplifier", 420, 336);
+  const left = place("bose-designmax-dm5c", "Speaker left", 700, 308);
+  const right = place("bose-designmax-dm5c", "Speaker right", 700, 420);
+  store().updateSchematicDevice(computer, { ipAddress: "10.0.4.11" });
   store().updateSchematicDevice(display, { ipAddress: "10.0.4.12" });
 
-  const wire = connect([pc, "HDMI 1"], [display, "HDMI In 1"]);
-  connect([plate, "Laptop", "right"], [display, "HDMI In 2"]);
+  const wire = connect([plate, "Laptop", "right"], [display, "HDMI In 3"]);
+  const pictures = [
+    connect([computer, "HDMI 1"], [display, "HDMI In 1"]),
+    connect([computer, "HDMI 2"], [display, "HDMI In 2"]),
+  ];
+  store().combineSchematicLinks(pictures);
+  store().setSchematicLinksRenderMode(pictures, "tag");
   connect([display, "Audio Out"], [amplifier, "Input 1"]);
   connect([amplifier, "SPK Out 1"], [left, "SPK In"]);
-  const flagWire = connect([amplifier, "SPK Out 2"], [right, "SPK In"]);
-  store().setSchematicLinkRenderMode(flagWire, "tag");
-
+  const taggedWire = connect([amplifier, "SPK Out 2"], [right, "SPK In"]);
+  store().setSchematicLinkRenderMode(taggedWire, "tag");
   store().setSchematicBoundary("ARCH-B");
 
   const firstPage = store().scene.schematic?.id ?? "";
   store().addSchematicDocument({ name: "Rack" });
-  const displayCopy = store().addSchematicDeviceImpersonation(display, { x: 56, y: 56 }) ?? "";
+  store().addSchematicDeviceImpersonation(display, { x: 56, y: 56 });
   store().setActiveSchematicId(firstPage);
-  return { plate: store().scene.wallplates?.[0]?.id ?? "", pc, display, displayCopy, wire, flagWire };
+  return { computer, display, wire, taggedWire };
 }
 
 /** Answers the device that stands for the plate on the schematic. */
@@ -84,7 +88,9 @@ function drawPlate(): Id {
     const insert = store().addWallplateConnection(plate, face, place);
     store().renameWallplateConnection(plate, insert, name);
   }
-  const device = allSchematicDevices(store().scene).find(({ wallplateId }) => wallplateId === plate);
+  const device = allSchematicDevices(store().scene).find(
+    ({ wallplateId }) => wallplateId === plate,
+  );
   if (!device) throw new Error("The plate has no device.");
   store().moveSchematicDevice(device.id, { x: 56, y: 56 });
   return device.id;
@@ -107,7 +113,7 @@ function connect(from: Jack, to: Jack): Id {
 // ── Plan and elevation ───────────────────────────────────────────────────────
 
 /** The room in inches; its front wall stands at the top of the plan. */
-const ROOM = { width: 288, depth: 192 };
+const ROOM = { width: 240, depth: 192 };
 /** A quarter inch on the plan is a foot of the room. */
 const PLAN_SCALE = 48;
 
@@ -125,7 +131,7 @@ function drawRoom() {
       x: originX + MARGIN.x + ROOM.width / 2,
       y: originY + MARGIN.y + ROOM.depth,
     },
-    bearingDeg: 0,
+    bearingDeg: 180,
     width: ROOM.width,
   });
 
@@ -142,11 +148,11 @@ function drawRoom() {
   place("person-female", -80, 33.5);
   store().addConnection(outlet, wallDisplay);
   store().select(null);
-  return { wallTag, wallDisplay };
+  return { plan: plan.id, wallTag, wallDisplay };
 }
 
-/** From the corner of the page to the room, in inches of the room. Above it is place for its tag. */
-const MARGIN = { x: 120, y: 78 };
+/** From the corner of the page to the room, in inches of the room: it stands in the middle. */
+const MARGIN = { x: 144, y: 108 };
 
 /** A page of an architect, as it is after its import. */
 function floorPlan(): PdfVector {
@@ -157,9 +163,9 @@ function floorPlan(): PdfVector {
   const wall = { stroke: "#1f2430", width: 3 };
   const line = { stroke: "#1f2430", width: 0.8 };
   const { width, depth } = ROOM;
-  const table = path(1, [72, 60], [216, 60], [216, 114], [72, 114]);
-  const chairs = [84, 120, 156, 192].flatMap((x) =>
-    [38, 118].map((y) => `${path(1, [x, y], [x + 18, y], [x + 18, y + 18], [x, y + 18])}Z`),
+  const table = path(1, [54, 33], [186, 33], [186, 75], [54, 75]);
+  const chairs = [64, 96, 128, 160].flatMap((x) =>
+    [12, 78].map((y) => `${path(1, [x, y], [x + 18, y], [x + 18, y + 18], [x, y + 18])}Z`),
   );
   return {
     format: 1,
@@ -179,9 +185,6 @@ function floorPlan(): PdfVector {
 
 // ── Sheets ───────────────────────────────────────────────────────────────────
 
-/** 3/8 of an inch is a foot: the wall is as wide as its half of the sheet. */
-const WALL_SCALE = 32;
-
 function drawSheets({ wallTag }: { wallTag: Id }) {
   store().setPaneView(0, "sheet");
   store().updateSheetTitleBlock({ projectName: "Boardroom", client: "Northside Offices" });
@@ -192,12 +195,11 @@ function drawSheets({ wallTag }: { wallTag: Id }) {
   const planView = store().addSheetViewport("plan");
   const wallView = store().addSheetViewport("elevation", { planWallTagId: wallTag });
   const place = (id: Id, x: number, y: number, frameWidth: number) =>
-    store().updateSheetViewport(id, { x, y, frameWidth, frameHeight: 6.5 });
-  place(wires, 0.75, 10.5, 14.5);
-  place(plate, 16.25, 10.5, 7);
-  place(planView, 0.75, 2.75, 10.75);
-  store().setSheetViewportScale(wallView, WALL_SCALE);
-  place(wallView, 12.5, 2.75, 10.75);
+    store().updateSheetViewport(id, { x, y, frameWidth, frameHeight: 6.1 });
+  place(wires, 0.75, 10.8, 14);
+  place(plate, 15.75, 10.8, 7.5);
+  place(planView, 0.75, 3.1, 10.75);
+  place(wallView, 12.75, 3.1, 10.5);
 
   store().addSheetPage({ title: "Schedules" });
   const tables = activeSheet();
@@ -213,7 +215,7 @@ function drawSheets({ wallTag }: { wallTag: Id }) {
   ];
   store().setActiveSheetPage(drawings);
   store().selectSheetItems([]);
-  return { sheets: { drawings, tables }, planView, wallView, tables: { cables, addresses, index } };
+  return { wallView, tables: { cables, addresses, index }, sheets: { drawings, tables } };
 }
 
 const activeSheet = () => store().scene.sheet?.activePageId ?? "";

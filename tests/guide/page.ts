@@ -6,13 +6,13 @@ import { type Boardroom, drawBoardroom } from "./boardroom";
 /** What the guide explains by pointing at controls that only show for something selected. */
 export type GuideSubject =
   | "wire"
-  | "flag"
+  | "tagged wire"
   | "device"
   | "own device"
   | "wall tag"
   | "wall item"
-  | "plan without background"
-  | "open background"
+  | "plan background"
+  | "blank plan"
   | "wall view"
   | "cable schedule"
   | "IP list"
@@ -37,24 +37,38 @@ let room: Boardroom;
 
 const subjects: Readonly<Record<GuideSubject, () => void>> = {
   wire: () => onSchematic(() => store().selectSchematicLinks([room.wire])),
-  flag: () => onSchematic(() => store().selectSchematicLinks([room.flagWire])),
+  "tagged wire": () => onSchematic(() => store().selectSchematicLinks([room.taggedWire])),
   device: () => onSchematic(() => store().selectSchematic(room.display)),
-  "own device": () => onSchematic(() => store().selectSchematic(room.ownDevice)),
+  "own device": () =>
+    onSchematic(() => {
+      store().saveDeviceAsNewProduct(room.computer, {
+        manufacturer: "Northside",
+        partNumber: "Room PC",
+        category: "Sources",
+        subcategory: "Computers",
+      });
+      store().selectSchematic(room.computer);
+    }),
   "wall tag": () => {
+    // Its panel lists what some drawing hides.
+    store().setPaneView(0, "elevation");
+    store().updateComponent(room.wallDisplay, { showOnSection: false });
     store().setPaneView(0, "plan");
+    store().setActivePlanDocumentId(room.plan);
     store().selectPlanWallTag(room.wallTag);
   },
   "wall item": () => {
     store().setPaneView(0, "elevation");
     store().select(room.wallDisplay);
   },
-  "plan without background": () => {
+  "plan background": () => {
     store().setPaneView(0, "plan");
-    store().setPlanUnderlay(null);
-  },
-  "open background": () => {
-    store().setPaneView(0, "plan");
+    store().setActivePlanDocumentId(room.plan);
     store().updatePlanUnderlay({ locked: false });
+  },
+  "blank plan": () => {
+    store().setPaneView(0, "plan");
+    store().addPlanDocument();
   },
   "wall view": () => onSheet("drawings", () => store().selectViewport(room.wallView)),
   "cable schedule": () => onSheet("tables", () => store().selectSheetTable(room.tables.cables)),

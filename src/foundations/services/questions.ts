@@ -22,9 +22,9 @@ export interface ChoiceSpec {
   cancelChoice: string;
 }
 
-export type ChoiceHandler = (spec: ChoiceSpec) => Promise<string>;
+type ChoiceHandler = (spec: ChoiceSpec) => Promise<string>;
 export type YesNoCancel = "yes" | "no" | "cancel";
-export type YesNoCancelHandler = (message: string) => Promise<YesNoCancel>;
+type YesNoCancelHandler = (message: string) => Promise<YesNoCancel>;
 
 let choiceHandler: ChoiceHandler | null = null;
 let yesNoCancelHandler: YesNoCancelHandler | null = null;

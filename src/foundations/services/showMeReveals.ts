@@ -2,7 +2,7 @@
  * Opens what hides the target of a "Show me" (a folded section, another tab) and answers whether
  * it opened something.
  */
-export type ShowMeReveal = (targetId: string) => boolean;
+type ShowMeReveal = (targetId: string) => boolean;
 
 const reveals = new Set<{ reveal: ShowMeReveal }>();
 

@@ -12,7 +12,7 @@ import type { EditorStore } from "../../store/editorStore";
 import { findComponent } from "../../store/model/drawingPlaces";
 import { productFromDevice } from "../model/deviceProducts";
 import type { LibraryPartItem } from "../model/libraryFile";
-import { normalizeCategoryPath, userPartIdFor } from "../model/libraryItems";
+import { cleanFolderPath, normalizeCategoryPath, userPartIdFor } from "../model/libraryItems";
 import {
   deviceProduct,
   getProduct,
@@ -30,12 +30,12 @@ interface LibraryEntry {
   category: string;
   subcategory: string;
 }
-export interface NewProductInfo extends LibraryEntry {
+interface NewProductInfo extends LibraryEntry {
   displayName?: string;
   /** The whole path; without it category and subcategory. */
   categoryPath?: readonly string[];
 }
-export interface NewPartInfo extends LibraryEntry {
+interface NewPartInfo extends LibraryEntry {
   name?: string;
   /** The whole path; without it category and subcategory. */
   folder?: readonly string[];
@@ -91,7 +91,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       const partNumber = info.partNumber.trim();
       const fullName = joinMakerAndPart(manufacturer, partNumber);
       const displayName = info.displayName?.trim() || fullName;
-      const path = folderNames(info.categoryPath ?? [info.category, info.subcategory]);
+      const path = cleanFolderPath(info.categoryPath ?? [info.category, info.subcategory]);
       if (!displayName || !manufacturer || path.length < 2) {
         return refuse("Part number, manufacturer, category, and subcategory are required.");
       }
@@ -125,8 +125,8 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       const make = info.manufacturer.trim();
       const partNumber = info.partNumber.trim();
       const name = info.name?.trim() || joinMakerAndPart(make, partNumber);
-      const folder = folderNames(info.folder ?? []);
-      const path = folder.length > 0 ? folder : folderNames([info.category, info.subcategory]);
+      const folder = cleanFolderPath(info.folder ?? []);
+      const path = folder.length > 0 ? folder : cleanFolderPath([info.category, info.subcategory]);
       const isFiled = folder.length > 0 || path.length === 2;
       if (!name || !make || !isFiled) {
         return refuse("Name, manufacturer, category, and subcategory are required.");
@@ -160,10 +160,6 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       return part.id;
     },
   };
-}
-
-function folderNames(path: readonly string[]): string[] {
-  return path.map((name) => name.trim()).filter(Boolean);
 }
 
 /** Other people open the project without this user's library. */

@@ -31,7 +31,7 @@ export function productPortsFromDevice(deviceId: Id, ports: readonly DevicePort[
   });
 }
 
-export interface ProductFromDeviceOptions {
+interface ProductFromDeviceOptions {
   productId?: Id;
   /** The product that the device was made from */
   base?: Product;

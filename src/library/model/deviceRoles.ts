@@ -2,7 +2,7 @@ import type { ComponentKind, Direction, PortSpec } from "../../foundations/model
 import { defaultFormats } from "../../schematic/model/standards/defaultStandards";
 
 /** One of the fixed kinds of equipment; users pick it under the caption "Icon". */
-export interface DeviceRole {
+interface DeviceRole {
   id: string;
   label: string;
   /** Begins the reference ids of such devices: "RX-1". */

@@ -1,4 +1,5 @@
 import type { SceneComponent } from "../../foundations/model/scene";
+import { distinctNames } from "../../foundations/model/text/textRules";
 import {
   elevationPartFolders,
   partCategory,
@@ -11,7 +12,7 @@ import { productManufacturer } from "./productNames";
 import { builtInProducts, builtInProductToProduct, productHasFormats } from "./products";
 
 /** What a form offers when the user files an item: each list by name, without repeats. */
-export interface LibraryFolderChoices {
+interface LibraryFolderChoices {
   categories: string[];
   /** By category */
   subcategories: ReadonlyMap<string, string[]>;
@@ -79,10 +80,6 @@ function partChoices(): LibraryFolderChoices {
   return found.choices();
 }
 
-/** "Ångström" and "angstrom" stand side by side. */
-const choiceOrder = new Intl.Collator(undefined, { sensitivity: "base" });
-const sorted = (names: Iterable<string>) => [...names].sort(choiceOrder.compare);
-
 class ChoiceCollector {
   private readonly folders = new Map<string, Set<string>>();
   private readonly manufacturers = new Set<string>();
@@ -101,9 +98,11 @@ class ChoiceCollector {
 
   choices(): LibraryFolderChoices {
     return {
-      categories: sorted(this.folders.keys()),
-      subcategories: new Map([...this.folders].map(([name, below]) => [name, sorted(below)])),
-      manufacturers: sorted(this.manufacturers),
+      categories: distinctNames(this.folders.keys()),
+      subcategories: new Map(
+        [...this.folders].map(([name, below]) => [name, distinctNames(below)]),
+      ),
+      manufacturers: distinctNames(this.manufacturers),
     };
   }
 }

@@ -13,8 +13,8 @@ import type {
  * fields that this version does not know; they survive reading and writing.
  */
 export type LibraryFile = LibraryFileOf<ProductLibraryKind> | LibraryFileOf<PartLibraryKind>;
-export type ProductLibraryKind = "schematic-products";
-export type PartLibraryKind = "elevation-parts";
+type ProductLibraryKind = "schematic-products";
+type PartLibraryKind = "elevation-parts";
 export type LibraryKind = LibraryFile["kind"];
 export type LibraryItem = LibraryProductItem | LibraryPartItem;
 export type LibraryItemOf<Kind extends LibraryKind> = Kind extends ProductLibraryKind

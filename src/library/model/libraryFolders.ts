@@ -1,4 +1,5 @@
 import type { Id, Product } from "../../foundations/model/scene";
+import { compareNames } from "../../foundations/model/text/textRules";
 import {
   elevationPartFolders,
   type PartFolder,
@@ -11,9 +12,8 @@ import {
   userElevationParts,
   userLibraryItems,
 } from "../services/libraryState";
-import { normalizeCategoryPath, samePath } from "./libraryItems";
+import { cleanFolderPath, normalizeCategoryPath, samePath } from "./libraryItems";
 import { builtInProducts } from "./products";
-import { cleanFolderPath } from "./userLibraryData";
 
 /**
  * Folders are paths of names from the top; the empty path is the library itself. They have no
@@ -50,13 +50,11 @@ export function canMoveFolder(folder: readonly string[], newParent: readonly str
 }
 
 /** [A, B, C] gives [A], [A, B] and [A, B, C]. */
-export function leadingPaths(path: readonly string[]): FolderPath[] {
+function leadingPaths(path: readonly string[]): FolderPath[] {
   return path.map((_name, i) => path.slice(0, i + 1));
 }
 
 // ── Trees ────────────────────────────────────────────────────────────────────
-
-const nameOrder = new Intl.Collator();
 
 /** The top folders, each with those below it; every folder on the way to a listed one counts. */
 export function buildFolderTree(paths: readonly (readonly string[])[]): FolderNode[] {
@@ -70,7 +68,7 @@ export function buildFolderTree(paths: readonly (readonly string[])[]): FolderNo
     nodes.get(folderPathKey(path.slice(0, -1)))?.children.push(node);
   }
   for (const { children } of nodes.values()) {
-    children.sort((a, b) => nameOrder.compare(a.name, b.name));
+    children.sort((a, b) => compareNames(a.name, b.name));
   }
   return root.children;
 }

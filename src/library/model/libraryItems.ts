@@ -167,6 +167,11 @@ export function normalizeCategoryPath(path: string[]): string[] {
   return samePath(names, path) ? path : names;
 }
 
+/** The folder names as they are stored: trimmed, and none of them blank. */
+export function cleanFolderPath(path: readonly string[]): string[] {
+  return path.map((name) => name.trim()).filter(Boolean);
+}
+
 /** Paths are compared name by name: case and blanks count. */
 export function samePath(a: readonly string[], b: readonly string[]): boolean {
   return a.length === b.length && a.every((name, i) => name === b[i]);

@@ -14,7 +14,7 @@ import { normalizeRole } from "./deviceRoles";
 import { type LibraryFile, type LibraryValidation, librarySchemaId } from "./libraryFile";
 import { mapItems, normalizeItemCategories } from "./libraryItems";
 
-export interface LibraryCheckOptions {
+interface LibraryCheckOptions {
   /** For files from outside: every jack must name its connector. */
   requireConnector?: boolean;
 }

@@ -1,4 +1,5 @@
 import type { Id } from "../../foundations/model/scene";
+import { compareNames } from "../../foundations/model/text/textRules";
 import {
   elevationPartFolders,
   type PartSubfolder,
@@ -98,8 +99,7 @@ function finishFolder(folder: PartsFolder): void {
   ];
 }
 
-const nameOrder = new Intl.Collator();
-const byName = (a: PartsFolder, b: PartsFolder) => nameOrder.compare(a.name, b.name);
+const byName = (a: PartsFolder, b: PartsFolder) => compareNames(a.name, b.name);
 
 function foldedKey(path: FolderPath): string {
   return folderPathKey(path.map((name) => name.trim().toLowerCase()));

@@ -45,7 +45,7 @@ export function legacyRole(id: Id): string | undefined {
   return normalizeRole(id.slice(legacyProductPrefix.length));
 }
 
-export function legacyRoleProduct(roleId: string | undefined): Product | undefined {
+function legacyRoleProduct(roleId: string | undefined): Product | undefined {
   const role = deviceRoles.get(roleId ?? "");
   if (!role) return undefined;
   return {

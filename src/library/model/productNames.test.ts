@@ -55,6 +55,7 @@ describe("search", () => {
     { ...acme, id: "b", displayName: "Mixer", model: "DSP-1", description: "Eight faders" },
     { ...acme, id: "a", displayName: "Mixer", model: "DSP-2" },
     { ...acme, id: "c", displayName: "Router Eight", model: "R-8" },
+    { ...acme, id: "d", displayName: "M4", model: "M4", role: "network" },
   ];
   test.each([
     ["dsp1", ["b"]],
@@ -63,6 +64,8 @@ describe("search", () => {
     // Named so before mentioned so.
     ["eight", ["c", "b"]],
     ["x 100 displays", ["acme-x100"]],
+    // By its kind, though neither name nor folder says so.
+    ["network switch", ["d"]],
     ["   ", []],
     ["mixer toaster", []],
   ])("for %j", (query, ids) => {

@@ -4,6 +4,8 @@ import {
   searchMatcher,
   searchText,
 } from "../../foundations/model/text/searchText";
+import { compareNames } from "../../foundations/model/text/textRules";
+import { deviceRoles } from "./deviceRoles";
 import { blankProductId, builtInProducts } from "./products";
 
 /**
@@ -56,7 +58,7 @@ export function devicePartNumber(device: NamedDevice, product?: Product): string
   return product && name === product.displayName.trim() ? productModel(product) : name;
 }
 
-export interface DeviceNameParts {
+interface DeviceNameParts {
   manufacturer: string;
   model: string;
   full: string;
@@ -91,8 +93,6 @@ export function categoryPathText(category: readonly string[]): string {
 
 // ── Search ───────────────────────────────────────────────────────────────────
 
-const nameOrder = new Intl.Collator();
-
 /**
  * The products that match, by name; nothing for a blank text. Those that are called so come before
  * those that only mention it: "core 8" means the Core 8, not a Core with 8 inputs.
@@ -102,9 +102,7 @@ export function searchProducts(products: readonly Product[], query: string): Pro
   if (!matches) return [];
   const found = products
     .filter((product) => matches(searchTextsOf(product).all))
-    .sort(
-      (a, b) => nameOrder.compare(a.displayName, b.displayName) || nameOrder.compare(a.id, b.id),
-    );
+    .sort((a, b) => compareNames(a.displayName, b.displayName) || compareNames(a.id, b.id));
   const isNamedSo = (product: Product) => matches(searchTextsOf(product).name);
   return [...found.filter(isNamedSo), ...found.filter((product) => !isNamedSo(product))];
 }
@@ -121,10 +119,11 @@ function searchTextsOf(product: Product): ProductTexts {
   const known = searchTexts.get(product);
   if (known) return known;
   const { displayName, description, model, category, id } = product;
+  const role = deviceRoles.get(product.role)?.label;
   const names = [displayName, productManufacturer(product), model, productModel(product)];
   const texts = {
     name: searchText(names),
-    all: searchText([...names, description, ...category, id]),
+    all: searchText([...names, description, role, ...category, id]),
   };
   searchTexts.set(product, texts);
   return texts;
@@ -163,7 +162,7 @@ function childFolder(folder: ProductFolder, name: string): ProductFolder {
 }
 
 function sortFolder(folder: ProductFolder): void {
-  folder.products.sort((a, b) => nameOrder.compare(a.displayName, b.displayName));
-  folder.children.sort((a, b) => nameOrder.compare(a.name, b.name));
+  folder.products.sort((a, b) => compareNames(a.displayName, b.displayName));
+  folder.children.sort((a, b) => compareNames(a.name, b.name));
   folder.children.forEach(sortFolder);
 }

@@ -1,4 +1,5 @@
 import librarySchema from "../../../schemas/lmlib-v2.schema.json";
+import { compareNames } from "../../foundations/model/text/textRules";
 import { rackUnitInches } from "../../physical/model/racks/rackCatalogue";
 import { connectorsOfFormat } from "../../schematic/model/standards/connectorLookups";
 import { defaultStandards } from "../../schematic/model/standards/defaultStandards";
@@ -6,6 +7,7 @@ import { formatsOfSignal } from "../../schematic/model/standards/signalLookups";
 import { deviceRoles } from "./deviceRoles";
 import type { LibraryProductItem } from "./libraryFile";
 import { type FolderPath, folderPathKey } from "./libraryFolders";
+import { cleanFolderPath } from "./libraryItems";
 import { fileLines, portLines } from "./promptLines";
 import { rackSizeOptions } from "./rackSizes";
 
@@ -47,15 +49,11 @@ function folderSection(folders: readonly FolderPath[]): string[] {
   ];
 }
 
-const pathOrder = new Intl.Collator();
-
 /** Each path once, without blank names, in order. */
 export function distinctFolderPaths(folders: readonly FolderPath[]): FolderPath[] {
-  const paths = folders
-    .map((path) => path.map((name) => name.trim()).filter(Boolean))
-    .filter((path) => path.length > 0);
+  const paths = folders.map(cleanFolderPath).filter((path) => path.length > 0);
   return [...new Map(paths.map((path) => [folderPathKey(path), path]))]
-    .sort(([a], [b]) => pathOrder.compare(a, b))
+    .sort(([a], [b]) => compareNames(a, b))
     .map(([, path]) => path);
 }
 

@@ -2,16 +2,10 @@ import { railSpanLabel } from "../../foundations/model/geometry/railSlots";
 import type { Id, Product, ProductPort } from "../../foundations/model/scene";
 import { otherConnectorId } from "../../schematic/model/standards/defaultStandards";
 import { catalogueItems } from "./catalogue";
-import { type LibraryFile, type LibraryProductItem, newLibraryFile } from "./libraryFile";
+import type { LibraryProductItem } from "./libraryFile";
 
 /** What a device carries in the place of a product when it was drawn by hand. */
 export const blankProductId = "blank";
-
-/** The built-in catalogue as a library file. It never changes while the program runs. */
-export const builtInLibrary: LibraryFile = {
-  ...newLibraryFile("schematic-products", "Built-in"),
-  items: [...catalogueItems],
-};
 
 export const builtInProducts: readonly Product[] = catalogueItems.map(catalogueProduct);
 

@@ -2,7 +2,7 @@ import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Product, RackWidth, SchematicDevice } from "../../foundations/model/scene";
 
 /** A size that equipment may take in a rack; without one it goes into no rack. */
-export type RackSizeOption =
+type RackSizeOption =
   | { id: string; label: string; ruCount: number; rackWidth: RackWidth }
   | { id: "none"; label: "None"; ruCount?: undefined; rackWidth?: undefined };
 
@@ -39,7 +39,7 @@ export function clampRackUnits(ruCount: number | undefined): number {
   return Math.min(Math.max(Math.round(ruCount ?? 1), 1), 6);
 }
 
-export function rackSizeOptionFor(
+function rackSizeOptionFor(
   ruCount: number | undefined,
   rackWidth: RackWidth | undefined,
 ): RackSizeOption {

@@ -1,4 +1,5 @@
 import type { Product } from "../../foundations/model/scene";
+import { compareNames } from "../../foundations/model/text/textRules";
 import { findUserProduct, userLibraryItems } from "../services/libraryState";
 import { productFolderPath } from "./libraryFolders";
 import { isProductItem } from "./libraryItems";
@@ -15,10 +16,9 @@ export function schematicProducts(): Product[] {
     .filter((item) => isProductItem(item, kind))
     .flatMap(({ id }) => findUserProduct(id) ?? []);
   const byId = new Map([...ofUser, ...builtInProducts].map((product) => [product.id, product]));
-  const names = new Intl.Collator();
   return [...byId.values()]
     .filter(productHasFormats)
-    .sort((a, b) => names.compare(a.displayName, b.displayName));
+    .sort((a, b) => compareNames(a.displayName, b.displayName));
 }
 
 /** The products in the folders in which the user finds them. */

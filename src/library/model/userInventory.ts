@@ -1,3 +1,4 @@
+import { distinctNames } from "../../foundations/model/text/textRules";
 import { userPartItems, userProductItems } from "../services/libraryState";
 import type { LibraryItem, LibraryKind } from "./libraryFile";
 import { isProductItem } from "./libraryItems";
@@ -17,16 +18,9 @@ export function inventoryItems(kind: LibraryKind): readonly LibraryItem[] {
 export function inventoryNames(kind: LibraryKind): InventoryNames {
   const items = inventoryItems(kind).map((item) => itemNames(item, kind));
   return {
-    manufacturers: sortedNames(items.map(({ manufacturer }) => manufacturer)),
-    categories: sortedNames(items.flatMap(({ categories }) => categories)),
+    manufacturers: distinctNames(items.map(({ manufacturer }) => manufacturer)),
+    categories: distinctNames(items.flatMap(({ categories }) => categories)),
   };
-}
-
-/** "Ångström" and "angstrom" stand side by side. */
-const nameOrder = new Intl.Collator(undefined, { sensitivity: "base" });
-
-function sortedNames(names: readonly string[]): string[] {
-  return [...new Set(names)].filter(Boolean).sort(nameOrder.compare);
 }
 
 /** With both a maker and a folder picked, an item must match one of each. */

@@ -11,7 +11,13 @@ import {
   userLibraryItems,
 } from "../services/libraryState";
 import type { LibraryKind } from "./libraryFile";
-import { categoryAlias, isTextList, normalizeCategoryPath, samePath } from "./libraryItems";
+import {
+  categoryAlias,
+  cleanFolderPath,
+  isTextList,
+  normalizeCategoryPath,
+  samePath,
+} from "./libraryItems";
 import { validateLibrary } from "./libraryValidation";
 import { isBuiltInProductId } from "./products";
 
@@ -24,7 +30,7 @@ export function emptyUserLibraryData(): UserLibraryContent {
   return { libraries: [], layout: null, categoryIcons: null, migratedSources: [] };
 }
 
-export interface CleanedLibraries {
+interface CleanedLibraries {
   state: UserLibraryState;
   /** The state is not what was stored: it should be saved. */
   changed: boolean;
@@ -129,10 +135,6 @@ function storedPaths(value: unknown): string[][] {
     .filter(isTextList)
     .map(cleanFolderPath)
     .filter((path) => path.length > 0);
-}
-
-export function cleanFolderPath(path: readonly string[]): string[] {
-  return path.map((name) => name.trim()).filter(Boolean);
 }
 
 /**
@@ -289,7 +291,7 @@ function itemId(item: unknown): string | undefined {
 type StoredLayout = UserLibraryContent["layout"];
 
 /** Where both say something, the first one holds. */
-export function mergeLibraryLayout(first: StoredLayout, second: StoredLayout): StoredLayout {
+function mergeLibraryLayout(first: StoredLayout, second: StoredLayout): StoredLayout {
   if (!first || !second) return first ?? second;
   const placements = (key: string) => ({ ...recordOf(second[key]), ...recordOf(first[key]) });
   const folders = (key: string) => {

@@ -10,8 +10,7 @@ import {
   pathStartsWith,
   productFolderPath,
 } from "../model/libraryFolders";
-import { normalizeCategoryPath, samePath } from "../model/libraryItems";
-import { cleanFolderPath } from "../model/userLibraryData";
+import { cleanFolderPath, normalizeCategoryPath, samePath } from "../model/libraryItems";
 import {
   currentLibraryLayout,
   type LibraryLayout,

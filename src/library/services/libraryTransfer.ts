@@ -140,7 +140,7 @@ function countOf(count: number, noun: string): string {
 // ── Merging a file into the libraries ────────────────────────────────────────
 
 /** Imported items by the panels in which they now show */
-export interface ImportPlacement {
+interface ImportPlacement {
   schematicOnly: number;
   elevationOnly: number;
   both: number;
@@ -154,14 +154,14 @@ interface ImportResult {
   name: string;
   placed: ImportPlacement;
 }
-export type ImportOutcome =
+type ImportOutcome =
   | ImportResult
   | { ok: false; errors: FieldProblem[]; matches?: undefined }
   /** Nothing happened yet: the user has products with the same part numbers. */
   | { ok: false; errors?: undefined; matches: PartNumberMatch[] };
 
 /** Without `replacePartNumbers` it stops at part numbers that the user has already. */
-export function mergeLibraryText(
+function mergeLibraryText(
   text: string,
   { replacePartNumbers }: { replacePartNumbers?: readonly string[] } = {},
 ): ImportOutcome {

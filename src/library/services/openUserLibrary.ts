@@ -149,7 +149,7 @@ interface BrowserLibraryCopy {
   rawText: string;
 }
 
-export function readBrowserLibraryCopy(storage: Storage | null): BrowserLibraryCopy | null {
+function readBrowserLibraryCopy(storage: Storage | null): BrowserLibraryCopy | null {
   const texts = new Map<string, string>();
   try {
     for (const part of parts) {

@@ -16,7 +16,7 @@ import {
  * failure is told once, until a write works again.
  */
 
-export type LibraryPart = "libraries" | "layout" | "icons";
+type LibraryPart = "libraries" | "layout" | "icons";
 
 /** Keys of the page's storage, one for each part */
 export const browserLibraryKeys: Readonly<Record<LibraryPart, string>> = {

@@ -1,10 +1,13 @@
-import { ChevronsDownUp } from "lucide-react";
 import { useMemo, useState } from "react";
 import { partMime } from "../../foundations/model/editing/dragTypes";
 import type { Id } from "../../foundations/model/scene";
-import { IconButton } from "../../foundations/views/controls/buttons";
-import { PanelLayout, usePersistentSet } from "../../foundations/views/controls/CollapsibleSection";
 import {
+  type OpenFolders,
+  PanelLayout,
+  useOpenFolders,
+} from "../../foundations/views/controls/CollapsibleSection";
+import {
+  CollapseAllButton,
   NewItemButton,
   PaletteFolder,
   PaletteHead,
@@ -51,7 +54,7 @@ type OnRequest = (request: Request) => void;
 /** Everything that can be placed on elevations, sections and plans. */
 export function DeviceLibraryPanel() {
   const revision = useLibraryRevision();
-  const openFolders = useOpenFolders();
+  const openFolders = useOpenPartFolders();
   const [text, setText] = useState("");
   const [request, setRequest] = useState<Request | null>(null);
   const isSearching = text.trim() !== "";
@@ -74,9 +77,7 @@ export function DeviceLibraryPanel() {
             kind="elevation-parts"
             onNewFolder={() => setRequest({ kind: "newFolder", parent: [] })}
           />
-          {!isSearching && (
-            <IconButton icon={ChevronsDownUp} title="Collapse all" onClick={openFolders.closeAll} />
-          )}
+          {!isSearching && <CollapseAllButton onClick={openFolders.closeAll} />}
         </PaletteHead>
       }
       footer={request && <RequestDialog request={request} onClose={() => setRequest(null)} />}
@@ -104,29 +105,22 @@ export function DeviceLibraryPanel() {
   );
 }
 
-interface OpenFolders {
-  isOpen: (key: FolderOpenKey) => boolean;
-  setOpen: (key: FolderOpenKey, open: boolean) => void;
+interface OpenPartFolders {
+  ofLevel: (level: FolderOpenKey["level"]) => OpenFolders;
   closeAll: () => void;
 }
 
-const noneOpen = () => new Set<string>();
-
-function useOpenFolders(): OpenFolders {
+/** Folders of different levels may have the same key. */
+function useOpenPartFolders(): OpenPartFolders {
   const levels = {
-    category: usePersistentSet("ondrel.ui.palette.openCats.v2", noneOpen),
-    subcategory: usePersistentSet("ondrel.ui.palette.openSubs.v2", noneOpen),
-    group: usePersistentSet("ondrel.ui.palette.openGroups.v2", noneOpen),
+    category: useOpenFolders("ondrel.ui.palette.openCats.v2"),
+    subcategory: useOpenFolders("ondrel.ui.palette.openSubs.v2"),
+    group: useOpenFolders("ondrel.ui.palette.openGroups.v2"),
   };
   return {
-    isOpen: ({ level, key }) => levels[level][0].has(key),
-    setOpen({ level, key }, open) {
-      const [keys, setKeys] = levels[level];
-      const others = [...keys].filter((other) => other !== key);
-      setKeys(new Set(open ? [...others, key] : others));
-    },
+    ofLevel: (level) => levels[level],
     closeAll() {
-      for (const [, setKeys] of Object.values(levels)) setKeys(noneOpen());
+      for (const { closeAll } of Object.values(levels)) closeAll();
     },
   };
 }
@@ -137,10 +131,11 @@ function FolderRow({
   onRequest,
 }: {
   folder: PartsFolder;
-  openFolders: OpenFolders;
+  openFolders: OpenPartFolders;
   onRequest: OnRequest;
 }) {
   const { name, path, openKey, isBuiltIn, parts, children, partCount } = folder;
+  const siblings = openFolders.ofLevel(openKey.level);
   const isTop = path.length === 1;
   const icon = isBuiltIn ? catalogueCategoryIcon(name) : categoryIcon(name);
   // Only a folder that the user has just made tells that it is empty.
@@ -156,8 +151,8 @@ function FolderRow({
         icon={isTop ? icon : undefined}
         count={count}
         nested={!isTop}
-        open={openFolders.isOpen(openKey)}
-        onOpenChange={(open) => openFolders.setOpen(openKey, open)}
+        open={siblings.isOpen(openKey.key)}
+        onOpenChange={(open) => siblings.setOpen(openKey.key, open)}
       >
         <PartRows parts={parts} onRequest={onRequest} />
         {children.map((child) => (

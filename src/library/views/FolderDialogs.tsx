@@ -1,9 +1,13 @@
 import { ChevronRight } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
-import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
 import { DialogList, DialogListRow } from "../../foundations/views/controls/DialogList";
-import { FieldError, Select, TextInput } from "../../foundations/views/controls/propertyRows";
+import {
+  FieldError,
+  FormField,
+  Select,
+  TextInput,
+} from "../../foundations/views/controls/propertyRows";
 import {
   canMoveFolder,
   type FolderNode,
@@ -14,7 +18,6 @@ import {
 } from "../model/libraryFolders";
 import { samePath } from "../model/libraryItems";
 import styles from "./FolderDialogs.module.css";
-import { FormField } from "./libraryControls";
 
 const rootName = "Library";
 
@@ -45,19 +48,12 @@ export function MoveToFolderDialog({
       message="Choose the destination folder."
       onCancel={onCancel}
       actions={
-        <>
-          <TextButton size="dialog" onClick={onCancel}>
-            Cancel
-          </TextButton>
-          <TextButton
-            size="dialog"
-            tone="primary"
-            disabled={!chosen}
-            onClick={() => chosen && onMove(chosen)}
-          >
-            Move
-          </TextButton>
-        </>
+        <CancelAndConfirm
+          label="Move"
+          disabled={!chosen}
+          onCancel={onCancel}
+          onConfirm={() => chosen && onMove(chosen)}
+        />
       }
     >
       <DialogList>
@@ -150,16 +146,7 @@ export function NewFolderDialog({
       message="Add it anywhere in the library."
       smallMessage
       onCancel={onCancel}
-      actions={
-        <>
-          <TextButton size="dialog" onClick={onCancel}>
-            Cancel
-          </TextButton>
-          <TextButton size="dialog" tone="primary" onClick={create}>
-            Create
-          </TextButton>
-        </>
-      }
+      actions={<CancelAndConfirm label="Create" onCancel={onCancel} onConfirm={create} />}
     >
       <FormField label="Inside">
         <ParentFolderSelect folders={folders} value={parent} onChange={setParent} />
@@ -202,11 +189,16 @@ export function ParentFolderSelect({
   return (
     <Select label="Parent folder" value={value} onChange={onChange}>
       <option value="">{rootName}</option>
-      {flattenFolderTree(folders).map(({ label, path }) => (
-        <option key={label} value={folderPathKey(path)}>
-          {label}
-        </option>
-      ))}
+      <FolderOptions folders={folders} />
     </Select>
   );
+}
+
+/** The entries of a drop-down with all folders; values are folder keys. */
+export function FolderOptions({ folders }: { folders: readonly FolderNode[] }) {
+  return flattenFolderTree(folders).map(({ label, path }) => (
+    <option key={label} value={folderPathKey(path)}>
+      {label}
+    </option>
+  ));
 }

@@ -17,7 +17,7 @@ import {
 import { useLibraryRevision } from "./libraryControls";
 
 /** What a panel offers for an item or a folder; what it leaves out is not in the menu. */
-export interface LibraryItemActions {
+interface LibraryItemActions {
   onNewFolder?: () => void;
   onLink?: () => void;
   onMove?: () => void;

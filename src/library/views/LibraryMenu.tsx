@@ -1,4 +1,4 @@
-import { LibraryBig } from "lucide-react";
+import { Library } from "lucide-react";
 import { useRef, useState } from "react";
 import { IconButton, TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard } from "../../foundations/views/controls/DialogCard";
@@ -38,7 +38,7 @@ export function LibraryMenu({
     <>
       <span ref={anchor}>
         <IconButton
-          icon={LibraryBig}
+          icon={Library}
           title="Library"
           expanded={open === "menu"}
           onClick={() => setOpen(open === "menu" ? null : "menu")}

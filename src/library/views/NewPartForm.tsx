@@ -1,7 +1,6 @@
 import { useState } from "react";
-import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
-import { TextInput } from "../../foundations/views/controls/propertyRows";
+import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
+import { FormField, TextInput } from "../../foundations/views/controls/propertyRows";
 import { editorStore } from "../../store/editorStore";
 import { libraryFolders } from "../model/libraryChoices";
 import type { LibraryPartItem } from "../model/libraryFile";
@@ -9,7 +8,6 @@ import { newUserItemId } from "../model/libraryItems";
 import { addUserElevationPart, setCategoryIcon } from "../services/userLibraryEditing";
 import {
   categoryIconChoices,
-  FormField,
   firstChoice,
   InchField,
   NameChoiceField,
@@ -68,16 +66,7 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
     <DialogCard
       title="New Part"
       onCancel={onClose}
-      actions={
-        <>
-          <TextButton size="dialog" onClick={onClose}>
-            Cancel
-          </TextButton>
-          <TextButton size="dialog" tone="primary" onClick={add}>
-            Add to catalog
-          </TextButton>
-        </>
-      }
+      actions={<CancelAndConfirm label="Add to catalog" onCancel={onClose} onConfirm={add} />}
     >
       <FormField label="Name">
         <TextInput

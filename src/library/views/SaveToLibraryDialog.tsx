@@ -1,21 +1,25 @@
 import { useId, useState } from "react";
-import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
-import { FieldError, Select, TextInput } from "../../foundations/views/controls/propertyRows";
+import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
+import {
+  FieldError,
+  FormField,
+  Select,
+  TextInput,
+} from "../../foundations/views/controls/propertyRows";
 import { type LibraryDetails, libraryFolders } from "../model/libraryChoices";
 import type { LibraryKind } from "../model/libraryFile";
 import {
   buildFolderTree,
   type FolderNode,
   type FolderPath,
-  flattenFolderTree,
   folderPathKey,
   listElevationFolders,
   parseFolderPathKey,
 } from "../model/libraryFolders";
+import { cleanFolderPath } from "../model/libraryItems";
 import { createElevationFolder } from "../services/folderMoves";
-import { folderNameError, isEnter, ParentFolderSelect } from "./FolderDialogs";
-import { FormField, NameChoiceField, noChoice, useLibraryRevision } from "./libraryControls";
+import { FolderOptions, folderNameError, isEnter, ParentFolderSelect } from "./FolderDialogs";
+import { NameChoiceField, noChoice, useLibraryRevision } from "./libraryControls";
 
 /**
  * Asks for what an item still lacks before it goes into the user's library. Show it only while it
@@ -85,16 +89,7 @@ export function SaveToLibraryDialog({
       message="These details are still missing."
       smallMessage
       onCancel={onCancel}
-      actions={
-        <>
-          <TextButton size="dialog" onClick={onCancel}>
-            Cancel
-          </TextButton>
-          <TextButton size="dialog" tone="primary" onClick={save}>
-            Save
-          </TextButton>
-        </>
-      }
+      actions={<CancelAndConfirm label="Save" onCancel={onCancel} onConfirm={save} />}
     >
       {lacks("name") && (
         <FormField label={nameLabel}>
@@ -166,9 +161,8 @@ function elevationFolders(): FolderNode[] {
 }
 
 function knownFolder({ folder, category, subcategory }: LibraryDetails): FolderChoice {
-  const names = (path: readonly string[]) => path.map((name) => name.trim()).filter(Boolean);
-  const given: FolderPath = names(folder ?? []);
-  const key = folderPathKey(given.length > 0 ? given : names([category, subcategory]));
+  const given: FolderPath = cleanFolderPath(folder ?? []);
+  const key = folderPathKey(given.length > 0 ? given : cleanFolderPath([category, subcategory]));
   const isKnown = listElevationFolders().some((path) => folderPathKey(path) === key);
   return { isNew: false, key: isKnown ? key : "" };
 }
@@ -194,11 +188,7 @@ function FolderFields({
           }
         >
           <option value="">Choose…</option>
-          {flattenFolderTree(folders).map(({ label, path }) => (
-            <option key={label} value={folderPathKey(path)}>
-              {label}
-            </option>
-          ))}
+          <FolderOptions folders={folders} />
           <option value={newFolder}>New folder…</option>
         </Select>
       </FormField>

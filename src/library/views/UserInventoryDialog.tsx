@@ -115,7 +115,9 @@ export function UserInventoryDialog({ kind, onClose }: { kind: LibraryKind; onCl
               onChange={(categories) => setPicked({ ...picked, categories })}
             />
           </div>
-          <p role="status">{hasPicked ? counted : "Choose at least one."}</p>
+          <p role="status" className={styles.count}>
+            {hasPicked ? counted : "Choose at least one."}
+          </p>
         </>
       )}
     </DialogCard>

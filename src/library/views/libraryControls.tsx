@@ -9,12 +9,11 @@ import {
   Shuffle,
   Speaker,
 } from "lucide-react";
-import { type ReactNode, useSyncExternalStore } from "react";
+import { useSyncExternalStore } from "react";
 import type { ButtonIcon } from "../../foundations/views/controls/buttons";
-import { Select, TextInput } from "../../foundations/views/controls/propertyRows";
+import { FormField, Select, TextInput } from "../../foundations/views/controls/propertyRows";
 import { libraryRevision, onLibraryChange } from "../services/libraryState";
 import { userCategoryIcon } from "../services/userLibraryEditing";
-import styles from "./libraryControls.module.css";
 
 /** Draws the component again whenever the user's libraries change; a key for what it reads there. */
 export function useLibraryRevision(): number {
@@ -23,7 +22,7 @@ export function useLibraryRevision(): number {
 
 // ── Icons of folders ─────────────────────────────────────────────────────────
 
-export interface CategoryIconChoice {
+interface CategoryIconChoice {
   id: string;
   label: string;
   icon: ButtonIcon;
@@ -67,18 +66,6 @@ export function categoryIcon(name: string): ButtonIcon {
 
 // ── Forms ────────────────────────────────────────────────────────────────────
 
-/** A control under its label. The control carries its own accessible name. */
-export function FormField({ label, children }: { label: string; children: ReactNode }) {
-  return (
-    <div className={styles.field}>
-      <span className={styles.label} aria-hidden>
-        {label}
-      </span>
-      {children}
-    </div>
-  );
-}
-
 /** Reports the text as it is typed; the form reads it. */
 export function InchField({
   label,
@@ -103,7 +90,7 @@ export function InchField({
 }
 
 /** A name out of a list, or one that the user types because the list lacks it. */
-export interface NameChoice {
+interface NameChoice {
   name: string;
   isNew: boolean;
 }

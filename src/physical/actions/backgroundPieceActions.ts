@@ -1,6 +1,7 @@
+import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
 import type { Box } from "../../foundations/model/geometry/boxResize";
 import type { Similarity } from "../../foundations/model/geometry/paths";
-import type { PdfUnderlay, PdfVector, SceneComponent } from "../../foundations/model/scene";
+import type { PdfVector, SceneComponent } from "../../foundations/model/scene";
 import { pointsPerInch } from "../../foundations/model/text/textSizes";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
@@ -25,7 +26,11 @@ import {
 } from "../model/pdf/pieceSets";
 import { updateActiveUnderlay } from "../model/plans/planBackgrounds";
 import { activePlanDocument } from "../model/plans/planDocuments";
-import { drawsIntoPlanBackground } from "../model/plans/underlays";
+import {
+  drawsIntoPlanBackground,
+  isVectorUnderlay,
+  type VectorUnderlay,
+} from "../model/plans/underlays";
 
 /**
  * Edits the pieces of the active plan's vector background. The selection belongs to one very page
@@ -53,8 +58,6 @@ export interface BackgroundPieceActions {
 
 export type PieceSelectionMode = "replace" | "add" | "toggle";
 
-type VectorUnderlay = PdfUnderlay & { pdfVector: PdfVector };
-
 const noOtherSelection = {
   selectedIds: [],
   selectionReferenceId: null,
@@ -67,8 +70,7 @@ export function createBackgroundPieceActions(
 ): BackgroundPieceActions {
   function activeBackground(): VectorUnderlay | null {
     const underlay = activePlanDocument(get().scene)?.underlay;
-    const isVector = underlay?.kind === "pdfVector" && underlay.pdfVector !== undefined;
-    return isVector ? (underlay as VectorUnderlay) : null;
+    return isVectorUnderlay(underlay) ? underlay : null;
   }
 
   function selectedPieces(): { underlay: VectorUnderlay; ids: number[] } | null {
@@ -176,7 +178,7 @@ export function createBackgroundPieceActions(
       set({ planBackgroundImageDraft: null });
       const underlay = activeBackground();
       if (!draft || !underlay || underlay.locked || !underlay.visible) return false;
-      if (!dataUrl.startsWith("data:image/")) return false;
+      if (!isImageDataUrl(dataUrl)) return false;
       const ratio = Number.isFinite(aspect) && aspect > 0 ? aspect : 1;
       const w = Math.min(draft.w, draft.h * ratio);
       const h = w / ratio;

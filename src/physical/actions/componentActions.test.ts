@@ -13,6 +13,12 @@ function add(partId: Id, u: number, v: number, view: "elevation" | "plan" = "ele
   return id;
 }
 
+function frontOf(id: Id) {
+  const box = resolveViewedScene(store().scene).boxes.get(id);
+  if (!box) throw new Error(`${id} has no place`);
+  return { position: box.center, size: box.size };
+}
+
 function drawnPath(connectionId: Id | null): number[][] {
   const { connections } = resolveViewedScene(store().scene);
   const solved = connections.find(({ connection }) => connection.id === connectionId);
@@ -44,6 +50,16 @@ test("a conduit goes round a box that is put in its way, until the box is taken 
   ]);
   store().undo();
   expect(drawnPath(conduit)).toEqual(straight);
+});
+
+test("a conduit joins items of one drawing, also when the other is turned to between the picks", () => {
+  const onWall = add("box-2gang", 0, 18);
+  store().setActiveView("plan");
+  const onPlan = add("box-2gang", 5, 5, "plan");
+  const steps = store().past.length;
+  expect(store().addConnection(onWall, onPlan)).toBeNull();
+  expect(store().userMessage).toBe("A conduit joins two items of one drawing.");
+  expect(store().past).toHaveLength(steps);
 });
 
 test("a stub leaves on the side of its end, and the end can be dragged", () => {
@@ -86,6 +102,19 @@ test("a rack panel goes into a rack, also when it is dropped on a plan", () => {
   expect(store().addComponentFromPart("blank-ru")).toBeNull();
   store().select(rack);
   expect(find(store().addComponentFromPart("blank-ru"))?.rackMount?.rackId).toBe(rack);
+});
+
+test("an amplifier goes into the rack that it is dropped onto, where it is dropped", () => {
+  const rack = add("ma-bgr-2527", 0, 0);
+  const { position, size } = frontOf(rack);
+  const hung = add("lea-connect-702", position.x + size.w, position.z);
+  expect(find(hung)?.kind).toBe("generic");
+
+  const mounted = [1, 2].map(() => find(add("lea-connect-702", position.x, position.z)));
+  expect(mounted.map((item) => item?.rackMount?.startRu)).toEqual([13, 13]);
+  expect(mounted[0]?.labelLines).toEqual(["LEA Connect 702"]);
+  // The second one has pushed the first aside.
+  expect(find(mounted[0]?.id ?? null)?.rackMount?.startRu).toBe(12);
 });
 
 test("a deeper component stays on its wall, and its device learns the new depth", () => {

@@ -28,6 +28,7 @@ import {
   writeComponentField,
 } from "../model/components/componentFieldWrites";
 import { fillComponentLabel } from "../model/components/componentLabel";
+import type { Mounting } from "../model/components/mounting";
 import {
   applyComponentDepthChange,
   componentsForView,
@@ -35,7 +36,6 @@ import {
   type ViewMove,
 } from "../model/components/moveComponents";
 import { placePersonOnFloor } from "../model/parts/personFigures";
-import type { Mounting } from "../model/racks/rackPositions";
 import { storeActiveElevation } from "../model/walls/wallElevations";
 import {
   linkedComponentIds,
@@ -293,9 +293,12 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
   }
 }
 
-/** What hangs on another dragged component is carried along by it, and must not move twice. */
+/**
+ * What hangs on another dragged component is carried along by it, and must not move twice. A key may
+ * have deleted others in the middle of the drag.
+ */
 function withoutCarried(components: readonly SceneComponent[], ids: readonly Id[]): Id[] {
-  const moved = new Set(ids);
+  const moved = new Set(components.flatMap(({ id }) => (ids.includes(id) ? id : [])));
   const references = new Map(
     components.flatMap(({ id, placement }) =>
       placement.type === "relative" ? [[id, placement.ref] as const] : [],

@@ -12,29 +12,32 @@ import { changeSceneLive, commitScene, type SetState } from "../../store/commit"
 import type { EditorStore } from "../../store/editorStore";
 import {
   appendActiveConnection,
+  findComponent,
   findConnection,
   removeActiveConnections,
 } from "../../store/model/drawingPlaces";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import type { ViewMove } from "../model/components/moveComponents";
 import { roomPointInView, sceneProjection, type ViewPoint } from "../model/components/viewAxes";
-import { canTakePowerWire } from "../model/racks/rackPositions";
+import { canTakePowerWire } from "../model/racks/rackPower";
 import { resolveViewedScene } from "../model/render/renderScene";
 import { anchorPoint, origin } from "../model/solver/boxGeometry";
-
-export type ConnectionEnd = "from" | "to";
+import type { ConnectionEndName } from "../model/solver/conduitRoutes";
 
 /** Conduits of the drawing in front, and power wires in racks. */
 export interface ConnectionActions {
-  /** From the top of one component to the bottom of the other. Null for one and the same. */
+  /**
+   * From the top of one component to the bottom of the other. Null for one and the same, and when
+   * the drawing in front has only one of them.
+   */
   addConnection(fromId: Id, toId: Id): Id | null;
   removeConnection(id: Id): void;
   updateConnection(id: Id, patch: Partial<Omit<SceneConnection, "id">>): void;
-  setConnectionAnchor(id: Id, end: ConnectionEnd, anchor: AnchorName): void;
+  setConnectionAnchor(id: Id, end: ConnectionEndName, anchor: AnchorName): void;
   swapConnectionEnds(id: Id): void;
   /** Live: how far the end stands from the middle of its side. */
-  setConnectionEndOffset(id: Id, end: ConnectionEnd, offset: number): void;
-  clearConnectionEndOffset(id: Id, end: ConnectionEnd): void;
+  setConnectionEndOffset(id: Id, end: ConnectionEndName, offset: number): void;
+  clearConnectionEndOffset(id: Id, end: ConnectionEndName): void;
 
   /** A conduit that ends at a point. It leaves the component on the side that faces the point. */
   addStubToPoint(componentId: Id, point: ViewPoint): Id | null;
@@ -70,7 +73,9 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
   function addConduit(ends: Pick<SceneConnection, "from" | "to" | "toPoint">): Id {
     const id = makeId("conn");
     const conduit: SceneConnection = {
-      ...{ id, ...ends, tradeSize: 1 },
+      id,
+      ...ends,
+      tradeSize: 1,
       kind: "conduit",
       routeHint: "auto",
     };
@@ -82,6 +87,11 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
   return {
     addConnection(fromId, toId) {
       if (fromId === toId) return null;
+      const { scene } = get();
+      if (!findComponent(scene, fromId) || !findComponent(scene, toId)) {
+        set({ userMessage: "A conduit joins two items of one drawing." });
+        return null;
+      }
       return addConduit({
         from: { component: fromId, anchor: "top" },
         to: { component: toId, anchor: "bottom" },
@@ -149,7 +159,7 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
       const { scene } = get();
       const stub = findConnection(scene, id);
       if (!stub || stub.to) return;
-      const end = stub.toPoint ?? drawnEnd(get().scene, id);
+      const end = stub.toPoint ?? drawnEnd(scene, id);
       const { u, v } = sceneProjection(scene, view).project(end);
       const toPoint = roomPointInView(scene, { view, u: u + du, v: v + dv }, end);
       changeLive(id, (connection) => {

@@ -14,6 +14,7 @@ import type {
   Annotation,
   Id,
   PhysicalView,
+  Scene,
   SceneComponent,
   Size,
   UvPoint,
@@ -39,6 +40,7 @@ import {
 import { componentsForView, moveComponentBy } from "../model/components/moveComponents";
 import { roomPointInView } from "../model/components/viewAxes";
 import { activePlanDocument } from "../model/plans/planDocuments";
+import { isVectorUnderlay } from "../model/plans/underlays";
 import { storeActiveElevation } from "../model/walls/wallElevations";
 
 export interface DrawnWorkspaceMarkup extends DrawnMarkup {
@@ -185,11 +187,9 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
 
       const view = markupView(item, physicalViewOr(scene.view.active));
       const before = markupFrameSize(item, view);
-      const { u: du, v: dv } = rotateAboutPoint(
-        frame.x + frame.w / 2 - before.w / 2,
-        frame.y + frame.h / 2 - before.h / 2,
-        ...([0, 0, rotationDeg] as const),
-      );
+      const middle = { u: frame.x + frame.w / 2, v: frame.y + frame.h / 2 };
+      const shift = { u: middle.u - before.w / 2, v: middle.v - before.h / 2 };
+      const { u: du, v: dv } = rotateAboutPoint(shift.u, shift.v, 0, 0, rotationDeg);
       commitScene(set, get, (next) => {
         const resized = findComponent(next, id);
         if (!resized) return false;
@@ -230,9 +230,7 @@ function pinnedLeader(
 
 // ── New items ────────────────────────────────────────────────────────────────
 
-type PlanScene = EditorState["scene"];
-
-function markupComponent(scene: PlanScene, markup: DrawnWorkspaceMarkup): SceneComponent {
+function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneComponent {
   const { type, view, leaderEnd, leaderAttach, leaderCap } = markup;
   const isTag = type === "tag";
   const w = Math.max(Math.abs(markup.w), isTag ? 4 : 8);
@@ -265,7 +263,7 @@ function markupComponent(scene: PlanScene, markup: DrawnWorkspaceMarkup): SceneC
   });
 }
 
-function freeTagChars(scene: PlanScene, view: PhysicalView): string {
+function freeTagChars(scene: Scene, view: PhysicalView): string {
   return nextTagChars(tagsInView(componentsForView(scene, view), view).map(({ chars }) => chars));
 }
 
@@ -275,11 +273,11 @@ const CLICKED_PICTURE_SHARE = 1 / 4;
 
 /** Pictures on a plan with a vector page that can be edited become part of that page. */
 function pictureBoxOnBackground(
-  scene: PlanScene,
+  scene: Scene,
   { view, x, y, w, h }: DrawnWorkspaceMarkup,
 ): EditorState["planBackgroundImageDraft"] {
   const underlay = view === "plan" ? activePlanDocument(scene)?.underlay : undefined;
-  if (underlay?.kind !== "pdfVector" || !underlay.pdfVector) return null;
+  if (!isVectorUnderlay(underlay)) return null;
   if (underlay.locked || !underlay.visible) return null;
   const pageWidth = underlay.pdfVector.width * underlay.transform.scale;
   const least = pageWidth * CLICK_SHARE;

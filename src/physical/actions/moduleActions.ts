@@ -89,7 +89,9 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         category,
         ...(maker && { make: maker }),
         model: name,
-        ...{ widthIn: size.w, depthIn: size.d, heightIn: size.h },
+        widthIn: size.w,
+        depthIn: size.d,
+        heightIn: size.h,
         ...drawing,
       };
       if (!addUserElevationPart(part)) return false;
@@ -100,12 +102,16 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         label: name,
         ...(maker && { make: maker }),
         model: name,
-        ...{ partId: part.id, moduleId: part.id, ...drawing },
+        partId: part.id,
+        moduleId: part.id,
+        ...drawing,
         size,
         placement: { type: "absolute", pos },
         layer: "BOXES",
-        ...{ showOnPlan: false, showOnElevation: true },
-        ...{ showCenterDim: false, showBottomDim: false },
+        showOnPlan: false,
+        showOnElevation: true,
+        showCenterDim: false,
+        showBottomDim: false,
       };
       commitScene(set, get, (next) => {
         for (const { id } of markup) deleteComponentCascade(next, id);

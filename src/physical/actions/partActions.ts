@@ -1,5 +1,5 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewState";
-import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
+import type { Id, Scene, SceneComponent, UvPoint } from "../../foundations/model/scene";
 import { userElevationPart } from "../../library/services/libraryState";
 import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
 import { commitScene, type SetState } from "../../store/commit";
@@ -10,18 +10,22 @@ import {
   componentFromPart,
   type DropPlace,
 } from "../model/components/newComponents";
-import { elevationPartById } from "../model/parts/elevationParts";
+import { type ElevationPart, elevationPartById } from "../model/parts/elevationParts";
 import { activePlanDocument } from "../model/plans/planDocuments";
 import { rackItemRailSpan } from "../model/racks/rackItems";
 import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
-import { placeRackItem } from "../model/racks/rackPlacement";
-import { makeRackMount, sceneRacks } from "../model/racks/rackPositions";
+import { dragRackItem, placeRackItem } from "../model/racks/rackPlacement";
+import { defaultLabelLines, makeRackMount, sceneRacks } from "../model/racks/rackPositions";
+import { resolvePlacements } from "../model/solver/placements";
 
 /** New components are selected. Without a point they land in the middle of what the pane shows. */
 export interface PartActions {
   addBlankComponent(): Id;
   addComponentFromPart(partId: Id): Id | null;
-  /** A rack item goes into a rack wherever it was dropped. Null when there is no room for it. */
+  /**
+   * A rack item goes into a rack wherever it was dropped, other equipment that fits into racks when
+   * it was dropped onto one. Null when there is no room for it.
+   */
   addComponentFromPartAt(partId: Id, place: DropPlace): Id | null;
 }
 
@@ -38,11 +42,12 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     return null;
   }
 
-  function addRackItem(item: SceneComponent): Id | null {
+  function addRackItem(item: SceneComponent, drop: RackDrop | null): Id | null {
     const { scene, selectedIds } = get();
     const racks = sceneRacks(scene);
     if (racks.length === 0) return refuse("Add a rack first.");
-    const rack = racks.length === 1 ? racks[0] : racks.find(({ id }) => id === selectedIds[0]);
+    const onlyRack = racks.length === 1 ? racks[0] : undefined;
+    const rack = drop?.rack ?? onlyRack ?? racks.find(({ id }) => id === selectedIds[0]);
     if (!rack) {
       return refuse("Select the rack where this item will be installed, then add the RU panel.");
     }
@@ -54,6 +59,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     commitScene(set, get, (next) => {
       next.components.push(item);
       placeRackItem(next, item.id, { targetRackId: rack.id });
+      if (drop) moveToDrop(next, item, drop);
     });
     return item.id;
   }
@@ -73,15 +79,19 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     addComponentFromPartAt(partId, place) {
       const part = elevationPartById(partId);
       if (!part) return null;
-      const component = componentFromPart(get().scene, part, place);
+      const { scene } = get();
+      const drop = part.kind === "generic" && part.ruCount ? rackUnderDrop(scene, place) : null;
+      const component = drop
+        ? rackItemFromGear(scene, part, place)
+        : componentFromPart(scene, part, place);
       if (component.kind === "rackItem") {
-        const id = addRackItem(component);
+        const id = addRackItem(component, drop);
         if (id) get().select(id);
         return id;
       }
-      commitScene(set, get, (scene) => {
-        addActiveComponent(scene, component);
-        linkOnlyDevice(scene, component);
+      commitScene(set, get, (next) => {
+        addActiveComponent(next, component);
+        linkOnlyDevice(next, component);
       });
       get().select(component.id);
       return component.id;
@@ -100,4 +110,36 @@ function linkOnlyDevice(scene: Scene, { id, kind, partId }: SceneComponent): voi
       candidate.productId === productId && !candidate[link] && !candidate.impersonatesId,
   );
   if (device && !another) device[link] = id;
+}
+
+// ── Equipment dropped onto a rack ────────────────────────────────────────────
+
+interface RackDrop {
+  rack: SceneComponent;
+  at: UvPoint;
+}
+
+function rackUnderDrop(scene: Scene, { view, u, v }: DropPlace): RackDrop | null {
+  if (view !== "elevation" || u === undefined || v === undefined) return null;
+  const { boxes } = resolvePlacements(scene);
+  const rack = sceneRacks(scene).find(({ id }) => {
+    const box = boxes.get(id);
+    return box && u >= box.min.x && u <= box.max.x && v >= box.min.z && v <= box.max.z;
+  });
+  return rack ? { rack, at: { u, v } } : null;
+}
+
+function rackItemFromGear(scene: Scene, part: ElevationPart, place: DropPlace): SceneComponent {
+  const item = componentFromPart(scene, { ...part, kind: "rackItem", defaultLayer: "RACK" }, place);
+  const name = [part.make, part.model].filter(Boolean).join(" ");
+  return { ...item, labelLines: defaultLabelLines(name, undefined, item.ruCount ?? 1) };
+}
+
+/** From the free place that it has, as if it had been dragged: others make room. */
+function moveToDrop(scene: Scene, { id, size, rackMount }: SceneComponent, { at }: RackDrop): void {
+  const originStartRu = rackMount?.startRu ?? 1;
+  const start = { x: at.u - size.w / 2, y: at.v - size.h / 2, w: size.w, h: size.h };
+  const travel = { du: 0, dv: 0, snapDistance: Number.POSITIVE_INFINITY };
+  dragRackItem(scene, { id, start, originStartRu }, travel);
+  placeRackItem(scene, id, { drop: { originStartRu } });
 }

@@ -79,7 +79,9 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
   return {
     setActivePlanDocumentId(id) {
       if (!isPageOfView(get().scene, "plan", id)) return;
-      updateSceneWithoutHistory(set, get, (scene) => showPage(scene, "plan", id));
+      // A length that is being picked lies on the plan that was open until now.
+      const fields = { planCalibratePoints: [] };
+      updateSceneWithoutHistory(set, get, (scene) => showPage(scene, "plan", id), fields);
     },
 
     addPlanDocument(name) {

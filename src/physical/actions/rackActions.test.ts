@@ -66,6 +66,26 @@ test("a taller rack stands where it stood, and its items keep their units", () =
   expect(offsets()[0]).toEqual([-4.75, 11.005, -21]);
 });
 
+test("a rack resized on the plan is the same model on its wall, and still stands against it", () => {
+  store().placePlanWallTag({
+    planDocumentId: store().scene.planDocuments?.[0]?.id ?? "",
+    ...{ center: { x: 0, y: 0 }, bearingDeg: 0, width: 120, viewKind: "elevation" },
+  });
+  const tagId = store().selectedPlanWallTagId ?? "";
+  // The viewer stands below the wall.
+  store().updatePlanWallTag(tagId, { bubbleOffset: { x: 0, y: -60 } });
+  store().setActiveView("elevation");
+  const before = { x: 0, y: 13.5, z: 23.9375 };
+  store().updatePlacement("rack", { type: "absolute", pos: before });
+  store().setActiveView("plan");
+  store().setRackConfig("plan-from-rack", 41, 32);
+  expect(find("rack")).toMatchObject({ model: "BGR-4132", placement: { pos: { y: 16 } } });
+  expect(find("item-3")?.rackMount).toMatchObject({ rackId: "rack", startRu: 2 });
+  const onPlan = store().scene.planDocuments?.[0]?.components[0];
+  expect(onPlan).toMatchObject({ label: "BGR-4132", size: { d: 32 } });
+  expect(onPlan?.placement.type === "absolute" && onPlan.placement.pos.y).toBeCloseTo(-16);
+});
+
 test("a panel grows in place, with a line for each unit", () => {
   store().setRackItemRuCount("item-3", 3);
   expect(find("item-3")).toMatchObject({

@@ -1,12 +1,11 @@
 import type { Box } from "../../foundations/model/geometry/boxResize";
-import type { ComponentKind, Id, Scene, SceneComponent } from "../../foundations/model/scene";
+import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
-import { applyRackSize, rackSeriesOf } from "../model/racks/rackCatalogue";
-import { fitLabelLines, rackItemRailSpan, setRackUnits } from "../model/racks/rackItems";
+import { fitLabelLines } from "../model/racks/rackItems";
 import { dragRackItem, placeRackItem } from "../model/racks/rackPlacement";
-import { itemRailSpan } from "../model/racks/rackPositions";
+import { resizeRack, resizeRackItem } from "../model/racks/rackResizing";
 
 /** A rack item as it stood when its drag began */
 export interface RackItemStart {
@@ -39,40 +38,22 @@ export interface RackActions {
 export function createRackActions(set: SetState, get: () => EditorStore): RackActions {
   return {
     setRackConfig(rackId, ru, depth) {
-      commitScene(set, get, (scene) => {
-        const rack = findOfKind(scene, "rack", rackId);
-        const series = rack && rackSeriesOf(rack);
-        if (!series) return false;
-        const before = rack.size;
-        applyRackSize(rack, { series, ru, ...(depth !== undefined && { depth }) });
-        if (rack.placement.type === "absolute") {
-          rack.placement.pos.z += (rack.size.h - before.h) / 2;
-          rack.placement.pos.y += (rack.size.d - before.d) / 2;
-        }
-        for (const { id, rackMount } of scene.components) {
-          if (rackMount?.rackId === rackId) placeRackItem(scene, id);
-        }
+      get().editComponents([rackId], (rack, scene) => {
+        resizeRack(scene, rack, { ru, depth });
+        return "placement-handled";
       });
     },
 
     setRackItemRuCount(itemId, ru) {
-      commitScene(set, get, (scene) => {
-        const item = findOfKind(scene, "rackItem", itemId);
-        if (!item) return false;
-        const railSpan = item.rackMount ? itemRailSpan(item) : rackItemRailSpan(item);
-        const before = item.size;
-        setRackUnits(item, ru, railSpan);
-        if (item.rackMount) item.rackMount.railSpan = railSpan;
-        if (item.placement.type === "absolute") {
-          item.placement.pos.z += (item.size.h - before.h) / 2;
-        }
-        placeRackItem(scene, itemId);
+      get().editComponents([itemId], (item, scene) => {
+        resizeRackItem(scene, item, ru);
+        return "placement-handled";
       });
     },
 
     setRackItemLabelLine(itemId, index, text) {
       commitScene(set, get, (scene) => {
-        const item = findOfKind(scene, "rackItem", itemId);
+        const item = findRackItem(scene, itemId);
         const lines = item && fitLabelLines(item.labelLines, item.ruCount ?? 1);
         if (!lines || lines[index] === undefined || lines[index] === text) return false;
         lines[index] = text;
@@ -84,8 +65,12 @@ export function createRackActions(set: SetState, get: () => EditorStore): RackAc
       get().dragRackItemsFromStart([item], move);
     },
 
-    dragRackItemsFromStart(items, move) {
-      const next = cloneSceneParts(get().scene, { components: items.map(({ id }) => id) });
+    dragRackItemsFromStart(started, move) {
+      const { scene } = get();
+      // A key may have deleted some in the middle of the drag.
+      const items = started.filter(({ id }) => findRackItem(scene, id));
+      if (items.length === 0) return;
+      const next = cloneSceneParts(scene, { components: items.map(({ id }) => id) });
       for (const item of items) dragRackItem(next, item, move);
       changeSceneLive(set, get, next);
     },
@@ -93,13 +78,13 @@ export function createRackActions(set: SetState, get: () => EditorStore): RackAc
     snapRackItemMount(itemId, options = {}) {
       const { scene } = get();
       const next = cloneSceneParts(scene, { components: withRackMembers(scene, [itemId]) });
-      const startRu = findOfKind(next, "rackItem", itemId)?.rackMount?.startRu;
+      const startRu = findRackItem(next, itemId)?.rackMount?.startRu;
       const originStartRu = options.originStartRu ?? startRu ?? 1;
       if (placeRackItem(next, itemId, { drop: { originStartRu } })) changeSceneLive(set, get, next);
     },
   };
 }
 
-function findOfKind(scene: Scene, kind: ComponentKind, id: Id): SceneComponent | undefined {
-  return scene.components.find((component) => component.id === id && component.kind === kind);
+function findRackItem({ components }: Scene, id: Id): SceneComponent | undefined {
+  return components.find((component) => component.id === id && component.kind === "rackItem");
 }

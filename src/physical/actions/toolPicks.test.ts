@@ -41,6 +41,15 @@ test("a stub may end on a component, and starts on none but a component", () => 
   ]);
 });
 
+test("a wall that was begun on another plan is begun anew", () => {
+  store().setActiveView("plan");
+  setTool("wallTag");
+  pickWallEnd("plan", { x: 10, y: 0 });
+  store().addPlanDocument();
+  pickWallEnd("plan", { x: 400, y: 300 });
+  expect(shellState()).toMatchObject({ tool: "wallTag", wallTagDraft: { x: 400, y: 300 } });
+});
+
 test.each([
   [5, null],
   [8, 12],

@@ -41,8 +41,8 @@ export function pickWallEnd(view: PhysicalView, { x, y }: Point): void {
   const plan = resolvePlanDocument(scene, shownId);
   if (view !== "plan" || !plan) return;
   const { wallTagDraft: start } = shellState();
-  if (!start) {
-    setShellState({ wallTagDraft: { x, y } });
+  if (start?.planId !== plan.id) {
+    setShellState({ wallTagDraft: { x, y, planId: plan.id } });
     return;
   }
   const length = Math.hypot(x - start.x, y - start.y);

@@ -131,7 +131,7 @@ interface RenderedPage {
   mediaHeightIn: number;
 }
 
-export async function renderPdfPageToCanvas(
+async function renderPdfPageToCanvas(
   source: PdfDocument,
   pageIndex: number,
   dpi: number,

@@ -1,16 +1,16 @@
-import { ChevronsDownUp } from "lucide-react";
+import { Box } from "lucide-react";
 import { useState } from "react";
 import { plateFaceMime, platePaletteExpandedKey } from "../../foundations/model/editing/dragTypes";
-import { IconButton } from "../../foundations/views/controls/buttons";
-import { PanelLayout, usePersistentSet } from "../../foundations/views/controls/CollapsibleSection";
+import { PanelLayout, useOpenFolders } from "../../foundations/views/controls/CollapsibleSection";
 import {
+  CollapseAllButton,
   PaletteFolder,
   PaletteHead,
   PaletteNote,
   PaletteRow,
   SearchField,
 } from "../../foundations/views/controls/paletteRows";
-import { categoryIcon } from "../../library/views/libraryControls";
+import { catalogueCategoryIcon } from "../../library/views/libraryControls";
 import { plateInsertGroups } from "../model/plateFaces";
 import { ConnectorIcon } from "./ConnectorIcon";
 
@@ -18,29 +18,15 @@ const families = plateInsertGroups();
 
 /** The connectors that can be put into a plate, by family. */
 export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => void }) {
-  const [openFamilies, setOpenFamilies] = usePersistentSet(
-    platePaletteExpandedKey,
-    () => new Set(),
-  );
+  const openFamilies = useOpenFolders(platePaletteExpandedKey);
   const [text, setText] = useState("");
   const query = text.trim().toLowerCase();
   const rows = (faces: readonly { id: string; label: string }[]) =>
     faces.map((face) => <PlateFaceButton key={face.id} {...face} onPlace={onPlace} />);
 
-  function setOpen(family: string, open: boolean): void {
-    const others = [...openFamilies].filter((name) => name !== family);
-    setOpenFamilies(new Set(open ? [...others, family] : others));
-  }
-
   const header = (
     <PaletteHead title="Connectors">
-      {query === "" && (
-        <IconButton
-          icon={ChevronsDownUp}
-          title="Collapse all"
-          onClick={() => setOpenFamilies(new Set())}
-        />
-      )}
+      {query === "" && <CollapseAllButton onClick={openFamilies.closeAll} />}
     </PaletteHead>
   );
   const matches = families.flatMap(({ name, faces }) =>
@@ -56,10 +42,10 @@ export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => 
           <PaletteFolder
             key={name}
             title={name}
-            icon={categoryIcon(name)}
+            icon={catalogueCategoryIcon(name) ?? Box}
             count={faces.length}
-            open={openFamilies.has(name)}
-            onOpenChange={(open) => setOpen(name, open)}
+            open={openFamilies.isOpen(name)}
+            onOpenChange={(open) => openFamilies.setOpen(name, open)}
           >
             {rows(faces)}
           </PaletteFolder>

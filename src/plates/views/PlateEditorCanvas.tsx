@@ -22,8 +22,13 @@ import type { Id, Wallplate, WallplateConnection } from "../../foundations/model
 import { drawingFontStack } from "../../foundations/model/text/drawingFont";
 import { isDoubleClick } from "../../foundations/services/doubleClicks";
 import { makeGridSnapper } from "../../foundations/services/pasteTargets";
+import { CanvasOverlay } from "../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../foundations/views/canvas/FrameButton";
-import { MarqueeItemHighlight } from "../../foundations/views/canvas/MarqueeHighlights";
+import { gridLines } from "../../foundations/views/canvas/gridLines";
+import {
+  MarqueeFrame,
+  MarqueeItemHighlight,
+} from "../../foundations/views/canvas/MarqueeHighlights";
 import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveLayer";
 import { ScaledDrawing } from "../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../foundations/views/canvas/useArrowNudge";
@@ -234,7 +239,6 @@ function PlateSurface({
       className={styles.canvas}
       style={gridStyle(transform)}
       data-drawing={isDrawing}
-      data-hand={view.camera.isPanning ? "closed" : view.camera.spacePan ? "open" : undefined}
       {...view.camera.pointerGuard}
       onPointerDown={pressPlate}
       onPointerMove={(event) => markup.move(event) || items.move(event)}
@@ -273,7 +277,7 @@ function PlateSurface({
           </g>
         )}
       </ScaledDrawing>
-      <svg className={styles.overlay} aria-hidden="true">
+      <CanvasOverlay>
         {onlyMark && !editedId && !markup.sequence && (
           <AnnotationHandles
             item={onlyMark}
@@ -286,7 +290,7 @@ function PlateSurface({
         {items.marquee && (
           <MarqueeShapes {...{ transform }} marquee={items.marquee} items={items.marqueeItems} />
         )}
-      </svg>
+      </CanvasOverlay>
       {edited.mark && (
         <AnnotationTextEditor
           key={editedId}
@@ -355,15 +359,12 @@ function inInches({ u, v }: { u: number; v: number }): { x: number; y: number } 
   return { x: u / platePixelsPerInch, y: v / platePixelsPerInch };
 }
 
-/** The grid moves with the plate and fades out where its lines would run together. */
+/** Lines every eighth of an inch, which move with the plate; its own face hides them. */
 function gridStyle({ scale, offsetX, offsetY }: ViewTransform): CSSProperties {
-  const step = plateSnapStep * platePixelsPerInch * scale;
-  const strength = Math.min(Math.max((scale - 0.4) / 0.4, 0), 1) * 100;
   return {
-    "--grid-line": `color-mix(in srgb, var(--grid) ${strength / 2}%, transparent)`,
-    backgroundSize: `${step}px ${step}px`,
+    ...gridLines(plateSnapStep * platePixelsPerInch, scale),
     backgroundPosition: `${offsetX}px ${offsetY}px`,
-  } as CSSProperties;
+  };
 }
 
 function acceptFace(event: DragEvent): void {
@@ -384,12 +385,7 @@ function MarqueeShapes({
   const corner = toScreen({ u: box.x, v: box.y });
   return (
     <>
-      <rect
-        className={leftToRight ? styles.holds : styles.touches}
-        {...corner}
-        width={box.w * scale}
-        height={box.h * scale}
-      />
+      <MarqueeFrame {...{ leftToRight, ...corner }} width={box.w * scale} height={box.h * scale} />
       {items.map(({ id, x, y, w, h }) => (
         <MarqueeItemHighlight
           key={id}

@@ -113,8 +113,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
         const isOnPage = activeSchematicPage(scene).devices.some(({ id }) => id === master.id);
         const { x, y } = master.position;
         const beside = isOnPage ? { x: x + COPY_OFFSET, y: y + COPY_OFFSET } : place;
-        const copy = newDeviceCopy(master, makeId("sch"), position ?? beside);
-        return master.wallplateId ? { ...copy, wallplateId: master.wallplateId } : copy;
+        return newDeviceCopy(master, makeId("sch"), position ?? beside);
       });
     },
 

@@ -11,6 +11,7 @@ import type {
 import { deviceProduct } from "../../library/model/productLookup";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
+import { defaultMounting } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
 import { blankRackParts } from "../../physical/model/parts/elevationPartTable";
 import { setRackUnits } from "../../physical/model/racks/rackItems";
@@ -18,7 +19,6 @@ import { canPlaceInRack, type RackPosition } from "../../physical/model/racks/ra
 import { placeRackItem } from "../../physical/model/racks/rackPlacement";
 import {
   defaultLabelLines,
-  defaultMounting,
   itemRailSlot,
   makeRackMount,
   sceneRacks,

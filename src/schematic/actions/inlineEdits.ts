@@ -94,7 +94,7 @@ export function commitMakerAndPart(
 }
 
 /** An emptied label becomes that of maker and part number. */
-export function commitDeviceLabel(deviceId: Id, text: string): void {
+function commitDeviceLabel(deviceId: Id, text: string): void {
   const found = masterDeviceAndProduct(deviceId);
   if (!found) return;
   const { device, product } = found;
@@ -111,7 +111,7 @@ export function commitDeviceIpAddress(deviceId: Id, text: string): void {
 }
 
 /** The device that an edit of this drawing changes. */
-export function masterDeviceAndProduct(
+function masterDeviceAndProduct(
   deviceId: Id,
 ): { device: SchematicDevice; product: Product | undefined } | null {
   const { scene } = store();

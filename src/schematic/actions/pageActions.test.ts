@@ -75,3 +75,14 @@ test("settings that stay as they are leave no step to undo", () => {
   const versionId = page()?.currentVersionId;
   expect(page()?.versions.find(({ id }) => id === versionId)?.cableLabelPlacement).toBe("ends");
 });
+
+test.each([
+  ["another page", () => store().addSchematicDocument(), []],
+  ["undo", () => store().undo(), ["X", "D"]],
+])("%s ends the selection of what is no longer there", (_what, leave, left) => {
+  const added = store().addSchematicDevice("legacy:source") ?? "";
+  store().selectSchematicDevices(["X", "D", added]);
+  leave();
+  expect(store().selectedSchematicIds).toEqual(left);
+  expect(store().selectedSchematicId).toBe(left[0] ?? null);
+});

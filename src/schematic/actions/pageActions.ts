@@ -16,6 +16,7 @@ import {
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { editDevices } from "../model/devices/deviceEdits";
+import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
 import {
   copySchematicSelection,
   insertSchematicClip,
@@ -25,7 +26,6 @@ import {
   activeSchematicPage,
   createSchematicPage,
   createSchematicVersion,
-  deleteSchematicPage,
   deleteSchematicVersion,
   relabelSchematicVersion,
   renameSchematicPage,
@@ -95,7 +95,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     removeSchematicDocument(id) {
-      commitScene(set, get, (scene) => deleteSchematicPage(scene, id));
+      commitScene(set, get, (scene) => removeSchematicPage(scene, id));
       syncEditorModeToView(set, get);
     },
 

@@ -37,7 +37,8 @@ import {
   sameOrder,
   setPortGroupOrder,
 } from "../model/ports/portGroups";
-import { maxPortsPerAdd, portGroupSize, portNamesForCount } from "../model/ports/portKinds";
+import { maxPortsPerAdd, newPort, portGroupSize } from "../model/ports/portKinds";
+import { portNamesForCount } from "../model/ports/portNames";
 import { defaultConnectorOf } from "../model/standards/connectorLookups";
 import { otherConnectorId } from "../model/standards/defaultStandards";
 import { ensureSchematicStandards } from "../model/standards/projectStandards";
@@ -45,7 +46,6 @@ import {
   formatById,
   formatLabel,
   portTemplateOfFormat,
-  signalOfFormat,
   templatePortName,
 } from "../model/standards/signalLookups";
 import { removeLinks } from "../model/wires/pageWireEdits";
@@ -274,11 +274,8 @@ function resizeGroup(
   for (let position = staying.length; position < size; position++) {
     const port: DevicePort = {
       id: newPortId(device, { format, direction }, position + 1),
-      name: names[position] ?? base,
-      direction,
-      signal: group[0]?.signal ?? signalOfFormat(format),
-      format,
-      ...(connector ? { connector } : {}),
+      ...newPort({ name: names[position] ?? base, direction, format, connector }),
+      ...(group[0] && { signal: group[0].signal }),
       ...(connectorLabel ? { connectorLabel } : {}),
     };
     device.ports.splice(place, 0, port);
@@ -310,11 +307,13 @@ function appendPorts(device: SchematicDevice, format: SignalFormat, ports: NewPo
   for (let number = existing + 1; number <= total; number++) {
     device.ports.push({
       id: newPortId(device, { format: format.id, direction }, number),
-      name: name && total === 1 ? name : `${name || format.label} ${number}`,
-      direction,
+      ...newPort({
+        name: name && total === 1 ? name : `${name || format.label} ${number}`,
+        direction,
+        format: format.id,
+        connector,
+      }),
       signal: format.signalId,
-      format: format.id,
-      ...(connector ? { connector } : {}),
       ...(connectorLabel ? { connectorLabel } : {}),
     });
   }

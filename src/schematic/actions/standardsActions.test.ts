@@ -8,7 +8,10 @@ const store = editorStore.getState;
 const standards = () => store().scene.schematicStandards as SchematicStandards;
 const formatOf = (id: string) => standards().formats.find((format) => format.id === id);
 
-/** One HDMI wire between two devices, a loose "other" jack, and a wall plate with an XLR. */
+/**
+ * One HDMI wire between two devices, a loose "other" jack, and a wall plate with an XLR, which had a
+ * BNC in an older version.
+ */
 function wiredScene(): Scene {
   const scene = createNewScene();
   const hdmi = { signal: "video", format: "hdmi", connector: "hdmi", name: "HDMI" };
@@ -34,15 +37,19 @@ function wiredScene(): Scene {
     renderMode: "line",
   });
   const xlr = { id: "c", name: "Mic", signal: "audio", format: "analog-audio", x: 1, y: 1 };
+  const bnc = { ...xlr, signal: "video", format: "sdi", face: "bnc" };
+  const plateType = "1-gang";
+  const today = { plateType, connections: [{ ...xlr, face: "xlr-3-female" }], annotations: [] };
   scene.wallplates = [
     {
       id: "plate",
       name: "Plate",
-      plateType: "1-gang",
-      connections: [{ ...xlr, face: "xlr-3-female" }],
-      annotations: [],
-      versions: [],
-      currentVersionId: "",
+      ...today,
+      versions: [
+        { id: "old", ...today, connections: [bnc] },
+        { id: "now", ...today },
+      ],
+      currentVersionId: "now",
     },
   ];
   return scene;
@@ -86,6 +93,11 @@ describe("what the project uses can't be deleted", () => {
       "a format",
       () => store().deleteFormat("hdmi"),
       "HDMI is still in use. Change those ports first.",
+    ],
+    [
+      "a format of an older plate",
+      () => store().deleteFormat("sdi"),
+      "SDI is still in use. Change those ports first.",
     ],
     [
       "a connector",

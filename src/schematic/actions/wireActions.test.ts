@@ -126,6 +126,27 @@ test("flags of one cable share their letter, until it is taken apart", () => {
   expect(new Set(links().map(({ tag }) => tag))).toEqual(new Set(["AV1"]));
 });
 
+test("a cable of flags between two pages has one letter on both", () => {
+  open(roleDevice("X", "switcher"));
+  store().addSchematicDocument();
+  addToActivePage(display);
+  const pairs = [
+    { from: jack("X", "p4"), to: jack("D", "p1") },
+    { from: jack("X", "p5"), to: jack("D", "p2") },
+  ];
+  store().linkSchematicPortPairs(pairs, { asFlags: true });
+  const [first, second] = store().scene.schematicDocuments ?? [];
+  expect(first?.links).toMatchObject([{ tag: "A" }, { tag: "A" }]);
+  expect(first?.links[0]?.combineId).toBeDefined();
+  expect(second?.links).toEqual(first?.links);
+});
+
+test("a portable cable lies on the page of its jack", () => {
+  open(source);
+  store().addSchematicDocument();
+  expect(store().addPortableCable(jack("S", "p1"), { x: 0, y: 0 })).toBeNull();
+});
+
 test("a refused wire leaves no undo step, and says why", () => {
   const copy = newDeviceCopy(source, "S2", { x: 42, y: 300 });
   open(source, copy, display);

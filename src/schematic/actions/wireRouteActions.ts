@@ -3,9 +3,9 @@ import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { allSchematicLinks } from "../model/devices/deviceLookups";
 import { patchSchematicPage, withSchematicPage } from "../model/pages/schematicPages";
-import { flagLabelRefusal } from "../model/wires/cableNumbers";
 import {
   clearManualRoute,
+  flagLabelRefusal,
   type RenderMode,
   setLinksRenderMode,
   setLinksTagMode,

@@ -29,7 +29,7 @@ export function loadRoleDefaults(): RoleDefaults {
 }
 
 /** Converts what an earlier release kept, once. */
-export function migrateRoleDefaultsV1(): RoleDefaults | undefined {
+function migrateRoleDefaultsV1(): RoleDefaults | undefined {
   const text = localStorage.getItem(formerStorageKey);
   if (text === null) return undefined;
   const stored: unknown = JSON.parse(text);
@@ -50,7 +50,7 @@ export function saveRoleDefaults(role: string, ports: readonly RolePort[]): void
   storeRoleDefaults({ ...loadRoleDefaults(), [role]: ports.map(roleDefaultPortSpec) });
 }
 
-export function storeRoleDefaults(defaults: RoleDefaults): void {
+function storeRoleDefaults(defaults: RoleDefaults): void {
   try {
     localStorage.setItem(storageKey, JSON.stringify(defaults));
   } catch {
@@ -61,7 +61,7 @@ export function storeRoleDefaults(defaults: RoleDefaults): void {
 type RolePort = PortSpec & Pick<DevicePort, "facesPeer">;
 
 /** The jack without what belongs to one device alone, such as the direction of its wire. */
-export function roleDefaultPortSpec(port: RolePort): PortSpec {
+function roleDefaultPortSpec(port: RolePort): PortSpec {
   const { name, signal, format, connector, connectorLabel } = port;
   return {
     name,

@@ -19,10 +19,10 @@ import {
   editSheetTableSeries,
   splitSheetTable,
 } from "../model/tables/tableSeries";
-import { defaultSheetTagTitle, nextFreeTagNumber } from "../model/viewportStyle";
+import { defaultSheetTagTitle, nextFreeTagNumber } from "../model/viewports/viewportTags";
 
-export type SheetTagPatch = Partial<Omit<SheetTag, "id">>;
-export type SheetTablePatch = Partial<Omit<SheetTable, "id">>;
+type SheetTagPatch = Partial<Omit<SheetTag, "id">>;
+type SheetTablePatch = Partial<Omit<SheetTable, "id">>;
 
 /**
  * Tags and tables, and what concerns all kinds of items on sheets. Live changes are steps of a drag,

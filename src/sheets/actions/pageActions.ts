@@ -32,7 +32,7 @@ import {
 } from "../model/sheetPages";
 
 /** Fields of a page that panels edit directly. */
-export type SheetPagePatch = Partial<Pick<SheetPage, "sheetNumber" | "title" | "customValues">>;
+type SheetPagePatch = Partial<Pick<SheetPage, "sheetNumber" | "title" | "customValues">>;
 
 export interface SheetPageActions {
   setActiveSheetPage(id: Id): void;

@@ -10,10 +10,10 @@ import {
   updatePinsOnPage,
   updateViewportPin,
   updateWallTagPin,
-} from "../model/versionPins";
+} from "../model/viewports/versionPins";
 
 /** What is pinned to a version of an elevation. */
-export interface ElevationPin {
+interface ElevationPin {
   kind: "planWallTag" | "sheetViewport";
   id: Id;
 }

@@ -5,7 +5,7 @@ import type { SheetViewport } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 import { type FrameCorner, resizeViewportFrame } from "../model/frameResize";
 import { draggedSheetItems, sheetItemOrigins } from "../model/paperCanvas";
-import { viewportFrame } from "../model/viewportViewModel";
+import { viewportFrame } from "../model/viewports/viewportViewModel";
 
 const store = editorStore.getState;
 const page = () => {

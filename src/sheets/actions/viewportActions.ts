@@ -20,13 +20,13 @@ import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../mod
 import { type NewViewport, newSheetViewport } from "../model/newViewport";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
-import { verticalCropInsets } from "../model/viewportContent";
-import { frameWithoutCrop, viewportFrame } from "../model/viewportViewModel";
+import { verticalCropInsets } from "../model/viewports/viewportContent";
+import { frameWithoutCrop, viewportFrame } from "../model/viewports/viewportViewModel";
 
 export type ViewportPatch = Partial<Omit<SheetViewport, "id">>;
 
 /** What an elevation or section viewport shows: a wall, or the part of it that a wall tag marks. */
-export type ViewportSource = { planWallTagId: Id } | { wallElevationId: Id };
+type ViewportSource = { planWallTagId: Id } | { wallElevationId: Id };
 
 /** Live changes are steps of a drag, which as a whole is one undo step. */
 export interface ViewportActions {

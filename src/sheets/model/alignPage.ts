@@ -11,9 +11,9 @@ import { setSheetItemPositions, sheetItems } from "./itemEdits";
 import { saveSheetVersion, sheetPageOrActive } from "./sheetPages";
 import { tableSourceOf } from "./tables/tableContent";
 import { sheetTableSize } from "./tables/tableLayout";
-import { viewportFrameSize } from "./viewportContent";
+import { viewportFrameSize } from "./viewports/viewportContent";
 
-export interface AlignSheet {
+interface AlignSheet {
   command: AlignCommand;
   /** In the order of selection. */
   selectedIds: readonly Id[];

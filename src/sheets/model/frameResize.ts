@@ -9,7 +9,7 @@ import { clampTableScale } from "./tables/tableSeries";
 
 export type FrameCorner = Extract<BoxHandle, "nw" | "ne" | "se" | "sw">;
 
-export interface CornerDrag {
+interface CornerDrag {
   corner: FrameCorner;
   /** The frame when the drag began. */
   start: Box;
@@ -33,7 +33,7 @@ export function resizeFrame({ corner, start, travel, shift }: Omit<CornerDrag, "
 
 // ── Viewports ────────────────────────────────────────────────────────────────
 
-export interface ResizedViewport {
+interface ResizedViewport {
   x: number;
   y: number;
   frameWidth: number;

@@ -1,6 +1,7 @@
 import { viewTitles } from "../../foundations/model/canvas/viewState";
 import {
   type FrameSize,
+  namedDrawingId,
   nextViewportSlot,
   viewportNaturalSize,
 } from "../../foundations/model/paper/viewports";
@@ -13,8 +14,9 @@ import { plateOfViewport } from "../../plates/model/plateVersions";
 import { paperDrawingArea } from "../../titleblocks/model/stretchMap";
 import { defaultSheetBook, sheetPaperInches } from "./sheetBook";
 import { activeSheetPage } from "./sheetPages";
-import { viewportContentBounds } from "./viewportContent";
-import { defaultViewportBorder, nextFreeTagNumber } from "./viewportStyle";
+import { viewportContentBounds } from "./viewports/viewportContent";
+import { defaultViewportBorder } from "./viewports/viewportStyle";
+import { nextFreeTagNumber } from "./viewports/viewportTags";
 
 export interface NewViewport {
   view: SheetViewport["view"];
@@ -38,7 +40,7 @@ export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): Sh
     scale: 1,
     ...shownDrawing(scene, request),
   };
-  viewport.scale = documentDrawingScale(scene, { kind: view, id: ownDrawingId(viewport) });
+  viewport.scale = documentDrawingScale(scene, { kind: view, id: namedDrawingId(viewport) });
 
   const onPage = activeSheetPage(book)?.viewports ?? [];
   const bounds = viewportContentBounds(scene, viewport);
@@ -94,11 +96,6 @@ function shownDrawing(
       return { wallElevationId, pinnedVersionId, ...(tag && { planWallTagId: tag.id }) };
     }
   }
-}
-
-function ownDrawingId(viewport: SheetViewport): Id | undefined {
-  const { planDocumentId, wallElevationId, schematicDocumentId, wallplateId } = viewport;
-  return planDocumentId ?? wallElevationId ?? schematicDocumentId ?? wallplateId;
 }
 
 // ── Where it goes ────────────────────────────────────────────────────────────

@@ -1,7 +1,7 @@
 import type { Scene, WallElevation } from "../../foundations/model/scene";
 import { allWallTags } from "../../physical/model/walls/wallTags";
-import { planCalloutEntries } from "./documentRefs";
 import type { PickedDrawing } from "./droppedDrawing";
+import { planCalloutEntries } from "./viewports/documentRefs";
 
 /** What the palette of the sheets offers. */
 export interface SheetPaletteEntry {
@@ -12,7 +12,7 @@ export interface SheetPaletteEntry {
   drawing: PickedDrawing;
 }
 
-export interface SheetPaletteSection {
+interface SheetPaletteSection {
   /** Remembers whether the section is open. */
   key: string;
   title: string;

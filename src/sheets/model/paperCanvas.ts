@@ -30,7 +30,7 @@ export interface SheetTransform {
   pageHeight: number;
 }
 
-export const sheetCanvasMargin = 32;
+const sheetCanvasMargin = 32;
 
 /** The paper as large as it fits, in the middle. Without a margin it fills a surface of its shape. */
 export function fitSheetPage(
@@ -87,10 +87,6 @@ export function paperRectToScreen(sheet: SheetTransform, { x, y, w, h }: Box): B
   const { sheetPxPerInch } = sheet;
   const corner = paperToScreen(sheet, { x, y: y + h });
   return { ...corner, w: w * sheetPxPerInch, h: h * sheetPxPerInch };
-}
-
-export function screenDeltaToPaper({ sheetPxPerInch }: SheetTransform, { x, y }: Point): Point {
-  return { x: x / sheetPxPerInch, y: -y / sheetPxPerInch };
 }
 
 /** The camera that shows a part of the paper whole; null while the canvas is too small for anything. */
@@ -163,7 +159,7 @@ export function sheetItemOrigins(page: SheetPage, ids: readonly Id[]): ItemPosit
   });
 }
 
-export interface ItemsDrag {
+interface ItemsDrag {
   origins: readonly ItemPosition[];
   /** The pressed item: it lands on the grid, and the others keep their distance to it. */
   primaryId: Id;

@@ -16,7 +16,7 @@ import {
   borderWidthPx,
   defaultViewportBorder,
   lineStyleOptions,
-} from "./viewportStyle";
+} from "./viewports/viewportStyle";
 
 /** Sheet items as the panel for several selected items sees them. Markup has `annotationTarget`. */
 
@@ -94,7 +94,7 @@ function readTitleLineField(item: SheetTag | SheetViewport, key: string): FieldV
   }
 }
 
-export function readSheetViewportField(viewport: SheetViewport, key: string): FieldValue {
+function readSheetViewportField(viewport: SheetViewport, key: string): FieldValue {
   switch (key) {
     case "fill": {
       const { fillColor = "#ffffff", fillAlpha = viewport.fill ? 1 : 0 } = viewport;

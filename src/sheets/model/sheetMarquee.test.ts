@@ -15,7 +15,6 @@ const boxes = sheetItemBoxes(page, {
   visibleBoxOf: ({ x, y }) => ({ x, y, w: 2, h: 2 }),
   sizeOfTable: () => ({ width: 1, height: 1 }),
   tagPx: 0.01,
-  insideViewportId: null,
 });
 
 test.each([

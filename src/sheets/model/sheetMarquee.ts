@@ -10,7 +10,7 @@ import type {
   SheetViewport,
 } from "../../foundations/model/scene";
 import { sheetDrawOrder } from "./itemEdits";
-import { tagBandHeight, tagCircleRadius } from "./viewportStyle";
+import { tagBandHeight, tagCircleRadius } from "./viewports/viewportTags";
 
 /** What a marquee on a sheet takes in, in inches of paper with y up. */
 
@@ -18,14 +18,12 @@ export interface ItemBox extends Box {
   id: Id;
 }
 
-export interface DrawnItems {
+interface DrawnItems {
   /** What the crop leaves of a frame. */
   visibleBoxOf: (viewport: SheetViewport) => Box;
   sizeOfTable: (table: SheetTable) => FrameSize;
   /** Inches of paper for one pixel of a tag at zoom 1. */
   tagPx: number;
-  /** The viewport that the user looks around in has no tag for the time. */
-  insideViewportId: Id | null;
 }
 
 export function sheetItemBoxes(page: SheetPage, drawn: DrawnItems): ItemBox[] {
@@ -46,12 +44,9 @@ export function sheetItemBoxes(page: SheetPage, drawn: DrawnItems): ItemBox[] {
 }
 
 /** The frame with the tag under it. */
-function viewportMarqueeBox(
-  viewport: SheetViewport,
-  { visibleBoxOf, tagPx, insideViewportId }: DrawnItems,
-): Box {
+function viewportMarqueeBox(viewport: SheetViewport, { visibleBoxOf, tagPx }: DrawnItems): Box {
   const { x, y, w, h } = visibleBoxOf(viewport);
-  if (viewport.showTag === false || viewport.id === insideViewportId) return { x, y, w, h };
+  if (viewport.showTag === false) return { x, y, w, h };
   const { lineLength = 0 } = viewport;
   const lineStart = (2 * tagCircleRadius + 2) * tagPx;
   const band = tagBandHeight * tagPx;
@@ -67,7 +62,7 @@ function viewportMarqueeBox(
 const MIN_TAG_WIDTH = 0.2;
 
 /** Round the middle of the circle, and along the line. */
-export function sheetTagBox(tag: SheetTag, tagPx: number): Box {
+function sheetTagBox(tag: SheetTag, tagPx: number): Box {
   const hasCircle = tag.showTag !== false && tag.showCircle !== false;
   const left = tag.x - (hasCircle ? (tagCircleRadius + 2) * tagPx : 0);
   const lineStart = tag.x + (hasCircle ? tagCircleRadius * tagPx : 0);

@@ -2,12 +2,10 @@ import {
   appendVersion,
   dropVersion,
   ensureVersions,
-  loadVersion,
   relabelVersion,
   storeVersion,
   switchVersion,
   type VersionSettings,
-  versionLabel,
 } from "../../foundations/model/editing/versions";
 import type {
   Id,
@@ -161,17 +159,13 @@ const versions: VersionSettings<SheetPage> = {
   },
 };
 
-export function ensureSheetVersions(page: SheetPage): void {
+function ensureSheetVersions(page: SheetPage): void {
   ensureVersions(page, versions);
 }
 
 /** Needed after a list of the page was replaced by a new one. */
 export function saveSheetVersion(page: SheetPage): void {
   storeVersion(page, versions);
-}
-
-export function loadSheetVersion(page: SheetPage): void {
-  loadVersion(page, versions);
 }
 
 export function appendSheetVersion(page: SheetPage): SheetVersion {
@@ -188,8 +182,4 @@ export function relabelSheetVersion(page: SheetPage, versionId: Id, label: strin
 
 export function dropSheetVersion(page: SheetPage, versionId: Id): boolean {
   return dropVersion(page, versionId, versions);
-}
-
-export function sheetVersionLabel(version: SheetVersion, index: number): string {
-  return versionLabel(version, index);
 }

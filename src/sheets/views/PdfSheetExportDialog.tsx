@@ -1,7 +1,6 @@
 import { useState } from "react";
 import type { Id, SheetPage } from "../../foundations/model/scene";
-import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
 import { sheetPageCaption } from "../model/sheetPages";
 import { CheckChoice, ScrollingList } from "./tables/schedulePickers";
 
@@ -35,19 +34,12 @@ function SheetChoice({ pages, onCancel, onExport }: PdfSheetExportProps) {
       escapeCancels={false}
       onCancel={onCancel}
       actions={
-        <>
-          <TextButton size="dialog" onClick={onCancel}>
-            Cancel
-          </TextButton>
-          <TextButton
-            size="dialog"
-            tone="primary"
-            disabled={chosen.length === 0}
-            onClick={() => onExport([...chosen])}
-          >
-            Export
-          </TextButton>
-        </>
+        <CancelAndConfirm
+          label="Export"
+          disabled={chosen.length === 0}
+          onCancel={onCancel}
+          onConfirm={() => onExport([...chosen])}
+        />
       }
     >
       {pages.length === 0 ? (

@@ -1,9 +1,8 @@
-import { ChevronsDownUp } from "lucide-react";
 import { useMemo, useState } from "react";
 import { sheetPaletteOpenKey, sheetViewportMime } from "../../foundations/model/editing/dragTypes";
-import { IconButton } from "../../foundations/views/controls/buttons";
-import { PanelLayout, usePersistentSet } from "../../foundations/views/controls/CollapsibleSection";
+import { PanelLayout, useOpenFolders } from "../../foundations/views/controls/CollapsibleSection";
 import {
+  CollapseAllButton,
   PaletteFolder,
   PaletteHead,
   PaletteNote,
@@ -18,27 +17,16 @@ import { type SheetPaletteEntry, sheetPaletteSections } from "../model/paletteEn
 export function SheetPalette() {
   const scene = useEditor((state) => state.scene);
   const sections = useMemo(() => sheetPaletteSections(scene), [scene]);
-  const [openKeys, setOpenKeys] = usePersistentSet(sheetPaletteOpenKey, () => new Set());
+  const openSections = useOpenFolders(sheetPaletteOpenKey);
   const [text, setText] = useState("");
   const query = text.trim().toLowerCase();
   const matches = sections
     .flatMap(({ entries }) => entries)
     .filter(({ searchText }) => searchText.includes(query));
 
-  function setOpen(key: string, open: boolean): void {
-    const others = [...openKeys].filter((other) => other !== key);
-    setOpenKeys(new Set(open ? [...others, key] : others));
-  }
-
   const header = (
     <PaletteHead title="Sheet">
-      {query === "" && (
-        <IconButton
-          icon={ChevronsDownUp}
-          title="Collapse all"
-          onClick={() => setOpenKeys(new Set())}
-        />
-      )}
+      {query === "" && <CollapseAllButton onClick={openSections.closeAll} />}
     </PaletteHead>
   );
   return (
@@ -51,8 +39,8 @@ export function SheetPalette() {
             key={key}
             title={title}
             count={count || undefined}
-            open={openKeys.has(key)}
-            onOpenChange={(open) => setOpen(key, open)}
+            open={openSections.isOpen(key)}
+            onOpenChange={(open) => openSections.setOpen(key, open)}
           >
             {hint && <PaletteNote>{hint}</PaletteNote>}
             <Entries {...content} />

@@ -3,7 +3,7 @@ import { jumpChipClass, PropertySection } from "../../foundations/views/controls
 import { useStableSelector } from "../../foundations/views/controls/stableValue";
 import type { DocumentRef } from "../../physical/model/walls/drawingScales";
 import { type EditorStore, editorStore, useEditor } from "../../store/editorStore";
-import { shownOnEntryLabel, viewportsShowingDocument } from "../model/documentRefs";
+import { shownOnEntryLabel, viewportsShowingDocument } from "../model/viewports/documentRefs";
 import styles from "./ShownOnSheetsList.module.css";
 
 /** The guide points at the first jump of each list. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { editorStore } from "../../store/editorStore";
-import { installEditShortcuts } from "./editShortcuts";
+import { installEditShortcuts, installEscapeKey } from "./editShortcuts";
 
 let uninstall: () => void;
 beforeEach(() => {
@@ -44,6 +44,19 @@ test("Ctrl+V pastes once, though the paste event arrives as well", () => {
   document.body.firstElementChild?.dispatchEvent(paste);
   expect(paste.defaultPrevented).toBe(true);
   expect(store().scene.schematic?.devices).toHaveLength(2);
+});
+
+test("Escape lets go of a device that waits for its place on the plan", () => {
+  document.body.innerHTML = "<button></button>";
+  const store = editorStore.getState;
+  const stop = installEscapeKey();
+  store().beginPlaceSchematicOnPlan(store().addBlankSchematicDevice());
+  const press = new KeyboardEvent("keydown", { key: "Escape", bubbles: true });
+  document.body.firstElementChild?.dispatchEvent(press);
+  stop();
+  store().placeSchematicAtPlanPoint(10, 10);
+  expect(store().scene.planDocuments?.[0]?.components).toEqual([]);
+  expect(store().userMessage).toBeNull();
 });
 
 function pressWithCtrl(key: string, shiftKey = false): void {

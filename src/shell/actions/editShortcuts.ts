@@ -10,7 +10,7 @@ import { markPasteHandled, pasteHandledRecently } from "../../foundations/servic
 import { editorStore } from "../../store/editorStore";
 import { setTool } from "../services/shellState";
 import { openPrintDialog } from "./exportCommands";
-import { openProjectCommand, startNewProject } from "./projectCommands";
+import { openProjectCommand, saveProjectCommand, startNewProject } from "./projectCommands";
 
 type KeyHandler = (event: KeyboardEvent) => void;
 
@@ -76,13 +76,25 @@ function pasteFromMenu(event: ClipboardEvent): void {
   }
 }
 
-/** Escape drops what a tool has picked so far, returns to the select tool and selects nothing. */
+/** Escape drops what a tool has picked and what waits for its place on the plan, returns to the select tool and selects nothing. */
 export function installEscapeKey(): () => void {
   return listenForKeys((event) => {
     if (event.key !== "Escape" || hasAnyModifier(event)) return;
     event.preventDefault();
     setTool("select");
+    cancelPlaceOnPlan();
     editorStore.getState().clearSelection();
+  });
+}
+
+/** Otherwise the next click on the plan, whenever it comes, would still place the device. */
+function cancelPlaceOnPlan(): void {
+  if (!editorStore.getState().pendingPlaceSchematicId) return;
+  editorStore.setState({
+    pendingPlaceSchematicId: null,
+    pendingPlaceComponentId: null,
+    pendingPlacePlanId: null,
+    userMessage: null,
   });
 }
 
@@ -92,6 +104,8 @@ export function installBrowserFileShortcuts(): () => void {
     n: startNewProject,
     o: openProjectCommand,
     p: openPrintDialog,
+    // The browser's own command would keep the page, not the drawing.
+    s: saveProjectCommand,
   };
   return listenForKeys((event) => {
     const command = commands[event.key.toLowerCase()];

@@ -30,6 +30,7 @@ import {
   setTool,
   shellState,
 } from "../services/shellState";
+import { refreshRecentProjects } from "../services/welcomeFacts";
 
 /**
  * Names are written when their field is left. A command that reads the project, or puts another
@@ -127,23 +128,10 @@ async function openFileText(file: File): Promise<void> {
   }
 }
 
-export async function refreshRecentProjects(): Promise<void> {
-  const recentProjects = await readRecentProjects();
-  setShellState({ recentProjects });
-}
-
-async function readRecentProjects() {
-  try {
-    return (await desktopBridge()?.recentProjects()) ?? [];
-  } catch {
-    return [];
-  }
-}
-
 export async function openRecentProject(path: string): Promise<void> {
   if (!(await confirmSaveChanges())) return;
   await refreshRecentProjects();
-  const entry = shellState().recentProjects.find((project) => project.path === path);
+  const entry = shellState().recentProjects?.find((project) => project.path === path);
   const name = entry?.name ?? (path.split(/[\\/]/).at(-1) || path);
   if (!entry || entry.missing) {
     setShellState({ missingProject: { name, path } });

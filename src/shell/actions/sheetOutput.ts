@@ -136,6 +136,9 @@ async function showPage(page: SheetPage, index: number): Promise<void> {
   if (!picture) throw new Error(`Lumora can't draw sheet ${sheetPageCaption(page)}.`);
   await preloadDrawingFonts();
   await Promise.all([...picture.querySelectorAll("image")].map(pictureIsLoaded));
+  await Promise.all(
+    [...picture.querySelectorAll("img")].map((logo) => logo.decode().catch(() => {})),
+  );
   // Texts of a plan's background are fitted once more when their typeface has come.
   await nextFrames(1);
 }

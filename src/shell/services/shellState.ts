@@ -32,8 +32,8 @@ export interface MissingProject {
 export interface ToolPicks {
   conduitSource: Id | null;
   stubSource: Id | null;
-  /** The first end of a wall, in plan inches. */
-  wallTagDraft: Point | null;
+  /** The first end of a wall, in inches of its plan. */
+  wallTagDraft: (Point & { planId: Id }) | null;
 }
 
 /** State of the window's frame: it is no part of the project and lives as long as the page. */
@@ -46,7 +46,8 @@ export interface ShellState extends ToolPicks {
   /** Warnings of the user's libraries stay until dismissed, also when a project opens meanwhile. */
   libraryNotices: string[];
   appInfo: AppInfo | null;
-  recentProjects: RecentProject[];
+  /** Null until the host has told them. */
+  recentProjects: RecentProject[] | null;
   missingProject: MissingProject | null;
   dialog: ShellDialog;
   /** One output at a time. */
@@ -68,7 +69,7 @@ export const useShell = create<ShellState>(() => ({
   notice: null,
   libraryNotices: [],
   appInfo: null,
-  recentProjects: [],
+  recentProjects: null,
   missingProject: null,
   dialog: null,
   sheetOutput: null,

@@ -14,6 +14,7 @@ import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
 import { useShell } from "../services/shellState";
 import { AppRoot } from "./AppRoot";
+import * as program from "./ProgramWindow";
 
 installStoreWiring();
 
@@ -171,7 +172,7 @@ async function start(answers: Partial<DrawingBridge> = {}) {
   };
   window.ondrel = host as unknown as DrawingBridge;
   chooseInMenu = (action) => act(async () => menuListener(action));
-  await act(async () => void mount(<AppRoot />));
+  await act(async () => void mount(<AppRoot program={program} />));
   return host;
 }
 

@@ -1,6 +1,9 @@
 import { useState } from "react";
-import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard, DialogOptions } from "../../foundations/views/controls/DialogCard";
+import {
+  CancelAndConfirm,
+  DialogCard,
+  DialogOptions,
+} from "../../foundations/views/controls/DialogCard";
 import { DialogTextField } from "./projectDialogs";
 
 /** Lets the user start a new page from the one that is shown. */
@@ -60,16 +63,7 @@ function OpenNewPageDialog({
       ...(sourceOptions?.cableNumbers && { cableNumbers }),
     });
   }
-  const buttons = (
-    <>
-      <TextButton size="dialog" onClick={onCancel}>
-        Cancel
-      </TextButton>
-      <TextButton size="dialog" tone="primary" onClick={confirm}>
-        {confirmLabel}
-      </TextButton>
-    </>
-  );
+  const buttons = <CancelAndConfirm label={confirmLabel} onCancel={onCancel} onConfirm={confirm} />;
   return (
     <DialogCard
       title={title}

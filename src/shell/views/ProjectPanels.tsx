@@ -12,11 +12,11 @@ import { SheetInspector } from "../../sheets/views/inspector/SheetInspector";
 import { SheetPalette } from "../../sheets/views/SheetPalette";
 import { editorStore, useEditor } from "../../store/editorStore";
 import styles from "./AppRoot.module.css";
-import { PanelBoundary } from "./ErrorBoundary";
+import { PanelBoundary } from "./failedParts";
 import { ResizableLeftAside } from "./ResizableLeftAside";
 
 /** What can be dragged onto a drawing, by the kind of the active pane. */
-const palettes: Partial<Record<ViewKind, ComponentType>> = {
+const palettes: Readonly<Record<ViewKind, ComponentType>> = {
   schematic: SchematicDeviceLibrary,
   elevation: DeviceLibraryPanel,
   section: DeviceLibraryPanel,
@@ -26,7 +26,7 @@ const palettes: Partial<Record<ViewKind, ComponentType>> = {
 };
 
 /** What the right panel tells of the active pane's drawing and its selection. */
-const inspectors: Partial<Record<ViewKind, ComponentType>> = {
+const inspectors: Readonly<Record<ViewKind, ComponentType>> = {
   schematic: () => (
     <>
       <SchematicNamePanel />
@@ -43,13 +43,11 @@ const inspectors: Partial<Record<ViewKind, ComponentType>> = {
 export function PalettePanel() {
   const Palette = useEditor((state) => palettes[state.scene.view.active]);
   return (
-    Palette && (
-      <ResizableLeftAside>
-        <PanelBoundary shows="this panel">
-          <Palette />
-        </PanelBoundary>
-      </ResizableLeftAside>
-    )
+    <ResizableLeftAside>
+      <PanelBoundary shows="this panel">
+        <Palette />
+      </PanelBoundary>
+    </ResizableLeftAside>
   );
 }
 
@@ -57,11 +55,9 @@ export function InspectorPanel() {
   const Inspector = useEditor((state) => inspectors[state.scene.view.active]);
   return (
     <aside className={styles.inspector} aria-label="Inspector">
-      {Inspector && (
-        <PanelBoundary shows="these properties">
-          <Inspector />
-        </PanelBoundary>
-      )}
+      <PanelBoundary shows="these properties">
+        <Inspector />
+      </PanelBoundary>
     </aside>
   );
 }

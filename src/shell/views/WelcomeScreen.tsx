@@ -32,7 +32,8 @@ export function HomeHeader({ onOpen, onNew }: { onOpen: () => void; onNew: () =>
 
 export interface WelcomeScreenProps {
   appInfo: AppInfo | null;
-  projects: readonly RecentProject[];
+  /** Null until they are known. */
+  projects: readonly RecentProject[] | null;
   missingProject: MissingProject | null;
   onOpen: () => void;
   onNew: () => void;
@@ -136,6 +137,7 @@ function WelcomeAction({
 function RecentList({ projects, appInfo, ...commands }: WelcomeScreenProps) {
   // One moment for all rows, so that two projects of one minute never differ.
   const now = Date.now();
+  if (!projects) return null;
   if (projects.length === 0) {
     return (
       <p id="welcomeRecentEmpty" className={styles.empty}>

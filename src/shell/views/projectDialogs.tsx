@@ -1,7 +1,11 @@
 import { useEffect, useId, useRef, useState } from "react";
 import type { Id, SheetPage } from "../../foundations/model/scene";
-import { HelpButton, TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard, DialogOptions } from "../../foundations/views/controls/DialogCard";
+import { HelpButton } from "../../foundations/views/controls/buttons";
+import {
+  CancelAndConfirm,
+  DialogCard,
+  DialogOptions,
+} from "../../foundations/views/controls/DialogCard";
 import { printPageIds, sheetPageCaption } from "../../sheets/model/sheetPages";
 import styles from "./projectDialogs.module.css";
 
@@ -141,28 +145,5 @@ function OpenPrintDialog({ pages, activePageId, onCancel, onPrint }: PrintDialog
         <p>This drawing has no sheets.</p>
       )}
     </DialogCard>
-  );
-}
-
-function CancelAndConfirm({
-  label,
-  disabled,
-  onCancel,
-  onConfirm,
-}: {
-  label: string;
-  disabled?: boolean;
-  onCancel: () => void;
-  onConfirm: () => void;
-}) {
-  return (
-    <>
-      <TextButton size="dialog" onClick={onCancel}>
-        Cancel
-      </TextButton>
-      <TextButton size="dialog" tone="primary" disabled={disabled} onClick={onConfirm}>
-        {label}
-      </TextButton>
-    </>
   );
 }

@@ -26,10 +26,10 @@ import {
   offerRecoveryThenAutosave,
   openDroppedFile,
   openRequestedPath,
-  refreshRecentProjects,
 } from "../actions/projectCommands";
 import { attachHelpHooks } from "../actions/showMe";
 import { setShellState, setTool, shellState, showWhatsNew, useShell } from "../services/shellState";
+import { refreshRecentProjects } from "../services/welcomeFacts";
 import { choiceDialogHost } from "./questionDialogs";
 
 type Undo = () => void;
@@ -59,7 +59,6 @@ const startSteps: (() => Undo)[] = [
   answerQuestions,
   rememberCameras,
   acceptDroppedFiles,
-  loadAppInfo,
   refreshRecentsOnFocus,
   offerRecoveryThenAutosave,
   installEscapeKey,
@@ -138,16 +137,6 @@ function acceptDroppedFiles(): Undo {
   return installFileDrop(window, (files) => {
     const file = files[0];
     if (file) void openDroppedFile(file);
-  });
-}
-
-function loadAppInfo(): Undo {
-  const answer = desktopBridge()
-    ?.appInfo()
-    .catch(() => null);
-  return whileMounted(answer, (appInfo) => {
-    if (appInfo?.version) setShellState({ appInfo });
-    void refreshRecentProjects();
   });
 }
 

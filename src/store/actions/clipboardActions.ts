@@ -212,8 +212,9 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       tagId = pasteWallTag(scene, setup, { dx, dy, planDocumentId })?.tag.id ?? null;
       return tagId !== null;
     });
+    if (!tagId) return false;
     set({ selectedPlanWallTagId: tagId, selectedIds: [], selectedViewportId: null });
-    return tagId !== null;
+    return true;
   }
 }
 

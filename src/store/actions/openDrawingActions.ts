@@ -20,14 +20,14 @@ import { syncWallTag } from "../../physical/model/walls/wallTagSync";
 import { findWallTag, wallTagForElevationView } from "../../physical/model/walls/wallTags";
 import { documentOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { schematicDocumentById } from "../../schematic/model/pages/schematicPages";
-import { viewportDocumentRef } from "../../sheets/model/documentRefs";
 import { findSheetViewport } from "../../sheets/model/sheetPages";
+import { viewportDocumentRef } from "../../sheets/model/viewports/documentRefs";
 import {
   followsWallTagWidth,
   viewportContentBounds,
   viewportContentCenter,
   viewportFrameSize,
-} from "../../sheets/model/viewportContent";
+} from "../../sheets/model/viewports/viewportContent";
 import { type SetState, syncEditorModeToView, updateSceneWithoutHistory } from "../commit";
 import { clearedSelections, nextFocusToken, type SchematicFocusRequest } from "../editorState";
 import type { EditorStore } from "../editorStore";

@@ -31,7 +31,7 @@ import {
  */
 
 /** Where the items are that aren't found by their ids alone. */
-export interface EditContext {
+interface EditContext {
   /** The plate being edited; the active one without it. */
   plateId?: Id;
   /** The viewport whose items are being shown and hidden; the open one without it. */
@@ -91,7 +91,7 @@ export function nudgeSharedField(
 }
 
 /** Gives each target a value of its own. */
-export function applySharedFieldValues(
+function applySharedFieldValues(
   targets: readonly PropertyTarget[],
   edit: FieldValues,
   context: EditContext = {},
@@ -113,7 +113,7 @@ export function applySharedFieldValues(
   }
 }
 
-export interface FieldValues {
+interface FieldValues {
   key: string;
   valueFor: (targetId: Id) => FieldValue;
 }

@@ -12,6 +12,7 @@ import type {
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { deviceRoles } from "../../library/model/deviceRoles";
 import { deviceProduct, getProduct } from "../../library/model/productLookup";
+import { deviceNameParts } from "../../library/model/productNames";
 import { blankProductId } from "../../library/model/products";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
 import {
@@ -40,11 +41,13 @@ export function elevationComponentForDevice(
 ): SceneComponent {
   const kind = deviceRoles.get(device.role)?.elevationKind ?? "generic";
   const size = resolveDeviceSize(device, product);
+  const { manufacturer: make, model } = deviceNameParts(device, product);
   const plainId = `elev-${device.id}`;
   return {
     id: device.elevationComponentId ?? (taken.has(plainId) ? makeId(plainId) : plainId),
     kind,
     label: device.label,
+    ...(make && { make, model }),
     layer: layers[kind] ?? "AV",
     size,
     placement: { type: "absolute", pos: defaultPlace(kind, size) },
@@ -73,7 +76,7 @@ export function applyProductModule(component: SceneComponent, productId: Id): vo
   component.modulePieces = copyRecords(part.modulePieces);
 }
 
-export interface PlanPlacement {
+interface PlanPlacement {
   x: number;
   y: number;
   /** Ids on the plan */

@@ -41,7 +41,7 @@ interface DrawingLists {
 }
 
 /** The component with its twins on plans and elevations, and theirs. */
-export function linkedComponentSet(scene: Scene, componentId: Id): Set<Id> {
+function linkedComponentSet(scene: Scene, componentId: Id): Set<Id> {
   const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
   const pairs = drawings.flatMap(({ components }) =>
     components.flatMap(({ id, planComponentId }) =>
@@ -106,7 +106,7 @@ export function unlinkWallTags(tags: readonly WallTag[], removed: ReadonlySet<Id
   return changed;
 }
 
-export function unlinkDevicesFromComponents(scene: Scene, removed: ReadonlySet<Id>): void {
+function unlinkDevicesFromComponents(scene: Scene, removed: ReadonlySet<Id>): void {
   for (const device of currentSchematicPages(scene).flatMap((page) => page.devices)) {
     if (device.planComponentId && removed.has(device.planComponentId)) {
       delete device.planComponentId;

@@ -1,4 +1,4 @@
-import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewState";
 import type {
   Id,
   PhysicalView,
@@ -33,7 +33,7 @@ export function activeConnections(scene: Scene): SceneConnection[] {
   return connectionsForView(scene, physicalViewOr(scene.view.active));
 }
 
-export function connectionsForView(scene: Scene, view: PhysicalView): SceneConnection[] {
+function connectionsForView(scene: Scene, view: PhysicalView): SceneConnection[] {
   const plan = view === "plan" ? activePlanDocument(scene) : null;
   return plan?.connections ?? scene.connections;
 }
@@ -107,7 +107,7 @@ export function componentLibraryPart(
 
 // ── Devices and their components ─────────────────────────────────────────────
 
-export interface PageDevice {
+interface PageDevice {
   pageId: Id;
   device: SchematicDevice;
 }
@@ -138,19 +138,12 @@ export function devicesLinkedToComponent(scene: Scene, componentId: Id): PageDev
 
 export type PlaceKind = "schematic" | PhysicalView;
 
-export type DrawingPlace =
+type DrawingPlace =
   | { place: "schematic"; pageId: Id; deviceId: Id }
   | { place: PhysicalView; pageId: Id; componentId: Id };
 
-export const placeLabels: Readonly<Record<PlaceKind, string>> = {
-  schematic: "Schematic",
-  elevation: "Elevation",
-  section: "Section",
-  plan: "Plan",
-};
-
 export function isPlaceKind(view: ViewKind): view is PlaceKind {
-  return Object.hasOwn(placeLabels, view);
+  return view === "schematic" || isPhysicalView(view);
 }
 
 /** Where else the item of one drawing is shown, in the order of the buttons that lead there. */

@@ -9,7 +9,7 @@ import { resolveViewedScene } from "../../physical/model/render/renderScene";
 import { activeComponents } from "./drawingPlaces";
 
 /** Components as they lie in the clipboard. */
-export interface ModelClip {
+interface ModelClip {
   components: SceneComponent[];
   /** The middle of them all: it lands under the pointer. */
   anchor?: Vec3;

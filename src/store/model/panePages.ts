@@ -103,7 +103,7 @@ export interface PageRef {
   id: Id;
 }
 
-export function rememberActivePanePage(scene: Scene, kind: ViewKind, id: Id): void {
+function rememberActivePanePage(scene: Scene, kind: ViewKind, id: Id): void {
   const { active, activePaneIndex = 0 } = scene.view;
   const showsKind = active === kind || (isWallView(active) && isWallView(kind));
   if (showsKind) rememberPanePage(scene, activePaneIndex, active, id);

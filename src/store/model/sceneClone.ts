@@ -23,9 +23,6 @@ export function cloneSceneKeys(scene: Scene, keys: readonly (keyof Scene)[]): Sc
   return { ...scene, ...copyRecords(Object.fromEntries(named)) };
 }
 
-/** Keys for live edits of sheets. */
-export const sheetCloneKeys: readonly (keyof Scene)[] = ["sheet"];
-
 /** Keys for live edits that reach from plans into elevations. */
 export const physicalCloneKeys: readonly (keyof Scene)[] = [
   "components",
@@ -38,7 +35,7 @@ export const physicalCloneKeys: readonly (keyof Scene)[] = [
   "planUnderlay",
 ];
 
-export interface SceneParts {
+interface SceneParts {
   components?: Iterable<Id>;
   connections?: Iterable<Id>;
   /** The ceiling will be edited. */
@@ -94,7 +91,7 @@ export function withRackMembers(scene: Scene, ids: Iterable<Id>): Id[] {
 }
 
 /** The list with deep copies of the listed items, or null when it holds none of them. */
-export function cloneListedItems<T extends { id: Id }>(
+function cloneListedItems<T extends { id: Id }>(
   list: readonly T[],
   ids: ReadonlySet<Id>,
 ): T[] | null {

@@ -1,7 +1,7 @@
 import type { Id, SheetPage } from "../../foundations/model/scene";
 import { selectedPlateIds } from "../../plates/model/plateSelection";
 import type { EditorState } from "../editorState";
-import type { Surface } from "./surfaceItems";
+import { type Surface, surfaceOfView } from "./surfaceItems";
 
 /** The selected items of one surface, as its commands take them. */
 export function surfaceSelection(state: EditorState, surface: Surface): readonly Id[] {
@@ -15,10 +15,32 @@ export function surfaceSelection(state: EditorState, surface: Surface): readonly
 }
 
 /**
- * The selection on the schematic page in front, without items that it does not hold: undo, another
- * version or another page took them away. Null when all are there.
+ * The selection without items that the project no longer holds: undo, another version or a deletion
+ * took them away. Null when all are there. Sheets look their items up whenever they are read.
  */
-export function withoutLostSchematicItems(state: EditorState): Partial<EditorState> | null {
+export function withoutLostItems(state: EditorState): Partial<EditorState> | null {
+  const isPhysical = surfaceOfView(state.scene.view.active) === "model";
+  const items = isPhysical ? withoutLostComponents(state) : null;
+  const schematicItems = withoutLostSchematicItems(state);
+  return items || schematicItems ? { ...items, ...schematicItems } : null;
+}
+
+/** What another drawing holds stays selected: the user may only be looking elsewhere. */
+function withoutLostComponents({
+  scene,
+  selectedIds,
+}: EditorState): Pick<EditorState, "selectedIds"> | null {
+  if (selectedIds.length === 0) return null;
+  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  const isThere = (id: Id) =>
+    drawings.some(({ components, connections }) =>
+      [components, connections].some((items) => items.some((item) => item.id === id)),
+    );
+  const ids = selectedIds.filter(isThere);
+  return ids.length < selectedIds.length ? { selectedIds: ids } : null;
+}
+
+function withoutLostSchematicItems(state: EditorState): Partial<EditorState> | null {
   const { selectedSchematicId: shownId, selectedSchematicPortGroup: group } = state;
   const { selectedSchematicIds: itemIds, selectedSchematicLinkIds: linkIds } = state;
   const { devices = [], links = [], annotations = [] } = state.scene.schematic ?? {};
@@ -44,7 +66,7 @@ export function selectionReference(selected: readonly Id[], clicked?: Id | null)
 
 // ── Sheets ───────────────────────────────────────────────────────────────────
 
-export type SheetItemKind = "viewport" | "annotation" | "tag" | "table";
+type SheetItemKind = "viewport" | "annotation" | "tag" | "table";
 
 export function sheetItemKind(pages: readonly SheetPage[], id: Id): SheetItemKind | null {
   const isItem = (item: { id: Id }) => item.id === id;

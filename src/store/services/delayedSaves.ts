@@ -28,7 +28,7 @@ export function saveStandardSheetNow(): void {
   if (book.titleBlock) saveStandardTitleBlockSettings(book.titleBlock).catch(() => {});
 }
 
-export type PageViewListener = (projectPath: string | null, cameras: PageCameras) => void;
+type PageViewListener = (projectPath: string | null, cameras: PageCameras) => void;
 
 let pageViewListener: PageViewListener | null = null;
 

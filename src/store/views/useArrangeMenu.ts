@@ -17,7 +17,7 @@ import { sheetPageOrActive } from "../../sheets/model/sheetPages";
 import { editorStore } from "../editorStore";
 import { surfaceSelection } from "../model/selection";
 
-export type ArrangeSurface = "schematic" | "plate" | "sheet" | PhysicalView;
+type ArrangeSurface = "schematic" | "plate" | "sheet" | PhysicalView;
 
 /**
  * The entries at the top of the context menu of a drawing surface, for the selection that it has

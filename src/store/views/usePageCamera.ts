@@ -37,7 +37,8 @@ export function usePageCamera(
     const stored = storedCamera(editorStore.getState().viewCameras, cameraKey);
     const restored = stored ?? (fit ? fit() : defaultCamera);
     if (!restored) return;
-    shown.current = { key: cameraKey, saved: restored };
+    // A page that was framed is remembered as it was: what is drawn on it later would change the fit.
+    shown.current = { key: cameraKey, saved: !stored && fit ? null : restored };
     setCamera(restored);
   });
   useLayoutEffect(() => restore(), [cameraKey, suspend, fitKey]);

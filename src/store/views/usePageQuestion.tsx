@@ -1,13 +1,9 @@
 import { type ReactNode, useState } from "react";
+import { drawingLabels } from "../../foundations/model/canvas/viewState";
 import type { Id } from "../../foundations/model/scene";
 import { PageChoiceDialog } from "../../foundations/views/controls/PageChoiceDialog";
 import { editorStore } from "../editorStore";
-import {
-  type DocumentChoice,
-  documentChoices,
-  type PlaceKind,
-  placeLabels,
-} from "../model/drawingPlaces";
+import { type DocumentChoice, documentChoices, type PlaceKind } from "../model/drawingPlaces";
 
 interface PageQuestion {
   kind: PlaceKind;
@@ -33,7 +29,7 @@ export function usePageQuestion(): {
   }
   const dialog = question && (
     <PageChoiceDialog
-      title={placeLabels[question.kind]}
+      title={drawingLabels[question.kind]}
       pages={question.pages}
       onCancel={() => setQuestion(null)}
       onChoose={(pageId) => {

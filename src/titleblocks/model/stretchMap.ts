@@ -8,11 +8,11 @@ import type {
 import { stripTitleBlockHeight, titleBlockPlacement } from "./titleBlockDefaults";
 import { validTemplateOf } from "./validateTemplate";
 
-export const templateMinScale = 0.6;
+const templateMinScale = 0.6;
 /** A template is never enlarged: its texts have the size that they were drawn in. */
-export const templateMaxScale = 1;
+const templateMaxScale = 1;
 /** Inches between the border of a template and the edge of the paper */
-export const templateMinBorderMargin = 0.25;
+const templateMinBorderMargin = 0.25;
 
 /**
  * Lays a template onto paper of another size than it was drawn for. What lies before a stretch band

@@ -34,7 +34,7 @@ export function fieldDisplayName({ bind, label }: Pick<TemplateField, "bind" | "
 }
 
 /** A value that the template asks for besides those that every title block has. */
-export interface TemplateCustomField {
+interface TemplateCustomField {
   key: string;
   label: string;
   scope: "project" | "sheet";

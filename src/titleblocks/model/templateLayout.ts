@@ -27,7 +27,7 @@ import {
 import type { TitleBlockValueSource } from "./titleBlockValues";
 
 /** Inches; thinner lines vanish in print. */
-export const templateMinLineWidth = 0.006;
+const templateMinLineWidth = 0.006;
 /** Inches, for grids and field borders without a weight of their own */
 export const defaultTemplateLineWidth = 0.01;
 /** Inches between a column of the revision table and its text */
@@ -47,7 +47,7 @@ export interface TitleBlockLayoutLine {
   lineWidth: number;
 }
 
-export interface TitleBlockLayoutText {
+interface TitleBlockLayoutText {
   /** One line */
   text: string;
   x: number;
@@ -209,7 +209,7 @@ export type TemplateSegment = [from: [number, number], to: [number, number]];
 export const fieldBorderSides = ["top", "right", "bottom", "left"] as const;
 
 /** The outline that a field draws round its own box. */
-export function fieldBorderLines({ box, border }: Pick<TemplateField, "box" | "border">) {
+function fieldBorderLines({ box, border }: Pick<TemplateField, "box" | "border">) {
   if (!border) return [];
   const [left, bottom, right, top] = box;
   const segments: Record<(typeof fieldBorderSides)[number], TemplateSegment> = {
@@ -241,25 +241,28 @@ function gridLineWidth(lineWidth: number | undefined): number {
 // ── Revision table ───────────────────────────────────────────────────────────
 
 /** Bottom and top of the whole table, its header included. */
-export function revisionTableEnd({
-  header,
-  rowHeight,
-  rows,
-  direction,
-}: TemplateRevisionTable): Band {
+function revisionTableEnd({ header, rowHeight, rows, direction }: TemplateRevisionTable): Band {
   const [bottom, top] = header;
   const reach = rows * rowHeight;
   return direction === "up" ? [bottom, top + reach] : [bottom - reach, top];
 }
 
+/** The whole table; null without columns. */
+export function revisionTableBox(table: TemplateRevisionTable | undefined): Rect4 | null {
+  if (!table || table.columns.length === 0) return null;
+  const [bottom, top] = revisionTableEnd(table);
+  const left = Math.min(...table.columns.map(({ x0 }) => x0));
+  const right = Math.max(...table.columns.map(({ x1 }) => x1));
+  return [left, bottom, right, top];
+}
+
 /** The lines of a table that draws its own: rules from low to high, then dividers from the left. */
 export function revisionGridLines(table: TemplateRevisionTable): TemplateSegment[] {
+  const box = revisionTableBox(table);
+  if (!box) return [];
+  const [left, bottom, right, top] = box;
   const { columns, header } = table;
-  if (columns.length === 0) return [];
   const edges = ascending(columns.flatMap(({ x0, x1 }) => [x0, x1]));
-  const left = Math.min(...edges);
-  const right = Math.max(...edges);
-  const [bottom, top] = revisionTableEnd(table);
   const rowEdges = Array.from({ length: table.rows }, (_, i) => rowBottom(table, i));
   const rules = ascending([bottom, top, ...header, ...rowEdges]);
   return [

@@ -43,7 +43,7 @@ export function alignedX(align: TextAlign | undefined, x0: number, x1: number): 
   return align === "right" ? x1 : x0;
 }
 
-export interface TextBlock {
+interface TextBlock {
   /** Height of the capitals */
   cap: number;
   /** From one baseline to the next */
@@ -72,7 +72,7 @@ export function firstBaselineY(
 
 // ── Fixed texts ──────────────────────────────────────────────────────────────
 
-export interface TemplateTextLayout {
+interface TemplateTextLayout {
   rows: string[];
   /** For each row */
   bold: boolean[];
@@ -138,7 +138,7 @@ export interface ValueBox {
   font: TextWeight;
 }
 
-export interface FittedValue {
+interface FittedValue {
   lines: string[];
   /** Font size */
   size: number;

@@ -55,10 +55,6 @@ export function stripTitleBlockHeight(titleBlock: SheetTitleBlock | undefined): 
   return titleBlock.height ?? 1.5;
 }
 
-export function isBlackAndWhiteTitleBlock(titleBlock: SheetTitleBlock): boolean {
-  return titleBlock.bw === true;
-}
-
 /** All lines and words of title blocks that are not strips */
 export const titleBlockInkColor = "#111111";
 
@@ -78,7 +74,7 @@ export interface StripTheme {
 
 /** Ink on paper, not colours of the program: they look the same in every theme and in print. */
 export function stripTitleBlockTheme(titleBlock: SheetTitleBlock): StripTheme {
-  return isBlackAndWhiteTitleBlock(titleBlock) ? blackAndWhite : colored;
+  return titleBlock.bw === true ? blackAndWhite : colored;
 }
 
 const blackAndWhite: StripTheme = {
@@ -114,7 +110,7 @@ export const builtInTitleBlockStyles = [
 /** Followed by the id of the template */
 const templateChoicePrefix = "template:";
 
-export interface TitleBlockTemplateOption {
+interface TitleBlockTemplateOption {
   value: string;
   label: string;
   template: TitleBlockTemplate;
@@ -137,18 +133,9 @@ export function titleBlockTemplateOptions(
   return options;
 }
 
-/** Null for a title block of a built-in style. */
-export function titleBlockTemplateChoice({ template }: SheetTitleBlock): string | null {
-  return template ? templateChoicePrefix + template.id : null;
-}
-
-export function isTemplateStyleValue(value: string): boolean {
-  return value.startsWith(templateChoicePrefix);
-}
-
 export function titleBlockStyleValue(titleBlock: SheetTitleBlock): string {
-  const template = titleBlockTemplateChoice(titleBlock);
-  if (template !== null) return template;
+  const { template } = titleBlock;
+  if (template) return templateChoicePrefix + template.id;
   const style = titleBlockStyle(titleBlock);
   return style === "traditional" ? style : titleBlockPlacement(titleBlock);
 }
@@ -158,7 +145,7 @@ export function titleBlockStylePatch(
   value: string,
   options: readonly TitleBlockTemplateOption[],
 ): Partial<SheetTitleBlock> {
-  if (isTemplateStyleValue(value)) {
+  if (value.startsWith(templateChoicePrefix)) {
     const chosen = options.find((option) => option.value === value);
     return chosen ? { template: chosen.template } : {};
   }

@@ -1,5 +1,4 @@
 import type { Id, TitleBlockTemplate } from "../../foundations/model/scene";
-import { validateTemplate } from "./validateTemplate";
 
 /** Something that was guessed while a title block was read. */
 export interface TitleBlockFinding {
@@ -31,10 +30,4 @@ export function draftFromTemplate(template: TitleBlockTemplate): TitleBlockDraft
     samples: {},
     source: "file",
   };
-}
-
-/** Why the template can't be saved yet: one line for each problem. */
-export function templateProblems({ template }: Pick<TitleBlockDraft, "template">): string[] {
-  const result = validateTemplate(template);
-  return result.ok ? [] : result.errors.map(({ field, message }) => `${field} ${message}`);
 }

@@ -64,7 +64,7 @@ function customValue(
 }
 
 /** The scale of all drawings on a sheet, empty for a sheet without drawings. */
-export function sheetScaleText({ viewports }: Pick<SheetPage, "viewports">): string {
+function sheetScaleText({ viewports }: Pick<SheetPage, "viewports">): string {
   const labels = new Set(
     viewports.map(({ scale, view, scaleCustom }) => scaleLabel(scale, view, scaleCustom)),
   );

@@ -19,7 +19,7 @@ export const templateFileExtension = ".lmtb.json";
 /** CAD drawings are a little off: that much may stand over the edge of the paper, in inches. */
 const templateGeometryTolerance = 0.01;
 
-export type TemplateValidation =
+type TemplateValidation =
   { ok: true; template: TitleBlockTemplate } | { ok: false; errors: FieldProblem[] };
 
 /** The template in a title-block file, or the places at which the file is wrong. */
@@ -41,6 +41,7 @@ export function validateTemplate(value: unknown): TemplateValidation {
   // Only the id may be missing, which the copy gets.
   const accepted = value as TitleBlockTemplate;
   const errors = geometryProblems(accepted);
+  if (accepted.name.trim() === "") errors.push({ field: "name", message: "must not be blank" });
   return errors.length > 0
     ? { ok: false, errors }
     : { ok: true, template: normalizeTemplate(accepted) };
@@ -54,7 +55,7 @@ export function templateImportFailureText(errors: readonly FieldProblem[]): stri
 }
 
 /** Unique enough for one user's list: the name, and the moment at which it was made. */
-export function newTemplateId(name: string): string {
+function newTemplateId(name: string): string {
   const slug = slugText(name).slice(0, 40) || "title-block";
   return `tb-${slug}-${Date.now().toString(36)}`;
 }

@@ -41,23 +41,11 @@ export function BottomStripTitleBlock({
     width: pageScreen.width - 2 * inset,
     height: thickness,
   };
-  const parts = [0.11, 0.32, 0.16, 0.22, 0.19];
-  const [logo, project, quality, revisions, sheet] = sections(strip.x, strip.width, pad, parts).map(
-    ({ start, length }): SurfaceBox => ({ ...strip, x: start, width: length }),
-  );
-  if (!logo || !project || !quality || !revisions || !sheet) return null;
+  const sections = stripSections(strip, "across", { pad, parts: [0.11, 0.32, 0.16, 0.22, 0.19] });
+  const [logo, project, quality, revisions, sheet] = sections;
   return (
     <g>
-      <StripGround strip={strip} theme={theme} line={line} />
-      {theme.bw ? (
-        <g stroke={theme.stroke} strokeWidth={0.7 * line}>
-          {[project, quality, revisions, sheet].map(({ x }) => (
-            <line key={x} x1={x} x2={x} y1={strip.y} y2={strip.y + strip.height} />
-          ))}
-        </g>
-      ) : (
-        <rect {...strip} height={accent} fill={theme.accent} />
-      )}
+      <StripGround runs="across" {...{ strip, sections, theme, accent, line }} />
       <TitleBlockLogo
         theme={theme}
         logoDataUrl={titleBlock.logoDataUrl}
@@ -98,26 +86,11 @@ export function RightStripTitleBlock({
     width: thickness,
     height: pageScreen.height - 2 * inset,
   };
-  const parts = [0.12, 0.26, 0.18, 0.34, 0.1];
-  const [logo, project, quality, revisions, sheet] = sections(
-    strip.y,
-    strip.height,
-    pad,
-    parts,
-  ).map(({ start, length }): SurfaceBox => ({ ...strip, y: start, height: length }));
-  if (!logo || !project || !quality || !revisions || !sheet) return null;
+  const sections = stripSections(strip, "down", { pad, parts: [0.12, 0.26, 0.18, 0.34, 0.1] });
+  const [logo, project, quality, revisions, sheet] = sections;
   return (
     <g>
-      <StripGround strip={strip} theme={theme} line={line} />
-      {theme.bw ? (
-        <g stroke={theme.stroke} strokeWidth={0.7 * line}>
-          {[project, quality, revisions, sheet].map(({ y }) => (
-            <line key={y} x1={strip.x} x2={strip.x + strip.width} y1={y} y2={y} />
-          ))}
-        </g>
-      ) : (
-        <rect {...strip} width={accent} fill={theme.accent} />
-      )}
+      <StripGround runs="down" {...{ strip, sections, theme, accent, line }} />
       <TitleBlockLogo
         theme={theme}
         logoDataUrl={titleBlock.logoDataUrl}
@@ -160,33 +133,68 @@ function stripMeasures(titleBlock: SheetTitleBlock, { bw }: StripTheme, pxPerInc
   };
 }
 
+/** How the sections of a strip follow each other */
+type StripRun = "across" | "down";
+
+type StripSections = [SurfaceBox, SurfaceBox, SurfaceBox, SurfaceBox, SurfaceBox];
+
 /** Divides the strip, less a little at both ends, into the given parts. */
-function sections(start: number, length: number, pad: number, parts: readonly number[]) {
-  const usable = length - 2 * pad;
-  let next = start + pad;
-  return parts.map((part) => {
-    const section = { start: next, length: part * usable };
-    next += section.length;
-    return section;
-  });
+function stripSections(
+  strip: SurfaceBox,
+  runs: StripRun,
+  { pad, parts }: { pad: number; parts: readonly [number, number, number, number, number] },
+) {
+  const isAcross = runs === "across";
+  const usable = (isAcross ? strip.width : strip.height) - 2 * pad;
+  let next = (isAcross ? strip.x : strip.y) + pad;
+  return parts.map((part): SurfaceBox => {
+    const start = next;
+    next += part * usable;
+    return isAcross
+      ? { ...strip, x: start, width: part * usable }
+      : { ...strip, y: start, height: part * usable };
+  }) as StripSections;
 }
 
+/** A strip in colour has a bright edge, one in black and white has lines between its sections. */
 function StripGround({
+  runs,
   strip,
+  sections,
   theme,
+  accent,
   line,
 }: {
+  runs: StripRun;
   strip: SurfaceBox;
+  sections: readonly SurfaceBox[];
   theme: StripTheme;
+  accent: number;
   line: number;
 }) {
+  const isAcross = runs === "across";
+  if (!theme.bw) {
+    return (
+      <>
+        <rect {...strip} fill={theme.bg} stroke={theme.stroke} />
+        <rect
+          {...strip}
+          {...(isAcross ? { height: accent } : { width: accent })}
+          fill={theme.accent}
+        />
+      </>
+    );
+  }
+  const dividers = sections
+    .slice(1)
+    .map(({ x, y }) =>
+      isAcross ? `M${x} ${strip.y}v${strip.height}` : `M${strip.x} ${y}h${strip.width}`,
+    );
   return (
-    <rect
-      {...strip}
-      fill={theme.bg}
-      stroke={theme.stroke}
-      strokeWidth={theme.bw ? line : undefined}
-    />
+    <g stroke={theme.stroke}>
+      <rect {...strip} fill={theme.bg} strokeWidth={line} />
+      <path d={dividers.join("")} strokeWidth={0.7 * line} />
+    </g>
   );
 }
 

@@ -50,7 +50,7 @@ export function viewTransform(
 }
 
 /** A point to centre; with a box, the zoom changes so that the box shows too. */
-export interface CameraTarget extends UvPoint {
+interface CameraTarget extends UvPoint {
   fit?: UvBounds & { pad?: number };
 }
 
@@ -140,14 +140,4 @@ export function storedCamera(
 
 export function camerasEqual(a: Camera, b: Camera): boolean {
   return a.zoom === b.zoom && a.pan.x === b.pan.x && a.pan.y === b.pan.y;
-}
-
-/** What a surface looks through after it was told to show a page; null: the camera it has. */
-export function cameraForPageSwitch(
-  shownPageId: Id | null,
-  targetPageId: Id | null,
-  stored: Camera | null,
-): { showingPageId: Id | null; camera: Camera | null } {
-  if (targetPageId === shownPageId) return { showingPageId: targetPageId, camera: null };
-  return { showingPageId: targetPageId, camera: validCamera(stored) ?? defaultCamera };
 }

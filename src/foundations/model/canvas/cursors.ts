@@ -1,4 +1,4 @@
-export const moveCursor = "move";
+const moveCursor = "move";
 
 /** The cursor of a handle that lies in this direction from its box's centre, in screen axes. */
 export function resizeCursorForAngle(dx: number, dy: number): string {

@@ -7,7 +7,7 @@ export const canvasMaxZoom = 12;
 export const planCanvasMaxZoom = 48;
 
 /** The share of a surface that its content fills at zoom 1. */
-export const viewFitFraction = 0.92;
+const viewFitFraction = 0.92;
 /** Pixels left free round what a surface frames. */
 export const defaultFitPadding = 40;
 export const pageFitPadding = 48;
@@ -43,7 +43,7 @@ export function wheelDeltaPx(
 }
 
 /** A mouse wheel moves in notches; a trackpad moves smoothly. */
-export function isMouseWheelEvent(event: WheelLike): boolean {
+function isMouseWheelEvent(event: WheelLike): boolean {
   if (event.deltaY === 0) return false;
   if (event.deltaMode !== 0) return true;
   const notches = event.wheelDeltaY ?? 0;
@@ -51,7 +51,7 @@ export function isMouseWheelEvent(event: WheelLike): boolean {
 }
 
 /** A pinch arrives as a wheel event with Ctrl. Off macOS, Ctrl with a real wheel looks alike. */
-export function isPinchGesture(event: WheelLike, mac: boolean): boolean {
+function isPinchGesture(event: WheelLike, mac: boolean): boolean {
   if (!event.ctrlKey || event.metaKey) return false;
   return mac || !isMouseWheelEvent(event);
 }
@@ -177,7 +177,7 @@ export function centredCameraFrame(
   };
 }
 
-export interface FitOptions {
+interface FitOptions {
   pad?: number;
   minZoom?: number;
   maxZoom?: number;

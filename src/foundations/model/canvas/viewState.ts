@@ -3,7 +3,7 @@ import type { Id, PaneSplits, PhysicalView, UvPoint, Vec3, ViewKind, ViewState }
 
 // ── Kinds of view ────────────────────────────────────────────────────────────
 
-export const viewKinds: readonly ViewKind[] = [
+const viewKinds: readonly ViewKind[] = [
   "schematic",
   "plan",
   "elevation",
@@ -24,6 +24,15 @@ export function physicalViewOr(kind: ViewKind, fallback: PhysicalView = "elevati
   return isPhysicalView(kind) ? kind : fallback;
 }
 
+/** A single drawing, as buttons and lists call it. */
+export const drawingLabels: Readonly<Record<Exclude<ViewKind, "sheet">, string>> = {
+  schematic: "Schematic",
+  elevation: "Elevation",
+  section: "Section",
+  plan: "Plan",
+  plate: "Plate",
+};
+
 /** Titles under drawings on sheets. */
 export const viewTitles: Readonly<Record<Exclude<ViewKind, "sheet">, string>> = {
   elevation: "ELEVATION",
@@ -33,7 +42,7 @@ export const viewTitles: Readonly<Record<Exclude<ViewKind, "sheet">, string>> = 
   plate: "PLATE",
 };
 
-export interface PaneKindOption {
+interface PaneKindOption {
   value: ViewKind;
   label: string;
   /** Name under which the guide points at the button; only pane 0 carries it. */
@@ -68,7 +77,7 @@ export function paneCount(layout: PaneLayout): 1 | 2 | 3 {
   return layout === "double" ? 2 : 1;
 }
 
-export function defaultPanes(layout: PaneLayout, active: ViewKind = "elevation"): ViewKind[] {
+function defaultPanes(layout: PaneLayout, active: ViewKind = "elevation"): ViewKind[] {
   const count = paneCount(layout);
   if (count === 1) return [active];
   const opensWithActive = active === "schematic" || active === "sheet";
@@ -122,7 +131,7 @@ export function fixPanes(view: ViewState): void {
 }
 
 /** The pane in which a view should open. `avoid` names a kind that should stay visible. */
-export function paneForView(view: ViewState, kind: ViewKind, avoid?: ViewKind): number {
+function paneForView(view: ViewState, kind: ViewKind, avoid?: ViewKind): number {
   fixPanes(view);
   const showing = view.panes.indexOf(kind);
   if (showing >= 0) return showing;
@@ -162,7 +171,7 @@ const paneSplitRanges: Readonly<Record<keyof PaneSplits, readonly [low: number, 
   tripleSide: [0.2, 0.8],
 };
 
-export function clampSplit(value: number, low: number, high: number): number {
+function clampSplit(value: number, low: number, high: number): number {
   return Number.isFinite(value) ? Math.min(high, Math.max(low, value)) : low;
 }
 
@@ -176,7 +185,7 @@ export function normalizePaneSplits(stored: unknown): PaneSplits | undefined {
   return Object.keys(splits).length > 0 ? splits : undefined;
 }
 
-export function sanitizePanePages(stored: unknown): ViewState["panePages"] {
+function sanitizePanePages(stored: unknown): ViewState["panePages"] {
   if (!Array.isArray(stored) || stored.length === 0) return undefined;
   return stored.map((entry) => {
     const pages: Partial<Record<ViewKind, Id>> = {};

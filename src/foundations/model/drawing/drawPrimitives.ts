@@ -227,7 +227,7 @@ export function annotationPrimitivePart(primitiveId: string): PrimitivePart | un
  * What the surface's state does to a shape: selected with its item, or waiting as the start of
  * a connection that is being drawn.
  */
-export type PrimitiveState = "idle" | "selected" | "pending";
+type PrimitiveState = "idle" | "selected" | "pending";
 
 export function primitiveState(
   primitive: DrawPrimitive,

@@ -21,7 +21,7 @@ export interface LabelRequest {
   leaderColor?: string;
 }
 
-export interface PlacedLabels {
+interface PlacedLabels {
   labels: LabelPrimitive[];
   /** One for each label that had to go to a corner of its box. */
   leaders: PolylinePrimitive[];
@@ -52,7 +52,7 @@ export function placeLabels(
   return placed;
 }
 
-export interface LabelCandidate {
+interface LabelCandidate {
   at: UvPoint;
   anchor: "start" | "middle" | "end";
   bbox: Box;
@@ -66,7 +66,7 @@ export interface LabelCandidate {
  *    3 box 2
  *    8  4  7
  */
-export function labelCandidates(box: Box, w: number, h: number): LabelCandidate[] {
+function labelCandidates(box: Box, w: number, h: number): LabelCandidate[] {
   const centred = { x: box.x + box.w / 2 - w / 2, y: box.y + box.h / 2 - h / 2 };
   const above = box.y + box.h + LABEL_GAP;
   const below = box.y - LABEL_GAP - h;

@@ -92,7 +92,7 @@ export function pointAtFraction(
 }
 
 /** The fraction of the line's length nearest to a point; outside 0 to 1 beyond the ends. */
-export function nearestFraction(points: readonly UvPoint[], p: UvPoint): number {
+function nearestFraction(points: readonly UvPoint[], p: UvPoint): number {
   const total = polylineLength(points);
   if (points.length < 2 || total < 1e-9) return 0.5;
   let nearest = { distance: Number.POSITIVE_INFINITY, along: 0 };
@@ -112,7 +112,7 @@ export function nearestFraction(points: readonly UvPoint[], p: UvPoint): number 
 }
 
 /** Text runs from left to right, and upwards on a plumb line, whichever way it was drawn. */
-export function readableDirection(dir: UvPoint): UvPoint {
+function readableDirection(dir: UvPoint): UvPoint {
   const angle = degreesOf(dir);
   return angle > 90.001 || angle <= -89.999 ? vecScale(dir, -1) : dir;
 }
@@ -121,7 +121,7 @@ function degreesOf(dir: UvPoint): number {
   return (Math.atan2(dir.v, dir.u) * 180) / Math.PI;
 }
 
-export interface MeasureLabelFrame {
+interface MeasureLabelFrame {
   center: UvPoint;
   /** Degrees, counter-clockwise. */
   rotate: number;
@@ -178,7 +178,7 @@ interface TurnedBox {
 }
 
 /** The point of a turned box nearest to p. */
-export function clampToFrame(p: UvPoint, box: TurnedBox): UvPoint {
+function clampToFrame(p: UvPoint, box: TurnedBox): UvPoint {
   const away = vecSub(p, box.center);
   const clamp = (value: number, half: number) => Math.max(-half, Math.min(half, value));
   const along = vecScale(box.across, clamp(vecDot(away, box.across), box.halfAcross));
@@ -188,7 +188,7 @@ export function clampToFrame(p: UvPoint, box: TurnedBox): UvPoint {
 
 // ── Drawing ─────────────────────────────────────────────────────────────────
 
-export interface MeasurementInput
+interface MeasurementInput
   extends Pick<Annotation, "stroke" | "strokeStyle" | "fill" | "fillNone" | "capScale"> {
   id: Id;
   ownerId: Id;
@@ -419,7 +419,7 @@ interface EndCap {
 }
 
 /** Adds the mark at one end of a dimension line. */
-export function drawEndCap(
+function drawEndCap(
   list: DrawPrimitive[],
   id: string,
   style: LineEndStyle,
@@ -452,11 +452,6 @@ export function drawEndCap(
       list.push({ kind: "ellipse", ...common, ...filled, x, y, w, h: w });
     }
   }
-}
-
-/** Whether a shape belongs to a dimension line, so that a press on it drags the line. */
-export function isMeasureLinePrimitiveId(primitiveId: string): boolean {
-  return primitiveId.startsWith("ann-measure-line-") || primitiveId.startsWith("ann-measure-end-");
 }
 
 // ── Typing a length ─────────────────────────────────────────────────────────

@@ -40,7 +40,7 @@ export const distributeEntries: readonly ArrangeEntry<AlignCommand>[] = [
   { operation: "distGapY", label: "Equal gaps down", icon: "spaceY" },
 ];
 
-export const packEntries: readonly ArrangeEntry<AlignCommand>[] = [
+const packEntries: readonly ArrangeEntry<AlignCommand>[] = [
   { operation: "packLeft", label: "Pack left", icon: "left" },
   { operation: "packRight", label: "Pack right", icon: "right" },
   { operation: "packTop", label: "Pack top", icon: "top" },
@@ -54,7 +54,7 @@ export const orderEntries: readonly ArrangeEntry<StackMove>[] = [
   { operation: "back", label: "Send to back", icon: "back" },
 ];
 
-export interface StackOrderState {
+interface StackOrderState {
   /** Something selected takes part in the drawing order. */
   enabled: boolean;
   canForward: boolean;
@@ -74,12 +74,12 @@ export function stackOrderState(order: readonly Id[], selectedIds: readonly Id[]
 }
 
 /** Tooltip of an entry that needs more items than are selected. */
-export function arrangeDisabledHint(count: number, needed: number): string | undefined {
+function arrangeDisabledHint(count: number, needed: number): string | undefined {
   if (count >= needed) return undefined;
   return needed === 3 ? "Select three or more items" : "Select two or more items";
 }
 
-export interface ArrangeMenuEntry {
+interface ArrangeMenuEntry {
   /** The menu prints it as a heading where it changes. */
   section: "Align" | "Distribute" | "Pack" | "Order";
   label: string;
@@ -89,7 +89,7 @@ export interface ArrangeMenuEntry {
   action: () => void;
 }
 
-export interface ArrangeMenuRequest {
+interface ArrangeMenuRequest {
   /** Selected items, a group counting as one. */
   unitCount: number;
   order: StackOrderState;

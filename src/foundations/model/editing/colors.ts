@@ -1,10 +1,10 @@
 /** Channels from 0 to 255; an `a` of 255 is opaque. */
-export interface Rgb {
+interface Rgb {
   r: number;
   g: number;
   b: number;
 }
-export interface Rgba extends Rgb {
+interface Rgba extends Rgb {
   a: number;
 }
 /** Hue in degrees from 0 to below 360; saturation and value from 0 to 1. */
@@ -91,7 +91,7 @@ export function hexToRgb(text: string): Rgb | null {
 
 // ── Writing colour texts ─────────────────────────────────────────────────────
 
-export function clampByte(value: number): number {
+function clampByte(value: number): number {
   return Math.min(255, Math.max(0, Math.round(value)));
 }
 
@@ -103,7 +103,7 @@ export function rgbToHex({ r, g, b }: Rgb): string {
   return `#${hexByte(r)}${hexByte(g)}${hexByte(b)}`;
 }
 
-export function rgbaToColorAlpha(rgba: Rgba, opaque = false): ColorAlpha {
+function rgbaToColorAlpha(rgba: Rgba, opaque = false): ColorAlpha {
   return { color: rgbToHex(rgba), alpha: opaque ? 1 : rgba.a / 255 };
 }
 
@@ -116,7 +116,7 @@ export function colorToHex(color: string, alpha = 1): string {
 }
 
 /** The CSS form "rgba(r,g,b,alpha)" of a six-digit colour; other texts stay as they are. */
-export function hexToRgba(color: string, alpha: number): string {
+function hexToRgba(color: string, alpha: number): string {
   const rgb = hexToRgb(color);
   return rgb ? `rgba(${rgb.r},${rgb.g},${rgb.b},${alpha})` : color;
 }

@@ -35,3 +35,10 @@ export function makeListId(prefix: string, count: number): Id {
   lastListTime = Math.max(Date.now(), lastListTime + 1);
   return `${prefix}-${lastListTime.toString(36)}-${count}`;
 }
+
+/** An id that tells what it is for: "hall", or the first free one of "hall-2", "hall-3" and so on. */
+export function firstFreeId(name: string, isTaken: (id: Id) => boolean): Id {
+  let id = name;
+  for (let number = 2; isTaken(id); number++) id = `${name}-${number}`;
+  return id;
+}

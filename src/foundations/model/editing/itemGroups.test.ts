@@ -3,7 +3,6 @@ import {
   canGroup,
   type GroupableItem,
   groupItems,
-  idsByLastOccurrence,
   orderIdsByRank,
   renewGroupIds,
   reorderItems,
@@ -26,10 +25,9 @@ test.each<[string, string, StackMove, string, boolean]>([
   expect(list.join("")).toBe(expected);
 });
 
-test("marquee selections list each item once, in drawing order or by its last place", () => {
+test("marquee selections list each item once, in drawing order", () => {
   const ranks: Record<string, number> = { a: 3, b: 1, c: 3 };
   expect(orderIdsByRank(["c", "a", "", "b", "a"], (id) => ranks[id] ?? 0)).toEqual(["b", "a", "c"]);
-  expect(idsByLastOccurrence(["a", "b", "", "a", "c"])).toEqual(["b", "a", "c"]);
 });
 
 /** "a1 b1 c" makes the items a and b of group 1 and the single item c. */

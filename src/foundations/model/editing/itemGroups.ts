@@ -65,16 +65,11 @@ export function orderIdsByRank(ids: Iterable<Id>, rankOf: (id: Id) => number): I
   return [...ranks].sort(([idA, a], [idB, b]) => a - b || idA.localeCompare(idB)).map(([id]) => id);
 }
 
-/** Each id once, at its last place. */
-export function idsByLastOccurrence(ids: readonly Id[]): Id[] {
-  return [...new Set(ids.toReversed())].filter((id) => id !== "").reverse();
-}
-
 // ── Groups ───────────────────────────────────────────────────────────────────
 // All functions take the items of one drawing surface.
 
 /** The ids of the item's group, or the id alone. */
-export function groupMembers(items: readonly GroupableItem[], id: Id): Id[] {
+function groupMembers(items: readonly GroupableItem[], id: Id): Id[] {
   const groupId = items.find((item) => item.id === id)?.groupId;
   if (!groupId) return [id];
   return items.filter((item) => item.groupId === groupId).map((item) => item.id);

@@ -44,7 +44,7 @@ export interface Shortcut {
   alt?: boolean;
 }
 
-export const shortcutGlyphs: Readonly<Record<string, string>> = {
+const shortcutGlyphs: Readonly<Record<string, string>> = {
   Delete: "⌦",
   Backspace: "⌫",
   Enter: "↩",
@@ -69,7 +69,7 @@ export function modKeyLabel(mac = isMacPlatform()): string {
 
 // ── Where a key press lands ──────────────────────────────────────────────────
 
-export const nonTextInputTypes: readonly string[] = [
+const nonTextInputTypes: readonly string[] = [
   "button",
   "checkbox",
   "color",
@@ -129,17 +129,4 @@ function isEditableContent(element: HTMLElement): boolean {
 /** A dialog covers the page: shortcuts behind it must stay silent. */
 export function isModalOpen(): boolean {
   return typeof document !== "undefined" && document.querySelector('[aria-modal="true"]') !== null;
-}
-
-/**
- * Keeps a key from its usual effect when an action took it: the action answered true, or a
- * promise because it asks the user first.
- */
-export function consumeIfHandled(
-  result: boolean | Promise<unknown> | undefined | null,
-  event: { preventDefault(): void },
-): boolean {
-  const handled = result === true || result instanceof Promise;
-  if (handled) event.preventDefault();
-  return handled;
 }

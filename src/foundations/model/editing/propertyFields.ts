@@ -14,7 +14,7 @@ export interface SelectOption {
   label: string;
 }
 
-export type FieldControl =
+type FieldControl =
   | { kind: "text" }
   | { kind: "check" }
   | { kind: "number"; min: number; max: number; step: number }
@@ -187,7 +187,7 @@ function sharedControl(
 }
 
 /** Whether two fields of one key can be edited by one control. */
-export function controlsMatch(a: FieldControl, b: FieldControl): boolean {
+function controlsMatch(a: FieldControl, b: FieldControl): boolean {
   if (a.kind === "number" && b.kind === "number") {
     return a.min === b.min && a.max === b.max && a.step === b.step;
   }
@@ -197,7 +197,7 @@ export function controlsMatch(a: FieldControl, b: FieldControl): boolean {
 }
 
 /** The options of the first list that every other list offers too. */
-export function commonSelectOptions(lists: readonly (readonly SelectOption[])[]): SelectOption[] {
+function commonSelectOptions(lists: readonly (readonly SelectOption[])[]): SelectOption[] {
   const [first = [], ...others] = lists;
   return first.filter(({ value }) =>
     others.every((list) => list.some((option) => option.value === value)),
@@ -248,7 +248,7 @@ export function stepperWidthChars(min: number, max: number, step: number): numbe
   return Math.max(1, ...widths);
 }
 
-export interface NumberRange {
+interface NumberRange {
   min: number;
   max: number;
 }

@@ -33,7 +33,7 @@ export interface WriteReply {
   error?: string;
 }
 /** `{ ok, <field>, error? }`; the value is null when nothing is stored or the request failed. */
-export type ReadReply<Field extends string, Value> = WriteReply & Record<Field, Value | null>;
+type ReadReply<Field extends string, Value> = WriteReply & Record<Field, Value | null>;
 
 export interface AppInfo {
   /** Empty for a sender that the host refused */
@@ -51,11 +51,11 @@ export interface RecentProject {
   /** Moved, deleted, or on a drive that is not attached */
   missing: boolean;
 }
-export interface SaveRequest {
+interface SaveRequest {
   path: string;
   content: string;
 }
-export interface SaveAsRequest {
+interface SaveAsRequest {
   content: string;
   defaultPath?: string;
   title?: string;
@@ -128,13 +128,13 @@ export type UserLibraryReadReply = ReadReply<"data", UserLibraryStoreFile> & {
   /** Told to the user: a damaged file was put aside */
   notice?: string;
 };
-export type UserLibraryWriteReply = WriteReply & { path: string | null };
+type UserLibraryWriteReply = WriteReply & { path: string | null };
 
-export interface WhatsNewOnLaunch {
+interface WhatsNewOnLaunch {
   show: boolean;
   version: string;
 }
-export interface HelpPlace {
+interface HelpPlace {
   page: string;
   anchor: string;
 }

@@ -17,7 +17,7 @@ export interface DxfEntity {
   children: DxfEntity[];
 }
 
-export interface DxfSections {
+interface DxfSections {
   header: DxfPair[];
   tables: DxfPair[];
   blocks: DxfPair[];

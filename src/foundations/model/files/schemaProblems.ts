@@ -28,7 +28,7 @@ export function schemaProblems(
 }
 
 /** A missing property is named itself, not the record that lacks it. */
-export function problemFieldPath({ instancePath, keyword, params }: SchemaError): string {
+function problemFieldPath({ instancePath, keyword, params }: SchemaError): string {
   const segments = instancePath.split("/").filter((segment) => segment !== "");
   if (keyword === "required") segments.push(String(params.missingProperty));
   const path = segments.map((segment) => (/^\d+$/.test(segment) ? `[${segment}]` : `.${segment}`));

@@ -68,7 +68,7 @@ export function alignSelection(
 type GroupedItem = Pick<AlignItem, "id" | "groupId">;
 
 /** The selected ids as units: single items, and groups of which at least two are selected. */
-export function alignUnits(items: readonly GroupedItem[], selectedIds: readonly Id[]): Id[][] {
+function alignUnits(items: readonly GroupedItem[], selectedIds: readonly Id[]): Id[][] {
   const groupOf = new Map(items.map((item) => [item.id, item.groupId]));
   const units = new Map<string, Id[]>();
   for (const id of new Set(selectedIds)) {
@@ -84,7 +84,7 @@ export function alignUnitCount(items: readonly GroupedItem[], selectedIds: reado
   return alignUnits(items, selectedIds).length;
 }
 
-export function alignUnitBox(items: readonly AlignItem[]): AlignItem {
+function alignUnitBox(items: readonly AlignItem[]): AlignItem {
   const x = Math.min(...items.map((item) => item.x));
   const y = Math.min(...items.map((item) => item.y));
   return {
@@ -103,10 +103,7 @@ export function alignKeyId(selectedIds: readonly Id[], referenceId?: Id | null):
   return selectedIds.find((id) => id === referenceId) ?? selectedIds.at(-1);
 }
 
-export function alignKeyItem(
-  items: readonly AlignItem[],
-  keyId?: Id | null,
-): AlignItem | undefined {
+function alignKeyItem(items: readonly AlignItem[], keyId?: Id | null): AlignItem | undefined {
   return items.find((item) => item.id === keyId) ?? items.at(-1);
 }
 
@@ -114,7 +111,7 @@ export function alignKeyItem(
 
 const edgeCommands: readonly string[] = ["left", "centerX", "right", "top", "centerY", "bottom"];
 
-export function isAlignEdgeCommand(command: AlignCommand): command is EdgeCommand {
+function isAlignEdgeCommand(command: AlignCommand): command is EdgeCommand {
   return edgeCommands.includes(command);
 }
 
@@ -123,10 +120,7 @@ export function alignCommandMinCount(command: AlignCommand): 2 | 3 {
   return command.startsWith("space") || command.startsWith("dist") ? 3 : 2;
 }
 
-export function alignMovesForCommand(
-  boxes: readonly AlignItem[],
-  request: AlignRequest,
-): AlignMove[] {
+function alignMovesForCommand(boxes: readonly AlignItem[], request: AlignRequest): AlignMove[] {
   const { command } = request;
   if (isAlignEdgeCommand(command)) return alignToKey(boxes, { ...request, command });
   switch (command) {
@@ -153,7 +147,7 @@ function pointOf(box: AlignItem, axis: Axis, fraction: number): number {
   return box[axis] + fraction * box[sizeAlong[axis]];
 }
 
-export function alignToKey(
+function alignToKey(
   boxes: readonly AlignItem[],
   request: AlignRequest & { command: EdgeCommand },
 ): AlignMove[] {
@@ -186,7 +180,7 @@ function touchedLine({
 }
 
 /** The first and last box stay, and the others get equal gaps. A locked one restarts the row. */
-export function distributeGaps(boxes: readonly AlignItem[], axis: Axis): AlignMove[] {
+function distributeGaps(boxes: readonly AlignItem[], axis: Axis): AlignMove[] {
   const row = sortedAlong(boxes, axis, 0);
   const [first, last] = [row[0], row.at(-1)];
   if (!first || !last || row.length < 3) return [];
@@ -205,7 +199,7 @@ export function distributeGaps(boxes: readonly AlignItem[], axis: Axis): AlignMo
 }
 
 /** The first and last box stay, and the centres between them get equal distances. */
-export function distributeCenters(boxes: readonly AlignItem[], axis: Axis): AlignMove[] {
+function distributeCenters(boxes: readonly AlignItem[], axis: Axis): AlignMove[] {
   const row = sortedAlong(boxes, axis, 0.5);
   const [first, last] = [row[0], row.at(-1)];
   if (!first || !last || row.length < 3) return [];
@@ -228,7 +222,7 @@ export function distributeCenters(boxes: readonly AlignItem[], axis: Axis): Alig
  *              │ key ││ a ││ b│      they end up on its right. Likewise for the other sides.
  *              └─────┘└───┘└──┘
  */
-export function packAgainstKey(
+function packAgainstKey(
   boxes: readonly AlignItem[],
   { command, yDirection, keyId }: AlignRequest,
 ): AlignMove[] {
@@ -269,7 +263,7 @@ function sortedAlong(boxes: readonly AlignItem[], axis: Axis, fraction: number):
 }
 
 /** Leaves out moves that only come from rounding, so that they make no undo step. */
-export function pushAlignMove(moves: AlignMove[], id: Id, dx: number, dy: number): void {
+function pushAlignMove(moves: AlignMove[], id: Id, dx: number, dy: number): void {
   if (Math.abs(dx) < 1e-6 && Math.abs(dy) < 1e-6) return;
   moves.push({ id, dx, dy });
 }

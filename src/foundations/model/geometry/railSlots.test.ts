@@ -1,11 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  clampRailSlot,
-  nearestRailSlot,
-  railSlotCenterX,
-  railSlotMask,
-  railSpansOverlap,
-} from "./railSlots";
+import { clampRailSlot, nearestRailSlot, railSlotCenterX, railSlotMask } from "./railSlots";
 
 test("a slot moves left until its span fits", () => {
   expect([clampRailSlot(7.8, 6), clampRailSlot(-2, 3), clampRailSlot(undefined, 4)]).toEqual([
@@ -15,11 +9,11 @@ test("a slot moves left until its span fits", () => {
 });
 
 test("two halves stand side by side, a third in the middle touches both", () => {
-  expect(railSpansOverlap(0, 6, 6, 6)).toBe(false);
-  expect(railSpansOverlap(0, 6, 4, 4)).toBe(true);
-  expect(railSpansOverlap(6, 6, 4, 4)).toBe(true);
+  const [left, right, middle] = [railSlotMask(0, 6), railSlotMask(6, 6), railSlotMask(4, 4)];
+  expect(left & right).toBe(0);
+  expect([left & middle, right & middle]).not.toContain(0);
   // An unknown span counts as full width.
-  expect(railSpansOverlap(0, 5, 9, 3)).toBe(true);
+  expect(railSlotMask(0, 5) & railSlotMask(9, 3)).not.toBe(0);
 });
 
 test("a dragged quarter snaps to the nearest place, the left one in the middle between two", () => {

@@ -15,7 +15,7 @@ export const railSpanBySlots: Readonly<Record<RackWidth, number>> = {
   quarter: 3,
 };
 
-export function isRailSpanName(name: unknown): name is RackWidth {
+function isRailSpanName(name: unknown): name is RackWidth {
   return typeof name === "string" && Object.hasOwn(railSpanBySlots, name);
 }
 
@@ -43,15 +43,6 @@ export function railSlotStarts(span: number): number[] {
 export function railSlotMask(slot: number | undefined, span: number | undefined): number {
   const slots = normalizeRailSpan(span);
   return ((1 << slots) - 1) << clampRailSlot(slot, slots);
-}
-
-export function railSpansOverlap(
-  slotA: number | undefined,
-  spanA: number | undefined,
-  slotB: number | undefined,
-  spanB: number | undefined,
-): boolean {
-  return (railSlotMask(slotA, spanA) & railSlotMask(slotB, spanB)) !== 0;
 }
 
 /** Share of the rack's usable width. */

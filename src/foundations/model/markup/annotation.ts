@@ -53,7 +53,7 @@ export function annotationDefaults(type: AnnotationType, view: ViewKind): Annota
   };
 }
 
-export interface AnnotationSize {
+interface AnnotationSize {
   w: number;
   h: number;
   d: number;
@@ -97,7 +97,7 @@ export function annotationDefaultSize(
   }
 }
 
-export interface NewSheetAnnotation {
+interface NewSheetAnnotation {
   id: Id;
   type: AnnotationType;
   x: number;
@@ -134,13 +134,6 @@ export function newSheetAnnotation({
 /** Tip of a callout that has none of its own, relative to the centre of its box. */
 export function defaultCalloutLeaderEnd(w: number, h: number, onPlan: boolean): UvPoint {
   return { u: Math.max(onPlan ? 12 : 0.35, 0.55 * w), v: -Math.max(onPlan ? 8 : 0.25, 0.75 * h) };
-}
-
-/** Only those of the text style fields that are set. */
-export function textStyleFields(item: Partial<Annotation>): Partial<Annotation> {
-  const { textColor, textOpacity, textBold, textItalic, textUnderline, textStrike } = item;
-  const fields = { textColor, textOpacity, textBold, textItalic, textUnderline, textStrike };
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
 }
 
 export function isAspectLockedGraphic(

@@ -5,8 +5,7 @@ import {
   shortcutLabel,
 } from "../editing/keyboard";
 import type { SelectOption } from "../editing/propertyFields";
-import type { AnnotationCap, AnnotationType, SheetAnnotation } from "../scene";
-import { type TagListEntry, tagKeyEntries } from "./annotation";
+import type { AnnotationCap, AnnotationType } from "../scene";
 
 // ── Tools ───────────────────────────────────────────────────────────────────
 
@@ -14,9 +13,9 @@ import { type TagListEntry, tagKeyEntries } from "./annotation";
  * How a tool draws: one drag from corner to corner, points clicked one by one, three clicks of
  * an arc, two of a callout, or a box placed by one click.
  */
-export type DrawingManner = "drag" | "path" | "arc" | "callout" | "place";
+type DrawingManner = "drag" | "path" | "arc" | "callout" | "place";
 
-export interface AnnotationTool {
+interface AnnotationTool {
   id: AnnotationToolId;
   label: string;
   type: AnnotationType;
@@ -74,10 +73,6 @@ export function annotationToolInfo(toolId: AnnotationToolId): AnnotationTool {
 
 export function isAnnotationTool(toolId: string): toolId is AnnotationToolId {
   return toolsById.has(toolId);
-}
-
-export function annotationToolType(toolId: string): AnnotationType | undefined {
-  return toolsById.get(toolId)?.type;
 }
 
 /** One drag gives the item its size. */
@@ -146,7 +141,7 @@ function toolForKey<Tool>(keys: readonly ToolKey<Tool>[], event: KeyPress): Tool
 }
 
 /** The letter that the keyboard types; where it types none, the key's place tells. */
-export function letterKeyCode({ key, code }: Pick<KeyPress, "key" | "code">): string {
+function letterKeyCode({ key, code }: Pick<KeyPress, "key" | "code">): string {
   return /^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : code;
 }
 
@@ -214,13 +209,4 @@ export function textEditKeyAction(
 ): "cancel" | "commit" | undefined {
   if (key === "Escape") return "cancel";
   return key === "Enter" && singleLine ? "commit" : undefined;
-}
-
-/** What a tag key on a flat page shows: the page's tags with the key's notes. */
-export function tagKeyLegendFor(
-  item: Pick<SheetAnnotation, "annotationType" | "tagKeyNotes">,
-  pageItems: readonly SheetAnnotation[],
-): { legend?: TagListEntry[] } {
-  if (item.annotationType !== "tagKey") return {};
-  return { legend: tagKeyEntries(pageItems, item.tagKeyNotes) };
 }

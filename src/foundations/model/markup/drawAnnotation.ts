@@ -443,7 +443,7 @@ function legendRowShapes(
 
 // ── The item's own style, laid over all its shapes ──────────────────────────
 
-export function applyAnnotationStyle(shapes: readonly DrawPrimitive[], style: Annotation): void {
+function applyAnnotationStyle(shapes: readonly DrawPrimitive[], style: Annotation): void {
   for (const shape of shapes) {
     if (shape.kind === "label") applyTextStyle(shape, style);
     else if (shape.kind !== "dimension" && shape.kind !== "image") applyLineStyle(shape, style);

@@ -66,13 +66,13 @@ export function resolveClickCount(
   return isDouble ? 2 : Math.max(detail, 1);
 }
 
-export interface PathStep {
+interface PathStep {
   points: UvPoint[];
   /** The path is finished. */
   commit: boolean;
 }
 
-export interface PathClickOptions {
+interface PathClickOptions {
   /** Shift. */
   ortho: boolean;
   tolerance: number;
@@ -207,7 +207,7 @@ export function isClosedPath(points: readonly UvPoint[], tolerance = 1e-6): bool
 }
 
 /** With Shift, the ends of a line stay level with each other, other points with where they were. */
-export type PathEditMode = "chord" | "translation";
+type PathEditMode = "chord" | "translation";
 
 export function movePathVertex(
   points: readonly UvPoint[],

@@ -48,7 +48,7 @@ export function annotationTarget(
 
 // ── Which fields an item offers, in display order ───────────────────────────
 
-export function annotationFields(item: Annotation): PropertyField[] {
+function annotationFields(item: Annotation): PropertyField[] {
   const type = item.annotationType;
   return [
     colorField("stroke", "Line"),
@@ -132,7 +132,7 @@ const FIELD_DEFAULTS: Readonly<Record<string, FieldValue>> = {
   lockAspect: true,
 };
 
-export function readAnnotationField(item: MarkItem, key: string): FieldValue {
+function readAnnotationField(item: MarkItem, key: string): FieldValue {
   const { stroke = defaultAnnotationStroke, strokeOpacity = 1 } = item;
   switch (key) {
     case "stroke":

@@ -268,7 +268,7 @@ export function holdMarkup(
   return { item, grip, press, reach: handle && vecSub(handle.at, press) };
 }
 
-export interface DragKeys {
+interface DragKeys {
   shift: boolean;
   /** Snapping is switched on. */
   snaps: boolean;

@@ -6,7 +6,7 @@ import { splitTextLines } from "../text/textRules";
 import { textHeightInches } from "../text/textSizes";
 
 /** What the text of a text box or callout needs to know of its item. */
-export interface NoteTextInput
+interface NoteTextInput
   extends Pick<
     Annotation,
     "annotationType" | "text" | "textBold" | "textItalic" | "textAutoSize" | "textAlign"
@@ -36,7 +36,7 @@ export function notePlaceholder(type: Annotation["annotationType"]): string {
   return type === "callout" ? "NOTE" : "Text";
 }
 
-export interface NoteTextMetrics {
+interface NoteTextMetrics {
   /** Text height in drawing units. */
   height: number;
   /** Space kept free at the left and right, and at the top and bottom. */
@@ -44,14 +44,14 @@ export interface NoteTextMetrics {
   padV: number;
 }
 
-export function noteTextMetrics(note: NoteTextInput): NoteTextMetrics {
+function noteTextMetrics(note: NoteTextInput): NoteTextMetrics {
   const height = note.textAutoSize
     ? fitTextHeight(shownNoteText(note), note.w, note.h, annotationFontStyle(note))
     : textHeightInches(note.textSize, note.textScale);
   return { height, ...notePadding(note.w, note.h, height) };
 }
 
-export function notePadding(w: number, h: number, height: number): { padU: number; padV: number } {
+function notePadding(w: number, h: number, height: number): { padU: number; padV: number } {
   return {
     padU: Math.max(0.35 * height, 0.06 * Math.abs(w)),
     padV: Math.max(0.25 * height, 0.08 * Math.abs(h)),
@@ -60,7 +60,7 @@ export function notePadding(w: number, h: number, height: number): { padU: numbe
 
 // ── Where the text stands ───────────────────────────────────────────────────
 
-export interface NoteTextLayout {
+interface NoteTextLayout {
   lines: string[];
   /** The middle of the block of lines, at the end of the lines that `anchor` names. */
   at: UvPoint;

@@ -1,7 +1,7 @@
 import type { CloudArc } from "../geometry/paths";
 import type { UvPoint } from "../scene";
 
-export interface CloudBump extends CloudArc {
+interface CloudBump extends CloudArc {
   /** Half the distance from `a` to `b`. */
   r: number;
 }
@@ -76,7 +76,7 @@ export function cloudOutline(bumps: readonly CloudBump[]): UvPoint[] {
   });
 }
 
-export interface DegreeArc {
+interface DegreeArc {
   cx: number;
   cy: number;
   r: number;

@@ -45,7 +45,7 @@ export function paperDimensions(
   return orientation === "portrait" ? { width, height } : { width: height, height: width };
 }
 
-export interface MatchedPaper {
+interface MatchedPaper {
   id: PaperSizeId | "CUSTOM";
   label: string;
   widthIn: number;
@@ -78,7 +78,6 @@ export function paperLabelWithOrientation(widthIn: number, heightIn: number): st
 // ── The frame of a schematic page: a landscape sheet at 1/8″ = 1′-0″ ──────────
 
 export const boundaryScale = 96;
-export const boundaryOrigin = { x: 0, y: 0 } as const;
 export const defaultBoundaryPageSize: PaperSizeId = "ARCH-C";
 
 export function boundaryPageSizeOf(page: Pick<SchematicDocument, "boundaryPageSize">): PaperSizeId {
@@ -92,7 +91,7 @@ export function boundaryPageExtent(id: PaperSizeId): { width: number; height: nu
 
 // ── Drawing scales: model inches for one inch of paper ───────────────────────
 
-export interface DrawingScale {
+interface DrawingScale {
   id: string;
   label: string;
   scale: number;
@@ -145,7 +144,7 @@ export function fractionText(value: number): string {
   return withoutTrailingZeros(value.toFixed(4));
 }
 
-export function greatestCommonDivisor(a: number, b: number): number {
+function greatestCommonDivisor(a: number, b: number): number {
   let [larger, smaller] = [Math.abs(a), Math.abs(b)];
   while (smaller > 0) [larger, smaller] = [smaller, larger % smaller];
   return larger || 1;
@@ -161,7 +160,7 @@ export function parseScaleText(text: string): number | null {
   return perFoot === null ? null : scaleFromPaperInchesPerFoot(perFoot);
 }
 
-export function parsePaperInchesPerFoot(text: string): number | null {
+function parsePaperInchesPerFoot(text: string): number | null {
   const typed = text.replace(/["″]/g, "").trim();
   const match = /^(\d+(?:\.\d*)?|\.\d+)(?:\s*\/\s*(\d+(?:\.\d*)?|\.\d+))?$/.exec(typed);
   if (!match) return null;
@@ -169,7 +168,7 @@ export function parsePaperInchesPerFoot(text: string): number | null {
   return Number.isFinite(value) && value > 0 ? value : null;
 }
 
-export function scaleFromPaperInchesPerFoot(perFoot: number): number | null {
+function scaleFromPaperInchesPerFoot(perFoot: number): number | null {
   return Number.isFinite(perFoot) && perFoot > 0 ? 12 / perFoot : null;
 }
 
@@ -188,7 +187,7 @@ export function areaPreservingScale(
 // ── Scale texts under viewports ──────────────────────────────────────────────
 
 /** Thirty-seconds are missing: such scales have always been printed as decimals. */
-export const scaleFractions: readonly { value: number; text: string }[] = [
+const scaleFractions: readonly { value: number; text: string }[] = [
   { value: 0.0625, text: "1/16" },
   { value: 0.125, text: "1/8" },
   { value: 0.1875, text: "3/16" },
@@ -205,7 +204,7 @@ export function scaleLabel(scale: number, view: ViewKind, notToScale = false): s
   return scale === 1 ? `1" = 1"` : `${scaleFractionText(12 / scale)}" = 1'-0"`;
 }
 
-export function scaleFractionText(perFoot: number): string {
+function scaleFractionText(perFoot: number): string {
   const whole = Math.floor(perFoot + 1e-6);
   const rest = perFoot - whole;
   const fraction = scaleFractions.find(({ value }) => Math.abs(value - rest) <= 0.008)?.text;

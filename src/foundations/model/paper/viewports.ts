@@ -14,7 +14,7 @@ import type { CropInsets, Id, Scene, SheetViewport, UvBounds, UvPoint } from "..
  */
 
 /** The smallest side of a frame, and what a crop always leaves of it. */
-export const minFrameSize = 0.25;
+const minFrameSize = 0.25;
 
 export const zeroCropInsets: Readonly<CropInsets> = { left: 0, bottom: 0, right: 0, top: 0 };
 
@@ -91,7 +91,7 @@ export function frameSizeOrNatural(
 }
 
 /** What decides which part of a drawing a frame shows. */
-export interface FramedDrawing {
+interface FramedDrawing {
   modelBounds: UvBounds;
   scale: number;
   frameWidth: number;
@@ -174,7 +174,7 @@ export function bakeViewportCrop(
 
 export type CropEdge = keyof CropInsets;
 
-export interface CropEdgeDrag {
+interface CropEdgeDrag {
   /** The viewport as it was when the drag began, with `originCrop` clamped to its frame. */
   x: number;
   y: number;
@@ -236,9 +236,20 @@ export function nextViewportSlot(area: FrameSize, frame: FrameSize, count: numbe
   return fits ? { x, y } : { x: margin, y: margin };
 }
 
-/** An opened viewport is looked around in; a closed one is moved. */
-export function viewportPointerMode(isOpen: boolean): "pan" | "move" {
-  return isOpen ? "pan" : "move";
+// ── The drawing in a viewport ────────────────────────────────────────────────
+
+/** Where a viewport names its drawing: an elevation and a section show a wall. */
+export const drawingIdFields = {
+  elevation: "wallElevationId",
+  section: "wallElevationId",
+  plan: "planDocumentId",
+  schematic: "schematicDocumentId",
+  plate: "wallplateId",
+} as const satisfies Record<SheetViewport["view"], keyof SheetViewport>;
+
+/** Nothing when the viewport shows whatever drawing of its kind there is. */
+export function namedDrawingId(viewport: SheetViewport): Id | undefined {
+  return viewport[drawingIdFields[viewport.view]] || undefined;
 }
 
 // ── All viewports of a project ───────────────────────────────────────────────

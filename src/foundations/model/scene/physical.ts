@@ -247,7 +247,7 @@ export interface PlanPaper {
   widthIn: number;
   heightIn: number;
 }
-export interface PlanContent {
+interface PlanContent {
   underlay: PlanUnderlay;
   components: SceneComponent[];
   connections: SceneConnection[];

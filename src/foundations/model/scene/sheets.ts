@@ -107,7 +107,7 @@ export interface SheetRevision {
   date: string;
   description: string;
 }
-export interface SheetContent {
+interface SheetContent {
   sheetNumber: string;
   title?: string;
   viewports: SheetViewport[];

@@ -5,11 +5,11 @@ import { drawingGlyphList, type GlyphTableKey, glyphAdvances } from "./drawingFo
  * of the screen: a label is as wide in a test, in the PDF and on every computer.
  */
 export const drawingFontStack = "'Roboto Condensed', sans-serif";
-export const drawingFontWeights = [400, 500, 600, 700] as const;
-export const drawingFontItalicWeights = [400, 700] as const;
+const drawingFontWeights = [400, 500, 600, 700] as const;
+const drawingFontItalicWeights = [400, 700] as const;
 
-export const fontUnitsPerEm = 2048;
-export const fontCapHeight = 1456;
+const fontUnitsPerEm = 2048;
+const fontCapHeight = 1456;
 /** Text whose capitals shall be H tall has the font size H / capHeightRatio. */
 export const capHeightRatio = fontCapHeight / fontUnitsPerEm;
 /** From one baseline to the next, as a multiple of the font size. */
@@ -54,7 +54,7 @@ export function widestLineWidth(
 const advanceMaps = new Map<GlyphTableKey, ReadonlyMap<number, number>>();
 
 /** Widths of a face by code point, built when the face is first used. */
-export function advanceMap(face: GlyphTableKey): ReadonlyMap<number, number> {
+function advanceMap(face: GlyphTableKey): ReadonlyMap<number, number> {
   const known = advanceMaps.get(face);
   if (known) return known;
   const letters = Array.from(drawingGlyphList, (letter) => letter.codePointAt(0) ?? 0);
@@ -98,18 +98,18 @@ const wideRanges: readonly CodePointRange[] = [
   [0x1f000, 0x10ffff],
 ];
 
-export function isZeroWidthCodePoint(codePoint: number): boolean {
+function isZeroWidthCodePoint(codePoint: number): boolean {
   return zeroWidthRanges.some(([first, last]) => codePoint >= first && codePoint <= last);
 }
 
-export function isWideCodePoint(codePoint: number): boolean {
+function isWideCodePoint(codePoint: number): boolean {
   return wideRanges.some(([first, last]) => codePoint >= first && codePoint <= last);
 }
 
 // ── Cutting and wrapping ─────────────────────────────────────────────────────
 
 /** How many of the leading letters fit into the width, with `reserve` of it kept free. */
-export function countCharsThatFit(
+function countCharsThatFit(
   letters: Iterable<string>,
   width: number,
   size: number,
@@ -142,7 +142,7 @@ export function truncateToWidth(
   return `${letters.slice(0, Math.max(1, fitting)).join("").trimEnd()}…`;
 }
 
-export interface WrapOptions {
+interface WrapOptions {
   /** Lines beyond this number are dropped without a mark. */
   maxLines?: number;
   /** "ellipsis" puts "…" after each piece of a word that is wider than a line. */
@@ -223,7 +223,7 @@ function firstLetters(text: string, count: number): string {
 
 // ── Faces ────────────────────────────────────────────────────────────────────
 
-export function weightNumber(weight: unknown): number {
+function weightNumber(weight: unknown): number {
   if (weight === "bold") return 700;
   return typeof weight === "number" && Number.isFinite(weight) ? weight : 400;
 }
@@ -232,7 +232,7 @@ export function weightNumber(weight: unknown): number {
  * Picks a weight as browsers do, so that measured and drawn text use the same face: from 400 to
  * 500 first heavier up to 500, then lighter, then heavier; else away from the middle first.
  */
-export function nearestFontWeight(wanted: number, available: readonly number[]): number {
+function nearestFontWeight(wanted: number, available: readonly number[]): number {
   if (available.includes(wanted)) return wanted;
   const lighter = available.filter((weight) => weight < wanted).sort((a, b) => b - a);
   const heavier = available.filter((weight) => weight > wanted).sort((a, b) => a - b);
@@ -241,7 +241,7 @@ export function nearestFontWeight(wanted: number, available: readonly number[]):
   return heavier.find((weight) => weight <= 500) ?? lighter[0] ?? heavier[0] ?? wanted;
 }
 
-export function resolveFontWeight(weight: TextWeight = 400): number {
+function resolveFontWeight(weight: TextWeight = 400): number {
   const { wanted, italic } = faceWish(weight);
   return nearestFontWeight(wanted, italic ? drawingFontItalicWeights : drawingFontWeights);
 }

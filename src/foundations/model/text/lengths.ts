@@ -3,7 +3,7 @@ import type { Scene } from "../scene";
 /** How the project shows its lengths and reads typed ones. The model itself is always in inches. */
 export type DisplayUnits = "ftIn" | "mm";
 
-export const mmPerInch = 25.4;
+const mmPerInch = 25.4;
 
 export const unitOptions: readonly { value: DisplayUnits; label: string }[] = [
   { value: "ftIn", label: "Feet and inches" },
@@ -21,7 +21,7 @@ export function formatLength(inches: number, units: DisplayUnits): string {
 }
 
 /** Feet and inches to the nearest eighth: `12'-6 1/2"`. */
-export function formatFeetInches(length: number): string {
+function formatFeetInches(length: number): string {
   // Rounding first lets 11.95" carry over into a full foot.
   const total = Math.round(Math.abs(length) * 8);
   if (total === 0) return '0"';
@@ -41,7 +41,7 @@ function inchesWithFraction(inches: number, eighths: number, afterFeet: boolean)
 }
 
 /** The reduced fraction of 1 to 7 eighths: 4 gives "1/2". */
-export function eighthsFraction(eighths: number): string {
+function eighthsFraction(eighths: number): string {
   let numerator = eighths;
   let denominator = 8;
   while (numerator % 2 === 0 && denominator > 1) {
@@ -150,7 +150,7 @@ export function parseInchField(text: string): number | null {
 }
 
 /** Reads a number that also takes "mm" and "cm"; feet mean nothing here. */
-export function parseInchesOrMetric(text: string): number | null {
+function parseInchesOrMetric(text: string): number | null {
   const typed = text.trim().toLowerCase();
   const value = Number.parseFloat(typed);
   if (!Number.isFinite(value)) return null;

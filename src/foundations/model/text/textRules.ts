@@ -5,6 +5,20 @@ export function naturalCompare(a: string, b: string): number {
   return naturalOrder.compare(a, b);
 }
 
+const nameOrder = new Intl.Collator();
+
+/** The order of names in lists and folders. */
+export function compareNames(a: string, b: string): number {
+  return nameOrder.compare(a, b);
+}
+
+const looseNameOrder = new Intl.Collator(undefined, { sensitivity: "base" });
+
+/** Names to choose from, each once: "Ångström" and "angstrom" stand side by side. */
+export function distinctNames(names: Iterable<string>): string[] {
+  return [...new Set(names)].filter(Boolean).sort(looseNameOrder.compare);
+}
+
 /** Natural order for table columns: empty cells stay at the end in both directions. */
 export function compareTextEmptyLast(
   a: string | undefined,
@@ -28,7 +42,7 @@ export function splitTextLines(text: string): string[] {
   return text.split(/\r\n|\r|\n/);
 }
 
-export function csvField(text: string): string {
+function csvField(text: string): string {
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 

@@ -3,7 +3,7 @@ import { widestLineWidth } from "./drawingFont";
 /** Text sizes are points on paper, whatever the scale of the drawing they stand in. */
 export const pointsPerInch = 72;
 export const noteTextSize = 9;
-export const titleTextSize = 14;
+const titleTextSize = 14;
 export const minTextSize = 1;
 export const maxTextSize = 400;
 export const textSizePresets = [6, 8, 9, 10, 12, 14, 18, 24, 36] as const;
@@ -14,7 +14,7 @@ export function textSizePresetLabel(size: number): string {
   return `${size} pt`;
 }
 
-export function textSizeOrDefault(size: unknown, fallback = noteTextSize): number {
+function textSizeOrDefault(size: unknown, fallback = noteTextSize): number {
   return isPositive(size) ? size : fallback;
 }
 
@@ -37,8 +37,6 @@ export function textHeightInches(size: number | undefined, scale: number | undef
 
 /** Model inches: the height of labels that have no size of their own. */
 export const defaultLabelHeight = 1.7;
-
-export const fixedLabelHeight: TextHeightOf = () => defaultLabelHeight;
 
 /** Width that a label takes at a text height; short ones still get a box that can be hit. */
 export function labelTextWidth(text: string, height: number): number {

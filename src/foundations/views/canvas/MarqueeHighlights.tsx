@@ -1,5 +1,14 @@
+import type { Marquee } from "../../model/canvas/marquee";
 import type { Id } from "../../model/scene";
 import styles from "./MarqueeHighlights.module.css";
+
+/** The frame being drawn: to the right it selects what it holds, to the left what it touches too. */
+export function MarqueeFrame({
+  leftToRight,
+  ...box
+}: Pick<Marquee, "leftToRight"> & { x: number; y: number; width: number; height: number }) {
+  return <rect className={leftToRight ? styles.holds : styles.touches} {...box} />;
+}
 
 /** Rings an item that a marquee is about to select. */
 export function MarqueeItemHighlight({

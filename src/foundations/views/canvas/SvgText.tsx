@@ -3,7 +3,7 @@ import { textLineHeight } from "../../model/text/drawingFont";
 import { splitTextLines } from "../../model/text/textRules";
 import styles from "./SvgText.module.css";
 
-export interface SvgTextProps {
+interface SvgTextProps {
   x: number;
   y: number;
   text: string;

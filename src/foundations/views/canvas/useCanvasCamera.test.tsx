@@ -25,12 +25,12 @@ test("Space belongs to the field or button that has the focus", () => {
   mount(<Surface />);
   for (const name of ["Name", "Frame"]) {
     expect(pressSpace(control(name)).defaultPrevented).toBe(false);
-    expect(camera?.spacePanRef.current).toBe(false);
+    expect(camera?.pointerGuard["data-hand"]).toBeUndefined();
   }
   pressSpace(document.body);
-  expect(camera?.spacePanRef.current).toBe(true);
+  expect(camera?.pointerGuard["data-hand"]).toBe("open");
   act(() => void window.dispatchEvent(new Event("blur")));
-  expect(camera?.spacePanRef.current).toBe(false);
+  expect(camera?.pointerGuard["data-hand"]).toBeUndefined();
 });
 
 test("a surface that shows its canvas later than itself takes the wheel as well", () => {
@@ -45,5 +45,5 @@ test("a surface that shows its canvas later than itself takes the wheel as well"
   const wheel = new WheelEvent("wheel", { deltaY: 30, cancelable: true });
   act(() => void control("Page").dispatchEvent(wheel));
   expect(wheel.defaultPrevented).toBe(true);
-  expect(camera?.pan).toEqual({ x: 0, y: -30 });
+  expect(camera?.camera.pan).toEqual({ x: 0, y: -30 });
 });

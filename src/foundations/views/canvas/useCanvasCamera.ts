@@ -23,7 +23,7 @@ import {
 import type { Point } from "../../model/scene";
 import { useLiveState } from "./useLiveState";
 
-export interface CanvasCameraOptions {
+interface CanvasCameraOptions {
   /** The surface's own element: it takes the wheel and gives the camera its size. */
   containerRef: RefObject<HTMLElement | null>;
   /** Where the surface starts; without one at zoom 1 and no pan. */
@@ -32,11 +32,6 @@ export interface CanvasCameraOptions {
   maxZoom: number;
   /** The screen point that the pan is measured from; the middle of the surface by default. */
   zoomOrigin?: (container: HTMLElement) => Point;
-  /** Off: the surface neither zooms nor pans, and every press is its own. */
-  enabled?: boolean;
-  /** Off: the surface watches the Space key itself, and tells through `spaceHeldRef`. */
-  spaceToPan?: boolean;
-  spaceHeldRef?: RefObject<boolean>;
   /** Answers true when the surface used the wheel itself. */
   interceptWheel?: (event: WheelEvent, point: Point) => boolean;
   /** Answers true when the surface used the step itself, such as for an item being dragged. */
@@ -51,22 +46,14 @@ export type CanvasCamera = ReturnType<typeof useCanvasCamera>;
  * together from this folder and the markup's, stands in `tests/gallery/surfaces.tsx`.
  */
 export function useCanvasCamera(options: CanvasCameraOptions) {
-  const { containerRef, enabled = true, spaceToPan = true } = options;
+  const { containerRef } = options;
   const [camera, setCamera, cameraRef] = useLiveState(options.initial ?? defaultCamera);
 
-  function setZoom(zoom: number): void {
-    setCamera((now) => ({ ...now, zoom }));
-  }
-
-  function setPan(next: Point | ((pan: Point) => Point)): void {
-    setCamera((now) => ({ ...now, pan: typeof next === "function" ? next(now.pan) : next }));
-  }
-
   function panBy(dx: number, dy: number): void {
-    setPan(({ x, y }) => ({ x: x + dx, y: y + dy }));
+    setCamera(({ zoom, pan }) => ({ zoom, pan: { x: pan.x + dx, y: pan.y + dy } }));
   }
 
-  function zoomBy(factor: number, point?: Point): void {
+  function zoomBy(factor: number, point: Point): void {
     const container = containerRef.current;
     if (!container) return;
     const { minZoom, maxZoom, zoomOrigin = middleOf } = options;
@@ -74,11 +61,11 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
     setCamera((now) => {
       const zoom = clampZoom(now.zoom * factor, least, maxZoom);
       if (zoom === now.zoom) return now;
-      return zoomAboutPoint(now, zoom, point ?? middleOf(container), zoomOrigin(container));
+      return zoomAboutPoint(now, zoom, point, zoomOrigin(container));
     });
   }
 
-  useWheel(containerRef, enabled, (event, container) => {
+  useWheel(containerRef, (event, container) => {
     const { left, top } = container.getBoundingClientRect();
     const point = { x: event.clientX - left, y: event.clientY - top };
     if (options.interceptWheel?.(event, point)) return;
@@ -89,10 +76,9 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
     const { dx, dy } = wheelDeltaPx(event, container.clientHeight);
     panBy(-dx, -dy);
   });
-  const { spacePan, spacePanRef } = useSpaceKey(enabled && spaceToPan);
-  const { isPanning, pointerGuard } = usePanDrag({
-    enabled,
-    isSpaceHeld: () => spacePanRef.current || (options.spaceHeldRef?.current ?? false),
+  const { isSpaceHeld, isSpaceHeldRef } = useSpaceKey();
+  const { isPanning, panHandlers } = usePanDrag({
+    isSpaceHeldRef,
     onStart: options.onPanStart,
     onStep: (dx, dy) => {
       if (!options.interceptPan?.(dx, dy)) panBy(dx, dy);
@@ -102,19 +88,18 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
   return {
     camera,
     zoom: camera.zoom,
-    pan: camera.pan,
     /** The latest camera, also before it is drawn. */
     cameraRef,
     setCamera,
-    setZoom,
-    setPan,
-    panBy,
-    zoomBy,
-    spacePan,
-    spacePanRef,
     isPanning,
-    /** Pointer handlers of the surface's element; its own handlers never see a pan. */
-    pointerGuard,
+    /**
+     * For the surface's element: its own pointer handlers never see a pan. The styles of the surface
+     * turn `data-hand` into the cursor.
+     */
+    pointerGuard: {
+      ...panHandlers,
+      "data-hand": isPanning ? "closed" : isSpaceHeld ? "open" : undefined,
+    },
   };
 }
 
@@ -124,7 +109,6 @@ function middleOf(container: HTMLElement): Point {
 
 function useWheel(
   containerRef: RefObject<HTMLElement | null>,
-  enabled: boolean,
   onWheel: (event: WheelEvent, container: HTMLElement) => void,
 ): void {
   const handle = useEffectEvent(onWheel);
@@ -132,7 +116,7 @@ function useWheel(
   const [container, setContainer] = useState<HTMLElement | null>(null);
   useEffect(() => setContainer(containerRef.current));
   useEffect(() => {
-    if (!container || !enabled) return;
+    if (!container) return;
     const takeWheel = (event: WheelEvent) => {
       // The page would scroll, or zoom the whole window.
       event.preventDefault();
@@ -141,29 +125,23 @@ function useWheel(
     // React's own wheel handlers are passive and could not prevent that.
     container.addEventListener("wheel", takeWheel, { passive: false });
     return () => container.removeEventListener("wheel", takeWheel);
-  }, [container, enabled]);
+  }, [container]);
 }
 
 /** Whether Space is held for panning; a field or button that has the focus keeps the key. */
-function useSpaceKey(enabled: boolean) {
-  const [spacePan, setSpacePan] = useState(false);
-  const spacePanRef = useRef(false);
+function useSpaceKey() {
+  const [isSpaceHeld, setSpaceHeld, isSpaceHeldRef] = useLiveState(false);
   useEffect(() => {
-    if (!enabled) return;
-    const hold = (held: boolean) => {
-      spacePanRef.current = held;
-      setSpacePan(held);
-    };
     const press = (event: KeyboardEvent) => {
       if (!isSpace(event)) return;
       if (isFormFieldTarget(event.target) || isInteractiveTarget(event.target)) return;
       event.preventDefault();
-      hold(true);
+      setSpaceHeld(true);
     };
     const release = (event: KeyboardEvent) => {
-      if (isSpace(event)) hold(false);
+      if (isSpace(event)) setSpaceHeld(false);
     };
-    const forget = () => hold(false);
+    const forget = () => setSpaceHeld(false);
     window.addEventListener("keydown", press, true);
     window.addEventListener("keyup", release, true);
     window.addEventListener("blur", forget);
@@ -173,8 +151,8 @@ function useSpaceKey(enabled: boolean) {
       window.removeEventListener("blur", forget);
       forget();
     };
-  }, [enabled]);
-  return { spacePan, spacePanRef };
+  }, [setSpaceHeld]);
+  return { isSpaceHeld, isSpaceHeldRef };
 }
 
 function isSpace({ code, key }: KeyboardEvent): boolean {
@@ -182,19 +160,20 @@ function isSpace({ code, key }: KeyboardEvent): boolean {
 }
 
 interface PanDragOptions {
-  enabled: boolean;
-  isSpaceHeld: () => boolean;
+  isSpaceHeldRef: RefObject<boolean>;
   onStart?: () => void;
   onStep: (dx: number, dy: number) => void;
 }
 
-function usePanDrag({ enabled, isSpaceHeld, onStart, onStep }: PanDragOptions) {
+function usePanDrag({ isSpaceHeldRef, onStart, onStep }: PanDragOptions) {
   const [isPanning, setIsPanning] = useState(false);
   const drag = useRef<{ pointerId: number; at: Point } | null>(null);
 
   function start(event: PointerEvent<HTMLElement>): void {
-    if (!enabled) return;
-    const role = pointerButtonRole(event, { spaceHeld: isSpaceHeld(), mac: isMacPlatform() });
+    const role = pointerButtonRole(event, {
+      spaceHeld: isSpaceHeldRef.current,
+      mac: isMacPlatform(),
+    });
     if (role === "primary") return;
     event.stopPropagation();
     if (role === "ignore") return;
@@ -220,7 +199,7 @@ function usePanDrag({ enabled, isSpaceHeld, onStart, onStep }: PanDragOptions) {
     setIsPanning(false);
   }
 
-  const pointerGuard = {
+  const panHandlers = {
     onPointerDownCapture: start,
     onPointerMoveCapture: move,
     onPointerUpCapture: end,
@@ -231,5 +210,5 @@ function usePanDrag({ enabled, isSpaceHeld, onStart, onStep }: PanDragOptions) {
       if (event.button === 1) event.preventDefault();
     },
   };
-  return { isPanning, pointerGuard };
+  return { isPanning, panHandlers };
 }

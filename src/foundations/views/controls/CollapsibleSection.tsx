@@ -130,6 +130,27 @@ export function usePersistentSet(
   return useStored(key, makeInitial, setFormat);
 }
 
+export interface OpenFolders {
+  isOpen: (name: string) => boolean;
+  setOpen: (name: string, open: boolean) => void;
+  closeAll: () => void;
+}
+
+/** The open folders of a palette; at first none is. */
+export function useOpenFolders(storageKey: string): OpenFolders {
+  const [names, setNames] = usePersistentSet(storageKey, () => new Set());
+  return {
+    isOpen: (name) => names.has(name),
+    setOpen(name, open) {
+      setNames((now) => {
+        const others = [...now].filter((other) => other !== name);
+        return new Set(open ? [...others, name] : others);
+      });
+    },
+    closeAll: () => setNames(new Set()),
+  };
+}
+
 interface StoredFormat<T> {
   /** Nothing when the text holds no such value. */
   read: (text: string) => T | null;

@@ -136,7 +136,7 @@ export function ColorPopover({
       }}
     >
       <div className={styles.codeRow}>
-        <span className={`${styles.chip} ${styles.checker}`}>
+        <span className={styles.chip}>
           <span style={{ background: colorCode(shown, opaque) }} />
         </span>
         <HexField

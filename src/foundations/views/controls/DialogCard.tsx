@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { TextButton } from "./buttons";
 import styles from "./DialogCard.module.css";
 import { keepFocusInside } from "./keepFocusInside";
 import { renderInPageBody } from "./pageBody";
@@ -103,6 +104,30 @@ export function DialogCard({
         {large && <div className={styles.body}>{children}</div>}
       </div>
     </div>,
+  );
+}
+
+/** The buttons of a dialog that does one thing. */
+export function CancelAndConfirm({
+  label,
+  disabled,
+  onCancel,
+  onConfirm,
+}: {
+  label: string;
+  disabled?: boolean;
+  onCancel: () => void;
+  onConfirm: () => void;
+}) {
+  return (
+    <>
+      <TextButton size="dialog" onClick={onCancel}>
+        Cancel
+      </TextButton>
+      <TextButton size="dialog" tone="primary" disabled={disabled} onClick={onConfirm}>
+        {label}
+      </TextButton>
+    </>
   );
 }
 

@@ -46,7 +46,7 @@ export function MultiSelectionFields({
   );
 }
 
-export function SharedFieldControl({ field, ...edits }: { field: SharedField } & FieldEdits) {
+function SharedFieldControl({ field, ...edits }: { field: SharedField } & FieldEdits) {
   if (field.control.kind === "check") {
     return (
       <CheckboxRow

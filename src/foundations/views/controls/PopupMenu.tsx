@@ -37,7 +37,7 @@ export interface ContextMenuItem {
 type Opener = RefObject<HTMLElement | null>;
 
 /** Where a menu opens: at a point of the window, or beside the button that opens it. */
-export type MenuPlace =
+type MenuPlace =
   { x: number; y: number } | { under: Opener; align?: "start" | "end" } | { leftOf: Opener };
 
 /**
@@ -165,7 +165,7 @@ function MenuEntry({ item, onClose }: { item: ContextMenuItem; onClose: () => vo
   );
 }
 
-export interface ContextMenuControl {
+interface ContextMenuControl {
   /** Opens the menu at the pointer; without items it closes and leaves the event alone. */
   open: (event: MenuEvent, items: readonly ContextMenuItem[]) => boolean;
   close: () => void;

@@ -152,26 +152,3 @@ function RenameField({
     />
   );
 }
-
-/** Says that a view still shows an older version, and offers the current one. */
-export function PinnedVersionNote({
-  title,
-  message,
-  buttonLabel,
-  onUpdate,
-}: {
-  title: string;
-  message: string;
-  buttonLabel: string;
-  onUpdate: () => void;
-}) {
-  return (
-    <div className={styles.pinned}>
-      <strong>{title}</strong>
-      <p>{message}</p>
-      <TextButton tone="danger" onClick={onUpdate}>
-        {buttonLabel}
-      </TextButton>
-    </div>
-  );
-}

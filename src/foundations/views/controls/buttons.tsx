@@ -73,7 +73,7 @@ export function IconButton({
         <Icon size={16} strokeWidth={2} />
         {shortcut && (
           <span className={styles.shortcut} aria-hidden="true">
-            {shortcut.replace("Shift+", "⇧")}
+            {shortcut}
           </span>
         )}
       </button>
@@ -114,7 +114,7 @@ export function RowIconButton({
   );
 }
 
-export type TextButtonTone = "neutral" | "primary" | "quiet" | "caution" | "danger";
+type TextButtonTone = "neutral" | "primary" | "quiet" | "caution" | "danger";
 
 /** A button with a word on it: 24 px in panels, 32 px in the header and in dialogs. */
 export function TextButton({

@@ -1,4 +1,4 @@
-export interface FrameThrottle<T> {
+interface FrameThrottle<T> {
   move: (value: T) => void;
   /** Ends the drag: its last value is committed, even when its preview never ran. */
   release: () => void;

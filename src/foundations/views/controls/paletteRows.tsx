@@ -1,7 +1,7 @@
-import { Search } from "lucide-react";
+import { ChevronsDownUp, Search } from "lucide-react";
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { type DragPicture, useDragPreview } from "../canvas/DragPreview";
-import { type ButtonIcon, TextButton } from "./buttons";
+import { type ButtonIcon, IconButton, TextButton } from "./buttons";
 import { CollapsibleSection } from "./CollapsibleSection";
 import styles from "./paletteRows.module.css";
 import { TextInput } from "./propertyRows";
@@ -14,6 +14,11 @@ export function PaletteHead({ title, children }: { title: string; children?: Rea
       {children}
     </div>
   );
+}
+
+/** Closes all folders of a palette, for its head. */
+export function CollapseAllButton({ onClick }: { onClick: () => void }) {
+  return <IconButton icon={ChevronsDownUp} title="Collapse all" onClick={onClick} />;
 }
 
 /** Makes something that no list has yet: in the head of a palette or of one of its folders. */

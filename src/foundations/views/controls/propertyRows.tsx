@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { drawingLabels } from "../../model/canvas/viewState";
 import type { SelectOption } from "../../model/editing/propertyFields";
 import type { PhysicalView } from "../../model/scene";
 import styles from "./propertyRows.module.css";
@@ -51,6 +52,16 @@ export function PropertyRow({
     <div className={`vdr-row ${top ? "vdr-top" : ""}`}>
       <span className="vdr-label">{label}</span>
       <div className="vdr-control">{children}</div>
+    </div>
+  );
+}
+
+/** In dialogs: a control under its label. The control carries its own accessible name. */
+export function FormField({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className={styles.formField}>
+      <span aria-hidden>{label}</span>
+      {children}
     </div>
   );
 }
@@ -336,17 +347,8 @@ export function leaveByPress(
 /** The look of every button that goes to another drawing. */
 export const jumpChipClass = styles.jumpChip ?? "";
 
-type DrawingPlace = PhysicalView | "schematic";
-
-const placeNames: Record<DrawingPlace, string> = {
-  schematic: "Schematic",
-  elevation: "Elevation",
-  section: "Section",
-  plan: "Plan",
-};
-
 /** One chip for each other drawing that shows the selected item. */
-export function PlaceJumpChips<Place extends DrawingPlace>({
+export function PlaceJumpChips<Place extends PhysicalView | "schematic">({
   places,
   onJump,
 }: {
@@ -358,7 +360,7 @@ export function PlaceJumpChips<Place extends DrawingPlace>({
     <div className={styles.chips}>
       {places.map((place) => (
         <button key={place} type="button" className={jumpChipClass} onClick={() => onJump(place)}>
-          {placeNames[place]}
+          {drawingLabels[place]}
         </button>
       ))}
     </div>

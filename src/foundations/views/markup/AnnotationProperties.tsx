@@ -109,7 +109,7 @@ function PictureFields({ value, onChange, box }: PanelProps) {
   );
 }
 
-export function GraphicFilePicker({
+function GraphicFilePicker({
   fileName,
   onFile,
 }: {

@@ -23,7 +23,7 @@ export function TextSizeField(props: TextSizeProps) {
   );
 }
 
-export function TextSizeInput({ value, onChange, disabled = false }: TextSizeProps) {
+function TextSizeInput({ value, onChange, disabled = false }: TextSizeProps) {
   return (
     <span className={styles.textSize}>
       <NumberStepper

@@ -77,15 +77,15 @@ function IconFrame({
 
 // ── Markup tools: the plain shape that they draw ─────────────────────────────
 
-export const PolylineToolIcon = strokeIcon(<path d="M3 16 9 7l5 6 7-9" />, { ends: sharpEnds });
+const PolylineToolIcon = strokeIcon(<path d="M3 16 9 7l5 6 7-9" />, { ends: sharpEnds });
 
-export const PolyshapeToolIcon = strokeIcon(<path d="M5 18 4 8l8-4 8 5-2 9z" />, {
+const PolyshapeToolIcon = strokeIcon(<path d="M5 18 4 8l8-4 8 5-2 9z" />, {
   ends: sharpEnds,
 });
 
-export const ArcToolIcon = strokeIcon(<path d="M5 16A9 9 0 0 1 19 7" />);
+const ArcToolIcon = strokeIcon(<path d="M5 16A9 9 0 0 1 19 7" />);
 
-export const CalloutToolIcon = strokeIcon(
+const CalloutToolIcon = strokeIcon(
   <>
     <rect x="9" y="4" width="12" height="9" rx="1" />
     <path d="m9 13-6 7M3 15.5V20h4.5" />

@@ -40,7 +40,7 @@ export type DrawSequence = {
 );
 
 /** What a surface makes of a finished sequence; boxes are in its own units. */
-export interface CommitTargets {
+interface CommitTargets {
   path: (type: "polyline" | "polygon", box: PathBox) => void;
   arc: (box: PathBox) => void;
   callout: (box: CalloutBox) => void;

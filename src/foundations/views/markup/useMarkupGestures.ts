@@ -25,7 +25,7 @@ import { useAnnotationDraw } from "./useAnnotationDraw";
 export type PlacedMarkup = MarkupPlacement &
   Pick<Annotation, "leaderEnd" | "leaderAttach" | "leaderCap">;
 
-export interface MarkupGestureOptions {
+interface MarkupGestureOptions {
   surface: MarkupSurface;
   /** Keeps the pointer while it drags. */
   containerRef: RefObject<HTMLElement | null>;

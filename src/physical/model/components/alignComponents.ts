@@ -86,7 +86,7 @@ function viewShapesForAlign(scene: Scene, view: PhysicalView): readonly DrawPrim
 }
 
 /** One box for each selected component: its body or, without one, its largest shape. */
-export function shapeAlignBoxes(
+function shapeAlignBoxes(
   shapes: readonly DrawPrimitive[],
   selectedIds: ReadonlySet<Id>,
 ): AlignItem[] {

@@ -3,7 +3,6 @@ import {
   parseColorAlphaValue,
 } from "../../../foundations/model/editing/propertyFields";
 import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
-import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { markupPatch } from "../../../foundations/model/markup/markupPatches";
 import type {
   Annotation,
@@ -13,12 +12,11 @@ import type {
   SceneComponent,
 } from "../../../foundations/model/scene";
 import { normalizeFigureType } from "../parts/personFigures";
-import { applyRackSize, rackSeriesOf, rackUnitCount } from "../racks/rackCatalogue";
-import { rackItemRailSpan, setRackUnits } from "../racks/rackItems";
-import { placeRackItem } from "../racks/rackPlacement";
-import { mountingOffsetY } from "../racks/rackPositions";
-import { componentDisplayLabel } from "./componentLabel";
+import { rackUnitCount } from "../racks/rackCatalogue";
+import { resizeRack, resizeRackItem } from "../racks/rackResizing";
+import { fillComponentLabel } from "./componentLabel";
 import { showOnElevationPatch } from "./componentVisibility";
+import { mountingOffsetY } from "./mounting";
 
 export interface FieldEdit {
   key: string;
@@ -65,7 +63,7 @@ export function writeComponentField(
   switch (key) {
     case "make":
     case "model":
-      keepShownName(component);
+      fillComponentLabel(component, { [key]: String(value ?? "") });
       component[key] = String(value ?? "");
       return undefined;
     case "showOnElevation":
@@ -135,12 +133,6 @@ function writeNumber(
 
 // ── Names, turns and mounting ────────────────────────────────────────────────
 
-/** A new maker or model doesn't change the name under which the drawing shows a component. */
-function keepShownName(component: SceneComponent): void {
-  if (component.label || component.kind === "rackItem" || isAnnotation(component)) return;
-  component.label = componentDisplayLabel(component) || undefined;
-}
-
 export function setPlanRotation(component: SceneComponent, degrees: number): void {
   const angle = normalizeAngle(degrees);
   if (Math.abs(angle) < 1e-9) delete component.rotationDeg;
@@ -163,47 +155,6 @@ function setPortrait(component: SceneComponent, upright: boolean): FieldWriteRes
   const { w, h, d } = component.size;
   component.size = { w: h, h: w, d };
   return "placement-handled";
-}
-
-// ── Racks and what is in them ────────────────────────────────────────────────
-
-/** Another model of the same series. The rack keeps its floor and its wall, its items their slots. */
-export function resizeRack(
-  scene: Scene,
-  rack: SceneComponent,
-  { ru, depth }: { ru: number; depth?: number },
-): void {
-  const series = rack.kind === "rack" ? rackSeriesOf(rack) : null;
-  if (!series) return;
-  const before = rack.size;
-  applyRackSize(rack, { series, ru, depth });
-  if (rack.placement.type === "absolute") {
-    const { x, y, z } = rack.placement.pos;
-    const pos = {
-      x,
-      y: y + (rack.size.d - before.d) / 2,
-      z: z + (rack.size.h - before.h) / 2,
-    };
-    rack.placement = { type: "absolute", pos };
-  }
-  for (const { id, rackMount } of scene.components) {
-    if (rackMount?.rackId === rack.id) placeRackItem(scene, id);
-  }
-}
-
-/** A panel of another height, with its bottom edge where it was. */
-export function resizeRackItem(scene: Scene, item: SceneComponent, ru: number): void {
-  if (item.kind !== "rackItem") return;
-  const railSpan = item.rackMount?.railSpan ?? rackItemRailSpan(item);
-  const oldHeight = item.size.h;
-  setRackUnits(item, ru, railSpan);
-  if (item.rackMount) item.rackMount = { ...item.rackMount, railSpan };
-  if (item.placement.type === "absolute") {
-    const { pos } = item.placement;
-    const z = pos.z + (item.size.h - oldHeight) / 2;
-    item.placement = { type: "absolute", pos: { ...pos, z } };
-  }
-  placeRackItem(scene, item.id);
 }
 
 // ── Markup and measurements ──────────────────────────────────────────────────

@@ -18,7 +18,6 @@ import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import { measureLineStyles } from "../../../foundations/model/markup/annotationTools";
 import { annotationTarget } from "../../../foundations/model/markup/markupFields";
 import type {
-  ComponentKind,
   PhysicalView,
   Scene,
   SceneComponent,
@@ -38,11 +37,11 @@ import {
 import {
   depthsForRu,
   isSectionalSeries,
+  type RackSeries,
   rackSeriesOf,
   rackSeriesSpecs,
   rackUnitCount,
 } from "../racks/rackCatalogue";
-import { isSurfaceMounted } from "../racks/rackPositions";
 import { componentTextSize } from "./componentLabel";
 import {
   componentDimShown,
@@ -57,6 +56,7 @@ import {
   isViewToggleable,
 } from "./componentVisibility";
 import { isAnnotationModule } from "./drawingModules";
+import { defaultMounting, isSurfaceMounted } from "./mounting";
 
 /**
  * The properties of a component for the panel that edits several items at once. Fields with the
@@ -70,7 +70,7 @@ export function physicalItemTarget(component: SceneComponent, scene: Scene): Pro
     : annotationTarget(id, "component-mark", annotation, textSize);
 }
 
-export function componentTarget(component: SceneComponent, scene: Scene): PropertyTarget {
+function componentTarget(component: SceneComponent, scene: Scene): PropertyTarget {
   return {
     id: component.id,
     kind: "component",
@@ -80,8 +80,6 @@ export function componentTarget(component: SceneComponent, scene: Scene): Proper
 }
 
 // ── Components ───────────────────────────────────────────────────────────────
-
-const wallBoxKinds: readonly ComponentKind[] = ["gang", "outlet", "junction"];
 
 function componentFields(component: SceneComponent): PropertyField[] {
   const { kind } = component;
@@ -100,7 +98,7 @@ function commonFields({ kind, modulePieces }: SceneComponent): PropertyField[] {
   const size = (key: string, label: string) => numberField(key, label, 0.1, 9999, 0.1);
   // The pieces of a drawing module set its width and height.
   const isDrawn = Boolean(modulePieces?.length);
-  const isInWall = kind === "backbox" || wallBoxKinds.includes(kind);
+  const isInWall = defaultMounting(kind) === "recessed";
   return [
     textField("label", "Label", true),
     checkField("showLabel", "Show label"),
@@ -145,14 +143,24 @@ function rackFields(rack: SceneComponent): PropertyField[] {
   const fields = [checkField("rackBottom", "Bottom"), checkField("rackHeight", "Rack height")];
   const series = rackSeriesOf(rack);
   if (!series) return fields;
-  const label = isSectionalSeries(series) ? "Center rack units (RU)" : "Rack units (RU)";
-  fields.push(selectField("rackRu", label, rackSeriesSpecs[series].ruOptions.map(rackUnitOption)));
+  fields.push(
+    selectField(
+      "rackRu",
+      rackUnitsLabel(series),
+      rackSeriesSpecs[series].ruOptions.map(rackUnitOption),
+    ),
+  );
   const depths = depthsForRu(series, rackUnitCount(rack));
   if (depths.length > 1) fields.push(selectField("rackDepth", "Depth", depths.map(numberOption)));
   return fields;
 }
 
-function rackUnitOption(ru: number): SelectOption {
+/** Of a sectional rack only the centre zone varies. */
+export function rackUnitsLabel(series: RackSeries): string {
+  return isSectionalSeries(series) ? "Center rack units (RU)" : "Rack units (RU)";
+}
+
+export function rackUnitOption(ru: number): SelectOption {
   return { value: String(ru), label: `${ru} RU` };
 }
 
@@ -160,7 +168,7 @@ function numberOption(value: number): SelectOption {
   return { value: String(value), label: String(value) };
 }
 
-const roleOptions: readonly SelectOption[] = deviceRolesByLabel.map(({ id, label }) => ({
+export const roleOptions: readonly SelectOption[] = deviceRolesByLabel.map(({ id, label }) => ({
   value: id,
   label,
 }));
@@ -179,11 +187,7 @@ function colorField(key: string, label: string): PropertyField {
 }
 
 /** What a field shows; null for a key that components don't have. */
-export function readComponentField(
-  component: SceneComponent,
-  scene: Scene,
-  key: string,
-): FieldValue {
+function readComponentField(component: SceneComponent, scene: Scene, key: string): FieldValue {
   const { size } = component;
   switch (key) {
     case "make":
@@ -249,7 +253,7 @@ export function readComponentField(
 
 // ── Measurements ─────────────────────────────────────────────────────────────
 
-export function measureTarget(component: SceneComponent, scene: Scene): PropertyTarget {
+function measureTarget(component: SceneComponent, scene: Scene): PropertyTarget {
   const isLength = component.annotation?.measure?.kind !== "area";
   return {
     id: component.id,

@@ -71,13 +71,6 @@ const togglesByKind: Partial<Record<ComponentKind, readonly DimensionToggle[]>> 
   junction: boxToggles,
 };
 
-export const centerDimensionKinds: readonly ComponentKind[] = [
-  "display",
-  "gang",
-  "outlet",
-  "junction",
-];
-
 /** The switches for the dimensions that elevations and sections draw of a component. */
 export function dimensionToggles({ kind }: SceneComponent): readonly DimensionToggle[] {
   return togglesByKind[kind] ?? [];

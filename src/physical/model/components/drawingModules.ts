@@ -108,7 +108,7 @@ export function tagsInView(
 // ── From markup to a module ──────────────────────────────────────────────────
 
 /** The box of a component as its view shows it; nothing when it hangs on another component. */
-export function componentRectInView(
+function componentRectInView(
   { placement, size }: SceneComponent,
   view: ModuleView,
 ): Box | undefined {
@@ -195,7 +195,7 @@ export function moduleSizeForView(
   return extent && sizeInView(view, extent, depth);
 }
 
-export function pieceExtent(
+function pieceExtent(
   pieces: readonly AnnotationModulePiece[],
 ): { w: number; h: number } | undefined {
   const union = unionRects(pieces.map(({ u, v, w, h }) => ({ x: u - w / 2, y: v - h / 2, w, h })));
@@ -265,7 +265,11 @@ export function drawModulePieces(
       ownerId: id,
       x: centerU + u - w / 2,
       y: centerV + v - h / 2,
-      ...{ w, h, textSize, view, textScale },
+      w,
+      h,
+      textSize,
+      view,
+      textScale,
     });
     rotatePrimitives(shapes, centerU + u, centerV + v, rotationDeg);
     return shapes;

@@ -9,8 +9,8 @@ import { allSchematicDevices } from "../../../schematic/model/devices/deviceLook
 import { placePersonOnFloor } from "../parts/personFigures";
 import { activePlanDocument } from "../plans/planDocuments";
 import { placeRackItem } from "../racks/rackPlacement";
-import { isSurfaceMounted } from "../racks/rackPositions";
 import { addVec3, isFrontOrBackAnchor } from "../solver/boxGeometry";
+import { isSurfaceMounted } from "./mounting";
 import { planUToSceneX } from "./viewAxes";
 
 /** A step of a drag, in the axes of the view that it happens in. */

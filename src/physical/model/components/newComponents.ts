@@ -15,9 +15,9 @@ import type { ElevationPart } from "../parts/elevationParts";
 import { placePersonOnFloor } from "../parts/personFigures";
 import { applyRackSize, isRackSeriesTemplate, rackSeriesOfPart } from "../racks/rackCatalogue";
 import { emptyRackLabelLines, rackItemRailSpan, setRackUnits } from "../racks/rackItems";
-import { defaultMounting } from "../racks/rackPositions";
 import { componentDisplayLabel } from "./componentLabel";
 import { moduleSizeForView } from "./drawingModules";
+import { defaultMounting, mountingOffsetY } from "./mounting";
 import { roomPointInView } from "./viewAxes";
 
 /** Where something new was dropped; without a point it takes the usual place of its kind. */
@@ -66,7 +66,7 @@ export function componentFromPart(
     size,
     placement: absoluteAt(scene, kind === "rackItem" ? { view: place.view } : place, {
       x: 0,
-      y: wallBoxKinds.includes(kind) ? -size.d / 2 : size.d / 2,
+      y: mountingOffsetY(defaultMounting(kind), size.d),
       z: usualHeight(kind, size),
     }),
     ...(part.defaultLayer !== undefined && { layer: part.defaultLayer }),
@@ -95,7 +95,6 @@ const kindsNamedByModel: readonly ComponentKind[] = [
   "person",
 ];
 const turnableKinds: readonly ComponentKind[] = ["display", "touchPanel"];
-const wallBoxKinds: readonly ComponentKind[] = ["backbox", "gang", "outlet"];
 const standingKinds: readonly ComponentKind[] = ["person", "rack", "rackItem"];
 
 function usualHeight(kind: ComponentKind, { h }: Size): number {
@@ -127,13 +126,14 @@ function takeModuleDrawing(component: SceneComponent): void {
     moduleView: part.moduleView,
     modulePieces: copyRecords(part.modulePieces),
     label: part.name,
-    ...{ showOnPlan: false, showOnElevation: true },
+    showOnPlan: false,
+    showOnElevation: true,
     ...(role && { role }),
   });
 }
 
 /** The size of a part as its pieces give it; a drawing tells nothing of what lies away from it. */
-export function drawnPartSize(part: LibraryPartItem): Size | undefined {
+function drawnPartSize(part: LibraryPartItem): Size | undefined {
   const { moduleView, modulePieces, widthIn, depthIn } = part;
   const away = moduleView === "section" ? widthIn : depthIn;
   return moduleView && moduleSizeForView(moduleView, modulePieces, away);

@@ -1,4 +1,5 @@
 import type { ComponentKind, Id } from "../../../foundations/model/scene";
+import { compareNames } from "../../../foundations/model/text/textRules";
 import { userElevationParts } from "../../../library/services/libraryState";
 import { floorRackTemplates, wallRackTemplates } from "../racks/rackCatalogue";
 import { builtInElevationParts, type ElevationPart, elevationPartMap } from "./elevationParts";
@@ -21,8 +22,6 @@ export interface PartSubfolder {
 export interface PartFolder extends PartSubfolder {
   subcategories?: PartSubfolder[];
 }
-
-const labelOrder = new Intl.Collator();
 
 /** The built-in parts as the parts panel offers them */
 export const elevationPartFolders: readonly PartFolder[] = [
@@ -53,7 +52,7 @@ export const elevationPartFolders: readonly PartFolder[] = [
     ],
   },
   { id: "wallBoxes", label: "Wall Boxes", partIds: idsOfKind("gang") },
-].sort((a, b) => labelOrder.compare(a.label, b.label));
+].sort((a, b) => compareNames(a.label, b.label));
 
 function idsOf(parts: readonly ElevationPart[]): Id[] {
   return parts.map(({ id }) => id);

@@ -1,13 +1,11 @@
 import type { Id, Product } from "../../../foundations/model/scene";
-import { slugText } from "../../../foundations/model/text/textRules";
+import { compareNames, slugText } from "../../../foundations/model/text/textRules";
 import { findBuiltInProduct } from "../../../library/model/products";
 import type { PartFolder, PartGroup } from "./elevationPartFolders";
 import { builtInElevationParts, elevationPartMap } from "./elevationParts";
 import { touchPanelParts } from "./elevationPartTable";
 import { gearFolders, touchScreenGroups } from "./gearFolders";
 import { gearParts } from "./gearParts";
-
-const labelOrder = new Intl.Collator();
 
 const listedIds = new Set(
   [...gearFolders.flatMap(({ groups }) => groups), ...touchScreenGroups].flatMap(
@@ -24,6 +22,8 @@ const plainDisplayIds = builtInElevationParts
 /** Folders inside the top ones, by the second name of a product's category */
 const innerFolderIds = new Map([
   ["Loudspeakers", "gear-loudspeakers"],
+  ["Mixers", "mixers"],
+  ["Cameras", "cameras"],
   ["Switching", "gear-switching"],
   ["Displays", "displays"],
   ["Touch Panels", "touchPanels"],
@@ -50,7 +50,10 @@ export function equipmentFolders(): PartFolder[] {
             id,
             label,
             groups,
-            subcategories: [{ id: "loudspeakers", label: "Loudspeakers", groups: loudspeakers }],
+            subcategories: [
+              { id: "loudspeakers", label: "Loudspeakers", groups: loudspeakers },
+              { id: "mixers", label: "Mixers", groups: makerGroups("mixers") },
+            ],
           },
         ];
       case "gear-control":
@@ -80,6 +83,7 @@ export function equipmentFolders(): PartFolder[] {
                   id: `${group.id}-avoip`,
                 })),
               },
+              { id: "cameras", label: "Cameras", groups: makerGroups("cameras") },
               {
                 id: "displays",
                 label: "Displays",
@@ -98,9 +102,7 @@ export function equipmentFolders(): PartFolder[] {
 
 function gearGroups(folderId: string): PartGroup[] {
   const given = gearFolders.find(({ id }) => id === folderId)?.groups ?? [];
-  return makerGroups(folderId, knownGroups(given)).sort((a, b) =>
-    labelOrder.compare(a.label, b.label),
-  );
+  return makerGroups(folderId, knownGroups(given)).sort((a, b) => compareNames(a.label, b.label));
 }
 
 /** The given groups, and behind them what the catalogue has for the same folder, maker by maker. */

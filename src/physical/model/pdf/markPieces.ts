@@ -204,7 +204,7 @@ function addLines(path: VectorPathBuilder, [first, ...rest]: readonly UvPoint[])
 const QUARTER_CIRCLE = 0.5522847498;
 
 /** A rectangle, its corners round when it has a radius, turned about its centre. */
-export function addRectPath(
+function addRectPath(
   path: PathBuilder,
   { x, y, w, h }: Box,
   { cornerRadius = 0, rotate = 0 }: { cornerRadius?: number; rotate?: number } = {},
@@ -233,7 +233,7 @@ export function addRectPath(
 }
 
 /** Writes path data in vector units from points in those of the plan. */
-export class VectorPathBuilder implements PathBuilder {
+class VectorPathBuilder implements PathBuilder {
   data = "";
 
   constructor(private readonly map: (point: UvPoint) => Point) {}

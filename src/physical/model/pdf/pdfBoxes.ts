@@ -37,6 +37,10 @@ export function overlapOf(a: ContentBox, b: ContentBox | null): ContentBox {
   };
 }
 
+export function boxMiddle({ minX, minY, maxX, maxY }: ContentBox): Point {
+  return { x: (minX + maxX) / 2, y: (minY + maxY) / 2 };
+}
+
 export function boxArea({ minX, minY, maxX, maxY }: ContentBox): number {
   return maxX > minX && maxY > minY ? (maxX - minX) * (maxY - minY) : 0;
 }

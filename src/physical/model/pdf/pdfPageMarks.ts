@@ -327,7 +327,7 @@ function listOf(value: unknown): ArrayLike<unknown> {
 const LONGEST_HOLD_MS = 40;
 
 /** To be awaited now and then in a long computation: the window goes on answering. */
-export function breathing(): () => Promise<void> | undefined {
+function breathing(): () => Promise<void> | undefined {
   let since = performance.now();
   return () => {
     if (performance.now() - since < LONGEST_HOLD_MS) return undefined;

@@ -1,4 +1,5 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
 import {
   applyMatrix2x3,
   invertMatrix2x3,
@@ -103,7 +104,7 @@ async function encodeSafely(
 ): Promise<string | null> {
   try {
     const dataUrl = await encode(picture);
-    return dataUrl?.startsWith("data:image/") ? dataUrl : null;
+    return isImageDataUrl(dataUrl) ? dataUrl : null;
   } catch {
     // A damaged picture must not cost the user the rest of the page.
     return null;

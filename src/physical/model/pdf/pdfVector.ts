@@ -1,7 +1,6 @@
 import { roundedNumberText } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { PdfVector, Point, VectorStyle } from "../../../foundations/model/scene";
-import { pointsPerInch } from "../../../foundations/model/text/textSizes";
 
 /**
  * A PDF page as a list of short texts, its pieces, in painting order. Each begins with the index
@@ -65,15 +64,6 @@ function isStyle(value: unknown): boolean {
 
 function isAboveZero(value: unknown): boolean {
   return typeof value === "number" && value > 0;
-}
-
-export function pdfVectorSizeInches({
-  width,
-  height,
-  unitsPerPt,
-}: Pick<PdfVector, "width" | "height" | "unitsPerPt">): { widthIn: number; heightIn: number } {
-  const unitsPerInch = unitsPerPt * pointsPerInch;
-  return { widthIn: width / unitsPerInch, heightIn: height / unitsPerInch };
 }
 
 // ── Reading pieces ───────────────────────────────────────────────────────────
@@ -237,14 +227,18 @@ export class StyleTable {
 export type PieceBox = readonly [Point, Point, Point, Point];
 
 /** Share of the font size that a letter takes when the width of its text is unknown. */
-export const unknownLetterWidth = 0.55;
+const UNKNOWN_LETTER_WIDTH = 0.55;
 const DESCENT = 0.2;
 
-export function textPieceBox({ x, y, size, rot, width, str }: TextPiece): PieceBox {
-  const length = width || str.length * size * unknownLetterWidth;
+export function textPieceWidth({ width, size, str }: Pick<TextPiece, "width" | "size" | "str">) {
+  return width || str.length * size * UNKNOWN_LETTER_WIDTH;
+}
+
+export function textPieceBox(text: TextPiece): PieceBox {
+  const { x, y, size, rot } = text;
   return turnedBox({ x, y }, rot, {
     left: 0,
-    right: length,
+    right: textPieceWidth(text),
     low: -DESCENT * size,
     high: 0.8 * size,
   });

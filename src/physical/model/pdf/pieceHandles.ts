@@ -2,7 +2,7 @@ import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { applyMatrix2x3, type Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import { type Similarity, transformAboutPoint } from "../../../foundations/model/geometry/paths";
 import type { PdfVector, Point } from "../../../foundations/model/scene";
-import { boxCorners, hasExtent, nowhere } from "./pdfBoxes";
+import { boxCorners, boxMiddle, hasExtent, nowhere } from "./pdfBoxes";
 import { vectorIndex } from "./pdfVectorIndex";
 
 /**
@@ -47,7 +47,7 @@ export function similarityMatrix({ a, b, tx, ty }: Similarity): Matrix2x3 {
 export function pieceHandles(box: ContentBox, toScreen: Matrix2x3): PieceHandles {
   const map = ({ x, y }: Point) => applyMatrix2x3(toScreen, x, y);
   const [a, b, c, d] = boxCorners(box);
-  const middle = boxCentre(box);
+  const middle = boxMiddle(box);
   const center = map(middle);
   const top = map({ x: middle.x, y: box.maxY });
   const [dx, dy] = [top.x - center.x, top.y - center.y];
@@ -59,10 +59,6 @@ export function pieceHandles(box: ContentBox, toScreen: Matrix2x3): PieceHandles
     top,
     knob: { x: top.x + KNOB_DISTANCE * away.x, y: top.y + KNOB_DISTANCE * away.y },
   };
-}
-
-function boxCentre({ minX, minY, maxX, maxY }: ContentBox): Point {
-  return { x: (minX + maxX) / 2, y: (minY + maxY) / 2 };
 }
 
 /** A corner by its number, or the knob; on small selections, where they overlap, the knob. */
@@ -96,7 +92,7 @@ export function turnPiecesMap(
   box: ContentBox,
   { start, pointer, step = 0 }: { start: Point; pointer: Point; step?: number },
 ): { angle: number; map: Similarity } {
-  const centre = boxCentre(box);
+  const centre = boxMiddle(box);
   const directionOf = (p: Point) => Math.atan2(p.y - centre.y, p.x - centre.x) * (180 / Math.PI);
   const turned = ((directionOf(pointer) - directionOf(start) + 540) % 360) - 180;
   const angle = step > 0 ? Math.round(turned / step) * step : turned;

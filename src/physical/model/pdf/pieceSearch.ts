@@ -36,7 +36,7 @@ export function pieceAtPoint(vector: PdfVector, { x, y }: Point, tolerance: numb
 }
 
 /** 0 inside of texts and pictures and, when the area of a path counts, inside of that. */
-export function pieceHitDistance(piece: ParsedPiece, hasArea: boolean, { x, y }: Point): number {
+function pieceHitDistance(piece: ParsedPiece, hasArea: boolean, { x, y }: Point): number {
   if (piece.text || piece.image) return isInside(piece, x, y) ? 0 : Infinity;
   let nearest = Infinity;
   for (const [ax, ay, bx, by] of segmentsOf(piece)) {

@@ -1,3 +1,4 @@
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import {
   applySimilarity,
   type Similarity,
@@ -11,7 +12,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { roundHundredths } from "../../../foundations/model/text/lengths";
 import { planToUnderlay, underlayToPlan } from "../plans/underlayTransforms";
-import { hasExtent } from "./pdfBoxes";
+import { boxMiddle, hasExtent } from "./pdfBoxes";
 import {
   formatUnit,
   imageContentKey,
@@ -38,12 +39,11 @@ export function pieceSubset(vector: PdfVector, ids: readonly number[]): PieceSet
   function takeStyle(index: number): number {
     const known = newIndices.get(index);
     if (known !== undefined) return known;
-    const { dash, ...style } = vector.styles[index] ?? {};
-    const { font } = style;
-    const data = font === undefined ? undefined : vector.fonts?.[font];
-    if (font !== undefined && data !== undefined) fonts[font] = data;
+    const style = copyRecords(vector.styles[index] ?? {});
+    const data = style.font && vector.fonts?.[style.font];
+    if (style.font && data) fonts[style.font] = data;
     newIndices.set(index, styles.length);
-    return styles.push({ ...vector.styles[index], ...(dash && { dash: [...dash] }) }) - 1;
+    return styles.push(style) - 1;
   }
 
   const pieces = sortedIds(ids, vector.pieces.length).map((id) => {
@@ -88,7 +88,7 @@ export function similarityParts({ a, b }: Similarity): { scale: number; degrees:
   };
 }
 
-export function transformPieceSet(set: PieceSet, map: Similarity): PieceSet {
+function transformPieceSet(set: PieceSet, map: Similarity): PieceSet {
   const { scale } = similarityParts(map);
   return {
     ...set,
@@ -134,7 +134,7 @@ export function transformedPiece(piece: string, map: Similarity): string {
 }
 
 /** The same direction to a tenth of a degree, from -180 to below 180. */
-export function pieceAngle(degrees: number): number {
+function pieceAngle(degrees: number): number {
   const rounded = Math.round(degrees * 10) / 10;
   return Math.round((((((rounded + 180) % 360) + 360) % 360) - 180) * 10) / 10;
 }
@@ -177,10 +177,9 @@ export function backgroundClipOf(
 }
 
 /** Null when no piece has an extent. */
-export function piecesCentre({ pieces }: Pick<PieceSet, "pieces">): Point | null {
-  const { minX, minY, maxX, maxY } = boundsOfLines(pieces.flatMap((p) => parsePiece(p).lines));
-  const isFound = hasExtent({ minX, minY, maxX, maxY });
-  return isFound ? { x: (minX + maxX) / 2, y: (minY + maxY) / 2 } : null;
+function piecesCentre({ pieces }: Pick<PieceSet, "pieces">): Point | null {
+  const box = boundsOfLines(pieces.flatMap((piece) => parsePiece(piece).lines));
+  return hasExtent(box) ? boxMiddle(box) : null;
 }
 
 /** The background that pieces are put on. */

@@ -16,6 +16,7 @@ import {
   activePlanDocument,
   isPlanDocumentBlank,
   newPlanDocument,
+  pdfPageName,
   plansOfUnderlay,
   setActivePlanDocument,
   syncActivePlanUnderlay,
@@ -76,19 +77,14 @@ function hasPages(underlay: PlanUnderlay): underlay is PagedUnderlay {
 
 /** The first page takes the scale of the plan; every other one becomes a plan at true size. */
 function setPagesOnPaper(scene: Scene, plan: PlanDocument, underlay: PagedUnderlay): void {
-  const { sourceName, opacity } = underlay;
-  const [first, ...others] = underlay.pages.map((page) =>
-    rasterPageUnderlay(rasterPageAtTrueSize(page), sourceName, opacity),
-  );
-  if (!first) return;
-  const page = rasterPageAtDrawingScale(rasterPageAtTrueSize(underlay.pages[0]), plan.drawingScale);
-  plan.underlay = rasterPageUnderlay(page, sourceName, opacity);
-  if (page.mediaWidthIn && page.mediaHeightIn) plan.paper = underlayPaper(first);
-  insertPlansAfter(
-    scene,
-    plan,
-    others.map((other) => pdfPagePlan(other)),
-  );
+  const { sourceName, opacity, pages } = underlay;
+  const [first, ...others] = pages;
+  const onPaper = (page: RasterPage) => rasterPageUnderlay(page, sourceName, opacity);
+  const page = rasterPageAtTrueSize(first);
+  plan.underlay = onPaper(rasterPageAtDrawingScale(page, plan.drawingScale));
+  if (page.mediaWidthIn && page.mediaHeightIn) plan.paper = underlayPaper(plan.underlay);
+  const added = others.map((other) => pdfPagePlan(onPaper(rasterPageAtTrueSize(other))));
+  insertPlansAfter(scene, plan, added);
 }
 
 /**
@@ -116,17 +112,6 @@ function pdfPagePlan(underlay: PlanUnderlay, drawingScale?: number): PlanDocumen
   plan.paper = underlayPaper(underlay);
   if (drawingScale) plan.drawingScale = drawingScale;
   return plan;
-}
-
-/** Plans are called after the pages that they came from, counted from one. */
-export function pdfPageName(underlay: PlanUnderlay): string {
-  return `PDF p.${(pdfPageIndex(underlay) ?? 0) + 1}`;
-}
-
-function pdfPageIndex(underlay: PlanUnderlay): number | undefined {
-  if (underlay.kind === "dxf") return undefined;
-  if (underlay.kind === "raster") return underlay.pageIndex ?? underlay.pages?.[0]?.pageIndex;
-  return underlay.pdfVector?.pageIndex ?? underlay.pageIndex;
 }
 
 function insertPlansAfter(scene: Scene, plan: PlanDocument, added: readonly PlanDocument[]): void {

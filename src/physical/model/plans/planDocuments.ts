@@ -5,9 +5,6 @@ import {
   drawingAtVersion,
   dropVersion,
   ensureVersions,
-  findVersion,
-  isOtherVersion,
-  loadVersion,
   relabelVersion,
   storeVersion,
   switchVersion,
@@ -83,7 +80,7 @@ export function hasKnownScale(plan: PlanDocument | null | undefined): boolean {
 
 // ── Adding, activating and deleting ──────────────────────────────────────────
 
-export function newPlanDocumentId(plans: readonly PlanDocument[]): Id {
+function newPlanDocumentId(plans: readonly PlanDocument[]): Id {
   return makeListId("plandoc", plans.length);
 }
 
@@ -180,15 +177,25 @@ export function plansOfUnderlay(underlay: PlanUnderlay): PlanDocument[] {
     return [newPlanDocument(underlay.sourceName || "Plan underlay", underlay)];
   }
   const { pages, sourceName, opacity } = underlay;
-  return pages.map((page, index) =>
-    newPlanDocument(`PDF p.${page.pageIndex + 1}`, rasterPageUnderlay(page, sourceName, opacity), {
-      id: makeListId("plandoc", index),
-    }),
-  );
+  return pages.map((page, index) => {
+    const own = rasterPageUnderlay(page, sourceName, opacity);
+    return newPlanDocument(pdfPageName(own), own, { id: makeListId("plandoc", index) });
+  });
+}
+
+/** Plans are called after the pages that they came from, counted from one. */
+export function pdfPageName(underlay: PlanUnderlay): string {
+  return `PDF p.${(pdfPageIndex(underlay) ?? 0) + 1}`;
+}
+
+function pdfPageIndex(underlay: PlanUnderlay): number | undefined {
+  if (underlay.kind === "dxf") return undefined;
+  if (underlay.kind === "raster") return underlay.pageIndex ?? underlay.pages?.[0]?.pageIndex;
+  return underlay.pdfVector?.pageIndex ?? underlay.pageIndex;
 }
 
 /** A viewport without a version shows the current one; from now on it is fixed to it. */
-export function pinPlanViewports(scene: Scene): void {
+function pinPlanViewports(scene: Scene): void {
   forEachShownViewport(scene, (viewport) => {
     if (viewport.view !== "plan" || viewport.pinnedVersionId) return;
     const plan = viewport.planDocumentId
@@ -209,7 +216,7 @@ const versions: VersionSettings<PlanDocument> = {
   snapshotFields: ["paper", "drawingScale"],
 };
 
-export function ensurePlanVersions(plan: PlanDocument): void {
+function ensurePlanVersions(plan: PlanDocument): void {
   ensureVersions(plan, versions);
 }
 
@@ -217,18 +224,7 @@ export function storePlanVersion(plan: PlanDocument): void {
   storeVersion(plan, versions);
 }
 
-export function loadCurrentPlanVersion(plan: PlanDocument): void {
-  loadVersion(plan, versions);
-}
-
-export function findPlanVersion(
-  plan: PlanDocument,
-  id: Id | undefined | null,
-): PlanVersion | undefined {
-  return findVersion(plan, id);
-}
-
-export function currentPlanVersion(plan: PlanDocument): PlanVersion {
+function currentPlanVersion(plan: PlanDocument): PlanVersion {
   return currentVersion(plan, versions);
 }
 
@@ -246,10 +242,6 @@ export function relabelPlanVersion(plan: PlanDocument, versionId: Id, label: str
 
 export function dropPlanVersion(plan: PlanDocument, versionId: Id): boolean {
   return dropVersion(plan, versionId, versions);
-}
-
-export function isOtherPlanVersion(plan: PlanDocument, versionId: Id | undefined | null): boolean {
-  return isOtherVersion(plan, versionId);
 }
 
 /** The plan as a viewport pinned to a version shows it. Only looks; not for editing. */

@@ -15,7 +15,7 @@ export function defaultPlanPaper(): PlanPaper {
 }
 
 /** Keeps the measured size, and names the standard paper that it is close to. */
-export function paperForMediaSize(widthIn: number, heightIn: number): PlanPaper {
+function paperForMediaSize(widthIn: number, heightIn: number): PlanPaper {
   const { id, orientation } = matchPaperSize(widthIn, heightIn);
   return { pageSize: id, orientation, widthIn, heightIn };
 }

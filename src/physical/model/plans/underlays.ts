@@ -1,6 +1,9 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { pointBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type {
   Annotation,
+  DxfUnderlay,
+  PdfUnderlay,
   PdfVector,
   PlanUnderlay,
   RasterPage,
@@ -10,6 +13,7 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import { pointsPerInch } from "../../../foundations/model/text/textSizes";
+import { emptyBounds, extendBounds, isEmptyBounds } from "../render/viewExtents";
 import {
   rasterPageMedia,
   scaleTransformAboutCentre,
@@ -65,6 +69,15 @@ export function vectorPageUnderlay(pdfVector: PdfVector, sourceName: string): Pl
   };
 }
 
+/** A page whose lines, texts and pictures can be edited one by one. */
+export type VectorUnderlay = PdfUnderlay & { pdfVector: PdfVector };
+
+export function isVectorUnderlay(
+  underlay: PlanUnderlay | null | undefined,
+): underlay is VectorUnderlay {
+  return underlay?.kind === "pdfVector" && underlay.pdfVector !== undefined;
+}
+
 export function underlayHasContent(underlay: PlanUnderlay | undefined): boolean {
   switch (underlay?.kind) {
     case "pdfVector":
@@ -83,7 +96,7 @@ export function clampPageIndex(index: number, pageCount: number): number {
 }
 
 /** Files of the first releases know only one picture: its fields stand on the underlay itself. */
-export function mirrorActiveRasterPage(underlay: RasterUnderlay): void {
+function mirrorActiveRasterPage(underlay: RasterUnderlay): void {
   const page = underlay.pages?.[clampPageIndex(underlay.activePage ?? 0, underlay.pages.length)];
   if (!page) return;
   underlay.imageDataUrl = page.imageDataUrl;
@@ -130,9 +143,9 @@ export function normalizeUnderlay(underlay: PlanUnderlay): PlanUnderlay {
 
 /** The PDF page or picture behind a background; nothing behind a line drawing. */
 export function underlayMedia(underlay: PlanUnderlay): UnderlayMedia | null {
-  if (underlay.kind === "pdfVector" && underlay.pdfVector) {
+  if (isVectorUnderlay(underlay)) {
     const { width, height, unitsPerPt } = underlay.pdfVector;
-    const unitsPerInch = unitsPerPt * 72;
+    const unitsPerInch = unitsPerPt * pointsPerInch;
     return {
       width,
       height,
@@ -171,49 +184,67 @@ export function underlayNativeBounds(underlay: PlanUnderlay): NativeBounds | nul
   if (media) {
     return { minX: 0, minY: 0, maxX: media.width, maxY: media.height, transform: media.transform };
   }
-  if (underlay.kind !== "dxf") return null;
-
-  const bounds = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity };
-  for (const { points } of underlay.vectors ?? []) {
-    for (const { x, y } of points) {
-      bounds.minX = Math.min(bounds.minX, x);
-      bounds.minY = Math.min(bounds.minY, y);
-      bounds.maxX = Math.max(bounds.maxX, x);
-      bounds.maxY = Math.max(bounds.maxY, y);
-    }
-  }
-  return bounds.minX <= bounds.maxX ? { ...bounds, transform: underlay.transform } : null;
+  const box = underlay.kind === "dxf" ? drawingBox(underlay.vectors) : null;
+  return box && { ...box, transform: underlay.transform };
 }
 
 /** The box of what a background shows on its plan; nothing when it is hidden or empty. */
 export function underlayWorldBounds(underlay: PlanUnderlay): UvBounds | null {
   if (underlay.visible === false) return null;
-  const bounds = { minU: Infinity, maxU: -Infinity, minV: Infinity, maxV: -Infinity };
-  for (const { u, v } of visiblePlanPoints(underlay)) {
-    bounds.minU = Math.min(bounds.minU, u);
-    bounds.maxU = Math.max(bounds.maxU, u);
-    bounds.minV = Math.min(bounds.minV, v);
-    bounds.maxV = Math.max(bounds.maxV, v);
-  }
-  return bounds.minU <= bounds.maxU ? bounds : null;
+  const media = underlayMedia(underlay);
+  if (!media) return underlay.kind === "dxf" ? shownDrawingBounds(underlay) : null;
+  const { width, height, transform } = media;
+  return pointBounds([
+    underlayToPlan(transform, 0, 0),
+    underlayToPlan(transform, width, 0),
+    underlayToPlan(transform, width, height),
+    underlayToPlan(transform, 0, height),
+  ]);
 }
 
-function* visiblePlanPoints(underlay: PlanUnderlay): Generator<UvPoint> {
-  const media = underlayMedia(underlay);
-  if (media) {
-    const { width, height, transform } = media;
-    yield underlayToPlan(transform, 0, 0);
-    yield underlayToPlan(transform, width, 0);
-    yield underlayToPlan(transform, width, height);
-    yield underlayToPlan(transform, 0, height);
-    return;
+// A line drawing may have a million points, and views ask for its extent on every pointer move.
+
+type DxfVectors = DxfUnderlay["vectors"];
+
+const drawingBoxes = new WeakMap<DxfVectors, ContentBox | null>();
+
+function drawingBox(vectors: DxfVectors = []): ContentBox | null {
+  const known = drawingBoxes.get(vectors);
+  if (known !== undefined) return known;
+  const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity };
+  for (const { points } of vectors) {
+    for (const { x, y } of points) {
+      box.minX = Math.min(box.minX, x);
+      box.minY = Math.min(box.minY, y);
+      box.maxX = Math.max(box.maxX, x);
+      box.maxY = Math.max(box.maxY, y);
+    }
   }
-  if (underlay.kind !== "dxf") return;
-  const hidden = new Set(underlay.hiddenLayers);
-  for (const { layer, points } of underlay.vectors ?? []) {
+  const found = box.minX <= box.maxX ? box : null;
+  drawingBoxes.set(vectors, found);
+  return found;
+}
+
+type ShownDrawing = Pick<DxfUnderlay, "transform" | "hiddenLayers"> & { bounds: UvBounds | null };
+
+const shownDrawings = new WeakMap<DxfVectors, ShownDrawing>();
+
+function shownDrawingBounds({
+  vectors = [],
+  transform,
+  hiddenLayers,
+}: DxfUnderlay): UvBounds | null {
+  const known = shownDrawings.get(vectors);
+  if (known?.transform === transform && known.hiddenLayers === hiddenLayers) return known.bounds;
+  const hidden = new Set(hiddenLayers);
+  const extent = emptyBounds();
+  for (const { layer, points } of vectors) {
     if (hidden.has(layer)) continue;
-    for (const { x, y } of points) yield underlayToPlan(underlay.transform, x, y);
+    for (const { x, y } of points) extendBounds(extent, underlayToPlan(transform, x, y));
   }
+  const bounds = isEmptyBounds(extent) ? null : extent;
+  shownDrawings.set(vectors, { transform, hiddenLayers, bounds });
+  return bounds;
 }
 
 /** The four plan corners of a background, grown by a margin in plan inches. */

@@ -124,7 +124,7 @@ const usualDepths: Partial<Record<RackSeries, number[]>> = {
   dwr: [17.3],
 };
 
-export function defaultRackDepth(series: RackSeries, ru: number): number {
+function defaultRackDepth(series: RackSeries, ru: number): number {
   const offered = depthsForRu(series, ru);
   const usual = (usualDepths[series] ?? [27, 27.625]).find((depth) => offered.includes(depth));
   return usual ?? offered[0] ?? rackSeriesData[series].defaultDepth;

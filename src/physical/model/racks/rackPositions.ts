@@ -7,7 +7,6 @@ import {
   railSlotMask,
 } from "../../../foundations/model/geometry/railSlots";
 import type {
-  ComponentKind,
   Id,
   RackMount,
   RackZone,
@@ -196,16 +195,6 @@ export function assignedRack(
   return assignedRackId ? sceneRacks(scene).find(({ id }) => id === assignedRackId) : undefined;
 }
 
-/** The device itself, or a copy that no longer names a rack which is gone. */
-export function dropStaleRackAssignment(
-  device: SchematicDevice,
-  scene: Pick<Scene, "components">,
-): SchematicDevice {
-  if (!device.assignedRackId || assignedRack(device, scene)) return device;
-  const { assignedRackId: _gone, ...rest } = device;
-  return rest;
-}
-
 /** The rack that stands over x, else the one whose side is nearest to it. */
 export function nearestRack(
   x: number,
@@ -237,31 +226,4 @@ export function defaultLabelLines(
   return Array.from({ length: count }, (_, i) =>
     i === 0 ? name.slice(0, LONGEST_PANEL_TEXT) : "",
   );
-}
-
-export function canTakePowerWire({ kind }: SceneComponent): boolean {
-  return kind === "rackItem" || kind === "outlet";
-}
-
-// ── Mounting on the wall ─────────────────────────────────────────────────────
-
-export type Mounting = NonNullable<SceneComponent["mounting"]>;
-
-const recessedKinds: readonly ComponentKind[] = ["backbox", "gang", "outlet", "junction"];
-
-export function defaultMounting(kind: ComponentKind): Mounting {
-  return recessedKinds.includes(kind) ? "recessed" : "surface";
-}
-
-export function effectiveMounting({ mounting, kind }: SceneComponent): Mounting {
-  return mounting ?? defaultMounting(kind);
-}
-
-export function isSurfaceMounted(component: SceneComponent): boolean {
-  return effectiveMounting(component) === "surface";
-}
-
-/** Centre of a body that stands on the wall's face, or whose face is level with it. */
-export function mountingOffsetY(mounting: Mounting, depth: number): number {
-  return mounting === "surface" ? depth / 2 : -depth / 2;
 }

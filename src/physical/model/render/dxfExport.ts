@@ -6,7 +6,12 @@ import type {
   PolygonPrimitive,
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import { arcPointsOf, circleThrough3, turnAbout } from "../../../foundations/model/geometry/arcs";
+import {
+  arcPointsOf,
+  arcSweep,
+  circleThrough3,
+  turnAbout,
+} from "../../../foundations/model/geometry/arcs";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import {
   rotateAboutPoint,
@@ -67,7 +72,7 @@ function isDrawn(shape: DrawPrimitive): boolean {
 }
 
 /** Writes one shape to the writer's layer. Pictures become their outline. */
-export function writeShapeDxf(writer: DxfWriter, shape: DrawPrimitive): void {
+function writeShapeDxf(writer: DxfWriter, shape: DrawPrimitive): void {
   if (!isDrawn(shape)) return;
   switch (shape.kind) {
     case "image":
@@ -133,10 +138,9 @@ function writePolyline(writer: DxfWriter, { points, arc }: PolylinePrimitive): v
     writeLines(writer, points);
     return;
   }
-  const [from, to, through] = arcPoints;
+  const [from, to] = arcPoints;
   const { c: center, r: radius } = circle;
-  const runsCounterClockwise = turnAbout(center, from, through) <= turnAbout(center, from, to);
-  const [start, end] = runsCounterClockwise ? [from, to] : [to, from];
+  const [start, end] = arcSweep(arcPoints, circle) > 0 ? [from, to] : [to, from];
   writer.arc({ center, radius, start: degreesOf(center, start), end: degreesOf(center, end) });
 }
 

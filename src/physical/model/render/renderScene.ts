@@ -21,32 +21,6 @@ export function renderSceneView(
   return renderElevationView(solveScene({ ...scene, components }), view, options);
 }
 
-export interface ElevationSectionShapes {
-  resolved: SolvedScene<Scene>;
-  elevation: ViewRender;
-  section: ViewRender;
-}
-
-export function renderElevationSectionShapes(
-  scene: Scene,
-  options?: ViewRenderOptions,
-): ElevationSectionShapes {
-  const resolved = solveScene(scene);
-  return {
-    resolved,
-    elevation: renderElevationView(resolved, "elevation", options),
-    section: renderElevationView(resolved, "section", options),
-  };
-}
-
-export function renderViewShapes(
-  scene: Scene,
-  options?: ViewRenderOptions,
-): ElevationSectionShapes & { plan: ViewRender } {
-  const shapes = renderElevationSectionShapes(scene, options);
-  return { ...shapes, plan: renderElevationView(shapes.resolved, "plan", options) };
-}
-
 /** The drawing without the marks of the section cut, which only help on screen. */
 export function withoutSectionCutMarks(render: ViewRender): ViewRender {
   const shapes = render.shapes.filter(({ id }) => !sectionCutMarkIds.has(id));
@@ -56,7 +30,7 @@ export function withoutSectionCutMarks(render: ViewRender): ViewRender {
 // ── Plans ────────────────────────────────────────────────────────────────────
 
 /** A plan with nothing round it, as the solver and the renderer take it. */
-export function planDocumentAsScene(plan: PlanDocument): Scene {
+function planDocumentAsScene(plan: PlanDocument): Scene {
   const { components, connections, underlay } = plan;
   return {
     view: { layout: "single", panes: ["plan"], active: "plan" },

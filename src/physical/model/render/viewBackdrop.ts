@@ -30,10 +30,6 @@ export function wallThickness({ type }: Wall): number {
   return wallLooks[type].thickness;
 }
 
-export function wallTypeLabel({ type }: Wall): string {
-  return wallLooks[type].label;
-}
-
 /** The wall from above, over the whole stretch that has something on it. */
 export function planWall(scene: Scene, wall: Wall, boxes: readonly SceneBox[]): Backdrop {
   const projection = sceneProjection(scene, "plan");

@@ -103,7 +103,14 @@ function markupShapes(
   const shapes = drawAnnotation({
     ...annotation,
     ...box,
-    ...{ id, ownerId: id, text, textSize, view, textScale, units, legendEntries },
+    id,
+    ownerId: id,
+    text,
+    textSize,
+    view,
+    textScale,
+    units,
+    legendEntries,
   });
   const center = boxCentre(box);
   rotatePrimitives(shapes, center.u, center.v, rotationDeg);
@@ -143,7 +150,10 @@ function bodyRect({ id, kind }: SceneComponent, rect: Box, rotate = 0): RectPrim
     style: "solid",
     ...bodyStyles[kind],
     componentId: id,
-    ...{ x, y, w, h },
+    x,
+    y,
+    w,
+    h,
     ...(rotate && { rotate }),
   };
 }

@@ -8,9 +8,9 @@ import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import type { TextHeightOf } from "../../../foundations/model/text/textSizes";
 import type { SolvedConnection } from "../solver/solveScene";
-import { addCrossingHops } from "./mountDrawings";
 import { emptyBounds, extendBounds, extendByBounds } from "./viewExtents";
 import { conduitLabel, grownBox, longestSegment } from "./viewLabels";
+import { addCrossingHops } from "./wireHops";
 
 export interface DrawnConnections {
   shapes: DrawPrimitive[];

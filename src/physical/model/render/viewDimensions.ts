@@ -31,7 +31,7 @@ export interface DimensionLine {
 }
 
 /** The height of something above the finished floor. */
-export function verticalDimension(line: DimensionLine, height: number): DimensionPrimitive {
+function verticalDimension(line: DimensionLine, height: number): DimensionPrimitive {
   const dimension = uprightDimension(line, { bottom: 0, top: height });
   const text = `${formatWholeInches(height)} AFF`;
   const witness = witnessU(line);
@@ -40,7 +40,7 @@ export function verticalDimension(line: DimensionLine, height: number): Dimensio
 }
 
 /** The height of something from its bottom to its top. */
-export function spanDimension(
+function spanDimension(
   line: DimensionLine,
   span: { bottom: number; top: number },
 ): DimensionPrimitive {
@@ -144,7 +144,7 @@ function lineBeside({ id: ownerId, dimOffset }: SceneComponent, rect: Box, view:
   });
 }
 
-export function dimensionOffset(
+function dimensionOffset(
   offsets: PerView<Record<string, number>> | undefined,
   view: PhysicalView,
   dimensionId: string,

@@ -79,7 +79,7 @@ export function movedLabel(
  *              ╲
  *   ┌───────────●──────────┐
  */
-export function leaderTargetPoint(at: UvPoint, size: LabelSize, box: Box): UvPoint {
+function leaderTargetPoint(at: UvPoint, size: LabelSize, box: Box): UvPoint {
   const nearest = clampPointToBox(at, box);
   const [halfWidth, halfHeight] = [size.w / 2 + 1, size.h / 2 + 1];
   const [besideU, besideV] = [Math.abs(at.u - nearest.u), Math.abs(at.v - nearest.v)];

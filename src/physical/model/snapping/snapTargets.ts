@@ -25,7 +25,6 @@ export interface SnapHit {
 
 /** On the screen, whatever the zoom. */
 export const snapTolerancePx = 10;
-export const snapMarkerColor = "#059669";
 
 // ── What can be snapped to ───────────────────────────────────────────────────
 
@@ -62,7 +61,7 @@ export function buildSnapTargets(
 }
 
 /** Texts, pictures and measurements offer nothing to measure. */
-export function snapsToPrimitive(shape: DrawPrimitive): boolean {
+function snapsToPrimitive(shape: DrawPrimitive): boolean {
   if (shape.id.startsWith("ann-measure-")) return false;
   if (shape.kind === "label" || shape.kind === "dimension" || shape.kind === "image") return false;
   return !((shape.kind === "rect" || shape.kind === "ellipse") && shape.hitOnly);
@@ -98,7 +97,7 @@ function addShapeTargets(targets: SnapTargets, shape: DrawPrimitive): void {
   }
 }
 
-export function addPolylineSnapTargets(
+function addPolylineSnapTargets(
   targets: SnapTargets,
   points: readonly UvPoint[],
   closed: boolean,

@@ -1,3 +1,4 @@
+import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
 import type {
   AnchorName,
   Id,
@@ -18,12 +19,6 @@ import {
 } from "./boxGeometry";
 
 // ── Ends on a face ───────────────────────────────────────────────────────────
-
-/** How far an end was moved along its face, away from the anchor. */
-export interface EndOffset {
-  axis: "x" | "z";
-  offset: number;
-}
 
 export type ConnectionEndName = "from" | "to";
 
@@ -77,14 +72,14 @@ export function endOffset(
   anchor: AnchorName,
   fanOut: FanOut | undefined,
   ownOffset: number | undefined,
-): EndOffset {
+): ConnectionEnd {
   const axis = spreadAxis(anchor);
   if (ownOffset !== undefined) return { axis, offset: ownOffset };
   if (!fanOut) return { axis, offset: 0 };
   return { axis, offset: (fanOut.index - (fanOut.count - 1) / 2) * fanOutSpacing };
 }
 
-export function applyEndOffset(point: Vec3, { axis, offset }: EndOffset): Vec3 {
+export function applyEndOffset(point: Vec3, { axis, offset }: ConnectionEnd): Vec3 {
   return { ...point, [axis]: point[axis] + offset };
 }
 
@@ -122,7 +117,9 @@ export function routeConnection(a: Vec3, b: Vec3, options: RouteOptions = {}): V
   const middle = keptRoute(options.owner, {
     start: { u: start.x, v: start.z },
     end: { u: end.x, v: end.z },
-    ...{ depth: runDepth, obstacles, first: firstLeg(fromDir) },
+    depth: runDepth,
+    obstacles,
+    first: firstLeg(fromDir),
   });
   const path = simplifyPath([a, start, ...middle, end, b]);
   return path.length < 2 ? [a, b] : path;

@@ -1,3 +1,4 @@
+import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Id, SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
 import {
   addVec3,
@@ -12,7 +13,6 @@ import {
 import {
   applyEndOffset,
   type ConnectionEndName,
-  type EndOffset,
   endKey,
   endOffset,
   fanOutIndex,
@@ -31,8 +31,8 @@ export interface SolvedConnection {
   connection: SceneConnection;
   /** At least two points */
   path: Vec3[];
-  from: EndOffset;
-  to: EndOffset;
+  from: ConnectionEnd;
+  to: ConnectionEnd;
   /** Ends at a free point instead of a component. */
   stub?: true;
 }
@@ -78,7 +78,7 @@ interface SolvedEnd {
   point: Vec3;
   /** Out of the face */
   direction: Vec3;
-  offset: EndOffset;
+  offset: ConnectionEnd;
 }
 
 function connectionSolver(

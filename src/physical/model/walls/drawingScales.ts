@@ -1,4 +1,5 @@
 import { customScaleId, drawingScaleId } from "../../../foundations/model/paper/paperAndScales";
+import { namedDrawingId } from "../../../foundations/model/paper/viewports";
 import type { Id, Scene, SheetViewport, ViewKind } from "../../../foundations/model/scene";
 import { underlayWorldBounds } from "../plans/underlays";
 
@@ -65,22 +66,8 @@ export function viewportScaleDocument(
   scene: Scene,
   viewport: SheetViewport,
 ): { kind: DocumentRef["kind"]; id?: Id } {
-  switch (viewport.view) {
-    case "plan":
-      return { kind: "plan", id: viewport.planDocumentId || defaultDocumentId(scene, "plan") };
-    case "schematic":
-      return {
-        kind: "schematic",
-        id: viewport.schematicDocumentId || defaultDocumentId(scene, "schematic"),
-      };
-    case "plate":
-      return { kind: "plate", id: viewport.wallplateId || defaultDocumentId(scene, "plate") };
-    default:
-      return {
-        kind: "elevation",
-        id: viewport.wallElevationId || defaultDocumentId(scene, "elevation"),
-      };
-  }
+  const kind = viewport.view === "section" ? "elevation" : viewport.view;
+  return { kind, id: namedDrawingId(viewport) ?? defaultDocumentId(scene, kind) };
 }
 
 /** The scale at which the sheets first show a drawing; older files kept it only there. */
@@ -97,7 +84,7 @@ export function viewportScaleForDocument(
 }
 
 /** The user set the scale of this viewport by hand, or it is none of the usual ones. */
-export function isCustomViewportScale(viewport: SheetViewport): boolean {
+function isCustomViewportScale(viewport: SheetViewport): boolean {
   return viewport.scaleCustom === true || drawingScaleId(viewport.scale) === customScaleId;
 }
 

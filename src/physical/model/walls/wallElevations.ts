@@ -1,10 +1,10 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import {
   appendVersion,
   currentVersion,
   dropVersion,
-  ensureVersions,
   findVersion,
   isOtherVersion,
   loadVersion,
@@ -13,7 +13,6 @@ import {
   storeVersion,
   switchVersion,
   type VersionSettings,
-  versionLabel,
 } from "../../../foundations/model/editing/versions";
 import {
   forEachSheetViewport,
@@ -93,14 +92,6 @@ export function storeActiveElevation(scene: Scene): void {
   storeCurrentElevationVersion(elevation);
 }
 
-/** As `storeActiveElevation`, for edits that only moved the section cut. */
-export function storeActiveElevationCut(scene: Scene): void {
-  const elevation = activeWallElevation(scene);
-  if (!elevation) return;
-  elevation.cut = scene.cut;
-  storeCurrentElevationVersion(elevation);
-}
-
 /** For edits of any elevation by way of a plan. */
 export function storeElevationAndMirror(scene: Scene, elevation: WallElevation): void {
   storeCurrentElevationVersion(elevation);
@@ -108,11 +99,8 @@ export function storeElevationAndMirror(scene: Scene, elevation: WallElevation):
 }
 
 function shareContent(from: ElevationContent, to: ElevationContent): void {
-  to.wall = from.wall;
-  to.cut = from.cut;
-  to.ceiling = from.ceiling;
-  to.components = from.components;
-  to.connections = from.connections;
+  const { wall, cut, ceiling, components, connections } = from;
+  patchRecord(to, { wall, cut, ceiling, components, connections });
 }
 
 /** An unknown id leaves the active elevation as it is. */
@@ -179,7 +167,7 @@ function pinWallTags(scene: Scene): void {
 }
 
 /** A viewport without a version shows the current one; from now on it is fixed to it. */
-export function pinElevationViewport(scene: Scene, viewport: SheetViewport): void {
+function pinElevationViewport(scene: Scene, viewport: SheetViewport): void {
   if (viewport.view !== "elevation" && viewport.view !== "section") return;
   if (viewport.pinnedVersionId) return;
   const id =
@@ -271,11 +259,7 @@ const versions: VersionSettings<WallElevation> = {
   },
 };
 
-export function ensureElevationVersions(elevation: WallElevation): void {
-  ensureVersions(elevation, versions);
-}
-
-export function loadCurrentElevationVersion(elevation: WallElevation): void {
+function loadCurrentElevationVersion(elevation: WallElevation): void {
   loadVersion(elevation, versions);
 }
 
@@ -283,7 +267,7 @@ export function storeCurrentElevationVersion(elevation: WallElevation): void {
   storeVersion(elevation, versions);
 }
 
-export function normalizeWallElevation(elevation: WallElevation): WallElevation {
+function normalizeWallElevation(elevation: WallElevation): WallElevation {
   loadVersion(elevation, versions);
   return elevation;
 }
@@ -310,10 +294,6 @@ export function relabelElevationVersion(
 
 export function dropElevationVersion(elevation: WallElevation, versionId: Id): boolean {
   return dropVersion(elevation, versionId, versions);
-}
-
-export function elevationVersionLabel(version: ElevationVersion, index: number): string {
-  return versionLabel(version, index);
 }
 
 export function shortElevationVersionLabel(version: ElevationVersion, index: number): string {

@@ -92,7 +92,7 @@ function elevationForNewTag(
   return free ?? createWallElevation(scene, { seedFromActive, components: [], connections: [] });
 }
 
-export function untaggedElevations(scene: Scene): WallElevation[] {
+function untaggedElevations(scene: Scene): WallElevation[] {
   const tagged = new Set(allWallTags(scene).map((tag) => tag.wallElevationId));
   return (scene.wallElevations ?? []).filter(({ id }) => !tagged.has(id));
 }
@@ -184,7 +184,7 @@ export function deleteWallTag(
 }
 
 /** What the plan has from the elevation goes; what the elevation has from the plan stays. */
-export function removeGeneratedPlanCopies(plan: PlanDocument, tag: WallTag): void {
+function removeGeneratedPlanCopies(plan: PlanDocument, tag: WallTag): void {
   const linked = tag.componentLinks?.map((link) => link.planComponentId) ?? [];
   const removed = new Set(linked.filter(isPlanCopy));
   tag.componentLinks = [];

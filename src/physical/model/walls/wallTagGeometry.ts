@@ -27,11 +27,11 @@ const ARROW_HALF_WIDTH = 6.5 / 16;
 
 // ── The frame of the wall line ───────────────────────────────────────────────
 
-export function tagAlong({ bearingDeg }: Pick<TagFrame, "bearingDeg">): Point {
+function tagAlong({ bearingDeg }: Pick<TagFrame, "bearingDeg">): Point {
   return rotateVector({ x: 1, y: 0 }, bearingDeg);
 }
 
-export function tagNormal({ bearingDeg }: Pick<TagFrame, "bearingDeg">): Point {
+function tagNormal({ bearingDeg }: Pick<TagFrame, "bearingDeg">): Point {
   return rotateVector({ x: 0, y: 1 }, bearingDeg);
 }
 
@@ -48,7 +48,7 @@ export function alongDistance(frame: TagFrame, point: Point): number {
   return dot(fromCenter(frame, point), tagAlong(frame));
 }
 
-export function normalDistance(frame: TagFrame, point: Point): number {
+function normalDistance(frame: TagFrame, point: Point): number {
   return dot(fromCenter(frame, point), tagNormal(frame));
 }
 

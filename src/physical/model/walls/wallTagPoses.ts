@@ -9,18 +9,22 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
+import { defaultMounting, mountingOffsetY } from "../components/mounting";
 import { resolvePlacements } from "../solver/placements";
 import { storeElevationAndMirror, wallElevationById } from "./wallElevations";
 import { elevationToPlan, planToElevation, tagViewBearing } from "./wallTagGeometry";
 
 /** Where the twin of an item stands in the other drawing of a wall tag. */
 
-const wallBoxKinds: readonly ComponentKind[] = ["backbox", "gang", "outlet"];
 const wallFaceKinds: readonly ComponentKind[] = ["display", "touchPanel", "mount"];
+
+function isWallBox(kind: ComponentKind): boolean {
+  return defaultMounting(kind) === "recessed";
+}
 
 /** How far a new elevation item stands out of the wall: on it, in it, or where the plan has it. */
 export function distanceFromWall(kind: ComponentKind, depth: number, planDistance: number): number {
-  if (wallBoxKinds.includes(kind)) return -depth / 2;
+  if (isWallBox(kind)) return -depth / 2;
   if (wallFaceKinds.includes(kind)) return depth / 2 + 0.5;
   return Math.max(depth / 2, planDistance);
 }
@@ -30,7 +34,7 @@ export function heightInElevation({ kind, size }: SceneComponent, planHeight: nu
 }
 
 /** The usual height of an item's centre over the floor */
-export function defaultMountHeight(kind: ComponentKind, height: number): number {
+function defaultMountHeight(kind: ComponentKind, height: number): number {
   switch (kind) {
     case "gang":
     case "outlet":
@@ -97,18 +101,17 @@ export function poseFromPlan(tag: WallTag, plan: SceneComponent, elev: SceneComp
   if (plan.placement.type !== "absolute") return;
   const { pos } = plan.placement;
   const { x, y } = planToElevation(tag, pos);
-  const isWallBox = wallBoxKinds.includes(elev.kind);
   if (elev.placement.type === "absolute") {
     const former = elev.placement.pos;
-    const staysInWall = isWallBox && former.y < 0;
+    const staysInWall = isWallBox(elev.kind) && former.y < 0;
     elev.placement = {
       type: "absolute",
       pos: { x, y: staysInWall ? former.y : y, z: former.z },
     };
   } else {
-    const depth = elev.size.d / 2;
     const z = heightInElevation(elev, pos.z);
-    elev.placement = { type: "absolute", pos: { x, y: isWallBox ? -depth : depth, z } };
+    const depth = mountingOffsetY(defaultMounting(elev.kind), elev.size.d);
+    elev.placement = { type: "absolute", pos: { x, y: depth, z } };
   }
   elev.size = { ...elev.size, w: plan.size.w, d: plan.size.d };
 }

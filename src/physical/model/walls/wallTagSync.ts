@@ -51,7 +51,7 @@ export function isSyncableKind(kind: ComponentKind): boolean {
 /** An item may stand this far behind the wall line, or beyond the tag's depth. */
 const VIEW_MARGIN = 6;
 
-export function isInsideWallTagView(tag: WallTag, point: Point): boolean {
+function isInsideWallTagView(tag: WallTag, point: Point): boolean {
   const { x, y } = planToElevation(tag, point);
   const depth = tag.depth ?? defaultTagDepth;
   return Math.abs(x) <= tag.width / 2 && y >= -VIEW_MARGIN && y <= depth + VIEW_MARGIN;
@@ -69,7 +69,7 @@ export function planCopyId(elevComponentId: Id, components: readonly SceneCompon
   return freeId(`${PLAN_COPY}${elevComponentId}`, components);
 }
 
-export function elevationCopyId(planComponentId: Id, components: readonly SceneComponent[]): Id {
+function elevationCopyId(planComponentId: Id, components: readonly SceneComponent[]): Id {
   return freeId(`elev-from-${planComponentId}`, components);
 }
 
@@ -105,7 +105,9 @@ export function syncWallTag(
   const found = findWallTag(scene, tagId);
   const elevation = wallElevationById(scene, found?.tag.wallElevationId);
   const result: WallTagSyncResult = {
-    ...{ addedToPlan: 0, addedToElevation: 0, posesUpdated: 0 },
+    addedToPlan: 0,
+    addedToElevation: 0,
+    posesUpdated: 0,
     viewKind: found?.tag.viewKind ?? "elevation",
   };
   if (!found || !elevation) return result;
@@ -251,7 +253,7 @@ function sharedFields(component: SceneComponent): Pick<SceneComponent, "kind" | 
 // ── When linked items are edited ─────────────────────────────────────────────
 
 /** The ids with those of everything that hangs on them. */
-export function relativeClosure(
+function relativeClosure(
   { components }: Pick<WallElevation, "components">,
   ids: Iterable<Id>,
 ): Set<Id> {
@@ -348,17 +350,33 @@ export const visibilityKeys = [
 
 /** After a change of what a component shows: its twins show the same. */
 export function syncLinkedVisibility(scene: Scene, componentId: Id): void {
-  for (const { doc, elevation, links } of linkedTags(scene)) {
-    for (const { planComponentId, elevComponentId } of links) {
-      if (planComponentId !== componentId && elevComponentId !== componentId) continue;
-      const plan = doc.components.find(({ id }) => id === planComponentId);
-      const elev = elevation.components.find(({ id }) => id === elevComponentId);
-      if (!plan || !elev) continue;
-      const [from, to] = planComponentId === componentId ? [plan, elev] : [elev, plan];
-      for (const key of visibilityKeys) {
-        if (from[key] === undefined) delete to[key];
-        else to[key] = from[key];
-      }
+  for (const { original, component } of twinsOf(scene, componentId)) {
+    for (const key of visibilityKeys) {
+      if (original[key] === undefined) delete component[key];
+      else component[key] = original[key];
     }
   }
+}
+
+export interface Twin {
+  /** The component that was asked for */
+  original: SceneComponent;
+  component: SceneComponent;
+  /** The plan or elevation that holds the twin */
+  drawing: PlanDocument | WallElevation;
+}
+
+/** The same item in other drawings, as wall tags link them. */
+export function twinsOf(scene: Scene, componentId: Id): Twin[] {
+  return linkedTags(scene).flatMap(({ doc, elevation, links }) =>
+    links.flatMap(({ planComponentId, elevComponentId }): Twin[] => {
+      if (planComponentId !== componentId && elevComponentId !== componentId) return [];
+      const plan = doc.components.find(({ id }) => id === planComponentId);
+      const elev = elevation.components.find(({ id }) => id === elevComponentId);
+      if (!plan || !elev) return [];
+      return planComponentId === componentId
+        ? [{ original: plan, component: elev, drawing: elevation }]
+        : [{ original: elev, component: plan, drawing: doc }];
+    }),
+  );
 }

@@ -38,7 +38,9 @@ export function BackgroundCard({
       <div className={styles.cardBody}>
         {media?.mediaWidthIn && media.mediaHeightIn && (
           <PropertyRow label="PDF size">
-            {paperLabelWithOrientation(media.mediaWidthIn, media.mediaHeightIn)}
+            <span className={styles.fact}>
+              {paperLabelWithOrientation(media.mediaWidthIn, media.mediaHeightIn)}
+            </span>
           </PropertyRow>
         )}
         {isScan && <p className={styles.note}>This page is a scan. {scanNote}</p>}
@@ -85,16 +87,16 @@ function EditButtons({ underlay: { kind, locked } }: { underlay: PlanUnderlay })
   const startCalibration = useEditor((state) => state.startPlanCalibrate);
   return (
     <div className={styles.buttons}>
-      <ToggleButton
+      <TextButton
         id="planBackgroundEdit"
-        isOn={!locked}
+        active={!locked}
         onClick={() => {
           if (locked) showPlanAlone();
           update({ locked: !locked });
         }}
       >
         {kind === "dxf" ? "Edit DXF" : "Edit PDF"}
-      </ToggleButton>
+      </TextButton>
       <TextButton
         id="planCalibrate"
         onClick={() => {
@@ -105,25 +107,6 @@ function EditButtons({ underlay: { kind, locked } }: { underlay: PlanUnderlay })
         Calibrate
       </TextButton>
     </div>
-  );
-}
-
-/** A button that stays pressed as long as its mode lasts. */
-function ToggleButton({
-  id,
-  isOn,
-  onClick,
-  children,
-}: {
-  id: string;
-  isOn: boolean;
-  onClick: () => void;
-  children: ReactNode;
-}) {
-  return (
-    <button type="button" id={id} className={styles.toggle} aria-pressed={isOn} onClick={onClick}>
-      {children}
-    </button>
   );
 }
 
@@ -177,16 +160,16 @@ function PlaceRows({ underlay }: { underlay: PlanUnderlay }) {
     <>
       <hr className={styles.separator} />
       <div className={styles.buttons}>
-        <ToggleButton
+        <TextButton
           id="planBackgroundMove"
-          isOn={isMoving}
+          active={isMoving}
           onClick={() => {
             showPlanAlone();
             setMoving(!isMoving);
           }}
         >
           Move background
-        </ToggleButton>
+        </TextButton>
       </div>
       <PropertyRow label="Rotation">
         <NumberStepper

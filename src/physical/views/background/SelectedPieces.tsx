@@ -6,15 +6,15 @@ import { PropertyRow } from "../../../foundations/views/controls/propertyRows";
 import { useEditor } from "../../../store/editorStore";
 import { selectionStyleSummary } from "../../model/pdf/pieceEdits";
 import { activePlanDocument } from "../../model/plans/planDocuments";
+import { isVectorUnderlay } from "../../model/plans/underlays";
 import styles from "./PlanBackgroundPanel.module.css";
 
 /** The selected pieces of a vector background that is open for editing. */
 export function SelectedPieces() {
   const selection = useEditor(({ planBackgroundSelection, scene }) => {
     const underlay = activePlanDocument(scene)?.underlay;
-    const isCurrent =
-      underlay?.kind === "pdfVector" && underlay.pdfVector === planBackgroundSelection?.vector;
-    return isCurrent ? planBackgroundSelection : null;
+    const vector = isVectorUnderlay(underlay) ? underlay.pdfVector : null;
+    return planBackgroundSelection?.vector === vector ? planBackgroundSelection : null;
   });
   const restyle = useEditor((state) => state.restylePlanBackgroundPieces);
   const select = useEditor((state) => state.selectPlanBackgroundPieces);

@@ -20,7 +20,7 @@ export interface PreparedPicture {
 }
 
 /** A picture file, made smaller when it is large; null when it is no picture. */
-export async function preparePicture(file: File): Promise<PreparedPicture | null> {
+async function preparePicture(file: File): Promise<PreparedPicture | null> {
   const dataUrl = await readFileAsDataUrl(file);
   const picture = dataUrl?.startsWith("data:image/") ? await loadPicture(dataUrl) : null;
   if (!dataUrl || !picture) return null;

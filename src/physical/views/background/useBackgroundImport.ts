@@ -1,7 +1,8 @@
 import { useRef, useState } from "react";
+import { shellState } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
 import { dxfToUnderlay } from "../../model/plans/dxfUnderlay";
-import { activePlanDocument } from "../../model/plans/planDocuments";
+import { activePlanDocument, planDocumentById } from "../../model/plans/planDocuments";
 import { planSheetFrame } from "../../model/plans/planPaper";
 import { underlayWorldBounds } from "../../model/plans/underlays";
 import { pdfPageCount, renderPdfThumbnails } from "../../services/pdfDocuments";
@@ -58,6 +59,7 @@ export function useBackgroundImport(): BackgroundImport {
   }
 
   async function importPages(file: PdfFile, pageIndices: readonly number[]): Promise<void> {
+    const returnToPlan = rememberPlan();
     const pages = await importPdfPages(file, pageIndices, (done, total) => {
       const page = Math.min(done + 1, total);
       setProgress(total > 1 ? `Reading page ${page} of ${total}…` : "Reading the page…");
@@ -67,8 +69,10 @@ export function useBackgroundImport(): BackgroundImport {
     if (backgrounds.length === 0) {
       throw new Error("Nothing to import: the chosen pages are empty.");
     }
-    editorStore.getState().importPlanPdfPages(backgrounds);
-    showNewBackground();
+    if (returnToPlan()) {
+      editorStore.getState().importPlanPdfPages(backgrounds);
+      showNewBackground();
+    }
     forget();
   }
 
@@ -103,7 +107,9 @@ export function useBackgroundImport(): BackgroundImport {
     openDxf(file) {
       setNotes([]);
       void run(async () => {
+        const returnToPlan = rememberPlan();
         const underlay = dxfToUnderlay(await file.text(), file.name);
+        if (!returnToPlan()) return;
         editorStore.getState().setPlanUnderlay(underlay);
         showNewBackground();
       }, "Could not parse DXF.");
@@ -116,6 +122,25 @@ export function useBackgroundImport(): BackgroundImport {
       void run(() => importPages(file, pages), "Could not read PDF pages.");
     },
     cancel: forget,
+  };
+}
+
+/**
+ * Large files take a while to read, and the user may go on to another plan meanwhile. The function
+ * that this gives opens again the plan for which the file was chosen; false when its project is no
+ * longer open.
+ */
+function rememberPlan(): () => boolean {
+  const { projectsShown } = shellState();
+  const plan = activePlanDocument(editorStore.getState().scene);
+  return () => {
+    if (shellState().projectsShown !== projectsShown) return false;
+    const { scene, setActivePlanDocumentId } = editorStore.getState();
+    if (!plan) return true;
+    if (!planDocumentById(scene, plan.id)) throw new Error("The plan for this file was deleted.");
+    showPlanAlone();
+    setActivePlanDocumentId(plan.id);
+    return true;
   };
 }
 

@@ -2,17 +2,17 @@ import type { ReactNode } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import { modKeyLabel } from "../../../foundations/model/editing/keyboard";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type { Id, UvBounds, UvPoint } from "../../../foundations/model/scene";
+import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import {
+  MarqueeFrame,
   MarqueeItemHighlight,
   MarqueeWireHighlight,
 } from "../../../foundations/views/canvas/MarqueeHighlights";
 import { isPlanDocumentBlank } from "../../model/plans/planDocuments";
 import type { RackDropPreview } from "../../model/racks/rackPlacement";
 import type { GuideLine } from "../../model/snapping/boxSnapping";
-import { itemRects, marqueeHitOutlines } from "./canvasItems";
+import { marqueeHitOutlines } from "./canvasItems";
 import styles from "./PhysicalViewCanvas.module.css";
 import type { PageFeedback } from "./pageGestures";
 import type { CanvasPage } from "./useCanvasPage";
@@ -72,10 +72,7 @@ function MarqueeShapes({
   const { items, links } = marqueeHitOutlines(shapes, marquee);
   return (
     <>
-      <rect
-        className={marquee.leftToRight ? styles.holds : styles.touches}
-        {...screenBox(marquee.box, transform)}
-      />
+      <MarqueeFrame leftToRight={marquee.leftToRight} {...screenBox(marquee.box, transform)} />
       {items.map((item) => {
         const { x, y, width: w, height: h } = screenBox(item, transform);
         return <MarqueeItemHighlight key={item.id} id={item.id} {...{ x, y, w, h }} />;
@@ -85,20 +82,6 @@ function MarqueeShapes({
       ))}
     </>
   );
-}
-
-/** The face of an item whose own shape only takes presses along its outline */
-export function HoveredFace({
-  id,
-  shapes,
-  transform,
-}: {
-  id: Id;
-  shapes: readonly DrawPrimitive[];
-  transform: ViewTransform;
-}) {
-  const box = itemRects(shapes).get(id);
-  return box && <rect className={styles.face} {...screenBox(box, transform)} />;
 }
 
 export function screenBox({ x, y, w, h }: Box, { toScreen, scale }: ViewTransform) {
@@ -130,14 +113,6 @@ function emptyPageHint({ view, plan, components, connections }: CanvasPage): str
   return view === "section"
     ? "Add parts from the left palette to build the section"
     : "Add parts from the left palette";
-}
-
-export function ZoomReadout({ zoom }: { zoom: number }) {
-  return (
-    <div className={styles.readout}>
-      {`Zoom ${zoom.toFixed(zoom >= 10 ? 0 : 1)}× · ${modKeyLabel()}+scroll · Space+drag pan`}
-    </div>
-  );
 }
 
 /** A sentence over the drawing, with the button that answers it. */

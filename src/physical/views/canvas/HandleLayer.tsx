@@ -1,15 +1,15 @@
+import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
 import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
-import { BackgroundHandles } from "./backgroundGestures";
-import { CalibrationPoints } from "../measuring/Calibration";
-import { EmptyPageHint, GestureOverlay, HoveredFace } from "./CanvasOverlays";
-import type { OpenEditor } from "./InPlaceEditors";
-import styles from "./PhysicalViewCanvas.module.css";
 import { WallTagDraft } from "../handles/PlanWallTagMarker";
 import { SelectionHandles } from "../handles/SelectionHandles";
+import { CalibrationPoints } from "../measuring/Calibration";
+import { MeasureDraft, SnapMarker } from "../measuring/useMeasureTool";
+import { EmptyPageHint, GestureOverlay } from "./CanvasOverlays";
+import type { OpenEditor } from "./InPlaceEditors";
+import { BackgroundHandles } from "./PlanBackground";
 import type { CanvasPage } from "./useCanvasPage";
 import type { useCanvasPresses } from "./useCanvasPresses";
 import type { CanvasView } from "./useCanvasView";
-import { MeasureDraft, SnapMarker } from "../measuring/useMeasureTool";
 
 /** All that lies over the page and keeps its size on screen: handles, previews and guides. */
 export function HandleLayer({
@@ -25,13 +25,12 @@ export function HandleLayer({
 }) {
   const { shapes, units, textScale } = page;
   const { transform, pointAt } = looking;
-  const { gesture, picking, markup, background, wallTag, hoveredFace, hasTool } = presses;
+  const { gesture, picking, markup, background, wallTag, hasTool } = presses;
   const { feedback } = gesture;
   const isTakingPresses = markup.sequence !== null || picking.isPicking || presses.picksPlaces;
   return (
-    <svg className={styles.overlay} aria-hidden="true">
+    <CanvasOverlay>
       <EmptyPageHint page={page} />
-      {hoveredFace && <HoveredFace id={hoveredFace} {...{ shapes, transform }} />}
       {background && (
         <BackgroundHandles
           {...{ background, transform }}
@@ -63,6 +62,6 @@ export function HandleLayer({
       )}
       {picking.snap && <SnapMarker snap={picking.snap} transform={transform} />}
       <GestureOverlay {...{ feedback, shapes, transform }} />
-    </svg>
+    </CanvasOverlay>
   );
 }

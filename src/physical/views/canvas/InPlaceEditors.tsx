@@ -3,10 +3,12 @@ import type { Id } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { isElevationOrSectionView } from "../../model/components/drawingModules";
-import { type EditedBackground, PieceTextEditor } from "./backgroundGestures";
+import { MeasuredLengthEditor } from "../measuring/MeasuredLengthEditor";
+import type { EditedBackground } from "./backgroundGestures";
 import { CanvasBanner } from "./CanvasOverlays";
-import { CreateComponentDialog, MeasuredLengthEditor, ModuleDoneDialog } from "./canvasDialogs";
 import { NoteEditor } from "./canvasMarkup";
+import { CreateComponentDialog, ModuleDoneDialog } from "./moduleDialogs";
+import { PieceTextEditor } from "./PieceTextEditor";
 import type { CanvasPage } from "./useCanvasPage";
 
 /** What is being typed or asked over the drawing; one thing at a time. */

@@ -10,10 +10,11 @@ import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveSh
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { useShell } from "../../../shell/services/shellState";
 import { useEditor } from "../../../store/editorStore";
-import { highlightedIds } from "./canvasItems";
+import { powerWireSource } from "../../model/racks/rackPower";
 import type { HandleProps } from "../handles/MarkupItemHandles";
-import styles from "./PhysicalViewCanvas.module.css";
 import { PlanWallTagMarker } from "../handles/PlanWallTagMarker";
+import { highlightedIds } from "./canvasItems";
+import styles from "./PhysicalViewCanvas.module.css";
 
 /** The shapes of the page over the wall tags of its plan. */
 export function PageDrawing({
@@ -22,7 +23,7 @@ export function PageDrawing({
 }: HandleProps & { presses: Partial<ShapeContext> }) {
   const { page, transform } = canvas;
   const selectedIds = useEditor((state) => state.selectedIds);
-  const powerWireSourceId = useEditor((state) => state.powerWireSourceId);
+  const powerWireSourceId = useEditor(powerWireSource);
   const selectedTagId = useEditor((state) => state.selectedPlanWallTagId);
   const openModuleId = useEditor((state) => state.editingModuleId);
   const pendingConnectId = useShell(({ conduitSource, stubSource }) => conduitSource ?? stubSource);
@@ -35,7 +36,9 @@ export function PageDrawing({
   const context = {
     ...inertPrimitiveContext,
     ...presses,
-    ...{ selectedSet, pendingConnectId, powerWireSourceId },
+    selectedSet,
+    pendingConnectId,
+    powerWireSourceId,
   };
   return (
     <>

@@ -1,6 +1,7 @@
 import { type MouseEvent, useEffect, useRef, useState } from "react";
 import type { PhysicalView, UvPoint } from "../../../foundations/model/scene";
 import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
+import { CanvasOverlay, ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
 import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
@@ -8,15 +9,17 @@ import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget
 import { useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditor";
-import { PlanBackground, piecesInMarquee } from "./backgroundGestures";
-import { CalibrationDialog, Magnifier, UnscaledPlanBanner } from "../measuring/Calibration";
-import { PaperSheet, ZoomReadout } from "./CanvasOverlays";
+import { CalibrationDialog, UnscaledPlanBanner } from "../measuring/Calibration";
+import { Magnifier } from "../measuring/Magnifier";
+import { piecesInMarquee } from "./backgroundGestures";
+import { PaperSheet } from "./CanvasOverlays";
 import { useCanvasMenu } from "./canvasMenus";
 import { nudgeSelection } from "./dragMoves";
 import { HandleLayer } from "./HandleLayer";
 import { InPlaceEditors, type OpenEditor, OpenModuleBanner } from "./InPlaceEditors";
 import { PageDrawing } from "./PageDrawing";
 import styles from "./PhysicalViewCanvas.module.css";
+import { PlanBackground } from "./PlanBackground";
 import { useCanvasPage } from "./useCanvasPage";
 import { partDropHandlers, useCanvasPresses } from "./useCanvasPresses";
 import { type CanvasView, useCanvasView } from "./useCanvasView";
@@ -64,17 +67,16 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
       data-picks={presses.picksPlaces || presses.hasTool}
       data-moves-background={background?.movesWhole}
       data-on-face={presses.hoveredFace !== null}
-      data-hand={camera.isPanning ? "closed" : camera.spacePan ? "open" : undefined}
       {...camera.pointerGuard}
       {...presses.handlers}
       {...partDropHandlers({ paneIndex, page }, pointAt)}
       onContextMenu={openMenu}
     >
       <div className={styles.drawing} onPointerDownCapture={picking.press}>
-        <svg className={styles.overlay} aria-hidden="true">
+        <CanvasOverlay>
           {isPaper && <PaperSheet bounds={page.bounds} transform={transform} />}
           <PlanBackground {...{ page, background, preview, marqueePieces, transform, size }} />
-        </svg>
+        </CanvasOverlay>
         <ScaledDrawing transform={transform}>
           {(drawn) => (
             <PageDrawing
@@ -131,7 +133,9 @@ function usePastes(
       const { u, v } = pointAt({ clientX, clientY });
       return { x: u, y: v };
     },
-    ...{ plane: "model", view, pageId },
+    plane: "model",
+    view,
+    pageId,
     snap: snaps ? makeGridSnapper(PASTE_GRID) : null,
   }));
 }

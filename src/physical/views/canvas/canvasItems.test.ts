@@ -1,7 +1,12 @@
 import { expect, test } from "vitest";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type { SceneConnection } from "../../../foundations/model/scene";
-import { highlightedIds, itemAroundPoint, marqueeHitOutlines } from "./canvasItems";
+import {
+  highlightedIds,
+  itemAroundPoint,
+  itemBesideLabel,
+  marqueeHitOutlines,
+} from "./canvasItems";
 
 function wire(id: string, from: string, to: string): SceneConnection {
   const ends = {
@@ -64,4 +69,16 @@ test("the empty face of a display is the display; that of a mount's frame is not
   ];
   expect(itemAroundPoint(list, { u: 3, v: 5 })).toBe("display");
   expect(itemAroundPoint(list, { u: 30, v: 5 })).toBeNull();
+});
+
+test("a press beside the text of a label means the item that it meets there", () => {
+  const at = { u: 5, v: 12 };
+  const size = { w: 20, h: 3 };
+  const label: DrawPrimitive = {
+    ...{ kind: "label", id: "lbl-left", layer: "TEXT", text: "Left", anchor: "middle", at, size },
+  };
+  const list = [...shapes, label];
+  expect(itemBesideLabel(list, at, { u: 5, v: 9 })).toBe("left");
+  expect(itemBesideLabel(list, at, { u: 5, v: 11 })).toBeNull();
+  expect(itemBesideLabel(list, at, { u: 5, v: 14 })).toBeNull();
 });

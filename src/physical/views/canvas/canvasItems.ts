@@ -5,7 +5,11 @@ import type {
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import { rotatedRectCorners, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
+import {
+  pointBounds,
+  rotatedRectCorners,
+  unionBounds,
+} from "../../../foundations/model/geometry/planeGeometry";
 import type { Id, SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
 
 /** What the shapes of a view tell about its items: where they stand, and what belongs together. */
@@ -47,6 +51,22 @@ export function itemAtPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id |
   return found?.componentId ?? null;
 }
 
+/**
+ * Labels can be taken hold of a little beside their text. Whoever meets an item there means that:
+ * else the label of a small one, seen from afar, would leave nothing of it to press.
+ */
+export function itemBesideLabel(
+  shapes: readonly DrawPrimitive[],
+  labelAt: UvPoint,
+  at: UvPoint,
+): Id | null {
+  const label = shapes.find((shape) => shape.kind === "label" && shape.at === labelAt);
+  if (label?.kind !== "label") return null;
+  const { w = 0, h = 0 } = label.size ?? {};
+  const text = { x: labelAt.u - w / 2, y: labelAt.v - h / 2, w, h };
+  return isInside(at, text) ? null : itemAtPoint(shapes, at);
+}
+
 function isInside({ u, v }: UvPoint, { x, y, w, h }: Box): boolean {
   return u >= x && u <= x + w && v >= y && v <= y + h;
 }
@@ -61,21 +81,11 @@ function itemBoxes(shapes: readonly DrawPrimitive[]): ItemBox[] {
   for (const shape of shapes) {
     if ((shape.kind !== "rect" && shape.kind !== "ellipse") || !shape.componentId) continue;
     const corners = rotatedRectCorners(shape.x, shape.y, shape.w, shape.h, shape.rotate ?? 0);
-    const bounds = boundsOf(corners);
+    const bounds = pointBounds(corners);
     const known = extents.get(shape.componentId);
     extents.set(shape.componentId, known ? unionBounds(known, bounds) : bounds);
   }
   return [...extents].map(([id, bounds]) => ({ id, ...boxOf(bounds) }));
-}
-
-function boundsOf(points: readonly { u: number; v: number }[]): UvBounds {
-  const [us, vs] = [points.map(({ u }) => u), points.map(({ v }) => v)];
-  return {
-    minU: Math.min(...us),
-    maxU: Math.max(...us),
-    minV: Math.min(...vs),
-    maxV: Math.max(...vs),
-  };
 }
 
 function boxOf({ minU, maxU, minV, maxV }: UvBounds): Box {
@@ -107,7 +117,7 @@ function connectionLines(shapes: readonly DrawPrimitive[]): PolylinePrimitive[] 
 /** A line that only passes the frame's corner is not touched by it: each of its runs counts. */
 function hitsLine({ id, points }: PolylinePrimitive, marquee: Marquee): boolean {
   const runs = points.slice(1).map((to, index) => {
-    return { id, ...boxOf(boundsOf([points[index] ?? to, to])) };
+    return { id, ...boxOf(pointBounds([points[index] ?? to, to])) };
   });
   const hits = marqueeHits(runs, marquee);
   return marquee.leftToRight ? hits.length === runs.length : hits.length > 0;

@@ -33,7 +33,10 @@ export function markupItem(
   const { createdInView: _view, ...look } = annotation;
   return {
     ...look,
-    ...{ x: center.u - w / 2, y: center.v - h / 2, w, h },
+    x: center.u - w / 2,
+    y: center.v - h / 2,
+    w,
+    h,
     text: annotation.text ?? label,
     ...(rotationDeg !== undefined && { rotationDeg }),
     ...(textSize !== undefined && { textSize }),

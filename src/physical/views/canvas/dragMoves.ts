@@ -151,7 +151,8 @@ function slotPreview(
   return rackDropPreview(editorStore.getState().scene, id, {
     startBottom: start.y,
     startCenterX: start.x + start.w / 2,
-    ...{ originStartRu, snapThr },
+    originStartRu,
+    snapThr,
     accDu: du,
     accDv: dv,
   });

@@ -14,15 +14,16 @@ import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveSh
 import { shellState } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
 import { pickConduitEnd, pickStub, pickWallEnd } from "../../actions/toolPicks";
+import { powerWireSource } from "../../model/racks/rackPower";
 import { longestSegment } from "../../model/render/viewLabels";
-import { itemRects } from "./canvasItems";
-import { componentDrag } from "./dragMoves";
 import {
   dimensionLineDrag,
   measureLabelDrag,
   pressedRun,
   shownMeasurement,
 } from "../measuring/measureGestures";
+import { itemBesideLabel, itemRects } from "./canvasItems";
+import { componentDrag } from "./dragMoves";
 import type { PageGesture } from "./pageGestures";
 import type { CanvasPage } from "./useCanvasPage";
 
@@ -92,9 +93,9 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   /** The tools that pick components, and a power wire that looks for its other end. */
   function takenByTool(event: Press, id: Id): boolean {
     const { tool } = shellState();
-    const { powerWireSourceId, addRackPowerConnection } = editorStore.getState();
+    const store = editorStore.getState();
     if (tool === "conduit") pickConduitEnd(id);
-    else if (powerWireSourceId && view === "elevation") addRackPowerConnection(id);
+    else if (powerWireSource(store) && view === "elevation") store.addRackPowerConnection(id);
     else if (tool === "stub") pickStub({ view, ...pointAt(event) }, id);
     else return false;
     return true;
@@ -116,13 +117,18 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
       else pressComponent(id, event, "box");
       return;
     }
+    const press = pointAt(event);
+    const item = itemBesideLabel(page.shapes, labelAt, press);
+    if (item) {
+      pressComponent(item, event);
+      return;
+    }
     if (canvas.isSequenceOpen()) return;
     event.stopPropagation();
     if (isPicking()) return;
     editorStore.getState().select(id);
     const anchor = labelAnchor(page, owner) ?? labelAt;
     const offset = vecSub(labelAt, anchor);
-    const press = pointAt(event);
     const label = { kind, id, ...(labelKey === "outlet" && { label: "outlet" as const }) };
     start(event, labelDrag(label, { view, offset, press }));
   }
@@ -176,7 +182,7 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
 /** A tool or a power wire waits for components, and nothing else is to be had. */
 function isPicking(): boolean {
   const { tool } = shellState();
-  return tool === "conduit" || tool === "stub" || editorStore.getState().powerWireSourceId !== null;
+  return tool === "conduit" || tool === "stub" || powerWireSource(editorStore.getState()) !== null;
 }
 
 /** A press on the bare canvas; true when a tool used it. Markup tools come later. */

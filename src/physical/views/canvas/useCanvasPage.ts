@@ -56,7 +56,10 @@ function pageOfPlan(
   const { components, connections, underlay } = plan;
   return {
     ...renderPlanDocument(plan, null, look),
-    ...{ plan, underlay, components, connections },
+    plan,
+    underlay,
+    components,
+    connections,
     ...look,
   };
 }
@@ -75,6 +78,9 @@ function pageOfWall(
     ...renderSceneView(shown, view, { textScale, units, sectionMarkers: view === "elevation" }),
     plan: null,
     underlay: (view === "plan" && planUnderlay) || null,
-    ...{ components, connections, textScale, units },
+    components,
+    connections,
+    textScale,
+    units,
   };
 }

@@ -12,6 +12,8 @@ import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useShell } from "../../../shell/services/shellState";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { powerWireSource } from "../../model/racks/rackPower";
+import { usePointPicking } from "../measuring/usePointPicking";
 import {
   pickTextPiece,
   piecesInMarquee,
@@ -27,7 +29,6 @@ import type { PageFeedback } from "./pageGestures";
 import { type PressedCanvas, pressedByTool, pressHandlers } from "./pressHandlers";
 import type { CanvasPage } from "./useCanvasPage";
 import type { CanvasView } from "./useCanvasView";
-import { usePointPicking } from "../measuring/usePointPicking";
 
 interface CanvasPressOptions {
   page: CanvasPage;
@@ -49,14 +50,20 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   useBackgroundEscape(view);
   const { beginChange, endChange } = editorStore.getState();
   const gesture = useCanvasGesture<PageFeedback>({
-    ...{ containerRef, beginChange, endChange },
+    containerRef,
+    beginChange,
+    endChange,
     pointerOf: (event) => {
       return { at: pointAt(event), scale, shift: event.shiftKey, alt: event.altKey };
     },
   });
   const picking = usePointPicking({ page, tool, scale, pointAt });
   const markup = useCanvasMarkup({
-    ...{ page, tool, pointAt, scale, containerRef },
+    page,
+    tool,
+    pointAt,
+    scale,
+    containerRef,
     snappedPointAt: picking.dragCorner,
     hasVectorPage: background?.vector != null,
   });
@@ -67,7 +74,8 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   const picksPlaces = usePicksPlaces(page);
 
   const canvas: PressedCanvas = {
-    ...{ page, pointAt },
+    page,
+    pointAt,
     start: gesture.start,
     isSequenceOpen: markup.sequenceOpen,
     editText: (id) => onOpen({ kind: "text", id }),
@@ -137,7 +145,12 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     },
     /** For what is drawn on it */
     itemPresses,
-    ...{ background, gesture, picking, markup, wallTag, hoveredFace },
+    background,
+    gesture,
+    picking,
+    markup,
+    wallTag,
+    hoveredFace,
     /** A markup or measuring tool is in hand. */
     hasTool,
     /** A press picks a component or a place, and selects nothing. */
@@ -152,7 +165,7 @@ function afterPress(open: () => void): void {
 
 function usePicksPlaces({ view }: CanvasPage): boolean {
   const tool = useShell((state) => state.tool);
-  const isWiring = useEditor((state) => state.powerWireSourceId !== null);
+  const isWiring = useEditor((state) => powerWireSource(state) !== null);
   const isPlacing = useEditor((state) => state.pendingPlaceSchematicId !== null);
   const picksOnPlan = view === "plan" && (isPlacing || tool === "wallTag");
   return picksOnPlan || isWiring || tool === "conduit" || tool === "stub";
@@ -160,12 +173,12 @@ function usePicksPlaces({ view }: CanvasPage): boolean {
 
 /** The second end of a wall follows the pointer until it is clicked. */
 function useWallTagCursor(
-  { view }: CanvasPage,
+  { plan }: CanvasPage,
   pointAt: (event: PointerEvent<Element>) => UvPoint,
 ) {
   const draft = useShell((state) => state.wallTagDraft);
   const [cursor, setCursor] = useState<UvPoint | null>(null);
-  const start = view === "plan" ? draft : null;
+  const start = draft?.planId === plan?.id ? draft : null;
   if (!start && cursor) setCursor(null);
   return {
     start,

@@ -4,9 +4,9 @@ import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
 import { selectedConduit } from "../canvas/canvasItems";
+import type { PageGesture } from "../canvas/pageGestures";
 import styles from "./handles.module.css";
 import type { HandleProps } from "./MarkupItemHandles";
-import type { PageGesture } from "../canvas/pageGestures";
 
 // ── The section cut of an elevation ──────────────────────────────────────────
 

@@ -1,11 +1,9 @@
 import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import { rotateCursor } from "../../../foundations/model/canvas/cursors";
 import { pointAtFraction } from "../../../foundations/model/drawing/measurement";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import {
-  normalizeAngle,
-  rotateAboutPoint,
-} from "../../../foundations/model/geometry/planeGeometry";
+import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import { boxCentre } from "../../../foundations/model/markup/drawnPaths";
 import type {
   MarkupGrip,
@@ -15,11 +13,12 @@ import type {
 import type { Id } from "../../../foundations/model/scene";
 import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { snapAngle } from "../../model/solver/boxGeometry";
 import { screenPath } from "../canvas/CanvasOverlays";
-import styles from "./handles.module.css";
-import { dimensionLine, dimensionLineDrag, shownMeasurement } from "../measuring/measureGestures";
 import type { PageGesture } from "../canvas/pageGestures";
 import type { CanvasPage } from "../canvas/useCanvasPage";
+import { dimensionLine, dimensionLineDrag, shownMeasurement } from "../measuring/measureGestures";
+import styles from "./handles.module.css";
 
 export interface HandleProps {
   page: CanvasPage;
@@ -89,8 +88,7 @@ export function RotationKnob({
     onStart(event, {
       isEdit: true,
       move({ at, shift }) {
-        const free = degrees + directionTo(at) - before;
-        const next = normalizeAngle(shift ? free : Math.round(free / TURN_STEP) * TURN_STEP);
+        const next = snapAngle(degrees + directionTo(at) - before, shift);
         editorStore.getState().setComponentRotationLive(id, next);
         return { angle: next };
       },
@@ -103,6 +101,7 @@ export function RotationKnob({
       <circle
         className={styles.knob}
         data-grip="rotate"
+        style={{ cursor: rotateCursor }}
         cx={knob.x}
         cy={knob.y}
         r={7}
@@ -116,8 +115,6 @@ export function RotationKnob({
     </>
   );
 }
-
-const TURN_STEP = 45;
 
 // ── Measurements ─────────────────────────────────────────────────────────────
 

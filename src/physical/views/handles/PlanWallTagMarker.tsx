@@ -1,5 +1,6 @@
 import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import { rotateCursor } from "../../../foundations/model/canvas/cursors";
 import type { Point, WallTag } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
@@ -24,9 +25,9 @@ import {
   tagToPlan,
   tagViewBox,
 } from "../../model/walls/wallTagGeometry";
+import type { PageGesture } from "../canvas/pageGestures";
 import styles from "./handles.module.css";
 import type { HandleProps } from "./MarkupItemHandles";
-import type { PageGesture } from "../canvas/pageGestures";
 
 type TagProps = Omit<HandleProps, "page"> & { tag: WallTag; isSelected: boolean };
 
@@ -214,6 +215,7 @@ export function WallTagHandles({ tag, transform, pointAt, onStart }: Omit<TagPro
       <g
         className={styles.tagTurn}
         data-grip="turnTag"
+        style={{ cursor: rotateCursor }}
         onPointerDown={(event) => onStart(event, tagDrag(tag, turnTag(tag, pointAt(event))))}
       >
         <title>Drag to rotate elevation view · Shift+drag = flip L/R only</title>

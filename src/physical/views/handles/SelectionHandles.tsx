@@ -6,10 +6,10 @@ import type {
 } from "../../../foundations/model/markup/markupGestures";
 import type { Id } from "../../../foundations/model/scene";
 import { useEditor } from "../../../store/editorStore";
-import { ConduitEndHandles, SectionCutHandles } from "./CanvasHandles";
 import { itemRects } from "../canvas/canvasItems";
 import { markupItem } from "../canvas/canvasMarkup";
 import { selectedOnPage } from "../canvas/canvasMenus";
+import { ConduitEndHandles, SectionCutHandles } from "./CanvasHandles";
 import { type HandleProps, MarkupItemHandles, RotationKnob } from "./MarkupItemHandles";
 import { WallTagHandles } from "./PlanWallTagMarker";
 

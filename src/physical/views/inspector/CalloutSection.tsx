@@ -8,7 +8,7 @@ import {
 } from "../../../foundations/views/controls/CollapsibleSection";
 import { jumpChipClass } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
-import { calloutJumpLabel } from "../../../sheets/model/documentRefs";
+import { calloutJumpLabel } from "../../../sheets/model/viewports/documentRefs";
 import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { wallTagsOfElevationView } from "../../model/walls/wallTags";

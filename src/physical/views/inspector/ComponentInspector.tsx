@@ -14,9 +14,10 @@ import {
   Select,
 } from "../../../foundations/views/controls/propertyRows";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
-import { deviceRolesByLabel, normalizeRole } from "../../../library/model/deviceRoles";
+import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/drawingPlaces";
+import { roleOptions } from "../../model/components/componentFields";
 import {
   componentDisplayLabel,
   componentHeading,
@@ -33,13 +34,13 @@ import {
   showOnElevationPatch,
 } from "../../model/components/componentVisibility";
 import { isAnnotationModule } from "../../model/components/drawingModules";
+import { defaultMounting, isSurfaceMounted } from "../../model/components/mounting";
 import {
   clampOpacity,
   figureFillColor,
   figureStrokeColor,
   normalizeFigureType,
 } from "../../model/parts/personFigures";
-import { defaultMounting, isSurfaceMounted } from "../../model/racks/rackPositions";
 import { resolvePlacements } from "../../model/solver/placements";
 import { FigureTypeSelect, InspectorNumberField, PortraitCheck } from "./fieldPieces";
 import styles from "./inspector.module.css";
@@ -144,8 +145,6 @@ function ProductFields({ component }: FieldsProps) {
     </>
   );
 }
-
-const roleOptions = deviceRolesByLabel.map(({ id, label }) => ({ value: id, label }));
 
 function FigureFields({ component }: FieldsProps) {
   const { id, figureFill, figureFillOpacity, figureStroke, figureStrokeOpacity } = component;

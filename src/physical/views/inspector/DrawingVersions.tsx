@@ -1,15 +1,10 @@
-import {
-  isOtherVersion,
-  shortVersionLabel,
-  type VersionedDrawing,
-} from "../../../foundations/model/editing/versions";
-import type { Id, PlanDocument, WallElevation } from "../../../foundations/model/scene";
+import type { PlanDocument, WallElevation } from "../../../foundations/model/scene";
 import {
   deleteVersionQuestion,
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
-import { PinnedVersionNote, VersionMenu } from "../../../foundations/views/controls/VersionMenu";
-import { isWallTagStale, staleViewportCount } from "../../../sheets/model/versionPins";
+import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
+import { isWallTagStale, staleViewportCount } from "../../../sheets/model/viewports/versionPins";
 import { useEditor } from "../../../store/editorStore";
 import { allWallTags } from "../../model/walls/wallTags";
 
@@ -67,46 +62,3 @@ export function PlanVersionMenu({ plan }: { plan: PlanDocument }) {
 /** Wall tags on plans can be pinned to a version of an elevation too. */
 const confirmElevationDelete = deleteVersionQuestion("Linked items");
 const confirmPlanDelete = deleteVersionQuestion("Sheet viewports");
-
-// ── Pins to older versions ───────────────────────────────────────────────────
-
-interface PinNoteProps {
-  pinnedVersionId: Id | undefined;
-  onUpdate: () => void;
-}
-
-/** For whatever is pinned to an elevation: a wall tag, or a viewport on a sheet. */
-export function ElevationPinNote({
-  elevation,
-  ...pin
-}: PinNoteProps & { elevation: WallElevation }) {
-  return <StalePinNote drawing={elevation} pinned="link" {...pin} />;
-}
-
-export function PlanViewportPinNote({ plan, ...pin }: PinNoteProps & { plan: PlanDocument }) {
-  return <StalePinNote drawing={plan} pinned="viewport" {...pin} />;
-}
-
-function StalePinNote({
-  drawing,
-  pinned,
-  pinnedVersionId,
-  onUpdate,
-}: PinNoteProps & { drawing: VersionedDrawing; pinned: "link" | "viewport" }) {
-  if (!isOtherVersion(drawing, pinnedVersionId)) return null;
-  const labelOf = (id: Id | undefined) => {
-    const index = drawing.versions.findIndex((version) => version.id === id);
-    const version = drawing.versions[index];
-    return version && shortVersionLabel(version, index, 6);
-  };
-  const current = labelOf(drawing.currentVersionId);
-  const shown = labelOf(pinnedVersionId) ?? "an older version";
-  return (
-    <PinnedVersionNote
-      title={`${current} available`}
-      message={`This ${pinned} is still on ${shown}. Update to show the current tip, or keep the pin.`}
-      buttonLabel={`Update to ${current}`}
-      onUpdate={onUpdate}
-    />
-  );
-}

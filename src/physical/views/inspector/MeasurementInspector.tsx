@@ -67,7 +67,9 @@ export function MeasurementInspector({
   const setUnits = useEditor((state) => state.setMeasureUnits);
   const isArea = measure.kind === "area";
   const part: PartProps = {
-    ...{ annotation, measure, units },
+    annotation,
+    measure,
+    units,
     onChange: (patch) => update(id, patch),
     onMeasure: (patch) => update(id, { measure: patchedMeasure(measure, patch) }),
   };

@@ -16,6 +16,7 @@ import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { activeComponents, findConnection } from "../../../store/model/drawingPlaces";
 import { activePlanDocument } from "../../model/plans/planDocuments";
+import { powerWireSource } from "../../model/racks/rackPower";
 import { documentDrawingScale } from "../../model/walls/drawingScales";
 import { activeWallElevation } from "../../model/walls/wallElevations";
 import { findWallTag } from "../../model/walls/wallTags";
@@ -133,17 +134,15 @@ function SelectedItems() {
 }
 
 function shownItems(state: EditorStore): ShownItems {
-  const { scene, selectedIds, selectedPlanWallTagId, powerWireSourceId } = state;
+  const { scene, selectedIds, selectedPlanWallTagId } = state;
   const inPlan = scene.view.active === "plan" && selectedPlanWallTagId;
   const calloutId = inPlan ? (findWallTag(scene, selectedPlanWallTagId)?.tag.id ?? null) : null;
   const components = activeComponents(scene);
   const selected = components.filter(({ id }) => selectedIds.includes(id));
-  if (powerWireSourceId) {
-    // Presses on other items draw wires to them, and the wires are listed with the source.
-    const source = components.find(({ id }) => id === powerWireSourceId);
-    const shown = source ? [source] : selected.slice(0, selected.length === 1 ? 1 : 0);
-    return { calloutId, components: shown, conduit: null };
-  }
+  const sourceId = powerWireSource(state);
+  const source = components.find(({ id }) => id === sourceId);
+  // Presses on other items draw wires to them, and the wires are listed with the source.
+  if (source) return { calloutId, components: [source], conduit: null };
   const [onlyId = ""] = selectedIds.length === 1 ? selectedIds : [];
   const connection = findConnection(scene, onlyId);
   const conduit = connection && connection.kind !== "power" ? connection : null;

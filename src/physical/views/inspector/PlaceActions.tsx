@@ -1,18 +1,12 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
 import type { Id } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { PageChoiceDialog } from "../../../foundations/views/controls/PageChoiceDialog";
 import { PlaceJumpChips, PropertyHeading } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
-import {
-  type DocumentChoice,
-  devicePlaces,
-  documentChoices,
-  type PlaceKind,
-  placeLabels,
-} from "../../../store/model/drawingPlaces";
+import { devicePlaces, type PlaceKind } from "../../../store/model/drawingPlaces";
+import { usePageQuestion } from "../../../store/views/usePageQuestion";
 import styles from "./inspector.module.css";
 
 function useOtherPlaces(componentId: Id): readonly PlaceKind[] {
@@ -34,23 +28,11 @@ export function ItemHeading({ componentId, children }: { componentId: Id; childr
   );
 }
 
-interface PageQuestion {
-  kind: PlaceKind;
-  pages: readonly DocumentChoice[];
-  onChoose: (pageId: Id) => void;
-}
-
 /** Puts the item on other kinds of drawings. With several such drawings, the user picks one. */
 export function PlaceActions({ componentId, note }: { componentId: Id; note: string | null }) {
   const view = useEditor(({ scene }) => physicalViewOr(scene.view.active));
   const isOnSchematic = useOtherPlaces(componentId).includes("schematic");
-  const [question, setQuestion] = useState<PageQuestion | null>(null);
-
-  function choosePage(kind: PlaceKind, onChoose: (pageId: Id) => void): void {
-    const pages = documentChoices(editorStore.getState().scene, kind);
-    if (pages.length > 1) setQuestion({ kind, pages, onChoose });
-    else onChoose(pages[0]?.id ?? "");
-  }
+  const { choosePage, dialog } = usePageQuestion();
   const actions = editorStore.getState();
   return (
     <div className={styles.line}>
@@ -83,17 +65,7 @@ export function PlaceActions({ componentId, note }: { componentId: Id; note: str
           </TextButton>
         )}
       </div>
-      {question && (
-        <PageChoiceDialog
-          title={placeLabels[question.kind]}
-          pages={question.pages}
-          onCancel={() => setQuestion(null)}
-          onChoose={(pageId) => {
-            setQuestion(null);
-            question.onChoose(pageId);
-          }}
-        />
-      )}
+      {dialog}
     </div>
   );
 }

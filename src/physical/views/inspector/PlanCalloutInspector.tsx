@@ -4,6 +4,7 @@ import type { Id, WallTag } from "../../../foundations/model/scene";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { usePersistentFlag } from "../../../foundations/views/controls/CollapsibleSection";
+import { StalePinNote } from "../../../foundations/views/controls/PinnedVersionNote";
 import {
   CheckboxRow,
   DraftTextInput,
@@ -22,7 +23,6 @@ import { wallElevationById } from "../../model/walls/wallElevations";
 import { newElevationChoice } from "../../model/walls/wallTagEdits";
 import { tagLabels } from "../../model/walls/wallTagGeometry";
 import { allWallTags, findWallTag } from "../../model/walls/wallTags";
-import { ElevationPinNote } from "./DrawingVersions";
 import { NumberRow } from "./fieldPieces";
 import styles from "./inspector.module.css";
 
@@ -53,8 +53,9 @@ export function PlanCalloutInspector({ tagId }: { tagId: Id }) {
         calloutId={tagId}
       />
       {elevation && (
-        <ElevationPinNote
-          elevation={elevation}
+        <StalePinNote
+          drawing={elevation}
+          pinned="link"
           pinnedVersionId={tag.pinnedVersionId}
           onUpdate={() => updatePin({ kind: "planWallTag", id: tagId })}
         />
@@ -84,7 +85,7 @@ function TagFields({ tag, texts }: { tag: WallTag; texts: { top: string; bottom:
       <NumberRow
         label="Wall bearing (°)"
         name="Wall bearing"
-        value={Math.round(bearingDeg * 10) / 10}
+        value={Math.round((((bearingDeg % 360) + 360) % 360) * 10) / 10}
         {...{ min: 0, max: 359.9 }}
         onCommit={(degrees) => update(id, { bearingDeg: degrees })}
       />

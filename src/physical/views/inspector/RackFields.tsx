@@ -9,16 +9,17 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import { rackUnitChoices } from "../../../library/model/rackSizes";
 import { useEditor } from "../../../store/editorStore";
+import { rackUnitOption, rackUnitsLabel } from "../../model/components/componentFields";
 import { componentDisplayLabel } from "../../model/components/componentLabel";
 import {
   depthsForRu,
   formatInches,
-  isSectionalSeries,
   rackSeriesOf,
   rackSeriesSpecs,
   rackUnitCount,
 } from "../../model/racks/rackCatalogue";
 import { fitLabelLines } from "../../model/racks/rackItems";
+import { powerWireSource } from "../../model/racks/rackPower";
 import styles from "./inspector.module.css";
 
 /** Racks are made in fixed sizes: another size is another model of the same series. */
@@ -29,7 +30,7 @@ export function RackSizeFields({ rack }: { rack: SceneComponent }) {
   const { label, ruOptions } = rackSeriesSpecs[series];
   const ru = rackUnitCount(rack);
   const depths = depthsForRu(series, ru);
-  const heightLabel = isSectionalSeries(series) ? "Center rack units (RU)" : "Rack units (RU)";
+  const heightLabel = rackUnitsLabel(series);
   return (
     <>
       <PropertySection>{label}</PropertySection>
@@ -56,10 +57,6 @@ export function RackSizeFields({ rack }: { rack: SceneComponent }) {
       )}
     </>
   );
-}
-
-function rackUnitOption(ru: number): { value: string; label: string } {
-  return { value: String(ru), label: `${ru} RU` };
 }
 
 export function BlankPanelFields({ item }: { item: SceneComponent }) {
@@ -99,7 +96,7 @@ export function BlankPanelFields({ item }: { item: SceneComponent }) {
 // ── Power ────────────────────────────────────────────────────────────────────
 
 export function RackPowerFields({ item: { id } }: { item: SceneComponent }) {
-  const sourceId = useEditor((state) => state.powerWireSourceId);
+  const sourceId = useEditor(powerWireSource);
   return (
     <>
       <WireUpPowerButton itemId={id} sourceId={sourceId} />

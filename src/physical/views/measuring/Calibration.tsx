@@ -1,18 +1,19 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
-import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
-import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
-import type { Point, RasterPage, UvPoint } from "../../../foundations/model/scene";
-import { loadPicture } from "../../../foundations/services/pageFiles";
-import { TextButton } from "../../../foundations/views/controls/buttons";
+import type { UvPoint } from "../../../foundations/model/scene";
+import {
+  type DisplayUnits,
+  formatLength,
+  parseLength,
+} from "../../../foundations/model/text/lengths";
+import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
+import { CancelAndConfirm, DialogCard } from "../../../foundations/views/controls/DialogCard";
+import { FieldError, FormField, TextInput } from "../../../foundations/views/controls/propertyRows";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { hasKnownScale } from "../../model/plans/planDocuments";
-import { activeRasterPage } from "../../model/plans/underlays";
-import { planToImagePixel } from "../../model/plans/underlayTransforms";
-import styles from "./Calibration.module.css";
 import { CanvasBanner, screenPath } from "../canvas/CanvasOverlays";
-import { CalibrateScaleDialog } from "../canvas/canvasDialogs";
 import type { CanvasPage } from "../canvas/useCanvasPage";
+import styles from "./Calibration.module.css";
 
 /** The picked ends of a known length, and the line between them. */
 export function CalibrationPoints({
@@ -52,6 +53,70 @@ export function CalibrationDialog({ page }: { page: CanvasPage }) {
   );
 }
 
+const calibrationTexts: Record<DisplayUnits, { example: string; hint: string; error: string }> = {
+  ftIn: {
+    example: `10'-0"`,
+    hint: `A number on its own is feet. You can also type inches (") or mm.`,
+    error: `Enter a length such as 10'-0", 10' 6 1/2", 126", or 3048 mm.`,
+  },
+  mm: {
+    example: "3048 mm",
+    hint: "A number on its own is millimeters. You can also type m or feet and inches.",
+    error: `Enter a length such as 3048 mm, 3.048 m, or 10'-0".`,
+  },
+};
+
+/** Asks how far apart the two picked points really are. */
+function CalibrateScaleDialog({
+  units,
+  currentInches,
+  onApply,
+  onCancel,
+}: {
+  units: DisplayUnits;
+  currentInches: number;
+  onApply: (inches: number) => void;
+  onCancel: () => void;
+}) {
+  const [text, setText] = useState("");
+  const [isRefused, setIsRefused] = useState(false);
+  const { example, hint, error } = calibrationTexts[units];
+
+  function apply(): void {
+    const length = parseLength(text, units);
+    if (length !== null && length > 0) onApply(length);
+    else setIsRefused(true);
+  }
+  return (
+    <DialogCard
+      title="Calibrate scale"
+      titleEnd={<HelpButton topic="measure#calibrate-a-background" />}
+      message={`What is the real length between the two points? Right now they measure ${formatLength(currentInches, units)}.`}
+      onCancel={onCancel}
+      actions={<CancelAndConfirm label="Apply" onCancel={onCancel} onConfirm={apply} />}
+    >
+      <FormField label="Real length">
+        <TextInput
+          aria-label="Real length"
+          autoFocus
+          value={text}
+          placeholder={example}
+          invalid={isRefused}
+          onChange={(event) => {
+            setText(event.target.value);
+            setIsRefused(false);
+          }}
+          onKeyDown={(event) => {
+            if (event.key === "Enter" && !event.nativeEvent.isComposing) apply();
+          }}
+        />
+        <p className={styles.note}>{hint}</p>
+        {isRefused && <FieldError>{error}</FieldError>}
+      </FormField>
+    </DialogCard>
+  );
+}
+
 /** Lengths on a plan that has only the scale of its import mean nothing yet. */
 export function UnscaledPlanBanner({ page: { plan } }: { page: CanvasPage }) {
   if (!plan || hasKnownScale(plan)) return null;
@@ -61,110 +126,4 @@ export function UnscaledPlanBanner({ page: { plan } }: { page: CanvasPage }) {
       <TextButton onClick={editorStore.getState().startPlanCalibrate}>Calibrate</TextButton>
     </CanvasBanner>
   );
-}
-
-// ── The magnifier ────────────────────────────────────────────────────────────
-
-const GLASS_PX = 160;
-/** Pixels of the picture across the glass: each is drawn four times as large. */
-const SHOWN_PX = 40;
-const MARGIN = 8;
-const BESIDE = 18;
-const ABOVE = 12;
-
-/** Enlarges a picture under the pointer, so that the end of a wall is hit to the pixel. */
-export function Magnifier({
-  page: { underlay },
-  pointer,
-  transform,
-  size,
-}: {
-  page: CanvasPage;
-  /** In the drawing */
-  pointer: UvPoint;
-  transform: ViewTransform;
-  size: { width: number; height: number };
-}) {
-  const canvas = useRef<HTMLCanvasElement>(null);
-  const picture = underlay && activeRasterPage(underlay);
-  const image = useLoadedPicture(picture?.imageDataUrl);
-  const isGray = underlay?.grayscale === true;
-  useEffect(() => {
-    const surface = canvas.current?.getContext("2d");
-    if (!surface) return;
-    clearGlass(surface);
-    if (picture && image) drawPatch(surface, { picture, image, pointer, isGray });
-    drawCross(surface);
-  });
-  // Lines are sharp at any zoom, and can be snapped to.
-  if (!picture) return null;
-  const { x, y } = magnifierPlace(transform.toScreen(pointer), size);
-  return (
-    <canvas
-      ref={canvas}
-      className={styles.glass}
-      width={GLASS_PX}
-      height={GLASS_PX}
-      style={{ left: x, top: y }}
-    />
-  );
-}
-
-/** Beside the pointer, and always inside the pane */
-export function magnifierPlace(
-  pointer: Point,
-  { width, height }: { width: number; height: number },
-): Point {
-  const inside = (value: number, length: number) =>
-    Math.max(MARGIN, Math.min(value, length - GLASS_PX - MARGIN));
-  return {
-    x: inside(pointer.x + BESIDE, width),
-    y: inside(pointer.y - ABOVE - GLASS_PX, height),
-  };
-}
-
-function useLoadedPicture(url: string | undefined): HTMLImageElement | null {
-  const [image, setImage] = useState<HTMLImageElement | null>(null);
-  useEffect(() => {
-    let isWanted = true;
-    setImage(null);
-    // Only what the project itself holds: an address would be fetched.
-    if (isImageDataUrl(url)) void loadPicture(url).then((loaded) => isWanted && setImage(loaded));
-    return () => {
-      isWanted = false;
-    };
-  }, [url]);
-  return image;
-}
-
-function clearGlass(surface: CanvasRenderingContext2D): void {
-  surface.fillStyle = "#fff";
-  surface.fillRect(0, 0, GLASS_PX, GLASS_PX);
-}
-
-function drawPatch(
-  surface: CanvasRenderingContext2D,
-  patch: { picture: RasterPage; image: HTMLImageElement; pointer: UvPoint; isGray: boolean },
-): void {
-  const { transform, imageWidth, imageHeight } = patch.picture;
-  const at = planToImagePixel(transform, patch.pointer.u, patch.pointer.v, imageHeight);
-  const enlarged = GLASS_PX / SHOWN_PX;
-  surface.save();
-  surface.imageSmoothingEnabled = false;
-  if (patch.isGray) surface.filter = "grayscale(1)";
-  surface.translate(GLASS_PX / 2, GLASS_PX / 2);
-  surface.scale(enlarged, enlarged);
-  surface.drawImage(patch.image, -at.x, -at.y, imageWidth, imageHeight);
-  surface.restore();
-}
-
-function drawCross(surface: CanvasRenderingContext2D): void {
-  const middle = GLASS_PX / 2;
-  surface.strokeStyle = highlightColor;
-  surface.beginPath();
-  surface.moveTo(middle, 0);
-  surface.lineTo(middle, GLASS_PX);
-  surface.moveTo(0, middle);
-  surface.lineTo(GLASS_PX, middle);
-  surface.stroke();
 }

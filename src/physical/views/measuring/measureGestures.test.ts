@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from "vitest";
 import type { Id, MeasureSpec } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
 import { renderSceneView } from "../../model/render/renderScene";
-import { dimensionLineDrag, measureLabelDrag } from "./measureGestures";
 import type { CanvasPage } from "../canvas/useCanvasPage";
+import { dimensionLineDrag, measureLabelDrag } from "./measureGestures";
 
 const store = editorStore.getState;
 let id: Id;

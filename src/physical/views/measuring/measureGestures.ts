@@ -41,7 +41,8 @@ export function shownMeasurement(page: CanvasPage, id: Id): ShownMeasurement | n
   const { u, v } = boxCentre(box);
   const degrees = component?.rotationDeg ?? 0;
   return {
-    ...{ id, measure },
+    id,
+    measure,
     points: points.map((point) => ({ u: box.x + point.u, v: box.y + point.v })),
     toFrame: (point) => rotateAboutPoint(point.u, point.v, u, v, -degrees),
     fromFrame: (point) => rotateAboutPoint(point.u, point.v, u, v, degrees),

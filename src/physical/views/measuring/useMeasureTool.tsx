@@ -149,8 +149,13 @@ export function MeasureDraft({
     const drawn = cursor ? [...points, cursor] : points;
     if (points.length === 0 || drawn.length < 2) return [];
     return drawMeasurement({
-      ...{ id: "draft", ownerId: "measure-draft", points: drawn, measure: { kind } },
-      ...{ units, textScale, box: { x: 0, y: 0, w: 0, h: 0 } },
+      id: "draft",
+      ownerId: "measure-draft",
+      points: drawn,
+      measure: { kind },
+      units,
+      textScale,
+      box: { x: 0, y: 0, w: 0, h: 0 },
     });
   }, [kind, points, cursor, units, textScale]);
   if (shapes.length === 0) return null;

@@ -61,7 +61,8 @@ export function usePointPicking({ page, tool, scale, pointAt }: PointPickingOpti
     /** What the pointer has caught hold of, also with a corner of a measurement */
     snap: (isPicking ? hovered : corner)?.snap ?? null,
     dragCorner(event: PointerKeys): UvPoint {
-      const point = snapped(event, null, true);
+      const isUnderWay = corner !== null;
+      const point = snapped(event, null, isUnderWay);
       setCorner(point);
       return point.at;
     },

@@ -55,7 +55,7 @@ export interface DesignCheckIssue {
 }
 
 /** Roles that are there to receive a signal. */
-export const sinkRoles: readonly string[] = ["display", "projector", "speaker"];
+const sinkRoles: readonly string[] = ["display", "projector", "speaker"];
 
 /** The issues of all pages, errors first. */
 export function allDesignChecks(
@@ -67,7 +67,7 @@ export function allDesignChecks(
 }
 
 /** The devices of all pages keep a wire to another page from pointing at nothing. */
-export function pageDesignChecks(
+function pageDesignChecks(
   page: SchematicDocument | undefined | null,
   standards: SchematicStandards | undefined,
   allDevices: readonly SchematicDevice[],

@@ -38,7 +38,7 @@ export function bridgedPairsOf(device: SchematicDevice): SpeakerPair[] {
   );
 }
 
-export function bridgedPairOfPort(device: SchematicDevice, portId: Id): SpeakerPair | undefined {
+function bridgedPairOfPort(device: SchematicDevice, portId: Id): SpeakerPair | undefined {
   return bridgedPairsOf(device).find((pair) => pair.plus === portId || pair.return === portId);
 }
 

@@ -32,7 +32,7 @@ export function ipCompareKey(text: string): string | null {
 }
 
 /** "192.168.1.x" and "10.*.*.*" stand for many addresses. */
-export function isWildcardIpPattern(text: string): boolean {
+function isWildcardIpPattern(text: string): boolean {
   const parts = text.split(".");
   return (
     parts.length >= 2 &&

@@ -4,7 +4,11 @@ import type { SchematicDevice } from "../../../foundations/model/scene";
 import { createSchematicPage } from "../pages/schematicPages";
 import { newDeviceCopy, syncCopiesFromMaster, usedPortKeysAcrossCopies } from "./deviceCopies";
 import { cycleDeviceCopy, deviceCopies, findSchematicDevice } from "./deviceLookups";
-import { moveSchematicDeviceToPage, removeSchematicDeviceInstances } from "./pageDeviceEdits";
+import {
+  moveSchematicDeviceToPage,
+  removeSchematicDeviceInstances,
+  removeSchematicPage,
+} from "./pageDeviceEdits";
 
 function masterWithCopies() {
   const master: SchematicDevice = { ...roleDevice("M", "switcher"), refId: "MX-A", ruCount: 2 };
@@ -47,6 +51,26 @@ test("when the master is removed alone, its first copy takes over with its refer
   ]);
   removeSchematicDeviceInstances(scene, "high", "all");
   expect(scene.schematic?.devices).toEqual([]);
+});
+
+test("a deleted page leaves no copy without a master, and no flag to a device that is gone", () => {
+  const { master, copies } = masterWithCopies();
+  const scene = sceneWithDevices(...copies, roleDevice("D", "display"));
+  const page = createSchematicPage(scene);
+  page.devices.push(master);
+  const ends = { from: jack("M", "p4"), to: jack("D", "p1") };
+  const wire = { id: "w", ...ends, signal: "video", format: "hdmi", renderMode: "tag" } as const;
+  for (const { links } of scene.schematicDocuments ?? []) links.push({ ...wire });
+
+  expect(removeSchematicPage(scene, page.id)).toBe(true);
+  const [left] = scene.schematicDocuments ?? [];
+  expect(left?.links).toEqual([]);
+  expect(left?.devices.map(({ refId, impersonatesId }) => [refId, impersonatesId])).toEqual([
+    ["MX-A", undefined],
+    [undefined, "low"],
+    [undefined, undefined],
+  ]);
+  expect(removeSchematicPage(scene, left?.id ?? "")).toBe(false);
 });
 
 test("drawings are stepped through from the master on, as the pages are read", () => {

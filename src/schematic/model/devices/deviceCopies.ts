@@ -1,3 +1,4 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
@@ -23,6 +24,7 @@ const followedFields = [
   "ruCount",
   "rackWidth",
   "sizeIn",
+  "wallplateId",
 ] as const satisfies readonly (keyof SchematicDevice)[];
 
 export function isDeviceCopy(device: SchematicDevice): boolean {
@@ -118,14 +120,38 @@ export function promoteCopyToMaster(
 
 // ── Jacks that are taken on another drawing ──────────────────────────────────
 
-/** Suffixes of all jacks that carry a wire on any of these drawings. */
-function wiredSuffixes(drawings: readonly SchematicDevice[], links: readonly SchematicLink[]) {
-  const ids = new Set(drawings.map(({ id }) => id));
-  const ends = links.flatMap(linkEnds).filter((end) => ids.has(end.deviceId));
-  return new Set(
-    ends.flatMap((end) => endPortIds(end).map((id) => stripPortPrefix(id, end.deviceId))),
-  );
+/** Names a jack, or one side of a jack of a wall plate, in a set of taken ones. */
+export function usedPortKey(deviceId: Id, portId: Id, side?: "left" | "right"): string {
+  return side ? `${deviceId}:${portId}:${side}` : `${deviceId}:${portId}`;
 }
+
+/** Names a jack in the same way on all drawings of its device. */
+function sharedPortKey(device: SchematicDevice, portId: Id, side?: "left" | "right"): string {
+  return usedPortKey(masterDeviceId(device), stripPortPrefix(portId, device.id), side);
+}
+
+/** The wired jacks by their shared keys, with the drawings on which they are wired. */
+type WiredJacks = ReadonlyMap<string, ReadonlySet<Id>>;
+
+function findWiredJacks(
+  devices: readonly SchematicDevice[],
+  links: readonly SchematicLink[],
+): WiredJacks {
+  const deviceById = new Map(devices.map((device) => [device.id, device]));
+  const jacks = new Map<string, Set<Id>>();
+  for (const end of links.flatMap(linkEnds)) {
+    const device = deviceById.get(end.deviceId);
+    if (!device) continue;
+    for (const portId of endPortIds(end)) {
+      const key = sharedPortKey(device, portId);
+      jacks.set(key, (jacks.get(key) ?? new Set()).add(device.id));
+    }
+  }
+  return jacks;
+}
+
+/** Every step of a drag asks for all jacks of its page, while the lists of the project stay. */
+const keepWiredJacks = keepValues<WiredJacks>();
 
 /** Whether the jack carries a wire on another drawing of this device. */
 export function isPortUsedByCopy(
@@ -133,16 +159,12 @@ export function isPortUsedByCopy(
   portId: Id,
   project: { allDevices: readonly SchematicDevice[]; allLinks: readonly SchematicLink[] },
 ): boolean {
-  const others = devicesOfMaster(masterDeviceId(device), project.allDevices).filter(
-    ({ id }) => id !== device.id,
+  const { allDevices, allLinks } = project;
+  const jacks = keepWiredJacks(allLinks, { key: "wired", inputs: [allDevices] }, () =>
+    findWiredJacks(allDevices, allLinks),
   );
-  if (others.length === 0) return false;
-  return wiredSuffixes(others, project.allLinks).has(stripPortPrefix(portId, device.id));
-}
-
-/** Names a jack, or one side of a jack of a wall plate, in a set of taken ones. */
-export function usedPortKey(deviceId: Id, portId: Id, side?: "left" | "right"): string {
-  return side ? `${deviceId}:${portId}:${side}` : `${deviceId}:${portId}`;
+  const drawings = jacks.get(sharedPortKey(device, portId));
+  return drawings !== undefined && (drawings.size > 1 || !drawings.has(device.id));
 }
 
 /** The keys of all taken jacks. One that is wired on one drawing is taken on all. */
@@ -151,15 +173,23 @@ export function usedPortKeysAcrossCopies(
   links: readonly SchematicLink[],
 ): Set<string> {
   const keys = new Set<string>();
+  const sharedKeys = new Set<string>();
+  const deviceById = new Map(devices.map((device) => [device.id, device]));
   for (const end of links.flatMap(linkEnds)) {
-    for (const portId of endPortIds(end)) keys.add(usedPortKey(end.deviceId, portId, end.side));
+    const device = deviceById.get(end.deviceId);
+    for (const portId of endPortIds(end)) {
+      keys.add(usedPortKey(end.deviceId, portId, end.side));
+      if (device) sharedKeys.add(sharedPortKey(device, portId, end.side));
+    }
   }
-  for (const masterId of new Set(devices.filter(isDeviceCopy).map(masterDeviceId))) {
-    const drawings = devicesOfMaster(masterId, devices);
-    const suffixes = wiredSuffixes(drawings, links);
-    for (const { id, ports } of drawings) {
-      for (const port of ports) {
-        if (suffixes.has(stripPortPrefix(port.id, id))) keys.add(usedPortKey(id, port.id));
+  const copied = new Set(devices.filter(isDeviceCopy).map(masterDeviceId));
+  for (const device of devices) {
+    if (!copied.has(masterDeviceId(device))) continue;
+    for (const { id } of device.ports) {
+      for (const side of [undefined, "left", "right"] as const) {
+        if (sharedKeys.has(sharedPortKey(device, id, side))) {
+          keys.add(usedPortKey(device.id, id, side));
+        }
       }
     }
   }

@@ -1,7 +1,7 @@
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import type { Id, Product, Scene, SchematicDevice } from "../../../foundations/model/scene";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
-import { layoutActiveSchematic, restackActiveSchematic } from "../wires/pageWireEdits";
+import { layoutActiveSchematic, restackActiveSchematic } from "../geometry/deviceStacking";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
 
 /** The properties of a device that are typed or ticked. */
@@ -64,7 +64,7 @@ export function joinMakerAndPart(manufacturer: string, partNumber: string): stri
 }
 
 /** Whether nobody has given the device a name of its own. */
-export function isAutomaticDeviceLabel(device: SchematicDevice, product?: Product): boolean {
+function isAutomaticDeviceLabel(device: SchematicDevice, product?: Product): boolean {
   const label = device.label.trim();
   const maker = deviceManufacturer(device, product);
   const names = ["", joinMakerAndPart(maker, devicePartNumber(device, product))];

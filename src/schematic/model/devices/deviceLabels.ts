@@ -88,7 +88,7 @@ export function suggestRefId(
   return `${refIdBadge(role)}-${number}`;
 }
 
-export function refIdBadge(role: string): string {
+function refIdBadge(role: string): string {
   return deviceRoles.get(role)?.badge ?? role.toUpperCase().slice(0, 3);
 }
 

@@ -190,7 +190,7 @@ export function rackPicker(
 }
 
 /** The room of an item over all its rows; null when the rack has none of them. */
-export function rackItemRect(slots: readonly RuSlot[], opening: Span, item: RackRange): Box | null {
+function rackItemRect(slots: readonly RuSlot[], opening: Span, item: RackRange): Box | null {
   const rows = slots.filter(
     ({ ru, zone }) => zone === item.srZone && ru >= item.startRu && ru < item.startRu + item.ru,
   );
@@ -200,7 +200,7 @@ export function rackItemRect(slots: readonly RuSlot[], opening: Span, item: Rack
   return { ...acrossRails(opening, item), y: bottom, h: top - bottom };
 }
 
-export function rackCellRect(
+function rackCellRect(
   slot: RuSlot,
   opening: Span,
   rails: Pick<RackRange, "railSlot" | "railSpan">,

@@ -1,5 +1,6 @@
 import type { Id, Scene } from "../../../foundations/model/scene";
 import {
+  deleteSchematicPage,
   ensureSchematicDocuments,
   schematicDocumentById,
   syncSchematicVersion,
@@ -33,6 +34,20 @@ export function removeSchematicDeviceInstances(
     syncSchematicVersion(page);
   }
   removeLinks(scene, (link) => linkEnds(link).some((end) => removed.has(end.deviceId)));
+}
+
+/**
+ * Deletes a page with its devices: their copies on other pages get another master, and no flag there
+ * leads to a device that is gone. The last page can't be deleted.
+ */
+export function removeSchematicPage(scene: Scene, pageId: Id): boolean {
+  const devices = schematicDocumentById(scene, pageId)?.devices ?? [];
+  if (!deleteSchematicPage(scene, pageId)) return false;
+  const remaining = allSchematicDevices(scene);
+  for (const device of devices) promoteCopyToMaster([...remaining, device], device.id);
+  const removed = new Set(devices.map(({ id }) => id));
+  removeLinks(scene, (link) => linkEnds(link).some((end) => removed.has(end.deviceId)));
+  return true;
 }
 
 /** Its wires move with it; those to devices that stay become flags on both pages. */

@@ -32,7 +32,7 @@ export function wireLabels(
   return start && end ? [start, end] : [];
 }
 
-export function wireLabelText(
+function wireLabelText(
   { link, showLabel, combinedLabel }: WireLayout,
   placement: CableLabelPlacement,
 ): string | null {
@@ -44,7 +44,7 @@ export function wireLabelText(
 }
 
 /** A wire from speaker to speaker: it is short, so one label has to do. */
-export function isSpeakerLinkThrough({ link }: WireLayout, page: PageGeometry): boolean {
+function isSpeakerLinkThrough({ link }: WireLayout, page: PageGeometry): boolean {
   const ports = [link.from, link.to].map(
     (end) => end && findPort(page.blocks.get(end.deviceId)?.device, end.portId),
   );

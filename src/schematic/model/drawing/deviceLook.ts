@@ -10,7 +10,7 @@ import { deviceNameParts } from "../../../library/model/productNames";
 import { blankProductId } from "../../../library/model/products";
 import { isPlateDevice } from "../../../plates/model/plateBlock";
 import { bridgedPairsOf } from "../devices/amplifierOutputs";
-import { isPortUsedByCopy, masterDeviceId, usedPortKey } from "../devices/deviceCopies";
+import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { deviceAddressText, hasNetworkPorts } from "../geometry/deviceBoxes";
 import { isCentredPort, portSides } from "../geometry/jackSides";
@@ -159,14 +159,8 @@ export function takenPortsOf(
   devices: readonly SchematicDevice[],
   project: SchematicLayoutContext,
 ): Map<Id, Set<Id>> {
-  const drawings = new Map<Id, number>();
-  for (const device of project.allDevices) {
-    const masterId = masterDeviceId(device);
-    drawings.set(masterId, (drawings.get(masterId) ?? 0) + 1);
-  }
   const taken = new Map<Id, Set<Id>>();
   for (const device of devices) {
-    if ((drawings.get(masterDeviceId(device)) ?? 0) < 2) continue;
     const ports = device.ports.filter(({ id }) => isPortUsedByCopy(device, id, project));
     if (ports.length > 0) taken.set(device.id, new Set(ports.map(({ id }) => id)));
   }

@@ -97,7 +97,7 @@ function routedTagEnds(layout: WireLayout): TagEnd[] {
 }
 
 /** Ends of flag wires whose other device stands on another page, or is not shown. */
-export function unroutedTagEnds(page: PageGeometry, routed: readonly WireLayout[]): TagEnd[] {
+function unroutedTagEnds(page: PageGeometry, routed: readonly WireLayout[]): TagEnd[] {
   const routedIds = new Set(routed.map(({ link }) => link.id));
   return page.links.flatMap((link) => {
     if (link.renderMode !== "tag" || routedIds.has(link.id)) return [];
@@ -167,7 +167,7 @@ function memberPill(
 const MIN_TRUNK = 14;
 
 /** Long enough for the longest label on a branch. */
-export function flagTrunkLength(texts: readonly (string | null)[]): number {
+function flagTrunkLength(texts: readonly (string | null)[]): number {
   return Math.max(MIN_TRUNK, ...texts.map((text) => (text ? endLabelReach(text) : 0)));
 }
 

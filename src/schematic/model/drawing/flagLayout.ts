@@ -157,7 +157,7 @@ export interface FlagStub {
 }
 
 /** The stub as the user laid it; nothing where it can't turn. */
-export function manualFlagStub({ anchor, flagPoint, side, turnX }: FlagStub): Point[] | null {
+function manualFlagStub({ anchor, flagPoint, side, turnX }: FlagStub): Point[] | null {
   const range = flagTurnRange(anchor, flagPoint, side);
   if (!range || turnX === undefined || turnX === null) return null;
   const x = Math.min(range.max, Math.max(range.min, turnX));
@@ -233,7 +233,7 @@ function crossesBlock(a: Point, b: Point, page: PageGeometry): boolean {
 }
 
 /** Whether a level run enters the box: a jack on its edge lies outside. */
-export function segmentCrossesBox(a: Point, b: Point, box: Box): boolean {
+function segmentCrossesBox(a: Point, b: Point, box: Box): boolean {
   const margin = 0.51;
   return (
     a.y > box.y + margin &&
@@ -244,7 +244,7 @@ export function segmentCrossesBox(a: Point, b: Point, box: Box): boolean {
 }
 
 /** The route with its ends exactly at the jack and the flag, which may stand off the grid. */
-export function pinRouteEnds(route: readonly Point[], anchor: Point, flagPoint: Point): Point[] {
+function pinRouteEnds(route: readonly Point[], anchor: Point, flagPoint: Point): Point[] {
   const pinned = [anchor, ...route.slice(1)];
   const last = pinned.at(-1) as Point;
   const isAtX = Math.abs(last.x - flagPoint.x) <= 0.5;

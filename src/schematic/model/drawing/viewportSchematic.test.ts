@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { newSchematicDocument } from "../pages/schematicPages";
-import { networkSubset, schematicViewModel } from "./viewportSchematic";
+import { networkSubset } from "./networkSubset";
+import { schematicViewModel } from "./viewportSchematic";
 
 function device(id: string, y: number, ...formats: string[]): SchematicDevice {
   const ports = formats.map((format, i): DevicePort => {

@@ -3,10 +3,8 @@ import type {
   CableLabelPlacement,
   Id,
   Point,
-  SchematicContent,
   SchematicDevice,
   SchematicDocument,
-  SchematicLink,
   UvBounds,
 } from "../../../foundations/model/scene";
 import { deviceRefIds } from "../devices/deviceLabels";
@@ -19,80 +17,13 @@ import {
 import { type PageGeometry, pageGeometry } from "../geometry/pageGeometry";
 import { schematicDocumentAtVersion } from "../pages/schematicPages";
 import { movePortableCableEnds } from "../wires/portableCables";
+import { type DevicesAndLinks, networkSubset } from "./networkSubset";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
-/** What a sheet shows of a schematic page: all of it, or the part that carries chosen formats. */
-
-type DevicesAndLinks = Pick<SchematicContent, "devices" | "links">;
+/** What a sheet shows of a schematic page. */
 
 /** Around the content on every side. */
-export const schematicViewMargin = 48;
-
-// ── Part of a page ───────────────────────────────────────────────────────────
-
-/** "with-port": devices with a jack of a chosen format; "when-wired": only if it carries a wire. */
-export type SubsetMode = "with-port" | "when-wired";
-
-/** Without a list of formats, the page itself. */
-export function networkSubset(
-  page: DevicesAndLinks,
-  formats: readonly Id[] | null | undefined,
-  mode: SubsetMode = "with-port",
-): DevicesAndLinks {
-  if (!formats) return page;
-  const chosen = withRelatedFormats(formats);
-  const ports = new Map(
-    page.devices.flatMap((device) =>
-      device.ports.map((port) => [portKey(device.id, port.id), port] as const),
-    ),
-  );
-  const portAt = (end: SchematicLink["to"]) => end && ports.get(portKey(end.deviceId, end.portId));
-  const isChosen = (end: SchematicLink["to"]) => chosen.has(portAt(end)?.format ?? "");
-  const isNetwork = (end: SchematicLink["to"]) => portAt(end)?.signal === "network";
-
-  const members = new Set<Id>();
-  if (mode === "with-port") {
-    for (const { id, ports } of page.devices) {
-      if (ports.some(({ format }) => chosen.has(format))) members.add(id);
-    }
-  }
-  for (const { from, to, portable } of page.links) {
-    const other = portable ? undefined : to;
-    if (mode === "when-wired") {
-      if (isChosen(from)) members.add(from.deviceId);
-      if (other && isChosen(other)) members.add(other.deviceId);
-    }
-    // A switch carries every network format, whatever its jacks are called.
-    if (other && isChosen(from) && isNetwork(other)) members.add(other.deviceId);
-    if (other && isChosen(other) && isNetwork(from)) members.add(from.deviceId);
-  }
-  return {
-    devices: page.devices.filter(({ id }) => members.has(id)),
-    links: page.links.filter(({ from, to, portable }) => {
-      if (!members.has(from.deviceId)) return false;
-      if (portable || !to) return isChosen(from);
-      return members.has(to.deviceId) && (isChosen(from) || isChosen(to));
-    }),
-  };
-}
-
-function withRelatedFormats(formats: readonly Id[]): Set<Id> {
-  return new Set(formats.includes("dante") ? [...formats, "aes67"] : formats);
-}
-
-function portKey(deviceId: Id, portId: Id): string {
-  return `${deviceId}:${portId}`;
-}
-
-export function applyNetworkSubset<Page extends DevicesAndLinks>(
-  page: Page,
-  formats: readonly Id[] | null | undefined,
-  mode?: SubsetMode,
-): Page {
-  return formats ? { ...page, ...networkSubset(page, formats, mode) } : page;
-}
-
-// ── What a viewport draws ────────────────────────────────────────────────────
+const schematicViewMargin = 48;
 
 export interface SchematicViewModel {
   /** The shown devices and wires, with their places in this view. */
@@ -188,7 +119,7 @@ function verticalMoves(before: readonly SchematicDevice[], after: readonly Schem
 }
 
 /** Around all blocks, lines and jacks of flags; a unit square for an empty page. */
-export function schematicContentBounds(page: PageGeometry, routed: readonly WireLayout[]): Box {
+function schematicContentBounds(page: PageGeometry, routed: readonly WireLayout[]): Box {
   const corners: Point[] = [...page.blocks.values()].flatMap(({ x, y, w, h }) => [
     { x, y },
     { x: x + w, y: y + h },
@@ -202,9 +133,4 @@ export function schematicContentBounds(page: PageGeometry, routed: readonly Wire
   const x = Math.min(...xs);
   const y = Math.min(...ys);
   return { x, y, w: Math.max(...xs) - x, h: Math.max(...ys) - y };
-}
-
-/** The bounds of a view as a box of the page. */
-export function boundsToSchematicBox({ minU, maxU, minV, maxV }: UvBounds): Box {
-  return { x: minU, y: -maxV, w: maxU - minU, h: maxV - minV };
 }

@@ -101,7 +101,7 @@ export function splitPortableTail(points: readonly Point[], length = WAVE_LENGTH
   return { ortho, waveFrom: ortho.at(-1), tip };
 }
 
-export function waveTail(from: Point, tip: Point): string {
+function waveTail(from: Point, tip: Point): string {
   const length = Math.hypot(tip.x - from.x, tip.y - from.y);
   if (length < 0.5) return "";
   const along = { x: (tip.x - from.x) / length, y: (tip.y - from.y) / length };

@@ -1,9 +1,9 @@
 import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
 import { outwardSign } from "../geometry/jackSides";
-import type { LinkEndPorts } from "../ports/portKinds";
 import { cableMediaOf, fiberLineStyle } from "../standards/connectorLookups";
 import { lineStyleOf, signalDashArray } from "../standards/signalLookups";
+import type { LinkEndPorts } from "../wires/wireEnds";
 import type { WireLayout } from "./wireLayout";
 import { pointAlongPath } from "./wirePaths";
 

@@ -37,7 +37,7 @@ export function portHitRadius(tool: SchematicTool): number {
 }
 
 /** Names an end of a jack within its device. */
-export function pickKey({ portId, side }: Pick<PortPick, "portId" | "side">): string {
+function pickKey({ portId, side }: Pick<PortPick, "portId" | "side">): string {
   return `${portId}:${side}`;
 }
 
@@ -57,7 +57,7 @@ export function sidePortOrder(device: SchematicDevice, side: Side, page: PageGeo
 }
 
 /** All jacks from one to another on the same side, in that direction. */
-export function pickRange(
+function pickRange(
   device: SchematicDevice,
   [first, last]: readonly [PortPick, PortPick],
   page: PageGeometry,
@@ -152,15 +152,4 @@ export function wireStartFromPicks(picks: readonly PortPick[]): WireStart | null
   const [first] = picks;
   if (!first) return null;
   return picks.length > 1 ? { ...first, picks } : { ...first };
-}
-
-/** The keys of the picked jacks, by device. */
-export function picksByDevice(picks: readonly PortPick[]): Map<Id, Set<string>> {
-  const byDevice = new Map<Id, Set<string>>();
-  for (const pick of picks) {
-    const keys = byDevice.get(pick.deviceId);
-    if (keys) keys.add(pickKey(pick));
-    else byDevice.set(pick.deviceId, new Set([pickKey(pick)]));
-  }
-  return byDevice;
 }

@@ -16,16 +16,6 @@ export interface RevealTarget {
   ports?: readonly PortRef[];
 }
 
-/** Both the editor's own zoom and what it frames stay below. */
-export const schematicFitMaxZoom = 4;
-/** Of the invisible lines by which runs of wires are dragged. */
-export const wireHandleHitWidth = 10;
-
-/** The same for the same ids in any order. */
-export function sortedIdKey(ids: Iterable<Id>): string {
-  return [...ids].sort().join("\n");
-}
-
 /** Wires go before devices; jacks alone stand for their devices. */
 export function normalizeRevealTarget(
   target: RevealTarget | DesignCheckIssue,

@@ -24,7 +24,7 @@ export interface AlignSchematic {
   referenceId?: Id | null;
 }
 
-export function schematicAlignMoves(
+function schematicAlignMoves(
   page: Pick<SchematicContent, "devices" | "links" | "annotations">,
   { command, selectedIds, referenceId }: AlignSchematic,
   project?: SchematicLayoutContext,

@@ -1,10 +1,6 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type {
-  DevicePort,
-  Id,
-  SchematicDevice,
-  SchematicLink,
-} from "../../../foundations/model/scene";
+import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { deviceProduct } from "../../../library/model/productLookup";
@@ -13,7 +9,6 @@ import {
   isPlateDevice,
   plateBlockFontSize,
   plateBlockFontWeight,
-  plateBlockHeight,
   plateBlockTitleY,
   plateBlockWidth,
 } from "../../../plates/model/plateBlock";
@@ -21,7 +16,7 @@ import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isNetworkPort, isRequiredPort } from "../ports/portKinds";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
-import { portLabelWidth, portRowLayout, portRows, schematicGrid } from "./jackPositions";
+import { portLabelWidth, portRows, schematicGrid } from "./jackPositions";
 
 /** Size and label of a device on its page, and the jacks that it shows there. */
 
@@ -46,38 +41,15 @@ const ROLE_LABEL_MARGIN = 16;
 
 // ── Size ─────────────────────────────────────────────────────────────────────
 
-/** Measuring texts takes most of the time of a page's geometry. */
-const measuredWidths: DeviceCache<number> = new WeakMap();
+/**
+ * Measuring texts takes most of the time of a page's geometry. An edit changes its copy of a device
+ * in place, so the record alone does not tell whether a width still holds.
+ */
+const keepWidth = keepValues<number>();
 
 export function deviceWidth(device: SchematicDevice): number {
-  return rememberForDevice(measuredWidths, device, {
-    inputs: drawnFields(device),
-    make: () => measureDeviceWidth(device),
-  });
-}
-
-/**
- * Values by device, with all that they were made from. An edit changes its copy of a device in
- * place, so the record alone does not tell whether they still hold.
- */
-export type DeviceCache<Value> = WeakMap<SchematicDevice, { inputs: unknown[]; value: Value }>;
-
-export function rememberForDevice<Value>(
-  cache: DeviceCache<Value>,
-  device: SchematicDevice,
-  { inputs, make }: { inputs: unknown[]; make: () => Value },
-): Value {
-  const known = cache.get(device);
-  if (known && isSameList(known.inputs, inputs)) return known.value;
-  const value = make();
-  cache.set(device, { inputs, value });
-  return value;
-}
-
-function isSameList(a: readonly unknown[], b: readonly unknown[]): boolean {
-  if (a.length !== b.length) return false;
-  for (let i = 0; i < a.length; i++) if (a[i] !== b[i]) return false;
-  return true;
+  const inputs = drawnFields(device);
+  return keepWidth(device, { key: "width", inputs }, () => measureDeviceWidth(device));
 }
 
 /** All that the size of a block and the rows of its jacks depend on. */
@@ -106,7 +78,7 @@ function measureDeviceWidth(device: SchematicDevice): number {
   return Math.ceil(Math.max(...widths) / schematicGrid) * schematicGrid;
 }
 
-export function deviceNameWidth(device: SchematicDevice): number {
+function deviceNameWidth(device: SchematicDevice): number {
   const { manufacturer, model } = deviceNameParts(device, deviceProduct(device));
   return (
     deviceIconWidth +
@@ -119,7 +91,7 @@ function cutTextWidth(text: string, { size, weight }: { size: number; weight: nu
 }
 
 /** The room that the widest row of jacks takes with its labels. */
-export function portRowsWidth(device: SchematicDevice): number {
+function portRowsWidth(device: SchematicDevice): number {
   const widths = portRows(device).map(({ span, left, right }) => {
     if (span) return portLabelWidth(span) + SPANNING_ROW_MARGIN;
     const labels = [left, right].filter((port) => port !== undefined).map(portLabelWidth);
@@ -129,21 +101,11 @@ export function portRowsWidth(device: SchematicDevice): number {
   return Math.max(0, ...widths);
 }
 
-export function deviceHeight(device: SchematicDevice, taggedPortIds?: ReadonlySet<Id>): number {
-  if (isPlateDevice(device)) return plateBlockHeight(device.ports.length);
-  return heightOverRows(device, portRowLayout(device, taggedPortIds).height);
-}
-
 /** The height of a block whose rows are already laid out. */
 export function heightOverRows(device: SchematicDevice, rowsHeight: number): number {
   const roleHeight = deviceRoles.get(device.role)?.height ?? 0;
   const bar = hasNetworkPorts(device) ? deviceAddressBarHeight : 0;
   return Math.max(roleHeight, rowsHeight) + bar;
-}
-
-export function deviceBox(device: SchematicDevice, taggedPortIds?: ReadonlySet<Id>): Box {
-  const { x, y } = device.position;
-  return { x, y, w: deviceWidth(device), h: deviceHeight(device, taggedPortIds) };
 }
 
 /** Hidden jacks count too: the address belongs to the device, not to its drawing. */
@@ -198,7 +160,7 @@ function gridCeil(value: number): number {
 const fullDevices = new WeakMap<SchematicDevice, SchematicDevice>();
 
 /** The device with all its jacks, also for a drawing that shows only some of them. */
-export function fullDevice(device: SchematicDevice): SchematicDevice {
+function fullDevice(device: SchematicDevice): SchematicDevice {
   return fullDevices.get(device) ?? device;
 }
 

@@ -1,6 +1,10 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
-import { type PageGeometry, pageGeometry, type ShownPage } from "./pageGeometry";
+import type { Id, Scene, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { schematicLayoutContext } from "../devices/deviceLookups";
+import { activeSchematicPage } from "../pages/schematicPages";
+import { movePortableCableEnds } from "../wires/portableCables";
+import { linkDevicePairKey, pairKey } from "../wires/wireEnds";
+import { pageGeometry, type ShownPage } from "./pageGeometry";
 
 /**
  * Keeps the gaps between devices that stand above each other when one of them grows or shrinks:
@@ -28,14 +32,7 @@ export function layoutSchematicDevices(
   page: ShownPage,
   visibleIds: ReadonlySet<Id> | null = null,
 ): StackLayoutBox[] {
-  return stackLayoutBoxes(pageGeometry(page), visibleIds);
-}
-
-export function stackLayoutBoxes(
-  page: PageGeometry,
-  visibleIds: ReadonlySet<Id> | null = null,
-): StackLayoutBox[] {
-  return [...page.blocks.values()].map(({ device, x, y, w, h, label }) => {
+  return [...pageGeometry(page).blocks.values()].map(({ device, x, y, w, h, label }) => {
     const { id } = device;
     if (visibleIds && !visibleIds.has(id)) {
       return { id, x, y, w, h: 0, nameAbove: 0, nameBelow: 0 };
@@ -59,7 +56,7 @@ export function stackDevicesVertically(
 ): void {
   if (before.length < 2) return;
   const afterById = new Map(after.map((box) => [box.id, box]));
-  const wiredPairs = new Set(links.map(({ from, to }) => pairKey(from.deviceId, to?.deviceId)));
+  const wiredPairs = new Set(links.map(linkDevicePairKey));
   const tops = new Map(before.map((box) => [box.id, box.y]));
 
   for (const box of before.toSorted((a, b) => a.y - b.y || a.x - b.x)) {
@@ -82,10 +79,6 @@ export function stackDevicesVertically(
   }
 }
 
-function pairKey(a: Id, b: Id | undefined): string {
-  return [a, b].sort().join("|");
-}
-
 /** The lowest of the devices over this one, seen straight up. */
 function deviceAbove(
   boxes: readonly StackLayoutBox[],
@@ -98,4 +91,23 @@ function deviceAbove(
     if (!nearest || other.y + other.h > nearest.y + nearest.h) nearest = other;
   }
   return nearest;
+}
+
+// ── Around an edit ───────────────────────────────────────────────────────────
+
+/** To be taken before an edit that may change the height of devices. */
+export function layoutActiveSchematic(scene: Scene): StackLayoutBox[] {
+  const { devices, links } = activeSchematicPage(scene);
+  return layoutSchematicDevices({ devices, links, ...schematicLayoutContext(scene) });
+}
+
+/** Keeps the gaps below devices that have grown or shrunk since the given layout. */
+export function restackActiveSchematic(scene: Scene, before: readonly StackLayoutBox[]): void {
+  const { devices, links } = activeSchematicPage(scene);
+  const tops = new Map(devices.map(({ id, position }) => [id, position.y]));
+  stackDevicesVertically(devices, { before, after: layoutActiveSchematic(scene), links });
+  const moves = devices.map(({ id, position }) => {
+    return [id, { dx: 0, dy: position.y - (tops.get(id) ?? position.y) }] as const;
+  });
+  movePortableCableEnds(links, new Map(moves));
 }

@@ -2,11 +2,7 @@ import type { DevicePort, Id, Point, SchematicDevice } from "../../../foundation
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { deviceRoles } from "../../../library/model/deviceRoles";
-import {
-  isPlateDevice,
-  plateBlockHeadHeight,
-  plateBlockRowPitch,
-} from "../../../plates/model/plateBlock";
+import { plateBlockHeadHeight, plateBlockRowPitch } from "../../../plates/model/plateBlock";
 import { portGroupDirection, portsInGroupOrder } from "../ports/portGroups";
 import { closePoeQualifier } from "../ports/portKinds";
 import { drawsTowardPeer } from "../wires/connectionRules";
@@ -28,11 +24,11 @@ import { drawsTowardPeer } from "../wires/connectionRules";
 export const schematicGrid = 7;
 export const deviceHeaderHeight = 35;
 /** From one row to the next; also the room above the first and below the last row. */
-export const portRowPitch = 14;
+const portRowPitch = 14;
 /** More room beside a row where a flag stands: its body is taller than a row. */
 const FLAG_ROW_GAP = 7;
 /** Below the top of the device: where a wire ends whose jack is missing. */
-const MISSING_PORT_Y = deviceHeaderHeight + 2 * schematicGrid;
+export const missingPortY = deviceHeaderHeight + 2 * schematicGrid;
 
 export const portLabelFont = { size: 9, weight: 600 } as const;
 
@@ -93,7 +89,7 @@ export interface PortRowLayout {
 /** `taggedPortIds` are the jacks at which a wire ends in a flag. */
 export function portRowLayout(
   device: SchematicDevice,
-  taggedPortIds: ReadonlySet<Id> = noPorts,
+  taggedPortIds: ReadonlySet<Id>,
 ): PortRowLayout {
   const roleHeight = deviceRoles.get(device.role)?.height ?? 0;
   const rows = portRows(device);
@@ -117,23 +113,8 @@ export function portRowLayout(
   return { ys, height: deviceHeaderHeight + body };
 }
 
-const noPorts: ReadonlySet<Id> = new Set();
-
 function portsOfRow(row: PortRow): DevicePort[] {
   return [row.span, row.left, row.right].filter((port) => port !== undefined);
-}
-
-/** Where the row of a jack lies below the top of its device. */
-export function portOffsetY(
-  device: SchematicDevice,
-  portId: Id,
-  taggedPortIds?: ReadonlySet<Id>,
-): number {
-  if (!isPlateDevice(device)) {
-    return portRowLayout(device, taggedPortIds).ys.get(portId) ?? MISSING_PORT_Y;
-  }
-  const index = device.ports.findIndex((port) => port.id === portId);
-  return index < 0 ? MISSING_PORT_Y : plateRowY(index);
 }
 
 export function plateRowY(index: number): number {

@@ -11,14 +11,12 @@ import { usedPortKey } from "../devices/deviceCopies";
 import { portsInGroupOrder } from "../ports/portGroups";
 import { drawsTowardPeer, type Side } from "../wires/connectionRules";
 import type { EndName } from "../wires/wireEnds";
-import { deviceWidth } from "./deviceBoxes";
-import { isSpanningPort, portOffsetY } from "./jackPositions";
+import { isSpanningPort, missingPortY } from "./jackPositions";
 import type { PageGeometry } from "./pageGeometry";
 
 /**
  * On which side of its device a jack stands, and where a wire meets it. Inputs stand on the left,
- * outputs on the right; a two-way jack turns to the device that it is wired to. Without a page, a
- * device is seen alone, as in a palette.
+ * outputs on the right; a two-way jack turns to the device that it is wired to.
  */
 
 const left: readonly Side[] = ["left"];
@@ -31,19 +29,15 @@ export function outwardSign(side: Side): 1 | -1 {
 }
 
 /** Which end of its first wire stands at the jack. */
-export function portLinkEnd(
-  device: SchematicDevice,
-  portId: Id,
-  page?: PageGeometry,
-): EndName | null {
-  return page?.jackUses.get(usedPortKey(device.id, portId))?.end ?? null;
+function portLinkEnd(device: SchematicDevice, portId: Id, page: PageGeometry): EndName | null {
+  return page.jackUses.get(usedPortKey(device.id, portId))?.end ?? null;
 }
 
 /** The sides where a jack may stand: one or both. */
 export function portSides(
   device: SchematicDevice,
   portId: Id,
-  page?: PageGeometry,
+  page: PageGeometry,
 ): readonly Side[] {
   if (isPlateDevice(device)) return both;
   const port = device.ports.find(({ id }) => id === portId);
@@ -60,20 +54,20 @@ export function portSides(
 }
 
 /** Where the other device stands that a two-way jack is wired to. */
-function facingSide(device: SchematicDevice, port: DevicePort, page?: PageGeometry): Side | null {
-  if (!page || !drawsTowardPeer(port)) return null;
+function facingSide(device: SchematicDevice, port: DevicePort, page: PageGeometry): Side | null {
+  if (!drawsTowardPeer(port)) return null;
   const partner = page.jackUses.get(usedPortKey(device.id, port.id))?.partner;
   const other = partner && page.blocks.get(partner.deviceId);
-  if (!other || partner.deviceId === device.id) return null;
+  const own = page.blocks.get(device.id);
+  if (!own || !other || other === own) return null;
 
-  const ownWidth = page.blocks.get(device.id)?.w ?? deviceWidth(device);
-  const distance = other.x + other.w / 2 - (device.position.x + ownWidth / 2);
+  const distance = other.x + other.w / 2 - (own.x + own.w / 2);
   if (Math.abs(distance) > 0.5) return distance < 0 ? "left" : "right";
   return partner.end === "to" ? "left" : "right";
 }
 
 /** The one side of a jack; the left one while both are open. */
-export function portSide(device: SchematicDevice, portId: Id, page?: PageGeometry): Side {
+function portSide(device: SchematicDevice, portId: Id, page: PageGeometry): Side {
   return portSides(device, portId, page)[0] ?? "left";
 }
 
@@ -81,17 +75,13 @@ export function portSide(device: SchematicDevice, portId: Id, page?: PageGeometr
 export function linkEndSide(
   device: SchematicDevice,
   end: Pick<LinkEnd, "portId" | "side">,
-  page?: PageGeometry,
+  page: PageGeometry,
 ): Side {
   const own = isPlateDevice(device) ? end.side : undefined;
   return own ?? portSide(device, end.portId, page);
 }
 
-export function portsOnSide(
-  device: SchematicDevice,
-  side: Side,
-  page?: PageGeometry,
-): DevicePort[] {
+export function portsOnSide(device: SchematicDevice, side: Side, page: PageGeometry): DevicePort[] {
   const ports = isPlateDevice(device) ? device.ports : portsInGroupOrder(device);
   return ports.filter((port) => portSides(device, port.id, page).includes(side));
 }
@@ -100,7 +90,7 @@ export function portsOnSide(
 export function isCentredPort(
   device: SchematicDevice,
   port: DevicePort,
-  page?: PageGeometry,
+  page: PageGeometry,
 ): boolean {
   return (
     !isPlateDevice(device) &&
@@ -109,21 +99,15 @@ export function isCentredPort(
   );
 }
 
-export function centredPorts(device: SchematicDevice, page?: PageGeometry): DevicePort[] {
-  return portsInGroupOrder(device).filter((port) => isCentredPort(device, port, page));
-}
-
 /** Where a wire meets the jack: on the edge of the block, at the jack's row. */
 export function portAnchor(
   device: SchematicDevice,
   jack: { portId: Id; side?: Side },
-  page?: PageGeometry,
+  page: PageGeometry,
 ): Point {
   const side = jack.side ?? portSide(device, jack.portId, page);
-  const block = page?.blocks.get(device.id);
+  const block = page.blocks.get(device.id);
   const { x, y } = device.position;
-  const width = block?.w ?? deviceWidth(device);
-  const rowY =
-    block?.rowYs.get(jack.portId) ?? portOffsetY(device, jack.portId, page?.taggedPortIds);
-  return { x: side === "left" ? x : x + width, y: y + rowY };
+  const rowY = block?.rowYs.get(jack.portId) ?? missingPortY;
+  return { x: side === "left" ? x : x + (block?.w ?? 0), y: y + rowY };
 }

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { shortPortLabel } from "./jackPositions";
-import { centredPorts, linkEndSide, portAnchor } from "./jackSides";
+import { isCentredPort, linkEndSide, portAnchor } from "./jackSides";
 import { pageGeometry } from "./pageGeometry";
 
 function wire(id: string, [from, to]: [string, string], more?: Partial<SchematicLink>) {
@@ -71,7 +71,9 @@ test("a two-way jack turns to the device that it is wired to", () => {
   ] as const;
   const [source, display] = devices;
   const alone = pageGeometry({ devices, links: [] });
-  expect(centredPorts(source, alone).map(({ name }) => name)).toContain("LAN");
+  expect(
+    source.ports.filter((port) => isCentredPort(source, port, alone)).map(({ name }) => name),
+  ).toContain("LAN");
 
   const page = pageGeometry({ devices, links: [wire("w", ["a-p4", "b-p3"])] });
   expect(linkEndSide(source, { portId: "a-p4" }, page)).toBe("left");

@@ -1,3 +1,4 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { isPlateDevice, plateBlockHeight } from "../../../plates/model/plateBlock";
@@ -6,12 +7,10 @@ import { deviceRefIds } from "../devices/deviceLabels";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import type { EndName } from "../wires/wireEnds";
 import {
-  type DeviceCache,
   deviceLabelBox,
   deviceWidth,
   drawnFields,
   heightOverRows,
-  rememberForDevice,
   wiredPortKeys,
   withVisiblePorts,
 } from "./deviceBoxes";
@@ -86,7 +85,7 @@ export function pageGeometry(page: ShownPage): PageGeometry {
 }
 
 /** The jacks of all wires that are drawn as flags, also of those that end on another page. */
-export function tagPortIds(links: readonly SchematicLink[]): Set<Id> {
+function tagPortIds(links: readonly SchematicLink[]): Set<Id> {
   const ids = new Set<Id>();
   for (const { renderMode, from, to } of links) {
     if (renderMode === "tag" && to) ids.add(from.portId).add(to.portId);
@@ -95,7 +94,7 @@ export function tagPortIds(links: readonly SchematicLink[]): Set<Id> {
 }
 
 /** Blocks stay the same records until they change, and so do the drawings made from them. */
-const knownBlocks: DeviceCache<DeviceBlock> = new WeakMap();
+const keepBlock = keepValues<DeviceBlock>();
 
 function deviceBlock(
   device: SchematicDevice,
@@ -106,10 +105,9 @@ function deviceBlock(
   const inputs = drawnFields(device);
   inputs.push(position.x, position.y, label, refId);
   if (taggedPortIds.size > 0) for (const { id } of ports) inputs.push(taggedPortIds.has(id));
-  return rememberForDevice(knownBlocks, device, {
-    inputs,
-    make: () => newDeviceBlock(device, taggedPortIds, refId),
-  });
+  return keepBlock(device, { key: "block", inputs }, () =>
+    newDeviceBlock(device, taggedPortIds, refId),
+  );
 }
 
 function newDeviceBlock(

@@ -163,7 +163,7 @@ export function dragRouteSegments(
   }));
 }
 
-export function moveRouteSegment(points: readonly Point[], index: number, value: number): Point[] {
+function moveRouteSegment(points: readonly Point[], index: number, value: number): Point[] {
   const a = points[index];
   const b = points[index + 1];
   if (!a || !b) return [...points];
@@ -185,7 +185,7 @@ export function rectInside(a: Box, b: Box): boolean {
 }
 
 /** Cuts the segment off at each edge in turn: it hits when something is left. */
-export function segmentHitsRect(p: Point, q: Point, rect: Box): boolean {
+function segmentHitsRect(p: Point, q: Point, rect: Box): boolean {
   let start = 0;
   let end = 1;
   const cuts: [run: number, room: number][] = [

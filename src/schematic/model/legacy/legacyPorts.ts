@@ -144,7 +144,7 @@ export function appendNameQualifier(name: string, qualifier: string): string {
   return `${text.slice(0, inBrackets.index)}(${qualifier}, ${inBrackets[0].slice(1)}`;
 }
 
-export function nameHasQualifier(name: string, qualifier: string): boolean {
+function nameHasQualifier(name: string, qualifier: string): boolean {
   if (connectorKey(name).includes(connectorKey(qualifier))) return true;
   if (!/v(\s*(dc|ac))?$/i.test(qualifier)) return false;
   // "12 V input" says enough of a jack for "12V DC", but "112 V input" does not.

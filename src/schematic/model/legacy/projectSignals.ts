@@ -131,7 +131,7 @@ function peersByWire(links: readonly StoredRecord[]): Map<string, string> {
 }
 
 /** Group keys were connector and direction. Both lists hold the same jacks at the same places. */
-export function legacyPortGroupOrder(
+function legacyPortGroupOrder(
   order: readonly string[],
   oldPorts: readonly StoredRecord[],
   newPorts: readonly PortSpec[],
@@ -203,7 +203,7 @@ function migratePlates(
   }
 }
 
-export function plateConnectionLists(plate: StoredRecord): StoredRecord[][] {
+function plateConnectionLists(plate: StoredRecord): StoredRecord[][] {
   return [plate, ...recordsIn(plate.versions)].map(({ connections }) => recordsIn(connections));
 }
 
@@ -242,7 +242,7 @@ function migrateLinks(
 type LinkEnds = readonly (DevicePort | undefined)[];
 
 /** A wire speaks what its first jack speaks; without one, its own old fields tell. */
-export function legacyLinkSignal(
+function legacyLinkSignal(
   link: StoredRecord,
   [from, to]: LinkEnds,
   standards: SchematicStandards,
@@ -263,7 +263,7 @@ export interface GradedLink {
 }
 
 /** The cable that the ends of a wire agree on, when its format does not imply it anyway. */
-export function legacyLinkCableType(
+function legacyLinkCableType(
   { format, ends, grades }: GradedLink,
   standards: SchematicStandards,
 ): string | undefined {
@@ -281,11 +281,7 @@ const keysWithoutFilters = ["schematicStandards", "schematic", "schematicDocumen
 const deepestFilter = 40;
 
 /** Filters, such as those of cable schedules, named signal classes and name formats now. */
-export function renameSignalClassFilters(
-  data: unknown,
-  standards: SchematicStandards,
-  depth = 0,
-): void {
+function renameSignalClassFilters(data: unknown, standards: SchematicStandards, depth = 0): void {
   if (depth > deepestFilter || typeof data !== "object" || data === null) return;
   if (isRecord(data) && (Array.isArray(data.signalClasses) || data.signalClasses === null)) {
     data.formats = formatsOfLegacySignals(data.signalClasses, standards) ?? null;

@@ -16,7 +16,7 @@ export interface LegacyConnector {
 
 /** A D-sub jack says nothing of its format: it speaks what the jack at its wire speaks. */
 export const dsubMarker = "#dsub";
-export const dsubPeerFormats: readonly Id[] = ["rs232", "rs485", "gpio", "relay"];
+const dsubPeerFormats: readonly Id[] = ["rs232", "rs485", "gpio", "relay"];
 
 export const legacyConnectorMap: ReadonlyMap<string, LegacyConnector> = new Map([
   ["xlr", { format: "analog-audio", connector: "xlr" }],
@@ -82,7 +82,7 @@ export const legacySignalAliases: ReadonlyMap<string, Id> = new Map([
 ]);
 
 /** Short names of formats that designers wrote into the captions of jacks. */
-export const legacyFormatIdAliases: ReadonlyMap<string, Id> = new Map([
+const legacyFormatIdAliases: ReadonlyMap<string, Id> = new Map([
   ["hdbt", "hdbaset"],
   ["nvx", "dm-nvx"],
   ["dmnvx", "dm-nvx"],

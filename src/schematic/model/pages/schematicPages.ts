@@ -1,19 +1,15 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
 import {
   appendVersion,
-  currentVersion,
   drawingAtVersion,
   dropVersion,
   ensureVersions,
-  findVersion,
   isOtherVersion,
-  loadVersion,
   relabelVersion,
   shortVersionLabel,
   storeVersion,
   switchVersion,
   type VersionSettings,
-  versionLabel,
 } from "../../../foundations/model/editing/versions";
 import { defaultBoundaryPageSize } from "../../../foundations/model/paper/paperAndScales";
 import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
@@ -235,7 +231,7 @@ export function withSchematicPage(scene: Scene, page: SchematicDocument): Scene 
 // ── Viewports that show a page ───────────────────────────────────────────────
 
 /** A viewport without a page follows the active one; from now on it is fixed to it. */
-export function fillSchematicViewportPins(scene: Scene): void {
+function fillSchematicViewportPins(scene: Scene): void {
   const pages = scene.schematicDocuments ?? [];
   forEachShownViewport(scene, (viewport) => {
     if (viewport.view !== "schematic") return;
@@ -244,12 +240,7 @@ export function fillSchematicViewportPins(scene: Scene): void {
   });
 }
 
-export function repointSchematicViewports(
-  scene: Scene,
-  removedId: Id,
-  pageId: Id,
-  versionId: Id,
-): void {
+function repointSchematicViewports(scene: Scene, removedId: Id, pageId: Id, versionId: Id): void {
   forEachShownViewport(scene, (viewport) => {
     if (viewport.view !== "schematic") return;
     if (viewport.schematicDocumentId && viewport.schematicDocumentId !== removedId) return;
@@ -273,28 +264,13 @@ const versions: VersionSettings<SchematicDocument> = {
   },
 };
 
-export function ensureSchematicVersions(page: SchematicDocument): void {
+function ensureSchematicVersions(page: SchematicDocument): void {
   ensureVersions(page, versions);
 }
 
 /** Needed after a list of the page was replaced by a new one. */
 export function syncSchematicVersion(page: SchematicDocument): void {
   storeVersion(page, versions);
-}
-
-export function loadSchematicVersion(page: SchematicDocument): void {
-  loadVersion(page, versions);
-}
-
-export function currentSchematicVersion(page: SchematicDocument): SchematicVersion {
-  return currentVersion(page, versions);
-}
-
-export function findSchematicVersion(
-  page: SchematicDocument,
-  id: Id | undefined | null,
-): SchematicVersion | undefined {
-  return findVersion(page, id);
 }
 
 export function createSchematicVersion(page: SchematicDocument): SchematicVersion {
@@ -326,10 +302,6 @@ export function isPinnedToOtherVersion(
   versionId: Id | undefined | null,
 ): boolean {
   return isOtherVersion(page, versionId);
-}
-
-export function schematicVersionLabel(version: SchematicVersion, index: number): string {
-  return versionLabel(version, index);
 }
 
 export function schematicVersionShortLabel(version: SchematicVersion, index: number): string {

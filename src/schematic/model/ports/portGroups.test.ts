@@ -9,14 +9,9 @@ import {
   portGroupKey,
   replaceGroupInOrder,
 } from "./portGroups";
-import {
-  closePoeQualifier,
-  isPoePoweredPort,
-  isRequiredPort,
-  newPort,
-  portNamesForCount,
-} from "./portKinds";
+import { closePoeQualifier, isPoePoweredPort, isRequiredPort, newPort } from "./portKinds";
 import { addableConnectorGroups, connectorChoiceGroups, defaultPortKitOfSignal } from "./portKits";
+import { portNamesForCount } from "./portNames";
 
 const standards = defaultStandards();
 const port = (format: string, direction: Direction, name = format) =>

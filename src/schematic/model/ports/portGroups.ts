@@ -43,7 +43,7 @@ export function portGroupKey(port: GroupedPort): PortGroupKey {
   return makePortGroupKey(port.format, port.connector, portGroupDirection(port));
 }
 
-export function portGroupKeysOf(ports: readonly GroupedPort[]): PortGroupKey[] {
+function portGroupKeysOf(ports: readonly GroupedPort[]): PortGroupKey[] {
   return [...new Set(ports.map(portGroupKey))];
 }
 

@@ -117,7 +117,7 @@ function crowdedClusters(key: string, { low, high, runs }: LaneChannel): Crowded
 }
 
 /** The most stretches that lie side by side; those that only touch follow each other. */
-export function maxOverlap(stretches: readonly { a: number; b: number }[]): number {
+function maxOverlap(stretches: readonly { a: number; b: number }[]): number {
   const changes = stretches.flatMap(({ a, b }) => [
     { at: a, step: 1 },
     { at: b, step: -1 },

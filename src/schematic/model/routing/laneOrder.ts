@@ -69,7 +69,7 @@ function isSame(a: number, b: number): boolean {
 // ── Order ────────────────────────────────────────────────────────────────────
 
 /** The runs from left to right, so that they cross as little as possible when they turn off. */
-export function orderAcross<Run extends LaneRun>(runs: readonly Run[]): readonly Run[] {
+function orderAcross<Run extends LaneRun>(runs: readonly Run[]): readonly Run[] {
   if (runs.length < 2) return runs;
   const order: Run[] = [];
   for (const run of runs.toSorted(compareRuns)) order.splice(bestSlot(run, order), 0, run);

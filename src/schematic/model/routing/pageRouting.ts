@@ -222,7 +222,7 @@ function compareKeys(a: { key: Id }, b: { key: Id }): number {
 }
 
 /** On the scale of the search: the length, and the cost of each bend. */
-export function routeCost(points: readonly Point[]): number {
+function routeCost(points: readonly Point[]): number {
   let length = 0;
   for (let i = 1; i < points.length; i++) {
     const a = points[i - 1] as Point;

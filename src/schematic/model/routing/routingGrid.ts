@@ -92,7 +92,7 @@ function emptyGrid(xs: Float64Array, ys: Float64Array): RoutingGrid {
   return { xs, ys, blockedAlongX, blockedAlongY, extraAlongX: null, extraAlongY: null };
 }
 
-export function sortedUnique(values: readonly number[]): Float64Array {
+function sortedUnique(values: readonly number[]): Float64Array {
   const sorted = Float64Array.from(values).sort();
   let count = 0;
   for (const value of sorted) {

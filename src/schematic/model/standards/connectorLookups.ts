@@ -7,7 +7,7 @@ import type {
   SignalFormat,
 } from "../../../foundations/model/scene";
 import { currentStandards } from "../../services/currentStandards";
-import { otherConnectorId } from "./defaultStandards";
+import { copperConnectors, fiberConnectors, otherConnectorId } from "./defaultStandards";
 import { formatById } from "./signalLookups";
 
 /**
@@ -43,15 +43,6 @@ export function connectorsOfFormat(formatId: Id, standards?: SchematicStandards)
   if (!format) return [];
   const ids = new Set([format.defaultConnector ?? "", ...(format.connectors ?? [])]);
   return [...ids].flatMap((id) => connectorById(id, current) ?? []);
-}
-
-export function formatsOfConnector(
-  connectorId: Id,
-  standards?: SchematicStandards,
-): SignalFormat[] {
-  return currentStandards(standards).formats.filter(
-    (format) => format.defaultConnector === connectorId || format.connectors?.includes(connectorId),
-  );
 }
 
 /**
@@ -149,16 +140,6 @@ export function connectorMatchesSearch(connector: ConnectorDef, query: string): 
 
 export type CableMedia = "fiber" | "copper" | "either";
 
-/** SFP cages take modules of both kinds, so they stand in neither list. */
-export const fiberConnectors: readonly Id[] = [
-  "lc-fiber",
-  "sc-fiber",
-  "st-fiber",
-  "opticalcon-duo",
-  "opticalcon-quad",
-  "opticalcon-mtp",
-];
-export const copperConnectors: readonly Id[] = ["rj45", "ethercon"];
 /** Cable type of a fibre run whose format names none. */
 export const fiberCableName = "Fiber";
 /** Fibre runs are drawn in this style, whatever their signal. */

@@ -2,6 +2,7 @@ import type {
   ConnectorDef,
   Direction,
   FormatCable,
+  Id,
   PortTemplate,
   SchematicStandards,
   SignalClass,
@@ -51,12 +52,9 @@ export const defaultSignalClasses: SignalClass[] = [
   signalClass("speaker", "Speaker", "#e67e22", "S", 7),
 ];
 
-const fibreJacks = [
-  "sfp",
-  "sfp-plus",
-  "sfp28",
-  "qsfp-plus",
-  "qsfp28",
+/** SFP cages take modules for both kinds of cable, so they stand in neither list. */
+export const copperConnectors: readonly Id[] = ["rj45", "ethercon"];
+export const fiberConnectors: readonly Id[] = [
   "lc-fiber",
   "sc-fiber",
   "st-fiber",
@@ -64,7 +62,8 @@ const fibreJacks = [
   "opticalcon-quad",
   "opticalcon-mtp",
 ];
-const ipJacks = ["rj45", "ethercon", ...fibreJacks, "rj45-sfp-plus-combo"];
+const fiberJacks = ["sfp", "sfp-plus", "sfp28", "qsfp-plus", "qsfp28", ...fiberConnectors];
+const ipJacks = [...copperConnectors, ...fiberJacks, "rj45-sfp-plus-combo"];
 const dsubJacks = [
   "dsub-9",
   "dsub-9-female",
@@ -123,7 +122,7 @@ export const defaultFormats: SignalFormat[] = [
   ),
   format("spdif", "S/PDIF", "audio", ["rca", "toslink", "bnc"], digitalAudio),
   format("adat", "ADAT", "audio", ["toslink"], digitalAudio),
-  format("madi", "MADI", "audio", ["bnc", ...fibreJacks], digitalAudio),
+  format("madi", "MADI", "audio", ["bnc", ...fiberJacks], digitalAudio),
   format("dante", "Dante", "audio", ipJacks, {
     compatibleWith: ["aes67", "ethernet"],
     color: "#6c3483",

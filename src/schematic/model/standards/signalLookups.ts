@@ -128,7 +128,7 @@ const dashesByStyle: Partial<Record<SignalLineStyle, number[]>> = {
   dashDot: [5, 2, 0.1, 2],
 };
 
-export function portTemplatesOf(standards?: SchematicStandards): PortTemplate[] {
+function portTemplatesOf(standards?: SchematicStandards): PortTemplate[] {
   return currentStandards(standards).portTemplates;
 }
 

@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { newDeviceCopy } from "../devices/deviceCopies";
 import {
   bestDeviceCandidate,
   type ConnectOptions,
@@ -112,6 +113,19 @@ describe("the wire that is meant", () => {
       [jack("P", "wp-1", "right"), jack("S", "p1")],
     );
     expect(connectCandidate(ask("P", "D"), bothSides)).toBeUndefined();
+  });
+
+  test("a wire of an old project stands on the left of a wall plate", () => {
+    const next = connectCandidate(ask("P", "D"), wired([jack("P", "wp-1"), jack("S", "p1")]));
+    expect(next).toMatchObject({ fromSide: "right" });
+  });
+
+  test("one side of a wall plate is taken on all drawings of the plate", () => {
+    const copy = newDeviceCopy(plate, "Q", { x: 0, y: 0 });
+    const { allLinks } = wired([jack("P", "wp-1", "right"), jack("S", "p1")]);
+    const context = { allDevices: [...devices, copy], allLinks };
+    const request = { kind: "devices", fromDev: copy, toDev: display } as const;
+    expect(connectCandidate(request, context)).toMatchObject({ fromSide: "left" });
   });
 
   test("speakers are chained; a bridged pair takes one wire only", () => {

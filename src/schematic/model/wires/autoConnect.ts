@@ -183,7 +183,7 @@ export function isCandidateFree(
 
 // ── One jack and a device ────────────────────────────────────────────────────
 
-export function fromPortCandidate(
+function fromPortCandidate(
   { fromDev, fromPort, toDev }: FromPortRequest,
   context: SchematicLayoutContext,
   options: ConnectOptions = {},
@@ -192,7 +192,7 @@ export function fromPortCandidate(
   return bestPartner(chosen, toDev, context, { ...options, chosenIsSource: true });
 }
 
-export function toPortCandidate(
+function toPortCandidate(
   { fromDev, toDev, toPort }: ToPortRequest,
   context: SchematicLayoutContext,
   options: ConnectOptions = {},

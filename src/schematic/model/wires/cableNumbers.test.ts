@@ -5,10 +5,8 @@ import {
   assignMissingCableIds,
   cableIdRanges,
   duplicateCableIds,
-  flagLabelRefusal,
   linksSharingNumbering,
   nextCableId,
-  nextFlagLabel,
   parseCableId,
   renumberCableIds,
 } from "./cableNumbers";
@@ -71,20 +69,4 @@ test("filling in and renumbering leave portable cables without a number", () => 
 
 test("a repeated number is reported once", () => {
   expect(duplicateCableIds(numbered("V-001", "V-002", "V-001", "V-001"))).toEqual(["V-001"]);
-});
-
-test("flag letters go on after Z, and only flags of one cable share theirs", () => {
-  const letters = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"].map((tag) => wire({ tag, renderMode: "tag" }));
-  expect(nextFlagLabel([])).toBe("A");
-  expect(nextFlagLabel(letters)).toBe("AA");
-  expect(nextFlagLabel([...letters, wire({ tag: "AA" })])).toBe("AB");
-
-  const [one, two, other] = ["c", "c", undefined].map((combineId) =>
-    wire({ combineId, tag: "A", renderMode: "tag" }),
-  ) as [SchematicLink, SchematicLink, SchematicLink];
-  expect(flagLabelRefusal([one, two], one.id, " A ")).toBeNull();
-  expect(flagLabelRefusal([one, two, other], one.id, "A")).toBe(
-    "Another flag already uses that label.",
-  );
-  expect(flagLabelRefusal([one], one.id, " ")).toBe("Type a flag label.");
 });

@@ -17,7 +17,7 @@ import { isPortableCable } from "./portableCables";
 /** Beyond it the search for a free number ends: nobody has as many cables. */
 const MAX_NUMBER = 99_999;
 
-export function formatCableId(prefix: string, number: number): string {
+function formatCableId(prefix: string, number: number): string {
   return `${prefix}-${String(number).padStart(3, "0")}`;
 }
 
@@ -26,11 +26,11 @@ export function parseCableId(text: string): { prefix: string; n: number } | null
   return match?.[1] && match[2] ? { prefix: match[1], n: Number(match[2]) } : null;
 }
 
-export function cablePrefixOf(link: SchematicLink, standards?: SchematicStandards): string | null {
+function cablePrefixOf(link: SchematicLink, standards?: SchematicStandards): string | null {
   return lineStyleOf(link, standards).labelPrefix?.trim() || null;
 }
 
-export function firstFreeCableId(prefix: string, used: ReadonlySet<string>): string {
+function firstFreeCableId(prefix: string, used: ReadonlySet<string>): string {
   for (let number = 1; number <= MAX_NUMBER; number++) {
     const id = formatCableId(prefix, number);
     if (!used.has(id)) return id;
@@ -161,36 +161,4 @@ function joinSeries(prefix: string | undefined, ids: readonly string[]): string 
     start = end;
   }
   return pieces.join(", ");
-}
-
-// ── Letters of flags ─────────────────────────────────────────────────────────
-
-const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
-
-/** The first label of A to Z, AA to ZZ that no wire has. */
-export function nextFlagLabel(links: readonly Pick<SchematicLink, "tag">[]): string {
-  const used = new Set(links.map(({ tag }) => tag));
-  for (const first of ["", ...ALPHABET]) {
-    for (const last of ALPHABET) if (!used.has(first + last)) return first + last;
-  }
-  return String(links.length + 1);
-}
-
-/** Why the flag of this wire can't have this label. Flags of one cable share theirs. */
-export function flagLabelRefusal(
-  links: readonly SchematicLink[],
-  linkId: Id,
-  text: string,
-): string | null {
-  const label = text.trim();
-  if (!label) return "Type a flag label.";
-  const cable = links.find(({ id }) => id === linkId)?.combineId;
-  const taken = links.some(
-    (link) =>
-      link.id !== linkId &&
-      !(cable && link.combineId === cable) &&
-      link.renderMode === "tag" &&
-      link.tag?.trim() === label,
-  );
-  return taken ? "Another flag already uses that label." : null;
 }

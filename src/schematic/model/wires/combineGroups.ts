@@ -1,4 +1,5 @@
 import type { Id, SchematicLink } from "../../../foundations/model/scene";
+import { linkDevicePairKey } from "./wireEnds";
 
 /**
  * Wires that run together in one cable share a `combineId`. An id that only one wire holds is no
@@ -32,9 +33,8 @@ function combineIdsOf(links: readonly SchematicLink[], ids: ReadonlySet<Id>): Se
 }
 
 /** Names the two devices that a wire joins, in either direction; null without two ends. */
-export function devicePairKey(link: SchematicLink): string | null {
-  if (link.portable || !link.to) return null;
-  return [link.from.deviceId, link.to.deviceId].sort().join("|");
+function devicePairKey(link: SchematicLink): string | null {
+  return link.portable || !link.to ? null : linkDevicePairKey(link);
 }
 
 export function isCombinableLink(link: SchematicLink): boolean {

@@ -24,7 +24,7 @@ export function signalsCompatible(
 }
 
 /** Only speakers are chained from input to input. */
-export function directionsCompatible(a: DevicePort, b: DevicePort): boolean {
+function directionsCompatible(a: DevicePort, b: DevicePort): boolean {
   if (a.direction === "bidirectional" || b.direction === "bidirectional") return true;
   if (a.direction !== b.direction) return true;
   return a.direction === "in" && isSpeakerPort(a) && isSpeakerPort(b);
@@ -95,9 +95,10 @@ export function isPortUsed(
   side?: Side,
 ): boolean {
   const isTaken = (taken?: Side) => keys.has(usedPortKey(device.id, portId, taken));
-  if (isTaken()) return true;
-  if (!isPlateDevice(device)) return false;
-  return side ? isTaken(side) : isTaken("left") && isTaken("right");
+  if (!isPlateDevice(device)) return isTaken();
+  // Wires of old projects name no side: they stand on the left.
+  const isTakenAt = (at: Side) => isTaken(at) || (at === "left" && isTaken());
+  return side ? isTakenAt(side) : isTakenAt("left") && isTakenAt("right");
 }
 
 /** The side of a wall plate's jack that a new wire takes. */

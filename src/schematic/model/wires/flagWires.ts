@@ -1,7 +1,6 @@
 import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
 import { allSchematicLinks } from "../devices/deviceLookups";
 import { activeSchematicPage, ensureSchematicDocuments } from "../pages/schematicPages";
-import { nextFlagLabel } from "./cableNumbers";
 import { combinedFlagTag } from "./combineGroups";
 import {
   editLinkEverywhere,
@@ -19,7 +18,7 @@ import { isPortableCable } from "./portableCables";
 export type RenderMode = SchematicLink["renderMode"];
 
 /** Wires that are drawn as flags and have their letter, each once. */
-export function taggedLinks(
+function taggedLinks(
   links: readonly SchematicLink[],
   except: ReadonlySet<Id> = new Set(),
 ): SchematicLink[] {
@@ -31,7 +30,7 @@ export function taggedLinks(
   return [...tagged.values()];
 }
 
-export function setLinkRenderMode(link: SchematicLink, mode: RenderMode, tag?: string): void {
+function setLinkRenderMode(link: SchematicLink, mode: RenderMode, tag?: string): void {
   link.renderMode = mode;
   if (mode === "line") delete link.tag;
   else if (tag) link.tag = tag;
@@ -61,7 +60,7 @@ export function setLinksRenderMode(scene: Scene, ids: readonly Id[], mode: Rende
  * The letter of a wire that becomes a flag: that of its cable, its own, or the next free one. It
  * joins the used ones, so that several wires can be flagged in turn.
  */
-export function assignLinkTag(scene: Scene, linkId: Id, used: SchematicLink[]): string {
+function assignLinkTag(scene: Scene, linkId: Id, used: SchematicLink[]): string {
   const link = findSchematicLink(scene, linkId);
   const cableTag = link && combinedFlagTag(link, used);
   if (cableTag) return cableTag;
@@ -149,4 +148,36 @@ export function withFlagTags(
     used.push(tagged);
     return tagged;
   });
+}
+
+// ── Letters ──────────────────────────────────────────────────────────────────
+
+const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+
+/** The first label of A to Z, AA to ZZ that no wire has. */
+export function nextFlagLabel(links: readonly Pick<SchematicLink, "tag">[]): string {
+  const used = new Set(links.map(({ tag }) => tag));
+  for (const first of ["", ...ALPHABET]) {
+    for (const last of ALPHABET) if (!used.has(first + last)) return first + last;
+  }
+  return String(links.length + 1);
+}
+
+/** Why the flag of this wire can't have this label. Flags of one cable share theirs. */
+export function flagLabelRefusal(
+  links: readonly SchematicLink[],
+  linkId: Id,
+  text: string,
+): string | null {
+  const label = text.trim();
+  if (!label) return "Type a flag label.";
+  const cable = links.find(({ id }) => id === linkId)?.combineId;
+  const taken = links.some(
+    (link) =>
+      link.id !== linkId &&
+      !(cable && link.combineId === cable) &&
+      link.renderMode === "tag" &&
+      link.tag?.trim() === label,
+  );
+  return taken ? "Another flag already uses that label." : null;
 }

@@ -7,7 +7,7 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { documentOfDevice, schematicLayoutContext } from "../devices/deviceLookups";
-import { networkSubset } from "../drawing/viewportSchematic";
+import { networkSubset } from "../drawing/networkSubset";
 import { layoutWires, placedEnd } from "../drawing/wireLayout";
 import { pageGeometry } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";

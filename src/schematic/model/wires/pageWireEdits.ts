@@ -6,19 +6,12 @@ import type {
   SchematicDocument,
   SchematicLink,
 } from "../../../foundations/model/scene";
-import { documentOfDevice, schematicLayoutContext } from "../devices/deviceLookups";
+import { documentOfDevice } from "../devices/deviceLookups";
 import {
-  layoutSchematicDevices,
-  type StackLayoutBox,
-  stackDevicesVertically,
-} from "../geometry/deviceStacking";
-import {
-  activeSchematicPage,
   currentSchematicPages,
   ensureSchematicDocuments,
   syncSchematicVersion,
 } from "../pages/schematicPages";
-import { movePortableCableEnds } from "./portableCables";
 import { normalizePortDirections } from "./portUpdates";
 import { type EndName, linkEnds } from "./wireEnds";
 
@@ -100,23 +93,4 @@ export function placeLinkCopies(scene: Scene, linkId: Id): void {
 /** The pages that hold the devices of a wire: two when it runs from page to page. */
 export function pagesOfLink(scene: Scene, link: SchematicLink): Set<SchematicDocument> {
   return new Set(linkEnds(link).flatMap((end) => documentOfDevice(scene, end.deviceId) ?? []));
-}
-
-// ── Room on the page ─────────────────────────────────────────────────────────
-
-/** To be taken before an edit that may change the height of devices. */
-export function layoutActiveSchematic(scene: Scene): StackLayoutBox[] {
-  const { devices, links } = activeSchematicPage(scene);
-  return layoutSchematicDevices({ devices, links, ...schematicLayoutContext(scene) });
-}
-
-/** Keeps the gaps below devices that have grown or shrunk since the given layout. */
-export function restackActiveSchematic(scene: Scene, before: readonly StackLayoutBox[]): void {
-  const { devices, links } = activeSchematicPage(scene);
-  const tops = new Map(devices.map(({ id, position }) => [id, position.y]));
-  stackDevicesVertically(devices, { before, after: layoutActiveSchematic(scene), links });
-  const moves = devices.map(({ id, position }) => {
-    return [id, { dx: 0, dy: position.y - (tops.get(id) ?? position.y) }] as const;
-  });
-  movePortableCableEnds(links, new Map(moves));
 }

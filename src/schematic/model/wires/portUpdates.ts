@@ -170,11 +170,7 @@ export function orientLinkPorts(scene: Scene, from: JackPick, to: JackPick): voi
 }
 
 /** Jacks that have a direction, and those of wall plates, stay as they are. */
-export function orientBidirectionalPort(
-  scene: Scene,
-  jack: JackPick,
-  direction: "in" | "out",
-): void {
+function orientBidirectionalPort(scene: Scene, jack: JackPick, direction: "in" | "out"): void {
   const master = resolveMasterDevice(scene, jack.deviceId);
   if (!master || isPlateDevice(master)) return;
   const suffix = stripPortPrefix(jack.portId, jack.deviceId);

@@ -173,7 +173,7 @@ function vacatedPort(
 }
 
 /** Wires whose cable no longer runs between the same devices as they do leave it. */
-export function dissolveBrokenCombines(scene: Scene, linkId: Id): void {
+function dissolveBrokenCombines(scene: Scene, linkId: Id): void {
   const cableId = findSchematicLink(scene, linkId)?.combineId;
   if (!cableId) return;
   const wires = new Map(

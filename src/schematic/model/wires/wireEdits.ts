@@ -9,6 +9,7 @@ import type {
 import { snapEndToBridgedPair } from "../devices/amplifierOutputs";
 import { isSameDevice } from "../devices/deviceCopies";
 import { findSchematicDevice, schematicLayoutContext } from "../devices/deviceLookups";
+import { layoutActiveSchematic, restackActiveSchematic } from "../geometry/deviceStacking";
 import { activeSchematicPage, currentSchematicPages } from "../pages/schematicPages";
 import {
   type ConnectCandidate,
@@ -20,7 +21,7 @@ import { linksSharingNumbering, nextCableId } from "./cableNumbers";
 import type { Side } from "./connectionRules";
 import { connectRefusal } from "./connectRefusals";
 import { flagLinksBetweenPages } from "./flagWires";
-import { layoutActiveSchematic, placeLinkCopies, restackActiveSchematic } from "./pageWireEdits";
+import { placeLinkCopies } from "./pageWireEdits";
 import { orientLinkPorts } from "./portUpdates";
 import type { JackPick } from "./wireEnds";
 

@@ -1,4 +1,11 @@
-import type { Id, LinkEnd, Point, SchematicLink } from "../../../foundations/model/scene";
+import type {
+  DevicePort,
+  Id,
+  LinkEnd,
+  Point,
+  SchematicDevice,
+  SchematicLink,
+} from "../../../foundations/model/scene";
 
 export type EndName = "from" | "to";
 /** A jack as the editor points at it. Only jacks of wall plates can be wired from both sides. */
@@ -22,9 +29,14 @@ export function sameEndAndSide(end: LinkEnd, jack: JackPick, isPlate: boolean): 
   return !isPlate || (end.side ?? "left") === (jack.side ?? "left");
 }
 
+/** Names two devices, in either order. */
+export function pairKey(a: Id, b: Id): string {
+  return a < b ? `${a}|${b}` : `${b}|${a}`;
+}
+
 /** Wires with the same key join the same two devices, in either direction. */
-export function linkDevicePairKey(link: Pick<SchematicLink, "from" | "to">): string {
-  return [link.from.deviceId, link.to?.deviceId ?? ""].sort().join("|");
+export function linkDevicePairKey({ from, to }: Pick<SchematicLink, "from" | "to">): string {
+  return pairKey(from.deviceId, to?.deviceId ?? "");
 }
 
 export interface PlacedEnd extends Point {
@@ -47,4 +59,19 @@ export function nearestLinkEnd(
     shortest = distance;
   }
   return nearest && { linkId: nearest.linkId, end: nearest.end };
+}
+
+export interface LinkEndPorts {
+  from?: DevicePort;
+  to?: DevicePort;
+}
+
+/** The jacks at the ends of a wire; one is missing where its device, its jack or the end is. */
+export function linkEndPorts(
+  link: SchematicLink,
+  findDevice: (id: Id) => SchematicDevice | undefined,
+): LinkEndPorts {
+  const portAt = (end: SchematicLink["to"]) =>
+    end && findDevice(end.deviceId)?.ports.find((port) => port.id === end.portId);
+  return { from: portAt(link.from), to: link.portable ? undefined : portAt(link.to) };
 }

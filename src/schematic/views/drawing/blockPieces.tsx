@@ -90,7 +90,7 @@ function isMark(mark: JackPick, portId: Id, side: Side): boolean {
 }
 
 /** A wired jack is a filled dot, a free one a ring. */
-export function portDotStyle({
+function portDotStyle({
   wired,
   color: signalColor,
   active,

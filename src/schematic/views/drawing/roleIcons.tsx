@@ -24,10 +24,10 @@ import type { ButtonIcon } from "../../../foundations/views/controls/buttons";
 import { strokeIcon } from "../../../foundations/views/markup/toolIcons";
 
 /** An input, the triangle of an amplifier, and its output. */
-export const AmplifierIcon = strokeIcon(<path d="M2 12h5M7 4v16l12-8zM19 12h3" />);
+const AmplifierIcon = strokeIcon(<path d="M2 12h5M7 4v16l12-8zM19 12h3" />);
 
 /** A picture of its own, filled with the colour of the text. */
-export function TouchPanelIcon({ size = 24 }: { size?: number }) {
+function TouchPanelIcon({ size = 24 }: { size?: number }) {
   // Ids are shared by the whole page, and many such icons can stand on it.
   const maskId = `touch-panel-mask-${useId().replaceAll(":", "")}`;
   return (

@@ -5,7 +5,7 @@ import type { DrawnWires } from "../../model/drawing/drawnWires";
 import { cablePillWidth, type WireLayout } from "../../model/drawing/wireLayout";
 import { forceBadgePosition, type WireStyle, wireStyle } from "../../model/drawing/wireStyle";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
-import { linkEndPorts } from "../../model/ports/portKinds";
+import { linkEndPorts } from "../../model/wires/wireEnds";
 import styles from "./drawing.module.css";
 
 /** The parts of drawn wires: strokes, labels, badges and portable cables. */

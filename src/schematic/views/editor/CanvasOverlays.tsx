@@ -1,8 +1,9 @@
-import type { CSSProperties } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import type { Id, Point } from "../../../foundations/model/scene";
+import { gridLines } from "../../../foundations/views/canvas/gridLines";
 import {
+  MarqueeFrame,
   MarqueeItemHighlight,
   MarqueeWireHighlight,
 } from "../../../foundations/views/canvas/MarqueeHighlights";
@@ -36,22 +37,19 @@ interface PageProps {
 
 const GRID_MARGIN = 80;
 
-/** Reaches as far as the page and all its devices, and fades out where its lines would run together. */
+/** The grid reaches as far as the page and all its devices. */
 export function PageGrid({ drawing: { geometry, boundary }, transform }: PageProps) {
   const { scale, offsetX, offsetY } = transform;
   const blocks = [...geometry.blocks.values()];
   const width = Math.max(1200, boundary.width, ...blocks.map(({ x, w }) => x + w + GRID_MARGIN));
   const height = Math.max(800, boundary.height, ...blocks.map(({ y, h }) => y + h + GRID_MARGIN));
-  const strength = Math.min(Math.max((scale - 0.4) / 0.4, 0), 1) * 100;
-  const step = schematicGrid * scale;
   const style = {
-    "--grid-line": `color-mix(in srgb, var(--grid) ${strength / 2}%, transparent)`,
+    ...gridLines(schematicGrid, scale),
     left: offsetX,
     top: offsetY,
     width: width * scale,
     height: height * scale,
-    backgroundSize: `${step}px ${step}px`,
-  } as CSSProperties;
+  };
   return <div className={styles.grid} style={style} />;
 }
 
@@ -160,13 +158,7 @@ export function MarqueePreview({
           </g>
         );
       })}
-      <rect
-        className={leftToRight ? styles.holds : styles.touches}
-        x={box.x}
-        y={box.y}
-        width={box.w}
-        height={box.h}
-      />
+      <MarqueeFrame {...{ leftToRight }} x={box.x} y={box.y} width={box.w} height={box.h} />
     </>
   );
 }

@@ -3,8 +3,10 @@ import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { plateMime, productMime } from "../../../foundations/model/editing/dragTypes";
 import { boundaryScale } from "../../../foundations/model/paper/paperAndScales";
 import type { Id } from "../../../foundations/model/scene";
+import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
 import { AnnotationMarkupLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
 import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
+import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { editorStore } from "../../../store/editorStore";
 import { deviceLook } from "../../model/drawing/deviceLook";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
@@ -18,7 +20,6 @@ import type { CanvasHighlights, CanvasPresses, LiftedEnd } from "./canvasContrac
 import styles from "./EditorCanvas.module.css";
 import type { EditorCamera } from "./useEditorCamera";
 import type { LayerItems, PageDrawing } from "./usePageDrawing";
-import { useSteadyPresses } from "./useSteadyPresses";
 import { FlagItem, LineWireItem, linePath, PortableCableItem } from "./WireItems";
 
 interface EditorCanvasProps {
@@ -38,11 +39,10 @@ interface EditorCanvasProps {
 /** The page with its layers. It takes devices and wall plates from the library. */
 export function EditorCanvas(props: EditorCanvasProps) {
   const { paneIndex, drawing, camera, highlights, preview, children } = props;
-  const presses = useSteadyPresses(props.presses);
+  const presses = useSteadyHandlers(props.presses);
   const { transform } = camera;
   const { selected, jacks, portGroup, liftedEnd = null } = highlights;
   const items = { drawing, selected, jacks, portGroup, presses };
-  const hand = camera.isPanning ? "closed" : camera.spacePan ? "open" : undefined;
 
   function drop(event: DragEvent): void {
     const store = editorStore.getState();
@@ -74,7 +74,6 @@ export function EditorCanvas(props: EditorCanvasProps) {
       role="application"
       aria-label={drawing.page.name}
       className={styles.canvas}
-      data-hand={hand}
       data-crosshair={props.hasCrosshair}
       data-wiring={highlights.isWiring}
       {...camera.pointerGuard}
@@ -103,9 +102,9 @@ export function EditorCanvas(props: EditorCanvasProps) {
         )}
       </PageLayer>
       {preview && (
-        <svg className={styles.overlay} aria-hidden="true">
+        <CanvasOverlay>
           <g transform={pageTransform(transform)}>{preview}</g>
-        </svg>
+        </CanvasOverlay>
       )}
       {children}
     </div>

@@ -10,6 +10,7 @@ import type { MarqueeHits } from "../../model/editor/marqueeHits";
 import { wireStartPicks } from "../../model/editor/portPicks";
 import { rewireHint } from "../../model/editor/rewireState";
 import { schematicGrid } from "../../model/geometry/jackPositions";
+import { useEditorPresses } from "../gestures/useEditorPresses";
 import { DesignChecksPanel } from "../signals/DesignChecksPanel";
 import { CanvasNote, EmptyPageHint, JumpButton } from "./CanvasOverlays";
 import type { CanvasHighlights } from "./canvasContract";
@@ -19,7 +20,6 @@ import { GesturePreview } from "./GesturePreview";
 import styles from "./SchematicEditor.module.css";
 import { useDesignChecks } from "./useDesignChecks";
 import { useEditorKeys } from "./useEditorKeys";
-import { useEditorPresses } from "./useEditorPresses";
 import { type PaneState, useEditorState } from "./useEditorState";
 
 /** The editor of one schematic page. */

@@ -8,7 +8,6 @@ import { branchId, lineId, portableId, stubId } from "../../model/drawing/pieceI
 import type { WireLayout } from "../../model/drawing/wireLayout";
 import { wireCornerRadius, wirePathData } from "../../model/drawing/wirePaths";
 import { wireStyle } from "../../model/drawing/wireStyle";
-import { wireHandleHitWidth } from "../../model/editor/revealTargets";
 import { adjustManualRoute, type RouteSegment } from "../../model/geometry/routePoints";
 import type { EndName } from "../../model/wires/wireEnds";
 import { LooseFlag, TagFlag } from "../drawing/TagFlag";
@@ -78,6 +77,9 @@ function LiftedLine({ from, to }: { from?: Point; to: Point }) {
   );
 }
 
+/** Of the invisible lines by which runs of wires are dragged. */
+const HANDLE_WIDTH = 10;
+
 /** By these the runs of a selected wire are dragged, and its ends to other jacks. */
 function WireHandles({ layout, presses }: { layout: WireLayout; presses: CanvasPresses }) {
   const { link, combined, segments, fromHoriz, toHoriz } = layout;
@@ -98,7 +100,7 @@ function WireHandles({ layout, presses }: { layout: WireLayout; presses: CanvasP
               <line
                 className={styles.handle}
                 data-runs={segment.kind}
-                strokeWidth={wireHandleHitWidth}
+                strokeWidth={HANDLE_WIDTH}
                 {...{ x1, y1, x2, y2 }}
                 onPointerDown={(press) => presses.onWireRun({ linkId: link.id, segment }, press)}
               />
@@ -112,7 +114,7 @@ function WireHandles({ layout, presses }: { layout: WireLayout; presses: CanvasP
               key={end}
               className={styles.handle}
               data-runs="h"
-              strokeWidth={wireHandleHitWidth}
+              strokeWidth={HANDLE_WIDTH}
               x1={run.x0}
               x2={run.x1}
               y1={run.y}
@@ -229,7 +231,7 @@ function TurnHandle({ flag, presses }: Pick<FlagItemProps, "flag" | "presses">) 
       <line
         className={styles.handle}
         data-runs="v"
-        strokeWidth={wireHandleHitWidth}
+        strokeWidth={HANDLE_WIDTH}
         {...place}
         onPointerDown={(press) => presses.onFlagTurn(flag, press)}
       />

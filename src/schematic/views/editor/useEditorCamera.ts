@@ -1,4 +1,4 @@
-import { type RefObject, useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
+import { useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
 import { type Camera, frameTransform } from "../../../foundations/model/canvas/camera";
 import {
   type ContentBox,
@@ -14,7 +14,7 @@ import { type ElementSize, useElementSize } from "../../../foundations/views/can
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditor";
 import { usePageCamera } from "../../../store/views/usePageCamera";
-import { devicesBounds, schematicFitMaxZoom } from "../../model/editor/revealTargets";
+import { devicesBounds } from "../../model/editor/revealTargets";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
 import type { PageDrawing } from "./usePageDrawing";
 
@@ -22,32 +22,37 @@ export type EditorCamera = ReturnType<typeof useEditorCamera>;
 
 interface EditorCameraOptions extends Pick<PaneEditorProps, "paneIndex" | "cameraKey"> {
   drawing: PageDrawing;
-  /** Set while the pane watches the Space key itself. */
-  spaceHeldRef?: RefObject<boolean>;
   onPanStart?: () => void;
 }
 
+const MAX_ZOOM = 4;
+
 /** How the pane looks at its page. Zoom 1 shows a unit of the page as one pixel. */
 export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
-  const { paneIndex, cameraKey, spaceHeldRef, onPanStart } = options;
+  const { paneIndex, cameraKey, onPanStart } = options;
   const containerRef = useRef<HTMLDivElement>(null);
   const size = useElementSize(containerRef);
   const canvas = useCanvasCamera({
     containerRef,
     minZoom: ({ clientWidth, clientHeight }) =>
       schematicMinZoom({ width: clientWidth, height: clientHeight }),
-    maxZoom: schematicFitMaxZoom,
+    maxZoom: MAX_ZOOM,
     zoomOrigin: () => ({ x: 0, y: 0 }),
-    spaceToPan: !spaceHeldRef,
-    spaceHeldRef,
     onPanStart,
   });
   const { setCamera, cameraRef } = canvas;
 
-  function frame(box: ContentBox, { pad = 80, maxZoom = schematicFitMaxZoom } = {}): boolean {
+  function frame(box: ContentBox, { pad = 80, maxZoom = MAX_ZOOM } = {}): boolean {
     const camera = fitBoundsToView(size, box, identityCameraFrame, { pad, maxZoom });
     if (camera) setCamera(camera);
     return camera !== null;
+  }
+
+  /** Also of those that the filter of wire types hides. */
+  function allDevicesBox(): ContentBox | null {
+    const { page, project } = drawing;
+    const ids = page.devices.map(({ id }) => id);
+    return devicesBounds(pageGeometry({ ...page, ...project }), ids);
   }
 
   const request = useEditor((state) => state.schematicFocusRequest);
@@ -55,7 +60,7 @@ export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
   const { boundary } = drawing;
   usePageCamera(canvas, {
     cameraKey,
-    fit: () => pageFitCamera(size, boundary),
+    fit: () => firstLook(size, boundary, allDevicesBox()),
     fitKey: `${boundary.width}x${boundary.height}:${size.width}x${size.height}`,
     suspend: isAddressed,
   });
@@ -87,11 +92,8 @@ export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
       return { x: (clientX - left - pan.x) / zoom, y: (clientY - top - pan.y) / zoom };
     },
 
-    /** Also those that the filter of wire types hides. */
     frameAllDevices() {
-      const { page, project } = drawing;
-      const ids = page.devices.map(({ id }) => id);
-      const box = devicesBounds(pageGeometry({ ...page, ...project }), ids);
+      const box = allDevicesBox();
       if (box) frame(box, { pad: defaultFitPadding });
     },
 
@@ -108,9 +110,24 @@ function isUsable({ width, height }: ElementSize): boolean {
 }
 
 /** The largest page can always be seen whole. */
-export function schematicMinZoom(size: ElementSize): number {
+function schematicMinZoom(size: ElementSize): number {
   const whole = pageFitCamera(size, boundaryPageExtent("ARCH-E"));
   return Math.min(0.25, whole?.zoom ?? 0.25);
+}
+
+/** Jacks and their names can be read and aimed at. */
+const workingZoom = 1.2;
+
+/**
+ * A page seen for the first time opens at a size to work at: on its devices, or at the corner where
+ * drawing begins. Shown whole, a large sheet would leave them too small to read.
+ */
+function firstLook(size: ElementSize, page: ElementSize, devices: ContentBox | null) {
+  const whole = pageFitCamera(size, page);
+  if (!whole || whole.zoom >= workingZoom) return whole;
+  if (!devices) return { zoom: workingZoom, pan: { x: pageFitPadding, y: pageFitPadding } };
+  const options = { pad: defaultFitPadding, maxZoom: workingZoom };
+  return fitBoundsToView(size, devices, identityCameraFrame, options);
 }
 
 function pageFitCamera(size: ElementSize, { width, height }: ElementSize): Camera | null {

@@ -13,12 +13,12 @@ import {
 } from "../../model/editor/editorMode";
 import type { PortPick } from "../../model/editor/portPicks";
 import { type RewireEvent, rewireReducer } from "../../model/editor/rewireState";
+import { useFlagDrags } from "../gestures/useFlagDrags";
+import { useRouteDrags } from "../gestures/useRouteDrags";
+import { useSelectAndMove } from "../gestures/useSelectAndMove";
 import { useEditorCamera } from "./useEditorCamera";
-import { useFlagDrags } from "./useFlagDrags";
 import { usePageDrawing } from "./usePageDrawing";
 import { useFocusedJacks, useReveal } from "./useReveal";
-import { useRouteDrags } from "./useRouteDrags";
-import { useSelectAndMove } from "./useSelectAndMove";
 
 export type PaneState = ReturnType<typeof useEditorState>;
 

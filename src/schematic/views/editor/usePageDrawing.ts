@@ -20,7 +20,7 @@ import {
 } from "../../model/devices/deviceLookups";
 import { takenPortsOf } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
-import { networkSubset } from "../../model/drawing/viewportSchematic";
+import { networkSubset } from "../../model/drawing/networkSubset";
 import { layoutWires } from "../../model/drawing/wireLayout";
 import { type PageGeometry, pageGeometry } from "../../model/geometry/pageGeometry";
 import {

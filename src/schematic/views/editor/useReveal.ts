@@ -10,7 +10,6 @@ import {
   type RevealTarget,
   revealBounds,
   revealTargetMissing,
-  sortedIdKey,
 } from "../../model/editor/revealTargets";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
 import type { EndName, JackPick } from "../../model/wires/wireEnds";
@@ -128,9 +127,10 @@ export function useFocusedJacks() {
   };
 }
 
+/** The same for the same items in any order. */
 function selectionKey(state: {
   selectedSchematicIds: readonly Id[];
   selectedSchematicLinkIds: readonly Id[];
 }): string {
-  return sortedIdKey([...state.selectedSchematicIds, ...state.selectedSchematicLinkIds]);
+  return [...state.selectedSchematicIds, ...state.selectedSchematicLinkIds].sort().join("\n");
 }

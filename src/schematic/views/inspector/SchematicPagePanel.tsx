@@ -3,21 +3,17 @@ import {
   paperSizeIds,
   paperSizeLabels,
 } from "../../../foundations/model/paper/paperAndScales";
-import type { Id, SchematicDocument } from "../../../foundations/model/scene";
+import type { SchematicDocument } from "../../../foundations/model/scene";
 import {
   DrawingPanelHead,
   deleteVersionQuestion,
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
 import { PropertySection, Select } from "../../../foundations/views/controls/propertyRows";
-import { PinnedVersionNote, VersionMenu } from "../../../foundations/views/controls/VersionMenu";
-import { staleViewportCount } from "../../../sheets/model/versionPins";
+import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
+import { staleViewportCount } from "../../../sheets/model/viewports/versionPins";
 import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
 import { useEditor } from "../../../store/editorStore";
-import {
-  isPinnedToOtherVersion,
-  schematicVersionShortLabel,
-} from "../../model/pages/schematicPages";
 import styles from "./inspector.module.css";
 
 /** What belongs to the active schematic page as a whole. */
@@ -78,33 +74,5 @@ function SchematicBoundarySelect({ page }: { page: SchematicDocument }) {
         onChange={setBoundary}
       />
     </div>
-  );
-}
-
-/** In the inspector of a sheet viewport that still shows an older version of the page. */
-export function SchematicViewportPinNote({
-  page,
-  pinnedVersionId,
-  onUpdate,
-}: {
-  page: SchematicDocument;
-  pinnedVersionId: Id | undefined;
-  onUpdate: () => void;
-}) {
-  if (!isPinnedToOtherVersion(page, pinnedVersionId)) return null;
-  const labelOf = (id: Id | undefined) => {
-    const index = page.versions.findIndex((version) => version.id === id);
-    const version = page.versions[index];
-    return version && schematicVersionShortLabel(version, index);
-  };
-  const current = labelOf(page.currentVersionId);
-  const pinned = labelOf(pinnedVersionId) ?? "an older version";
-  return (
-    <PinnedVersionNote
-      title={`${current} available`}
-      message={`This viewport is still on ${pinned}. Update to show the current tip, or keep the pin.`}
-      buttonLabel={`Update to ${current}`}
-      onUpdate={onUpdate}
-    />
   );
 }

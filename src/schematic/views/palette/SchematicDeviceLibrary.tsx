@@ -1,13 +1,13 @@
-import { ChevronsDownUp } from "lucide-react";
 import { useMemo, useState } from "react";
 import { productMime } from "../../../foundations/model/editing/dragTypes";
 import type { Id, Product } from "../../../foundations/model/scene";
-import { IconButton } from "../../../foundations/views/controls/buttons";
 import {
+  type OpenFolders,
   PanelLayout,
-  usePersistentSet,
+  useOpenFolders,
 } from "../../../foundations/views/controls/CollapsibleSection";
 import {
+  CollapseAllButton,
   NewItemButton,
   PaletteFolder,
   PaletteHead,
@@ -49,8 +49,7 @@ type Request =
   | { kind: "moveFolder"; path: FolderPath; name: string };
 
 interface PaletteState {
-  openFolders: ReadonlySet<string>;
-  setOpen: (key: string, open: boolean) => void;
+  openFolders: OpenFolders;
   selectedId: Id | null;
   onRequest: (request: Request) => void;
 }
@@ -58,10 +57,7 @@ interface PaletteState {
 /** Everything that can be dropped on a schematic page. */
 export function SchematicDeviceLibrary() {
   const revision = useLibraryRevision();
-  const [openFolders, setOpenFolders] = usePersistentSet(
-    "ondrel.ui.schematicPalette.expanded.v2",
-    () => new Set(),
-  );
+  const openFolders = useOpenFolders("ondrel.ui.schematicPalette.expanded.v2");
   const [text, setText] = useState("");
   const [request, setRequest] = useState<Request | null>(null);
   const selectedId = useEditor((state) => state.selectedPaletteProductId);
@@ -72,16 +68,7 @@ export function SchematicDeviceLibrary() {
   const found = useMemo(() => searchProducts(products, text), [products, text]);
   const isSearching = text.trim() !== "";
 
-  const state: PaletteState = {
-    openFolders,
-    setOpen: (key, open) =>
-      setOpenFolders((keys) => {
-        const others = [...keys].filter((other) => other !== key);
-        return new Set(open ? [...others, key] : others);
-      }),
-    selectedId,
-    onRequest: setRequest,
-  };
+  const state: PaletteState = { openFolders, selectedId, onRequest: setRequest };
   return (
     <PanelLayout
       header={
@@ -92,13 +79,7 @@ export function SchematicDeviceLibrary() {
             onClick={() => editorStore.getState().addBlankSchematicDevice()}
           />
           <LibraryMenu kind="schematic-products" />
-          {!isSearching && (
-            <IconButton
-              icon={ChevronsDownUp}
-              title="Collapse all"
-              onClick={() => setOpenFolders(new Set())}
-            />
-          )}
+          {!isSearching && <CollapseAllButton onClick={openFolders.closeAll} />}
         </PaletteHead>
       }
       footer={
@@ -142,7 +123,6 @@ function SchematicProductFolder({
 }) {
   const { name, children, products } = folder;
   const key = path.join("/");
-  const isOpen = state.openFolders.has(key);
   return (
     <LibraryItemMenu name={name} onMove={() => state.onRequest({ kind: "moveFolder", path, name })}>
       <PaletteFolder
@@ -150,8 +130,8 @@ function SchematicProductFolder({
         icon={path.length === 1 ? categoryIcon(name) : undefined}
         count={folderProductCount(folder)}
         nested={path.length > 1}
-        open={isOpen}
-        onOpenChange={(open) => state.setOpen(key, open)}
+        open={state.openFolders.isOpen(key)}
+        onOpenChange={(open) => state.openFolders.setOpen(key, open)}
       >
         {children.map((child) => (
           <SchematicProductFolder

@@ -150,7 +150,7 @@ export function isSameOptions(a: ScheduleOptions, b: ScheduleOptions): boolean {
 
 // ── Choices of the form ──────────────────────────────────────────────────────
 
-export interface DeviceChoice {
+interface DeviceChoice {
   id: Id;
   label: string;
 }

@@ -1,4 +1,8 @@
-import { compareTextEmptyLast, naturalCompare } from "../../../foundations/model/text/textRules";
+import {
+  compareNames,
+  compareTextEmptyLast,
+  naturalCompare,
+} from "../../../foundations/model/text/textRules";
 import type { ScheduleColumnId, ScheduleOptions } from "./scheduleColumns";
 import { type CableScheduleRow, isPortableRow, scheduleCellText } from "./scheduleRows";
 
@@ -47,18 +51,17 @@ function gathered<Item>(items: readonly Item[], groupOf: (item: Item) => string)
   return [...groups.values()].flat();
 }
 
-const plainOrder = new Intl.Collator();
 const cableIdOrder = new Intl.Collator(undefined, { numeric: true });
 
 /** The order of a schedule that nobody has sorted, which also settles ties of all others. */
-export function defaultScheduleOrder(a: CableScheduleRow, b: CableScheduleRow): number {
+function defaultScheduleOrder(a: CableScheduleRow, b: CableScheduleRow): number {
   return (
     compareCableIds(a, b) ||
-    plainOrder.compare(a.signalClass, b.signalClass) ||
-    plainOrder.compare(a.connector, b.connector) ||
-    plainOrder.compare(a.from.label, b.from.label) ||
-    plainOrder.compare(a.to.label, b.to.label) ||
-    plainOrder.compare(a.id, b.id)
+    compareNames(a.signalClass, b.signalClass) ||
+    compareNames(a.connector, b.connector) ||
+    compareNames(a.from.label, b.from.label) ||
+    compareNames(a.to.label, b.to.label) ||
+    compareNames(a.id, b.id)
   );
 }
 
@@ -68,7 +71,7 @@ function compareCableIds({ cableId: a }: CableScheduleRow, { cableId: b }: Cable
 }
 
 /** Rows without a text in the column come last in both directions. */
-export function compareScheduleRows(
+function compareScheduleRows(
   a: CableScheduleRow,
   b: CableScheduleRow,
   { column, descending = false }: { column: ScheduleColumnId; descending?: boolean },
@@ -79,7 +82,7 @@ export function compareScheduleRows(
   const byText = compareTextEmptyLast(textA, textB, descending);
   // Devices of one name are told apart, so that the wires of each stand together.
   const end = column === "fromDevice" ? "from" : column === "toDevice" ? "to" : null;
-  return byText || (end ? plainOrder.compare(a[end].deviceId, b[end].deviceId) : 0);
+  return byText || (end ? compareNames(a[end].deviceId, b[end].deviceId) : 0);
 }
 
 /** Flags count on from Z to AA, so the shorter letters come first. */

@@ -39,7 +39,7 @@ export interface CableScheduleRow {
   combineId?: Id;
 }
 
-export interface ScheduleEnd {
+interface ScheduleEnd {
   /** Empty at the free end of a portable cable */
   deviceId: Id;
   portId: Id;
@@ -55,7 +55,7 @@ export interface ScheduleEnd {
 type EndField = "label" | "refId" | "partNumber" | "ipAddress" | "port";
 
 /** What the rows of a schedule look up. */
-export interface ScheduleFacts {
+interface ScheduleFacts {
   devices: ReadonlyMap<Id, SchematicDevice>;
   refIds: ReadonlyMap<Id, string>;
   standards: SchematicStandards | undefined;

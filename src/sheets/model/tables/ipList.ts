@@ -22,7 +22,7 @@ export const ipListColumns = [
   { id: "page", header: "Page", csvName: "page" },
 ] as const;
 
-export type IpListColumnId = (typeof ipListColumns)[number]["id"];
+type IpListColumnId = (typeof ipListColumns)[number]["id"];
 
 const columnSet: ColumnSet<IpListColumnId> = {
   all: ipListColumns.map(({ id }) => id),

@@ -12,7 +12,7 @@ export const sheetIndexSortOptions = [
   { value: "title", label: "Drawing description" },
 ] as const;
 
-export type SheetIndexSortColumn = (typeof sheetIndexSortOptions)[number]["value"];
+type SheetIndexSortColumn = (typeof sheetIndexSortOptions)[number]["value"];
 
 export function sheetIndexSort(value: unknown): TableSort<SheetIndexSortColumn> {
   const columns = sheetIndexSortOptions.map((option) => option.value);

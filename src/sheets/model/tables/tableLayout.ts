@@ -78,7 +78,7 @@ export function layoutSheetTable(
   const headerLines = Math.max(1, ...content.columns.map(({ header }) => header.length));
   const headerH = rowH + (headerLines - 1) * (font + HEADER_LINE_GAP * factor);
   return {
-    kind: table.type ?? "sheetIndex",
+    kind: table.type === "cableSchedule" || table.type === "ipList" ? table.type : "sheetIndex",
     title,
     font,
     stroke: Math.max(1, factor),

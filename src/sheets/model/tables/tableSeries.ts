@@ -24,7 +24,7 @@ export function clampTableScale(scale: number): number {
 
 // ── Titles ───────────────────────────────────────────────────────────────────
 
-export function defaultSheetTableTitle({ type }: Pick<SheetTable, "type">): string {
+function defaultSheetTableTitle({ type }: Pick<SheetTable, "type">): string {
   if (type === "cableSchedule") return "CABLE SCHEDULE";
   return type === "ipList" ? "IP LIST" : "INDEX OF DRAWINGS";
 }
@@ -50,10 +50,7 @@ interface SeriesMember {
   pageId: Id;
 }
 
-export function sheetTableSeries(
-  pages: readonly SheetPage[],
-  seriesId: Id | undefined,
-): SeriesMember[] {
+function sheetTableSeries(pages: readonly SheetPage[], seriesId: Id | undefined): SeriesMember[] {
   if (!seriesId) return [];
   return pages
     .flatMap((page) => page.tables.map((table) => ({ table, pageId: page.id })))
@@ -70,7 +67,7 @@ export function tableInstanceRows({ instance }: Pick<SheetTable, "instance">): n
   return Math.min(999, Math.max(1, Math.round(rows)));
 }
 
-export interface TableRowSlice {
+interface TableRowSlice {
   start: number;
   /** Null: all that remain. */
   count: number | null;
@@ -168,7 +165,7 @@ function takeContent(table: SheetTable, source: SheetTable): void {
   patchRecord(table, { ...Object.fromEntries(removed), ...copyRecords(sharedContent(source)) });
 }
 
-export interface TableSplit {
+interface TableSplit {
   tableId: Id;
   /** Where the new table goes; the page of the given one when there is no such page. */
   pageId?: Id;

@@ -8,7 +8,7 @@ import {
   tagLabels,
 } from "../../../physical/model/walls/wallTagGeometry";
 import { useEditor } from "../../../store/editorStore";
-import { isWallTagStale } from "../../model/versionPins";
+import { isWallTagStale } from "../../model/viewports/versionPins";
 import styles from "./PlanCalloutMark.module.css";
 
 /** Of a capital, for a font size of 1 */

@@ -1,10 +1,10 @@
 import { type DragEvent, useMemo, useRef, useState } from "react";
 import { nudgeStep, sheetNudgeSteps } from "../../../foundations/model/canvas/nudging";
 import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes";
-import { modKeyLabel } from "../../../foundations/model/editing/keyboard";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
+import { ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
@@ -73,7 +73,6 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
       aria-label={page.sheetNumber}
       className={styles.canvas}
       data-draws={presses.hasTool}
-      data-hand={camera.isPanning ? "closed" : camera.spacePan ? "open" : undefined}
       {...camera.pointerGuard}
       {...presses.handlers}
       {...drawingDropHandlers(paneIndex, pointAt)}
@@ -88,11 +87,10 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
         hasHandles={!openId && !editedTextId}
       />
       <NoteEditor {...{ page, view }} id={editedTextId} onEnd={() => setEditedTextId(null)} />
-      <div className={styles.readout}>
-        {inside.viewport
-          ? `Inside view · scale ${inside.viewport.scale} · Esc`
-          : `Zoom ${camera.zoom.toFixed(camera.zoom >= 10 ? 0 : 1)}× · ${modKeyLabel()}+scroll · Space+drag pan`}
-      </div>
+      <ZoomReadout
+        zoom={camera.zoom}
+        instead={inside.viewport && `Inside view · scale ${inside.viewport.scale} · Esc`}
+      />
       <FrameButton
         title="Frame sheet"
         id={paneIndex === 0 ? "frame-page-sheet" : undefined}

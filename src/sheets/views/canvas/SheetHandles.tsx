@@ -1,12 +1,16 @@
 import type { PointerEvent } from "react";
 import type { Id, SheetPage, SheetViewport, UvPoint } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { type DrawnTag, sheetTag, viewportTag } from "../../model/drawnTags";
 import { croppableEdges, type FrameCorner } from "../../model/frameResize";
 import { paperRectToScreen, paperToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { sheetTableSize } from "../../model/tables/tableLayout";
-import { viewportTagLayout } from "../../model/viewportStyle";
-import { viewportFrame } from "../../model/viewportViewModel";
+import {
+  type DrawnTag,
+  sheetTag,
+  viewportTag,
+  viewportTagLayout,
+} from "../../model/viewports/viewportTags";
+import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import { useTableSource } from "../tables/useTableSource";
 import { FrameCornerHandles, FrameEdgeHandles } from "./FrameHandles";
 import {

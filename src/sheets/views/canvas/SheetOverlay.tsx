@@ -2,7 +2,11 @@ import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import { marqueeHits } from "../../../foundations/model/canvas/marquee";
 import { sheetMarkup } from "../../../foundations/model/markup/markupGestures";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
-import { MarqueeItemHighlight } from "../../../foundations/views/canvas/MarqueeHighlights";
+import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
+import {
+  MarqueeFrame,
+  MarqueeItemHighlight,
+} from "../../../foundations/views/canvas/MarqueeHighlights";
 import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
 import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
 import { paperRectToScreen, type SheetTransform } from "../../model/paperCanvas";
@@ -34,7 +38,7 @@ export function SheetOverlay({
   const [only] = selectedIds.size === 1 && hasHandles && !dragged ? selectedIds : [];
   const mark = page.annotations.find(({ id }) => id === only);
   return (
-    <svg className={styles.overlay} aria-hidden="true">
+    <CanvasOverlay>
       {!sheetPageHasContent(page) && (
         <text
           className={styles.hint}
@@ -61,7 +65,7 @@ export function SheetOverlay({
       )}
       <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
       {marquee && <SheetMarquee {...{ marquee, boxes, sheet }} />}
-    </svg>
+    </CanvasOverlay>
   );
 }
 
@@ -79,10 +83,7 @@ function SheetMarquee({
   const { w: width, h: height, ...corner } = paperRectToScreen(sheet, marquee.box);
   return (
     <>
-      <rect
-        className={marquee.leftToRight ? styles.holds : styles.touches}
-        {...{ ...corner, width, height }}
-      />
+      <MarqueeFrame leftToRight={marquee.leftToRight} {...{ ...corner, width, height }} />
       {boxes
         .filter(({ id }) => hits.has(id))
         .map((box) => (

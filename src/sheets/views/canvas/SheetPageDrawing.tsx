@@ -13,7 +13,6 @@ import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { useEditor } from "../../../store/editorStore";
 import { TitleBlockLayer } from "../../../titleblocks/views/TitleBlockLayer";
-import { sheetTag } from "../../model/drawnTags";
 import { splitSheetDrawOrder } from "../../model/itemEdits";
 import {
   fitSheetPage,
@@ -24,6 +23,7 @@ import {
 } from "../../model/paperCanvas";
 import { sheetPaperInches } from "../../model/sheetBook";
 import { sheetPageOrActive } from "../../model/sheetPages";
+import { sheetTag } from "../../model/viewports/viewportTags";
 import styles from "./SheetPageDrawing.module.css";
 import { SheetTableOnPage } from "./SheetTableOnPage";
 import { ViewportDrawing } from "./ViewportDrawing";

@@ -9,25 +9,29 @@ import type { Id, Scene, SheetViewport } from "../../../foundations/model/scene"
 import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { viewportEffectiveScale } from "../../../physical/model/walls/drawingScales";
-import { viewportTag } from "../../model/drawnTags";
 import type { SheetTransform } from "../../model/paperCanvas";
-import { availableVersionLabel, isViewportStale } from "../../model/versionPins";
-import { viewportScale } from "../../model/viewportContent";
-import { borderColorHex, borderWidthPx, viewportFill } from "../../model/viewportStyle";
-import { viewportViewModel } from "../../model/viewportViewModel";
+import {
+  availableVersionLabel,
+  isDrawingGone,
+  isViewportStale,
+} from "../../model/viewports/versionPins";
+import { viewportScale } from "../../model/viewports/viewportContent";
+import { borderColorHex, borderWidthPx, viewportFill } from "../../model/viewports/viewportStyle";
+import { viewportTag } from "../../model/viewports/viewportTags";
+import { viewportViewModel } from "../../model/viewports/viewportViewModel";
 import styles from "./ViewportDrawing.module.css";
 import { ViewportPicture } from "./ViewportPicture";
 import { ViewportTag } from "./ViewportTag";
 
 /** What the user is doing with a viewport; "rest" also when it is selected. */
-export type ViewportWork =
+type ViewportWork =
   | "rest"
   /** He looks around in it. */
   | "inside"
   /** He shows and hides its items one by one. */
   | "open";
 
-export interface ViewportDrawingProps {
+interface ViewportDrawingProps {
   viewport: SheetViewport;
   scene: Scene;
   sheet: SheetTransform;
@@ -82,6 +86,11 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
         <rect {...frame} className={styles.target} onPointerDown={press} />
       )}
       {isStale && <StaleNote {...props} />}
+      {!isPrint && isDrawingGone(scene, viewport) && (
+        <text className={styles.goneNote} x={w / 2} y={h / 2}>
+          Drawing deleted
+        </text>
+      )}
       {work === "open" && (
         <text className={styles.openNote} x={6} y={isStale ? 34 : 14}>
           Editing visibilities

@@ -18,11 +18,11 @@ import { takenPortsOf } from "../../../schematic/model/drawing/deviceLook";
 import { splitSchematicDrawOrder } from "../../../schematic/model/pages/schematicPages";
 import { SchematicLayer } from "../../../schematic/views/drawing/SchematicLayer";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import type { ViewportContent } from "../../model/viewportContent";
-import { viewportContentTransform } from "../../model/viewportViewModel";
+import type { ViewportContent } from "../../model/viewports/viewportContent";
+import { viewportContentTransform } from "../../model/viewports/viewportViewModel";
 import { PlanCalloutMark } from "./PlanCalloutMark";
 
-export interface ViewportPictureProps {
+interface ViewportPictureProps {
   content: ViewportContent;
   /** The part of the drawing that fills the picture. Keep it while it holds the same. */
   bounds: UvBounds;

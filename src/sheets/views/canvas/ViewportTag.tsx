@@ -1,13 +1,13 @@
 import type { PointerEvent } from "react";
 import { defaultInkColor, highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
 import { BaselineText } from "../../../titleblocks/views/titleBlockPieces";
-import type { DrawnTag } from "../../model/drawnTags";
 import {
+  type DrawnTag,
   type TagLayout,
   tagBandHeight,
   viewportTagLayout,
   viewportTagTextSize,
-} from "../../model/viewportStyle";
+} from "../../model/viewports/viewportTags";
 
 /** The baselines of the texts, from the line: up for the title, down for the others */
 const TITLE_RISE = 6;

@@ -28,9 +28,9 @@ import { editorStore } from "../../../store/editorStore";
 import { type FrameCorner, resizeTable, resizeViewportFrame } from "../../model/frameResize";
 import { draggedSheetItems, sheetItemOrigins } from "../../model/paperCanvas";
 import { type ItemBox, sheetMarqueeIds } from "../../model/sheetMarquee";
-import { viewportScale } from "../../model/viewportContent";
-import { dragTitleLineLength } from "../../model/viewportStyle";
-import { frameWithoutCrop, viewportFrame } from "../../model/viewportViewModel";
+import { viewportScale } from "../../model/viewports/viewportContent";
+import { dragTitleLineLength } from "../../model/viewports/viewportTags";
+import { frameWithoutCrop, viewportFrame } from "../../model/viewports/viewportViewModel";
 
 /** Drags on a sheet. All places are inches of paper; each drag as a whole is one undo step. */
 

@@ -6,13 +6,13 @@ import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import { editorStore } from "../../../store/editorStore";
 import { findSheetViewport } from "../../model/sheetPages";
-import { drawingOfViewport } from "../../model/versionPins";
+import { drawingOfViewport } from "../../model/viewports/versionPins";
 import type { SheetPresses } from "./SheetPageDrawing";
 import { itemsDrag, type SheetGesture } from "./sheetDrags";
 
 type Press = PointerEvent<Element>;
 
-export interface PressedSheet {
+interface PressedSheet {
   page: SheetPage;
   pointAt(event: { clientX: number; clientY: number }): UvPoint;
   /** A markup tool draws over all that stands on the sheet but markup. */
@@ -77,7 +77,11 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
       const isSecond = isDoubleClick(event, id);
       const isSolo = isSecond && editorStore.getState().soloGroupMember(id);
       const enters = isSecond && !isSolo;
-      takeItem(event, id, { isSolo, ...(enters && { click: () => sheet.enterViewport(id) }) });
+      const enter = () => {
+        editorStore.getState().selectViewport(id);
+        sheet.enterViewport(id);
+      };
+      takeItem(event, id, { isSolo, ...(enters && { click: enter }) });
     },
 
     onMark(event: Press, id: Id, part?: PrimitivePart) {

@@ -9,7 +9,7 @@ import type { Id, Point, SheetPage, SheetViewport } from "../../../foundations/m
 import { editorStore } from "../../../store/editorStore";
 import type { SheetTransform } from "../../model/paperCanvas";
 import { findSheetViewport } from "../../model/sheetPages";
-import { viewportScale } from "../../model/viewportContent";
+import { viewportScale } from "../../model/viewports/viewportContent";
 import {
   type InsideView,
   insideViewPatch,
@@ -17,7 +17,7 @@ import {
   type ViewportViewModel,
   viewportViewModel,
   zoomInsideView,
-} from "../../model/viewportViewModel";
+} from "../../model/viewports/viewportViewModel";
 import type { SheetGesture } from "./sheetDrags";
 
 /** Turns of the wheel that follow each other so soon are one undo step. */

@@ -11,7 +11,7 @@ import { type ItemBox, sheetItemBoxes } from "../../model/sheetMarquee";
 import { tableSourceOf } from "../../model/tables/tableContent";
 import { sheetTableSize } from "../../model/tables/tableLayout";
 import { defaultSheetTableScale } from "../../model/tables/tableSeries";
-import { viewportFrame } from "../../model/viewportViewModel";
+import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import { type SheetFeedback, sheetMarqueeDrag } from "./sheetDrags";
 import { sheetPresses } from "./sheetPresses";
 import { insideViewDrag } from "./useInsideView";
@@ -119,7 +119,6 @@ function itemBoxes(page: SheetPage, tagPx: number): ItemBox[] {
     visibleBoxOf: (viewport) => viewportFrame(scene, viewport).visible,
     sizeOfTable: (table) => sheetTableSize(table, source),
     tagPx,
-    insideViewportId: null,
   });
 }
 

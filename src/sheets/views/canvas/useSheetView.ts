@@ -13,7 +13,7 @@ import {
   sheetCameraTransform,
   sheetViewTransform,
 } from "../../model/paperCanvas";
-import { viewportFrame } from "../../model/viewportViewModel";
+import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import { useInsideView } from "./useInsideView";
 
 interface SheetViewOptions {

@@ -22,10 +22,10 @@ import {
 import { applySharedFieldEdit, nudgeSharedField } from "../../../store/actions/sharedPropertyEdits";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { selectedSheetItemIds } from "../../../store/model/selection";
-import { cableScheduleSources } from "../../model/documentRefs";
 import { sheetTableTarget, sheetTagTarget, sheetViewportTarget } from "../../model/sheetFields";
 import { findSheetViewport } from "../../model/sheetPages";
 import { resolvedSheetTable } from "../../model/tables/tableSeries";
+import { cableScheduleSources } from "../../model/viewports/documentRefs";
 import styles from "./SheetInspector.module.css";
 import { TableFields } from "./TableFields";
 import { ViewportProperties } from "./ViewportProperties";

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
-import { versionLabel } from "../../../foundations/model/editing/versions";
+import { shortVersionLabel, versionLabel } from "../../../foundations/model/editing/versions";
+import { drawingIdFields } from "../../../foundations/model/paper/viewports";
 import type {
   Id,
   Scene,
@@ -9,24 +10,22 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import {
+  PinnedVersionNote,
+  StalePinNote,
+} from "../../../foundations/views/controls/PinnedVersionNote";
+import {
   CheckboxRow,
   PropertyRow,
   PropertySection,
   Select,
 } from "../../../foundations/views/controls/propertyRows";
-import { PinnedVersionNote } from "../../../foundations/views/controls/VersionMenu";
-import {
-  ElevationPinNote,
-  PlanViewportPinNote,
-} from "../../../physical/views/inspector/DrawingVersions";
 import { isPlateVersionStale } from "../../../plates/model/plateVersions";
 import { viewportDeviceFlags } from "../../../schematic/model/drawing/viewportSchematic";
 import { currentSchematicPages } from "../../../schematic/model/pages/schematicPages";
-import { SchematicViewportPinNote } from "../../../schematic/views/inspector/SchematicPagePanel";
 import { WireTypePicker } from "../../../schematic/views/signals/WireTypePicker";
 import { useEditor } from "../../../store/editorStore";
-import { planCalloutEntries } from "../../model/documentRefs";
-import { drawingOfViewport } from "../../model/versionPins";
+import { planCalloutEntries } from "../../model/viewports/documentRefs";
+import { drawingOfViewport } from "../../model/viewports/versionPins";
 import styles from "./SheetInspector.module.css";
 
 /** Which drawing a viewport shows, and whether it is the newest version of it. */
@@ -81,12 +80,6 @@ function drawingsOf(scene: Scene, view: SingleDrawingView) {
   return view === "schematic" ? currentSchematicPages(scene) : (scene.wallplates ?? []);
 }
 
-const idFields = {
-  plan: "planDocumentId",
-  schematic: "schematicDocumentId",
-  plate: "wallplateId",
-} as const;
-
 function DrawingSelect({
   scene,
   viewport,
@@ -106,7 +99,7 @@ function DrawingSelect({
   function show(id: Id): void {
     const drawing = drawings.find((entry) => entry.id === id);
     if (!drawing) return;
-    update(viewport.id, { [idFields[view]]: id, pinnedVersionId: drawing.currentVersionId });
+    update(viewport.id, { [drawingIdFields[view]]: id, pinnedVersionId: drawing.currentVersionId });
   }
   return <ShowsRow value={shownId} options={drawings} onChange={show} />;
 }
@@ -173,25 +166,32 @@ function PinNote({
   const updateElevation = useEditor((state) => state.acceptElevationVersionUpdate);
   const updateSchematic = useEditor((state) => state.acceptSchematicVersionUpdate);
   const updatePlate = useEditor((state) => state.acceptPlateVersionUpdate);
-  const pin = { pinnedVersionId };
+  const pin = { pinnedVersionId, drawing: shown.drawing };
   switch (shown.kind) {
     case "plan":
-      return <PlanViewportPinNote {...pin} plan={shown.drawing} onUpdate={() => updatePlan(id)} />;
+      return <StalePinNote {...pin} pinned="viewport" onUpdate={() => updatePlan(id)} />;
     case "schematic":
       return (
-        <SchematicViewportPinNote
+        <StalePinNote
           {...pin}
-          page={shown.drawing}
+          pinned="viewport"
+          labelOf={shortVersionLabel}
           onUpdate={() => updateSchematic(id)}
         />
       );
     case "plate":
-      return <PlatePinNote {...pin} plate={shown.drawing} onUpdate={() => updatePlate(id)} />;
+      return (
+        <PlatePinNote
+          plate={shown.drawing}
+          pinnedVersionId={pinnedVersionId}
+          onUpdate={() => updatePlate(id)}
+        />
+      );
     default:
       return (
-        <ElevationPinNote
+        <StalePinNote
           {...pin}
-          elevation={shown.drawing}
+          pinned="link"
           onUpdate={() => updateElevation({ kind: "sheetViewport", id })}
         />
       );

@@ -139,7 +139,8 @@ function SheetTableInstanceFields({
             disabled={isLast}
             value={isLast ? end - start : tableInstanceRows(table)}
             onCommit={(rows) => {
-              if (instance && rows !== null) update(table.id, { instance: { ...instance, rows } });
+              if (!instance || rows === null) return;
+              update(table.id, { instance: { ...instance, rows: Math.round(rows) } });
             }}
           />
         </span>

@@ -17,9 +17,9 @@ import {
 import { PlanCalloutJumpButtons } from "../../../physical/views/inspector/CalloutSection";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportPatch } from "../../actions/viewportActions";
-import { viewportDocumentRef } from "../../model/documentRefs";
 import { activeSheetPage } from "../../model/sheetPages";
-import { pageHasStaleViewports } from "../../model/versionPins";
+import { viewportDocumentRef } from "../../model/viewports/documentRefs";
+import { isDrawingGone, pageHasStaleViewports } from "../../model/viewports/versionPins";
 import {
   borderColorHex,
   borderWidthPx,
@@ -27,8 +27,8 @@ import {
   hexColorOrWhite,
   lineStyleOptions,
   viewportFill,
-} from "../../model/viewportStyle";
-import { viewportFrame } from "../../model/viewportViewModel";
+} from "../../model/viewports/viewportStyle";
+import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import styles from "./SheetInspector.module.css";
 import { ShownDrawingFields } from "./ShownDrawingFields";
 import { JumpHelp, JumpToDrawingButtons, ViewportTagFields } from "./ViewportTagFields";
@@ -91,7 +91,7 @@ function StaleSheetButton() {
 function ViewportDrawingLinks({ viewport }: ViewportProps) {
   const scene = useEditor((state) => state.scene);
   const document = viewportDocumentRef(scene, viewport);
-  if (!document) return null;
+  if (!document || isDrawingGone(scene, viewport)) return null;
   const { kind, id } = document;
   return (
     <>

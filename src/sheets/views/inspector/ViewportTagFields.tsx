@@ -8,7 +8,7 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import type { DocumentRef } from "../../../physical/model/walls/drawingScales";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { documentCaption } from "../../model/documentRefs";
+import { documentCaption } from "../../model/viewports/documentRefs";
 import { TextRow } from "./TextRow";
 
 /** The line under a drawing, which viewports and tags have alike. */

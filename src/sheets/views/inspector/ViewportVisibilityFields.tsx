@@ -23,7 +23,7 @@ import {
 } from "../../../physical/model/components/componentVisibility";
 import { applySharedFieldEdit } from "../../../store/actions/sharedPropertyEdits";
 import { useEditor } from "../../../store/editorStore";
-import { viewportComponents } from "../../model/viewportContent";
+import { viewportComponents } from "../../model/viewports/viewportContent";
 import styles from "./SheetInspector.module.css";
 
 /** Opens a viewport, so that its items can be shown and hidden one by one, and closes it again. */

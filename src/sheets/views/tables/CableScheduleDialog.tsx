@@ -1,7 +1,6 @@
 import { useState } from "react";
 import type { SchematicStandards } from "../../../foundations/model/scene";
-import { TextButton } from "../../../foundations/views/controls/buttons";
-import { DialogCard } from "../../../foundations/views/controls/DialogCard";
+import { CancelAndConfirm, DialogCard } from "../../../foundations/views/controls/DialogCard";
 import { FieldError } from "../../../foundations/views/controls/propertyRows";
 import type { ScheduleOptions } from "../../model/schedule/scheduleColumns";
 import {
@@ -44,14 +43,12 @@ export function CableScheduleDialog({
       message="Choose the schematics first, then the order and which cables to keep."
       onCancel={onClose}
       actions={
-        <>
-          <TextButton size="dialog" onClick={onClose}>
-            Cancel
-          </TextButton>
-          <TextButton size="dialog" tone="primary" disabled={hasNoPage} onClick={exportSchedule}>
-            Export
-          </TextButton>
-        </>
+        <CancelAndConfirm
+          label="Export"
+          disabled={hasNoPage}
+          onCancel={onClose}
+          onConfirm={exportSchedule}
+        />
       }
     >
       <CableScheduleSettingsForm

@@ -11,7 +11,7 @@ import {
 } from "./cellEditing";
 import styles from "./SheetTables.module.css";
 
-export interface SheetTableDrawingProps extends Partial<CellEdits> {
+interface SheetTableDrawingProps extends Partial<CellEdits> {
   layout: SheetTableLayout;
   selected?: boolean;
   /** A press anywhere on the table, but for the second of two on a cell: that one opens the cell. */
@@ -32,9 +32,10 @@ export function SheetTableDrawing({
   const openCell = useDoublePressed<OpenCell>();
   const openTitle = useDoublePressed<"title">();
   const { kind, title, font, titleH, titleGap, width, height } = layout;
+  const { table, part } = marks[kind];
   return (
     <g
-      data-sheet-table={kind}
+      {...{ [table]: "" }}
       className={`${styles.table} ${selected ? styles.selected : ""}`}
       onPointerDown={onPress}
     >
@@ -49,17 +50,20 @@ export function SheetTableDrawing({
       )}
       <rect width={width} height={height} className={styles.paper} />
       {!openTitle.place && (
-        <SvgText
-          x={width / 2}
-          y={titleH / 2}
-          text={title}
-          anchor="middle"
-          fontSize={font}
-          fontWeight={700}
-        />
+        <g {...{ [`${part}-title`]: "" }}>
+          <SvgText
+            x={width / 2}
+            y={titleH / 2}
+            text={title}
+            anchor="middle"
+            fontSize={font}
+            fontWeight={700}
+          />
+        </g>
       )}
       {onTitleCommit && !openTitle.place && (
         <EditTarget
+          mark={{ "data-sheet-table-title": "" }}
           box={{ width, height: titleH }}
           onPress={(event) => openTitle.press(event, "title")}
         />
@@ -84,6 +88,13 @@ export function SheetTableDrawing({
 }
 
 const OUTLINE_GAP = 3;
+
+/** The attributes by which a table and its parts are found in the page. */
+const marks: Readonly<Record<SheetTableLayout["kind"], { table: string; part: string }>> = {
+  cableSchedule: { table: "data-cable-schedule", part: "data-cable-schedule" },
+  ipList: { table: "data-ip-list", part: "data-ip-list" },
+  sheetIndex: { table: "data-sheet-table", part: "data-sheet-index" },
+};
 
 /** The lines, and the headers of the columns. */
 const Grid = memo(function Grid({ layout }: { layout: SheetTableLayout }) {
@@ -135,6 +146,7 @@ const Rows = memo(function Rows({
         <SvgText x={padX} y={rowH / 2} text={cells[index] ?? ""} fontSize={font} fontWeight={700} />
         {onCellPress && edits[index] && (
           <EditTarget
+            mark={{ "data-table-cell-editable": column.id }}
             box={{
               x: inset,
               y: inset,
@@ -148,8 +160,13 @@ const Rows = memo(function Rows({
     );
   }
 
+  const rowMark = `${marks[layout.kind].part}-row`;
   return layout.rows.map((row, place) => (
-    <g key={row.id} data-table-row={row.id} transform={`translate(0 ${headerH + rowH * place})`}>
+    <g
+      key={row.id}
+      {...{ [rowMark]: row.cells[0] || row.id }}
+      transform={`translate(0 ${headerH + rowH * place})`}
+    >
       {row.cells.map((_, index) => drawCell(row, index))}
     </g>
   ));
@@ -157,14 +174,16 @@ const Rows = memo(function Rows({
 
 /** Shows on a selected table which texts can be changed. */
 function EditTarget({
+  mark,
   box,
   onPress,
 }: {
+  mark: Readonly<Record<string, string>>;
   box: { x?: number; y?: number; width: number; height: number };
   onPress: (event: PointerEvent) => void;
 }) {
   return (
-    <rect {...box} className={styles.editable} onPointerDown={onPress}>
+    <rect {...mark} {...box} className={styles.editable} onPointerDown={onPress}>
       <title>Double-click to edit</title>
     </rect>
   );

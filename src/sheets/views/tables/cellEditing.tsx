@@ -153,6 +153,7 @@ function CellInput({
       <foreignObject {...box}>
         <input
           ref={input}
+          data-table-cell-input=""
           className={styles.input}
           style={{ fontSize: font, padding: `0 ${Math.max(0, padX - 1)}px` }}
           aria-label={label}

@@ -9,11 +9,10 @@ import { SheetCanvas } from "../../../sheets/views/canvas/SheetCanvas";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditor";
 import { setTool, shellState, useShell } from "../../services/shellState";
-import { EmptyEditor } from "./EmptyEditor";
 import styles from "./WorkspacePane.module.css";
 
 /** The editor of each kind of drawing. */
-const editors: Partial<Record<ViewKind, ComponentType<PaneEditorProps>>> = {
+const editors: Readonly<Record<ViewKind, ComponentType<PaneEditorProps>>> = {
   elevation: PhysicalViewCanvas,
   section: PhysicalViewCanvas,
   plan: PhysicalViewCanvas,
@@ -27,7 +26,6 @@ const kindsWithSharedTools = ["plan", "elevation", "section", "sheet"] as const;
 
 export function PaneEditor(props: PaneEditorProps) {
   const Editor = editors[props.view];
-  if (!Editor) return <EmptyEditor view={props.view} />;
   const kind = kindsWithSharedTools.find((name) => name === props.view);
   return (
     <>

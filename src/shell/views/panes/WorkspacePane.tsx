@@ -19,7 +19,7 @@ import {
 } from "../../actions/pageCommands";
 import { commitTypedText } from "../../actions/projectCommands";
 import { panePageList } from "../../model/panePageList";
-import { PanelBoundary } from "../ErrorBoundary";
+import { PanelBoundary } from "../failedParts";
 import { PageStepper } from "./PageStepper";
 import { PaneEditor } from "./PaneEditor";
 import styles from "./WorkspacePane.module.css";

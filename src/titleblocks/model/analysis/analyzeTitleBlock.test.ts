@@ -6,7 +6,7 @@ import {
   dxfLine,
   dxfText,
 } from "../../../../tests/fixtures/dxfDrawing";
-import { templateProblems } from "../titleBlockDraft";
+import { templateProblems } from "../editing/templateProblems";
 import { importTitleBlockDxf } from "./analyzeTitleBlock";
 
 type Header = [code: number, value: string | number][];
@@ -49,7 +49,7 @@ test("a bordered strip with an empty box becomes a template with a live sheet nu
     ],
   });
   expect(template.lines).toHaveLength(2);
-  expect(templateProblems({ template })).toEqual([]);
+  expect(templateProblems(template)).toEqual([]);
   expect(findings).toEqual([
     "The “SHEET NO” box had no value in the drawing. It is now the Sheet number field.",
     "Found a sheet border. Drawn for 24 × 36, centred on it. It replaces Lumora’s border on sheets that use this title block.",
@@ -197,7 +197,7 @@ test.each<[string, string[], Header, [number, number], number[] | undefined]>([
   expect(template.designPaper).toEqual({ width, height });
   expect(template.border?.rect).toEqual(border);
   expect(template.region.anchor).toBe("right");
-  expect(templateProblems({ template })).toEqual([]);
+  expect(templateProblems(template)).toEqual([]);
 });
 
 const frame = dxfBox([0, 0], [35, 23]);

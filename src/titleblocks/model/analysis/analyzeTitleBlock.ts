@@ -1,11 +1,7 @@
-import type {
-  Rect4,
-  TemplateRevisionTable,
-  TitleBlockTemplate,
-} from "../../../foundations/model/scene";
+import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import type { DxfText } from "../dxf/dxfText";
 import { type DxfReadResult, readDxfDrawing, tooLargeText } from "../dxf/readDxfDrawing";
-import { revisionTableEnd } from "../templateLayout";
+import { revisionTableBox } from "../templateLayout";
 import { templateTextBounds } from "../templateText";
 import type { TitleBlockDraft, TitleBlockFinding } from "../titleBlockDraft";
 import { templateFileVersion, templateSchemaPath } from "../validateTemplate";
@@ -103,11 +99,12 @@ export function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlock
     ? takeRevisionGrid(revisions.table, allLines, rules)
     : { table: undefined, lines: allLines };
 
+  const tableBox = revisionTableBox(table);
   const stretch = findStretchBands(region, extents, [
     ...form.fields.map(({ box }) => box),
     ...fixedTexts.map(templateTextBounds),
     ...(logoBox ? [logoBox] : []),
-    ...(table ? [revisionTableBox(table)] : []),
+    ...(tableBox ? [tableBox] : []),
   ]);
   const { paper, dx, dy, finding } = border
     ? placeBorderOnPaper(border.rect, drawing.limits)
@@ -141,12 +138,6 @@ export function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlock
     samples: form.samples,
     source: "dxf",
   };
-}
-
-function revisionTableBox(table: TemplateRevisionTable): Rect4 {
-  const [bottom, top] = revisionTableEnd(table);
-  const { columns } = table;
-  return [columns[0]?.x0 ?? 0, bottom, columns.at(-1)?.x1 ?? 0, top];
 }
 
 // ── Findings ─────────────────────────────────────────────────────────────────

@@ -7,7 +7,7 @@ import { rectHolds } from "./rectangles";
 
 type Paper = TitleBlockTemplate["designPaper"];
 
-export interface PaperPlacement {
+interface PaperPlacement {
   paper: Paper;
   /** How far the drawing moves, so that the corner of the paper is the origin */
   dx: number;

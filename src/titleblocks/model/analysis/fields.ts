@@ -2,17 +2,11 @@ import type { Id, Rect4, TemplateField } from "../../../foundations/model/scene"
 import { fieldDisplayName, isCustomBinding } from "../templateBindings";
 import type { TitleBlockFinding } from "../titleBlockDraft";
 import { type FormCell, type FormTexts, fieldBox, findFormCells, valueSlices } from "./formCells";
-import {
-  customKeyFromLabel,
-  type FieldKind,
-  kindOfLabel,
-  kindOfTag,
-  labelCaption,
-  tagCaption,
-} from "./labelWords";
+import { type FieldKind, kindOfLabel, kindOfTag, labelCaption, tagCaption } from "./labelWords";
+import { customBinding, type FieldBinding, newFieldId } from "./newFields";
 import type { PlacedText } from "./placedTexts";
 
-export interface FoundFields {
+interface FoundFields {
   fields: TemplateField[];
   /** What the drawing showed, by the field's id */
   samples: Record<Id, string>;
@@ -30,8 +24,6 @@ export function findFields(texts: FormTexts): FoundFields {
 
 // ── Fields ───────────────────────────────────────────────────────────────────
 
-type Binding = Pick<TemplateField, "bind" | "label" | "scope">;
-
 const MOST_LINES = 8;
 const LARGEST_EMPTY_HEIGHT = 0.125;
 /** Two boxes stand in one row when their bottoms differ by less. */
@@ -44,8 +36,6 @@ class FormReader implements FoundFields {
   readonly findings: TitleBlockFinding[] = [];
   readonly used = new Set<PlacedText>();
   private readonly freeLines = [1, 2, 3, 4].map((line) => `project.line${line}`);
-  private readonly ids = new Set<Id>();
-  private readonly customLabels = new Map<string, string>();
 
   readCell({ cell, label, values }: FormCell): void {
     const [first] = values;
@@ -154,10 +144,10 @@ class FormReader implements FoundFields {
   }
 
   /** Null when all project lines are taken, or nothing says what the value is. */
-  private bindingFor(kind: FieldKind | undefined, caption: string): Binding | null {
+  private bindingFor(kind: FieldKind | undefined, caption: string): FieldBinding | null {
     switch (kind) {
       case undefined:
-        return caption === "" ? null : this.customBinding(caption);
+        return caption === "" ? null : customBinding(this.fields, caption);
       case "project.lines": {
         const bind = this.freeLines.shift();
         return bind ? { bind } : null;
@@ -165,7 +155,7 @@ class FormReader implements FoundFields {
       case "project.line3":
       case "project.line4": {
         const at = this.freeLines.indexOf(kind);
-        if (at < 0) return this.customBinding(caption);
+        if (at < 0) return customBinding(this.fields, caption);
         this.freeLines.splice(at, 1);
         return { bind: kind };
       }
@@ -176,21 +166,8 @@ class FormReader implements FoundFields {
     }
   }
 
-  /** Labels in other alphabets leave no letters for a key, and two values may not share one. */
-  private customBinding(label: string): Binding {
-    const name = label.toLowerCase();
-    const key = unusedName(customKeyFromLabel(label), (candidate) => {
-      const owner = this.customLabels.get(candidate);
-      return owner !== undefined && owner !== name;
-    });
-    this.customLabels.set(key, name);
-    return { bind: `custom.${key}`, label, scope: "project" };
-  }
-
   private addField(field: Omit<TemplateField, "id">): TemplateField {
-    const id = unusedName(field.bind.replaceAll(".", "-"), (candidate) => this.ids.has(candidate));
-    this.ids.add(id);
-    const added = { id, ...field };
+    const added = { id: newFieldId(this.fields, field.bind), ...field };
     this.fields.push(added);
     return added;
   }
@@ -198,12 +175,6 @@ class FormReader implements FoundFields {
   private check(text: string, fieldId?: Id): void {
     this.findings.push({ level: "check", text, ...(fieldId !== undefined && { fieldId }) });
   }
-}
-
-function unusedName(name: string, isUsed: (candidate: string) => boolean): string {
-  let candidate = name;
-  for (let count = 2; isUsed(candidate); count++) candidate = `${name}-${count}`;
-  return candidate;
 }
 
 /** Names that come from the drawing stand in quotation marks. */

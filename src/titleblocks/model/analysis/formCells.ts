@@ -161,16 +161,16 @@ const SMALLEST_SIDE = 0.05;
 
 /** The part of a cell that its values may fill: beside the label when they stood there. */
 export function fieldBox({ cell, label, values }: FormCell): Rect4 {
-  let [left, bottom, right, top] = cell;
-  left += SIDE_INSET;
-  bottom += EDGE_INSET;
-  right -= SIDE_INSET;
-  top -= EDGE_INSET;
-  if (label) {
-    if (standsBeside(label, values)) left = Math.max(left, label.bounds[2] + SIDE_INSET);
-    else top = Math.min(top, label.bounds[1] - LABEL_GAP);
-  }
-  return withRoom([left, bottom, right, top]);
+  if (!label) return boxInCell(cell);
+  if (!standsBeside(label, values)) return boxInCell(cell, label.bounds[1]);
+  const [left, bottom, right, top] = cell;
+  return boxInCell([Math.max(left, label.bounds[2]), bottom, right, top]);
+}
+
+/** The room for a value between the lines of its cell, and below a label that ends there */
+export function boxInCell([left, bottom, right, top]: Rect4, labelBottom = Infinity): Rect4 {
+  const highest = Math.min(top - EDGE_INSET, labelBottom - LABEL_GAP);
+  return withRoom([left + SIDE_INSET, bottom + EDGE_INSET, right - SIDE_INSET, highest]);
 }
 
 /** Whether a value stands in the line of its label; all others stand below. */
@@ -181,6 +181,7 @@ function standsBeside({ bounds: label }: PlacedText, values: readonly PlacedText
   );
 }
 
+/** A box must have two sides: with no room for it, it stands over the lines of its cell. */
 function withRoom([left, bottom, right, top]: Rect4): Rect4 {
   return [
     left,

@@ -4,7 +4,7 @@ import type {
   TemplateLine,
   TemplateRevisionTable,
 } from "../../../foundations/model/scene";
-import { revisionGridLines, revisionTableEnd, type TemplateSegment } from "../templateLayout";
+import { revisionGridLines, type TemplateSegment } from "../templateLayout";
 import type { TitleBlockFinding } from "../titleBlockDraft";
 import { type RevisionColumn, revisionColumnOf } from "./labelWords";
 import type { PlacedText } from "./placedTexts";
@@ -19,7 +19,7 @@ import { type RuleSpan, type Rules, ruleCovers } from "./rules";
 
 /** The table of revisions is found by the words at its head and the rules over or under them. */
 
-export interface FoundRevisionTable {
+interface FoundRevisionTable {
   table: TemplateRevisionTable;
   /** The words at its head, and the revisions that one project had */
   used: ReadonlySet<PlacedText>;
@@ -178,10 +178,9 @@ export function takeRevisionGrid(
       ? hasRule(rules.vertical, x0, [y0, y1])
       : hasRule(rules.horizontal, y0, [x0, x1]);
   };
-  const [left, , right] = boundsOfPoints(grid.flat());
-  const [bottom, top] = revisionTableEnd(table);
+  const box = boundsOfPoints(grid.flat());
   const isOwn = ({ points }: TemplateLine) =>
-    points.every((point) => rectHolds([left, bottom, right, top], point)) &&
+    points.every((point) => rectHolds(box, point)) &&
     points.every((point, i) => i === 0 || runsAlong(grid, points[i - 1] as PlanePoint, point));
   const own = lines.filter(isOwn);
   if (own.length === 0 || !grid.every(isDrawn)) return { table, lines: [...lines] };

@@ -90,7 +90,7 @@ function arcPoints(entity: DxfEntity, start: number, end: number): DxfPoint[] {
  * Points are found by the chords from the start, which turn towards the end as they grow: the
  * centre of a nearly straight arc lies too far away to count with.
  */
-export function bulgeSegmentPoints(start: DxfPoint, end: DxfPoint, bulge: number): DxfPoint[] {
+function bulgeSegmentPoints(start: DxfPoint, end: DxfPoint, bulge: number): DxfPoint[] {
   if (bulge === 0) return [end];
   const sweep = 4 * Math.atan(bulge);
   const [dx, dy] = [end[0] - start[0], end[1] - start[1]];

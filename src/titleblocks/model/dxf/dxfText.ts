@@ -94,7 +94,7 @@ function textAnchor(entity: DxfEntity, horizontal: number, vertical: number): Dx
 const specialSigns: Readonly<Record<string, string>> = { d: "°", c: "⌀", p: "±", "%": "%" };
 
 /** Signs that CAD writes with two percent signs; marks for lines under and over a text go. */
-export function decodeDxfSpecials(text: string): string {
+function decodeDxfSpecials(text: string): string {
   return text
     .replace(/%%([dcpuok%])/gi, (_, sign: string) => specialSigns[sign.toLowerCase()] ?? "")
     .trim();
@@ -151,14 +151,14 @@ function mtextRotation(entity: DxfEntity): number {
  */
 const mtextTokens = /\\P|\\[fFHWQTACcpaS][^;]*;?|\\.|[{}\\]|[^\\{}]+/gs;
 
-export interface MtextParagraph {
+interface MtextParagraph {
   text: string;
   /** Most of its letters are. */
   bold: boolean;
 }
 
 /** The paragraphs of a formatted text, without empty ones before and after. */
-export function mtextParagraphs(content: string): MtextParagraph[] {
+function mtextParagraphs(content: string): MtextParagraph[] {
   const paragraphs: MtextParagraph[] = [];
   const outerBold: boolean[] = [];
   let isBold = false;
@@ -194,7 +194,7 @@ function visibleLetters(token: string): number {
 }
 
 /** The words of one formatted paragraph */
-export function stripMtextCodes(text: string): string {
+function stripMtextCodes(text: string): string {
   return decodeDxfSpecials(text.replace(mtextTokens, plainToken));
 }
 

@@ -10,7 +10,7 @@ export interface EditHistory<Doc> {
 }
 
 /** Edits that belong together, such as letters typed into one field, have the same key. */
-export interface EditMark {
+interface EditMark {
   key: string;
   /** Milliseconds */
   at: number;

@@ -1,3 +1,4 @@
+import { firstFreeId } from "../../../foundations/model/editing/ids";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import type {
   Rect4,
@@ -205,14 +206,30 @@ export function removeTemplateItems(
   keys: readonly TemplateItemKey[],
 ): TitleBlockTemplate {
   const removed = new Set(keys);
+  return filterTemplateItems(template, (key) => !removed.has(key));
+}
+
+/** The template with these items alone */
+export function keepTemplateItems(
+  template: TitleBlockTemplate,
+  keys: readonly TemplateItemKey[],
+): TitleBlockTemplate {
+  const kept = new Set(keys);
+  return filterTemplateItems(template, (key) => kept.has(key));
+}
+
+function filterTemplateItems(
+  template: TitleBlockTemplate,
+  stays: (key: TemplateItemKey) => boolean,
+): TitleBlockTemplate {
   const rest: TitleBlockTemplate = {
     ...template,
-    fields: template.fields.filter(({ id }) => !removed.has(fieldKey(id))),
-    texts: template.texts.filter((_, place) => !removed.has(textKey(place))),
-    lines: template.lines.filter((_, place) => !removed.has(lineKey(place))),
+    fields: template.fields.filter(({ id }) => stays(fieldKey(id))),
+    texts: template.texts.filter((_, place) => stays(textKey(place))),
+    lines: template.lines.filter((_, place) => stays(lineKey(place))),
   };
-  if (removed.has("logo")) delete rest.logo;
-  if (removed.has("table")) delete rest.revisionTable;
+  if (!stays("logo")) delete rest.logo;
+  if (!stays("table")) delete rest.revisionTable;
   return rest;
 }
 
@@ -267,7 +284,8 @@ export function pasteTemplateItems(
   const taken = new Set(template.fields.map(({ id }) => id));
   const samples: Record<string, string> = {};
   const fields = clip.fields.map((field) => {
-    const id = nextFreeId(field.id.replace(/-\d+$/, ""), taken);
+    const base = field.id.replace(/-\d+$/, "");
+    const id = firstFreeId(base, (candidate) => candidate === base || taken.has(candidate));
     taken.add(id);
     const sample = clip.samples[field.id];
     if (sample !== undefined) samples[id] = sample;
@@ -288,11 +306,4 @@ export function pasteTemplateItems(
     ],
     samples,
   };
-}
-
-/** "sheet-number-2", or the first number after it that is free. */
-export function nextFreeId(base: string, taken: ReadonlySet<string>): string {
-  let number = 2;
-  while (taken.has(`${base}-${number}`)) number += 1;
-  return `${base}-${number}`;
 }

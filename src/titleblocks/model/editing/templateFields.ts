@@ -4,35 +4,23 @@ import type {
   TemplateText,
   TitleBlockTemplate,
 } from "../../../foundations/model/scene";
-import { customKeyFromLabel, isLabelText, labelCaption } from "../analysis/labelWords";
+import { boxInCell } from "../analysis/formCells";
+import { isLabelText, labelCaption } from "../analysis/labelWords";
+import { customBinding, type FieldBinding, newFieldId } from "../analysis/newFields";
 import { bandHolds, drawnTolerance, type PlanePoint, rectCentre } from "../analysis/rectangles";
 import { cellAround, type RuleSpan } from "../analysis/rules";
-import { fieldDisplayName, templateBindingLabels } from "../templateBindings";
+import { templateBindingLabels } from "../templateBindings";
 import { templateTextBounds } from "../templateText";
-import type { TitleBlockValueSource } from "../titleBlockValues";
-import { type FieldSamples, nextFreeId, updateTemplateField } from "./templateEdits";
+import { updateTemplateField } from "./templateEdits";
 
 // ── What a field shows ───────────────────────────────────────────────────────
 
 export const fixedBindings: readonly string[] = Object.keys(templateBindingLabels);
 
-type FieldBinding = Pick<TemplateField, "bind" | "label" | "scope">;
-
-function customBinding(label: string): FieldBinding {
-  return { bind: `custom.${customKeyFromLabel(label)}`, label, scope: "project" };
-}
-
-/** With a name, a value of its own; without one, the first value that no field shows yet. */
-export function newFieldBinding({ fields }: TitleBlockTemplate, label?: string): FieldBinding {
-  if (label !== undefined) return customBinding(label);
+/** The first value that no field shows yet */
+function freeBinding({ fields }: TitleBlockTemplate): FieldBinding {
   const free = fixedBindings.find((binding) => !fields.some(({ bind }) => bind === binding));
-  return free === undefined ? customBinding("Field") : { bind: free };
-}
-
-export function fieldIdForBinding({ fields }: TitleBlockTemplate, binding: string): string {
-  const taken = new Set(fields.map(({ id }) => id));
-  const base = binding.replaceAll(".", "-");
-  return taken.has(base) ? nextFreeId(base, taken) : base;
+  return free === undefined ? customBinding(fields, "Field") : { bind: free };
 }
 
 export function setFieldBinding(
@@ -44,7 +32,8 @@ export function setFieldBinding(
   if (!field) return template;
   if (choice !== "custom")
     return updateTemplateField(template, id, { bind: choice, scope: undefined });
-  const custom = customBinding(field.label?.trim() || "Field");
+  const others = template.fields.filter((entry) => entry !== field);
+  const custom = customBinding(others, field.label?.trim() || "Field");
   return updateTemplateField(template, id, { ...custom, scope: field.scope ?? custom.scope });
 }
 
@@ -60,27 +49,21 @@ interface AddedField {
   fieldId: string;
 }
 
-/** Inches between a new field and the lines at its left and right, above and below */
-const SIDE_GAP = 0.04;
-const EDGE_GAP = 0.03;
-const LABEL_GAP = 0.015;
-const SMALLEST_SIDE = 0.05;
-
 /** The value that the drawing showed becomes a live one, in the box that it stood in. */
 export function textToField(template: TitleBlockTemplate, place: number): AddedField | null {
   const text = template.texts[place];
   if (!text) return null;
   const bounds = templateTextBounds(text);
   const cell = enclosingCell(template, rectCentre(bounds));
-  const labels = template.texts.flatMap((other, i) => {
+  const labelBottoms = template.texts.flatMap((other, i) => {
     const above = i !== place && textIsLabel(other) ? templateTextBounds(other) : null;
-    return above && isLabelAbove(above, bounds, cell) ? [above[1] - LABEL_GAP] : [];
+    return above && isLabelAbove(above, bounds, cell) ? [above[1]] : [];
   });
-  const binding = newFieldBinding(template);
+  const binding = freeBinding(template);
   const field: TemplateField = {
-    id: fieldIdForBinding(template, binding.bind),
+    id: newFieldId(template.fields, binding.bind),
     ...binding,
-    box: boxInCell(cell, Math.min(cell[3] - EDGE_GAP, ...labels)),
+    box: boxInCell(cell, Math.min(...labelBottoms)),
     height: text.height,
     align: text.align ?? "left",
     ...(text.bold && { bold: true }),
@@ -105,21 +88,15 @@ export function addFieldUnderLabel(template: TitleBlockTemplate, place: number):
   if (!label) return null;
   const bounds = templateTextBounds(label);
   const cell = enclosingCell(template, rectCentre(bounds));
-  const binding = newFieldBinding(template, labelCaption(label.text));
+  const binding = customBinding(template.fields, labelCaption(label.text));
   const field: TemplateField = {
-    id: fieldIdForBinding(template, binding.bind),
+    id: newFieldId(template.fields, binding.bind),
     ...binding,
-    box: boxInCell(cell, bounds[1] - LABEL_GAP),
+    box: boxInCell(cell, bounds[1]),
     height: Math.min(0.125, 1.5 * label.height),
     align: "center",
   };
   return { template: { ...template, fields: [...template.fields, field] }, fieldId: field.id };
-}
-
-/** In a cell with too little room the box stands over its lines: a box must have two sides. */
-function boxInCell([left, bottom, right]: Rect4, top: number): Rect4 {
-  const [x, y] = [left + SIDE_GAP, bottom + EDGE_GAP];
-  return [x, y, Math.max(right - SIDE_GAP, x + SMALLEST_SIDE), Math.max(top, y + SMALLEST_SIDE)];
 }
 
 export function fieldToText(
@@ -150,7 +127,7 @@ export function fieldToText(
 }
 
 /** The drawn box around a point; where no line stands it reaches to the border or the paper. */
-export function enclosingCell(template: TitleBlockTemplate, point: PlanePoint): Rect4 {
+function enclosingCell(template: TitleBlockTemplate, point: PlanePoint): Rect4 {
   const { border, designPaper, lines } = template;
   const horizontal: RuleSpan[] = [];
   const vertical: RuleSpan[] = [];
@@ -173,32 +150,4 @@ function ruleSpan(position: number, from: number, to: number): RuleSpan {
 
 function byPosition(a: RuleSpan, b: RuleSpan): number {
   return a.c - b.c;
-}
-
-// ── The preview ──────────────────────────────────────────────────────────────
-
-/** What the fields show in the editor: what they are for, or what the drawing had there. */
-export type PreviewValues = "names" | "samples";
-
-const sampleRevisions = ["2", "1"].map((rev) => ({
-  id: rev,
-  rev,
-  date: "Date",
-  description: "Revision",
-}));
-
-export function previewValues(
-  { fields }: TitleBlockTemplate,
-  samples: FieldSamples,
-  mode: PreviewValues,
-): TitleBlockValueSource {
-  const shown = new Map<string, string>();
-  for (const field of fields) {
-    if (shown.has(field.bind)) continue;
-    shown.set(field.bind, mode === "names" ? fieldDisplayName(field) : (samples[field.id] ?? ""));
-  }
-  return {
-    value: (binding) => shown.get(binding) ?? "",
-    revisions: mode === "names" ? sampleRevisions : [],
-  };
 }

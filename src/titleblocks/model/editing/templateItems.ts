@@ -7,7 +7,7 @@ import type {
   TitleBlockTemplate,
 } from "../../../foundations/model/scene";
 import { boundsOfPoints, rectCorners, rectHolds, rectsTouch } from "../analysis/rectangles";
-import { revisionTableEnd } from "../templateLayout";
+import { revisionTableBox } from "../templateLayout";
 import { templateTextBounds } from "../templateText";
 
 /**
@@ -71,14 +71,6 @@ export function allTemplateItemKeys(template: TitleBlockTemplate): TemplateItemK
 }
 
 // ── Bounds ───────────────────────────────────────────────────────────────────
-
-export function revisionTableBox(table: TemplateRevisionTable | undefined): Rect4 | null {
-  if (!table || table.columns.length === 0) return null;
-  const [bottom, top] = revisionTableEnd(table);
-  const left = Math.min(...table.columns.map(({ x0 }) => x0));
-  const right = Math.max(...table.columns.map(({ x1 }) => x1));
-  return [left, bottom, right, top];
-}
 
 export function templateItemBounds(
   template: TitleBlockTemplate,

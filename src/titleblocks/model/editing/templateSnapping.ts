@@ -53,7 +53,7 @@ function fourCorners([left, bottom, right, top]: Rect4): PlanePoint[] {
 }
 
 /** The shortest way from a probe to a target; the first of equal ones. */
-export function nearestSnapOffset(
+function nearestSnapOffset(
   values: readonly number[],
   probes: readonly number[],
   tolerance: number,

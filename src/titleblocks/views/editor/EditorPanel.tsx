@@ -6,7 +6,12 @@ import { TextButton } from "../../../foundations/views/controls/buttons";
 import { Select, TextInput } from "../../../foundations/views/controls/propertyRows";
 import { paperLikeDesign } from "../../model/editing/previewPaper";
 import { changedCopy, defaultLogoBox } from "../../model/editing/templateEdits";
-import { fieldKey } from "../../model/editing/templateItems";
+import {
+  fieldKey,
+  findTemplateItem,
+  type TemplateItemKey,
+} from "../../model/editing/templateItems";
+import type { TemplateProblem } from "../../model/editing/templateProblems";
 import { fieldDisplayName } from "../../model/templateBindings";
 import type { TitleBlockDraft, TitleBlockFinding } from "../../model/titleBlockDraft";
 import styles from "./EditorPanel.module.css";
@@ -19,7 +24,7 @@ interface EditorPanelProps {
   /** As it was opened */
   draft: TitleBlockDraft;
   /** Why the template can't be saved yet */
-  problems: readonly string[];
+  problems: readonly TemplateProblem[];
   wordsRef: RefObject<HTMLTextAreaElement | null>;
 }
 
@@ -31,7 +36,7 @@ export function EditorPanel({ editing, draft, problems, wordsRef }: EditorPanelP
     <aside className={styles.panel}>
       <div className={styles.sections}>
         <PaperFields editing={editing} draft={draft} />
-        <Problems problems={problems} />
+        <Problems {...{ editing, problems }} />
         <Findings editing={editing} findings={draft.findings} />
         <FieldList editing={editing} />
         <SelectedItemFields {...{ editing, wordsRef }} />
@@ -166,13 +171,13 @@ function StretchFields({ editing }: Pick<EditorPanelProps, "editing">) {
 
 const MOST_PROBLEMS = 6;
 
-function Problems({ problems }: Pick<EditorPanelProps, "problems">) {
+function Problems({ editing, problems }: Pick<EditorPanelProps, "editing" | "problems">) {
   if (problems.length === 0) return null;
   return (
     <section className={`${styles.notice} ${styles.bad}`}>
       <h3>Fix before saving</h3>
-      {problems.slice(0, MOST_PROBLEMS).map((problem) => (
-        <p key={problem}>{problem}</p>
+      {problems.slice(0, MOST_PROBLEMS).map(({ text, item }) => (
+        <NoticeLine key={`${item} ${text}`} {...{ editing, text, item }} />
       ))}
     </section>
   );
@@ -190,21 +195,32 @@ function Findings({
   return (
     <section className={styles.notice}>
       <h3>Check these</h3>
-      {checks.map(({ text, fieldId }, i) => {
-        const field = editing.template.fields.find(({ id }) => id === fieldId);
-        if (!field) return <p key={i}>{text}</p>;
-        return (
-          <button
-            key={i}
-            type="button"
-            className={styles.finding}
-            onClick={() => editing.select([fieldKey(field.id)])}
-          >
-            {text}
-          </button>
-        );
-      })}
+      {checks.map(({ text, fieldId }, i) => (
+        <NoticeLine
+          key={i}
+          {...{ editing, text }}
+          item={fieldId === undefined ? undefined : fieldKey(fieldId)}
+        />
+      ))}
     </section>
+  );
+}
+
+/** A press selects what the line is about, while it is still there. */
+function NoticeLine({
+  editing,
+  text,
+  item,
+}: {
+  editing: TemplateEditing;
+  text: string;
+  item: TemplateItemKey | undefined;
+}) {
+  if (!item || !findTemplateItem(editing.template, item)) return <p>{text}</p>;
+  return (
+    <button type="button" className={styles.finding} onClick={() => editing.select([item])}>
+      {text}
+    </button>
   );
 }
 

@@ -1,23 +1,24 @@
-import { type ReactNode, type RefObject, useMemo, useState } from "react";
+import { type ReactNode, type RefObject, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
-import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
+import { MarqueeFrame } from "../../../foundations/views/canvas/MarqueeHighlights";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
-import { createSheetPage } from "../../../sheets/model/sheetPages";
+import { keepTemplateItems, removeTemplateItems } from "../../model/editing/templateEdits";
 import type { TemplateItemKey } from "../../model/editing/templateItems";
-import type { SheetBox } from "../../model/templateLayout";
-import { defaultTitleBlock } from "../../model/titleBlockDefaults";
-import type { TitleBlockValueSource } from "../../model/titleBlockValues";
-import { TemplateTitleBlock } from "../TitleBlockLayer";
+import { layoutPreview, type TemplatePreview } from "../../model/editing/templatePreview";
+import type { SheetBox, TitleBlockLayout } from "../../model/templateLayout";
+import { TemplateDrawing } from "../TemplateDrawing";
 import styles from "./EditorPreview.module.css";
 import { boxOnScreen, TemplateOverlay } from "./TemplateOverlay";
+import type { DraggedItems } from "./templateDrags";
 import type { EditorGestures } from "./useEditorGestures";
 
 interface EditorPreviewProps {
   template: TitleBlockTemplate;
-  values: TitleBlockValueSource;
-  paper: FrameSize;
+  layout: TitleBlockLayout;
+  preview: TemplatePreview;
   /** The part of the paper that is seen */
   area: SheetBox;
   transform: ViewTransform;
@@ -32,23 +33,11 @@ interface EditorPreviewProps {
 
 /** The title block as it will print, with the outlines of its items over it */
 export function EditorPreview(props: EditorPreviewProps) {
-  const { template, values, paper, area, transform, scrollRef, previewRef } = props;
-  const { gestures, draws, selection, doubtful } = props;
+  const { template, area, transform, scrollRef, previewRef } = props;
+  const { gestures, draws, doubtful } = props;
   const { scale: zoom } = transform;
-  const [sheet] = useState(() => ({
-    titleBlock: defaultTitleBlock("", "ARCH-D"),
-    page: createSheetPage(""),
-  }));
-  const pageScreen = useMemo(
-    () => ({
-      x: -area.x * zoom,
-      y: -area.y * zoom,
-      width: paper.width * zoom,
-      height: paper.height * zoom,
-    }),
-    [area, paper, zoom],
-  );
-  const hits = gestures?.gesture.feedback.hits;
+  const { hits, dragged } = gestures?.gesture.feedback ?? {};
+  const selection = useStableValue(props.selection);
   const marked = useMemo(() => new Set([...selection, ...(hits ?? [])]), [selection, hits]);
   const [onlyItem = null] = selection;
   return (
@@ -62,15 +51,11 @@ export function EditorPreview(props: EditorPreviewProps) {
         {...gestures?.handlers}
       >
         <svg width={area.width * zoom} height={area.height * zoom} aria-hidden="true">
-          <TemplateTitleBlock
-            {...{ ...sheet, template, values, pageScreen }}
-            pxPerInch={zoom}
-            showPlaceholders
-          />
+          <PreviewDrawing {...props} dragged={dragged} />
           {gestures && (
             <>
               <TemplateOverlay
-                {...{ template, transform, marked, doubtful }}
+                {...{ template, dragged, transform, marked, doubtful }}
                 handled={selection.length === 1 && !draws ? onlyItem : null}
                 presses={gestures.itemPresses}
               />
@@ -81,6 +66,50 @@ export function EditorPreview(props: EditorPreviewProps) {
       </div>
       {!gestures && <Hint>Switch the preview back to the drawn size to change boxes.</Hint>}
     </div>
+  );
+}
+
+/**
+ * What is being dragged lies over a drawing of all else: of thousands of lines, each step draws only
+ * those again that move.
+ */
+function PreviewDrawing({
+  template,
+  layout,
+  preview,
+  area,
+  transform: { scale: pxPerInch },
+  dragged,
+}: EditorPreviewProps & { dragged: DraggedItems | undefined }) {
+  const { paper } = preview;
+  const surface = useMemo(
+    () => ({
+      pageScreen: {
+        x: -area.x * pxPerInch,
+        y: -area.y * pxPerInch,
+        width: paper.width * pxPerInch,
+        height: paper.height * pxPerInch,
+      },
+      pxPerInch,
+      showPlaceholders: true,
+    }),
+    [area, paper, pxPerInch],
+  );
+  const resting = useMemo(
+    () => dragged && layoutPreview(removeTemplateItems(dragged.from, dragged.keys), preview),
+    [dragged, preview],
+  );
+  return (
+    <>
+      <TemplateDrawing layout={resting ?? layout} {...surface} />
+      {dragged && (
+        <TemplateDrawing
+          layout={layoutPreview(keepTemplateItems(template, dragged.keys), preview)}
+          {...surface}
+          isPart
+        />
+      )}
+    </>
   );
 }
 
@@ -109,8 +138,8 @@ function GestureFeedbackLayer({
 function MarqueeBox({ marquee, transform }: { marquee: Marquee; transform: ViewTransform }) {
   const { x, y, w, h } = marquee.box;
   return (
-    <rect
-      className={marquee.leftToRight ? styles.holds : styles.touches}
+    <MarqueeFrame
+      leftToRight={marquee.leftToRight}
       {...boxOnScreen([x, y, x + w, y + h], transform)}
     />
   );

@@ -1,4 +1,4 @@
-import { memo, type PointerEvent, type ReactNode } from "react";
+import { memo, type PointerEvent, type ReactNode, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type {
   Rect4,
@@ -11,70 +11,102 @@ import {
   fieldKey,
   findTemplateItem,
   lineKey,
-  revisionTableBox,
   type TemplateItem,
   type TemplateItemKey,
   textKey,
 } from "../../model/editing/templateItems";
 import { fieldDisplayName } from "../../model/templateBindings";
+import { revisionTableBox } from "../../model/templateLayout";
 import { templateTextBounds } from "../../model/templateText";
 import styles from "./TemplateOverlay.module.css";
-import type { BandEdge, TemplateGrip } from "./templateDrags";
+import type { BandEdge, DraggedItems, TemplateGrip } from "./templateDrags";
 
 interface ItemPresses {
   item: (event: PointerEvent<Element>, key: TemplateItemKey) => void;
   grip: (event: PointerEvent<Element>, grip: TemplateGrip) => void;
 }
 
-interface OverlayProps {
+interface OverlayProps extends Omit<OutlinesProps, "isShown" | "onPress"> {
+  /** The one selected item, when it can be taken by its handles */
+  handled: TemplateItemKey | null;
+  dragged: DraggedItems | undefined;
+  presses: ItemPresses;
+}
+
+/** Outlines of everything that can be taken hold of, over the drawn title block */
+export function TemplateOverlay({ handled, dragged, presses, ...outlines }: OverlayProps) {
+  const { template, transform } = outlines;
+  const item = handled && findTemplateItem(template, handled);
+  const keys = dragged?.keys;
+  const [isDragged, rests] = useMemo(() => {
+    const moving = new Set(keys);
+    const moves = (key: TemplateItemKey) => moving.has(key);
+    return [moves, (key: TemplateItemKey) => !moves(key)];
+  }, [keys]);
+  return (
+    <g>
+      <StretchBand {...{ template, transform, presses }} />
+      <Outlines
+        {...outlines}
+        template={dragged?.from ?? template}
+        isShown={rests}
+        onPress={presses.item}
+      />
+      {dragged && <Outlines {...outlines} isShown={isDragged} onPress={presses.item} />}
+      {item && <Handles key={handled} {...{ item, itemKey: handled, transform, presses }} />}
+    </g>
+  );
+}
+
+interface OutlinesProps {
   template: TitleBlockTemplate;
   transform: ViewTransform;
   /** Selected, or about to be */
   marked: ReadonlySet<TemplateItemKey>;
   /** Fields that the user is asked to check */
   doubtful: ReadonlySet<string>;
-  /** The one selected item, when it can be taken by its handles */
-  handled: TemplateItemKey | null;
-  presses: ItemPresses;
+  isShown: (key: TemplateItemKey) => boolean;
+  onPress: ItemPresses["item"];
 }
 
-/** Outlines of everything that can be taken hold of, over the drawn title block */
-export const TemplateOverlay = memo(function TemplateOverlay(props: OverlayProps) {
-  const { template, transform, marked, doubtful, handled, presses } = props;
+/** While some items are dragged, those of all others are not drawn again. */
+const Outlines = memo(function Outlines(props: OutlinesProps) {
+  const { template, transform, marked, doubtful, isShown, onPress } = props;
   const { fields, texts, lines, logo, revisionTable } = template;
   const tableBox = revisionTableBox(revisionTable);
-  const item = handled && findTemplateItem(template, handled);
   const outline = (itemKey: TemplateItemKey) => ({
-    ...{ itemKey, transform },
+    ...{ itemKey, transform, onPress },
     isMarked: marked.has(itemKey),
-    onPress: presses.item,
   });
   return (
-    <g>
-      <StretchBand {...{ template, transform, presses }} />
-      {tableBox && <BoxOutline kind="table" box={tableBox} {...outline("table")} />}
-      {logo && <BoxOutline kind="logo" box={logo.box} {...outline("logo")} />}
-      {fields.map((field) => (
-        <BoxOutline
-          key={field.id}
-          kind={doubtful.has(field.id) ? "doubtfulField" : "field"}
-          box={field.box}
-          hint={fieldDisplayName(field)}
-          {...outline(fieldKey(field.id))}
-        />
-      ))}
-      {texts.map((text, place) => (
-        <TextOutline key={place} text={text} {...outline(textKey(place))} />
-      ))}
-      {lines.map((line, place) => (
-        <LineOutline key={place} line={line} {...outline(lineKey(place))} />
-      ))}
-      {item && <Handles key={handled} {...{ item, itemKey: handled, transform, presses }} />}
-    </g>
+    <>
+      {tableBox && isShown("table") && (
+        <BoxOutline kind="table" box={tableBox} {...outline("table")} />
+      )}
+      {logo && isShown("logo") && <BoxOutline kind="logo" box={logo.box} {...outline("logo")} />}
+      {fields.map((field) => {
+        const key = fieldKey(field.id);
+        const kind = doubtful.has(field.id) ? "doubtfulField" : "field";
+        const hint = fieldDisplayName(field);
+        return (
+          isShown(key) && (
+            <BoxOutline key={key} {...{ kind, hint }} box={field.box} {...outline(key)} />
+          )
+        );
+      })}
+      {texts.map((text, place) => {
+        const key = textKey(place);
+        return isShown(key) && <TextOutline key={key} text={text} {...outline(key)} />;
+      })}
+      {lines.map((line, place) => {
+        const key = lineKey(place);
+        return isShown(key) && <LineOutline key={key} line={line} {...outline(key)} />;
+      })}
+    </>
   );
 });
 
-// ── Outlines. A drag changes few of many hundreds: the others are not drawn again. ──
+// ── Outlines: an edit changes few of many hundreds, and only those are drawn again ──
 
 interface OutlineProps {
   itemKey: TemplateItemKey;

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { chooseOption, control, mount, press, typeText } from "../../../../tests/fixtures/mount";
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
+import { setChoiceHandler } from "../../../foundations/services/questions";
 import { exampleTemplate } from "../../model/exampleTemplate";
 import { draftFromTemplate } from "../../model/titleBlockDraft";
 import { TitleBlockEditorDialog } from "./TitleBlockEditorDialog";
@@ -23,6 +24,8 @@ function key(name: string, modifiers: KeyboardEventInit = {}, target: HTMLElemen
   act(() => void target.dispatchEvent(event));
 }
 
+afterEach(() => setChoiceHandler(null));
+
 const mod = { ctrlKey: true };
 const saveButton = () => control<HTMLButtonElement>("Save changes");
 const boxToolPressed = () => control("Box (R)").getAttribute("aria-pressed");
@@ -33,8 +36,11 @@ const selectedFieldCount = () =>
 test("a template without a name can't be saved until it has one again", () => {
   const { onSave } = open();
   const name = control<HTMLInputElement>("Title block name");
-  typeText(name, "");
-  expect(saveButton().disabled).toBe(true);
+  for (const blank of ["", "  "]) {
+    typeText(name, blank);
+    expect(saveButton().disabled).toBe(true);
+    expect(document.body.textContent).toContain("Give the title block a name");
+  }
   typeText(name, "Halden AV");
   press("Save changes");
   expect(onSave).toHaveBeenCalledWith(
@@ -78,6 +84,25 @@ test("Escape puts the tool away, then the selection, and at last closes the edit
   expect(boxToolPressed()).toBe("false");
   expect(onCancel).not.toHaveBeenCalled();
   key("Escape");
+  expect(onCancel).toHaveBeenCalledOnce();
+});
+
+test("Escape leaves a field before it closes the editor, which asks when something was changed", async () => {
+  const answers = ["keep", "discard"];
+  const ask = vi.fn(async () => answers.shift() ?? "");
+  setChoiceHandler(ask);
+  const { onCancel } = open();
+  const name = control<HTMLInputElement>("Title block name");
+  act(() => name.focus());
+  typeText(name, "Halden AV");
+  key("Escape", {}, name);
+  expect(document.activeElement).not.toBe(name);
+  expect(ask).not.toHaveBeenCalled();
+
+  await act(async () => key("Escape"));
+  expect(ask).toHaveBeenCalledOnce();
+  expect(onCancel).not.toHaveBeenCalled();
+  await act(async () => press("Cancel"));
   expect(onCancel).toHaveBeenCalledOnce();
 });
 

@@ -2,18 +2,21 @@ import { useMemo, useRef, useState } from "react";
 import { shortcutLabel } from "../../../foundations/model/editing/keyboard";
 import { paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
+import { askChoice } from "../../../foundations/services/questions";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
 import { Select } from "../../../foundations/views/controls/propertyRows";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import {
   type PreviewPaper,
   previewPaperSize,
   previewPaperSizes,
 } from "../../model/editing/previewPaper";
-import { type PreviewValues, previewValues } from "../../model/editing/templateFields";
-import { layoutTitleBlockTemplate, type TitleBlockLayout } from "../../model/templateLayout";
-import { type TitleBlockDraft, templateProblems } from "../../model/titleBlockDraft";
+import { layoutPreview, type TemplatePreview } from "../../model/editing/templatePreview";
+import { templateProblems } from "../../model/editing/templateProblems";
+import type { TitleBlockLayout } from "../../model/templateLayout";
+import type { TitleBlockDraft } from "../../model/titleBlockDraft";
 import { validateTemplate } from "../../model/validateTemplate";
 import { EditorPanel } from "./EditorPanel";
 import { EditorPreview } from "./EditorPreview";
@@ -24,6 +27,8 @@ import { type EditorTool, useEditorGestures } from "./useEditorGestures";
 import { useEditorKeys } from "./useEditorKeys";
 import { usePreviewView } from "./usePreviewView";
 import { useTemplateEditing } from "./useTemplateEditing";
+
+type PreviewValues = TemplatePreview["values"];
 
 interface EditorProps {
   draft: TitleBlockDraft;
@@ -39,26 +44,22 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
   const { template, samples, canUndo, canRedo } = editing;
   const [tool, setTool] = useState<EditorTool>("select");
   const [paperChoice, setPaperChoice] = useState<PreviewPaper>("design");
-  const [shown, setShown] = useState<PreviewValues>(draft.source === "dxf" ? "samples" : "names");
+  const [values, setValues] = useState<PreviewValues>(draft.source === "dxf" ? "samples" : "names");
   const scrollRef = useRef<HTMLDivElement>(null);
   const previewRef = useRef<HTMLDivElement>(null);
   const wordsRef = useRef<HTMLTextAreaElement>(null);
   const onDesignPaper = paperChoice === "design";
 
-  const values = useMemo(() => previewValues(template, samples, shown), [template, samples, shown]);
-  const paperSize = previewPaperSize(template, paperChoice);
-  const { width, height } = paperSize;
-  const layout = useMemo(
-    () => layoutTitleBlockTemplate(template, { width, height }, values),
-    [template, values, width, height],
-  );
-  const problems = useMemo(() => templateProblems({ template }), [template]);
+  const paper = useStableValue(previewPaperSize(template, paperChoice));
+  const preview = useMemo(() => ({ paper, samples, values }), [paper, samples, values]);
+  const layout = useMemo(() => layoutPreview(template, preview), [template, preview]);
+  const problems = useMemo(() => templateProblems(template), [template]);
   const doubtful = useMemo(() => fieldsToCheck(draft), [draft]);
   const view = usePreviewView({
     template,
     region: layout.region,
-    paper: paperSize,
-    paperName: `${paperChoice} ${width} ${height}`,
+    paper,
+    paperName: `${paperChoice} ${paper.width} ${paper.height}`,
     scrollRef,
   });
 
@@ -85,8 +86,9 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
     pointAt: gestures.pointAt,
   });
   useEditorKeys({
-    ...{ editing, gestures, clipboard, tool, onDesignPaper, onCancel },
+    ...{ editing, gestures, clipboard, tool, onDesignPaper },
     onTool: chooseTool,
+    onLeave: () => void leave(),
     insideRef: scrollRef,
   });
 
@@ -96,6 +98,11 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
     onTool: chooseTool,
     onZoom: view.stepZoom,
   });
+
+  async function leave(): Promise<void> {
+    const isChanged = editing.document().template !== opened;
+    if (!isChanged || (await wantsToDiscard())) onCancel();
+  }
 
   function save(): void {
     const checked = validateTemplate(template);
@@ -113,7 +120,7 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
       escapeCancels={false}
       actions={
         <>
-          <TextButton size="dialog" onClick={onCancel}>
+          <TextButton size="dialog" onClick={() => void leave()}>
             Cancel
           </TextButton>
           <TextButton
@@ -149,15 +156,15 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
             <Select
               label="Preview values"
               className={styles.choice}
-              value={shown}
+              value={values}
               options={valueOptions}
-              onChange={(choice) => setShown(choice as PreviewValues)}
+              onChange={(choice) => setValues(choice as PreviewValues)}
             />
             <span className={styles.scale}>{scaleText(layout)}</span>
           </div>
           <EditorPreview
-            {...{ template, values, scrollRef, previewRef, doubtful }}
-            {...{ paper: view.paper, area: view.area, transform: view.transform }}
+            {...{ template, layout, preview, scrollRef, previewRef, doubtful }}
+            {...{ area: view.area, transform: view.transform }}
             gestures={onDesignPaper ? gestures : null}
             draws={onDesignPaper && tool !== "select"}
             selection={editing.selection}
@@ -167,6 +174,19 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
       </div>
     </DialogCard>
   );
+}
+
+async function wantsToDiscard(): Promise<boolean> {
+  const answer = await askChoice({
+    title: "Discard your changes to this title block?",
+    choices: [
+      { id: "discard", label: "Discard" },
+      { id: "keep", label: "Keep editing", primary: true },
+    ],
+    defaultChoice: "keep",
+    cancelChoice: "keep",
+  });
+  return answer === "discard";
 }
 
 function helpText(): string {

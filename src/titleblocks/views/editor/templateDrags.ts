@@ -51,9 +51,16 @@ export interface EditorFeedback extends GestureFeedback {
   hits?: readonly TemplateItemKey[];
   /** A line or a box that is being drawn */
   draft?: MarkupDraft;
+  dragged?: DraggedItems;
 }
 
-export type EditorDrag = CanvasGesture<EditorFeedback>;
+export interface DraggedItems {
+  keys: readonly TemplateItemKey[];
+  /** The template as it was when the drag began: all other items are still like that. */
+  from: TitleBlockTemplate;
+}
+
+type EditorDrag = CanvasGesture<EditorFeedback>;
 
 /** An end of one of the two bands that stretch */
 export interface BandEdge {
@@ -87,6 +94,7 @@ export function moveDrag(
   const { template } = editing.now();
   const bounds = templateItemsBounds(template, keys);
   const targets = templateSnapTargets(template, keys);
+  const dragged = { keys, from: template };
   return {
     isEdit: true,
     move(pointer) {
@@ -100,6 +108,7 @@ export function moveDrag(
         dy: shift && dy === 0 ? 0 : snapped.dy,
       };
       editing.showDrag(moveTemplateItems(template, keys, offset));
+      return { dragged };
     },
     click() {
       if (keys.length > 1) editing.select([pressed]);
@@ -110,13 +119,30 @@ export function moveDrag(
 export function gripDrag(editing: TemplateEditing, grip: TemplateGrip, press: UvPoint): EditorDrag {
   const { template } = editing.now();
   const reshaped = reshapeBy(template, grip);
+  const key = grippedItem(grip);
+  const dragged = key ? { keys: [key], from: template } : undefined;
   return {
     isEdit: true,
     move(pointer) {
       const travel = { dx: pointer.at.u - press.u, dy: pointer.at.v - press.v };
       editing.showDrag(reshaped(travel, pointer));
+      return { dragged };
     },
   };
+}
+
+/** Null for the band that stretches: on paper without room round the border it moves all others. */
+function grippedItem(grip: TemplateGrip): TemplateItemKey | null {
+  switch (grip.kind) {
+    case "corner":
+      return grip.key;
+    case "textSize":
+      return textKey(grip.place);
+    case "point":
+      return lineKey(grip.line);
+    case "band":
+      return null;
+  }
 }
 
 /** The template with what the grip belongs to, reshaped by a travel from the press */

@@ -1,4 +1,4 @@
-import { type PointerEvent, type RefObject, useMemo, useRef } from "react";
+import { type PointerEvent, type RefObject, useRef } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { isPointPathTool } from "../../../foundations/model/markup/annotationTools";
@@ -52,7 +52,6 @@ export type EditorGestures = ReturnType<typeof useEditorGestures>;
 export function useEditorGestures(options: EditorGestureOptions) {
   const { editing, tool, onTool, transform, previewRef, onNewText } = options;
   const pressed = useRef<TemplateEditDoc>(undefined);
-  const targets = useMemo(() => templateSnapTargets(editing.template, []), [editing.template]);
 
   function pointAt({ clientX, clientY }: Pick<PointerEvent, "clientX" | "clientY">): UvPoint {
     const { left = 0, top = 0 } = previewRef.current?.getBoundingClientRect() ?? {};
@@ -114,6 +113,7 @@ export function useEditorGestures(options: EditorGestureOptions) {
       gesture.start(event, marqueeDrag(editing, base, pointAt(event)));
       return;
     }
+    const targets = templateSnapTargets(editing.now().template, []);
     const from = drawingPoint(pointerOf(event), targets);
     if (tool === "annText") addText(from);
     else if (isPointPathTool(tool))
@@ -154,6 +154,7 @@ export function useEditorGestures(options: EditorGestureOptions) {
       onPointerDown: pressPreview,
       onPointerMove(event: PointerEvent<Element>) {
         if (gesture.move(event) || !path.sequence) return;
+        const targets = templateSnapTargets(editing.now().template, []);
         path.hover(drawingPoint(pointerOf(event), targets), event.shiftKey);
       },
       onPointerUp: (event: PointerEvent<Element>) => void gesture.release(event),

@@ -31,21 +31,22 @@ interface EditorKeyOptions {
   onDesignPaper: boolean;
   /** Anything inside the dialog */
   insideRef: RefObject<Element | null>;
-  onCancel: () => void;
+  onLeave: () => void;
 }
 
 export function useEditorKeys(options: EditorKeyOptions): void {
   const { editing, gestures, clipboard, tool, onTool, onDesignPaper, insideRef } = options;
 
+  const dialog = () => insideRef.current?.closest<HTMLElement>('[role="dialog"]');
+
   /** Keys of a menu, a colour picker or a question that lies above are not for the editor. */
   function isForEditor({ target }: Event): boolean {
-    const dialog = insideRef.current?.closest('[role="dialog"]');
-    return target === document.body || dialog?.contains(target as Node) === true;
+    return target === document.body || dialog()?.contains(target as Node) === true;
   }
 
   const takeKey = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || !isForEditor(event)) return;
-    if (event.key === "Escape") stepBack(isTextEntryTarget(event.target));
+    if (event.key === "Escape") stepBack(isFormFieldTarget(event.target));
     else if (isTextEntryTarget(event.target) || !runKey(event)) return;
     event.preventDefault();
     event.stopPropagation();
@@ -73,12 +74,13 @@ export function useEditorKeys(options: EditorKeyOptions): void {
   }, []);
 
   /** Ends what is under way, one thing at a time; at last the editor itself. */
-  function stepBack(isTyping: boolean): void {
+  function stepBack(isInField: boolean): void {
     if (gestures.gesture.isRunning) gestures.gesture.cancel();
     else if (gestures.path.sequenceOpen()) gestures.path.cancel();
-    else if (!isTyping && tool !== "select") onTool("select");
-    else if (!isTyping && editing.now().selection.length > 0) editing.select([]);
-    else options.onCancel();
+    else if (isInField) dialog()?.focus();
+    else if (tool !== "select") onTool("select");
+    else if (editing.now().selection.length > 0) editing.select([]);
+    else options.onLeave();
   }
 
   /** True when the key did something. */

@@ -25,7 +25,7 @@ interface PreviewView {
 export function usePreviewView({
   template,
   region,
-  paper: givenPaper,
+  paper,
   paperName,
   scrollRef,
 }: {
@@ -40,7 +40,6 @@ export function usePreviewView({
   const { designPaper, border, stretch } = template;
   const { anchor } = template.region;
   const room = useElementSize(scrollRef);
-  const paper = useStableValue(givenPaper);
   const area = useStableValue(previewArea(region, paper));
   const [view, setView] = useState<PreviewView>({ zoom: startPreviewZoom, keeps: "end" });
   const [fittedPaper, setFittedPaper] = useState<string | null>(null);
@@ -74,7 +73,7 @@ export function usePreviewView({
     [designPaper, border, stretch, area, zoom],
   );
   return {
-    ...{ paper, area },
+    area,
     /** Of the template's own places; of use on the paper that it was drawn for */
     transform,
     stepZoom(direction: 1 | -1): void {

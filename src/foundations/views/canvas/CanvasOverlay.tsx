@@ -1,0 +1,29 @@
+import type { ReactNode } from "react";
+import { modKeyLabel } from "../../model/editing/keyboard";
+import styles from "./CanvasOverlay.module.css";
+
+/** Lies over a drawing and holds what keeps its size on screen: handles and previews. */
+export function CanvasOverlay({ children }: { children: ReactNode }) {
+  return (
+    <svg className={styles.overlay} aria-hidden="true">
+      {children}
+    </svg>
+  );
+}
+
+/** Tells in the corner of a surface how near its drawing is, and how to change that. */
+export function ZoomReadout({
+  zoom,
+  instead,
+}: {
+  zoom: number;
+  /** What the user has to know more urgently */
+  instead?: string | null;
+}) {
+  const factor = zoom.toFixed(zoom >= 10 ? 0 : 1);
+  return (
+    <div className={styles.readout}>
+      {instead ?? `Zoom ${factor}× · ${modKeyLabel()}+scroll · Space+drag pan`}
+    </div>
+  );
+}

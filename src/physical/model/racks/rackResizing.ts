@@ -1,0 +1,62 @@
+import type { Scene, SceneComponent } from "../../../foundations/model/scene";
+import { syncLinkedPositions, twinsOf } from "../walls/wallTagSync";
+import { applyRackSize, rackSeriesOf } from "./rackCatalogue";
+import { rackItemRailSpan, setRackUnits } from "./rackItems";
+import { placeRackItem } from "./rackPlacement";
+import { itemRailSpan } from "./rackPositions";
+
+export interface RackModelSize {
+  ru: number;
+  /** Missing: the usual one of that height */
+  depth?: number;
+}
+
+/** Another model of the same series, on the plan as on the elevation. */
+export function resizeRack(scene: Scene, rack: SceneComponent, size: RackModelSize): void {
+  if (rack.kind !== "rack") return;
+  const twins = twinsOf(scene, rack.id);
+  takeModel(scene, rack, size);
+  for (const { component, drawing } of twins) takeModel(drawing, component, size);
+  // Only the elevation knows on which side of the rack its wall is.
+  const twinIds = twins.map(({ component }) => component.id);
+  syncLinkedPositions(scene, twinIds, "elevation");
+}
+
+/** The rack keeps its floor and its wall, its items their slots. */
+function takeModel(
+  drawing: Pick<Scene, "components">,
+  rack: SceneComponent,
+  size: RackModelSize,
+): void {
+  const series = rackSeriesOf(rack);
+  if (!series) return;
+  const before = rack.size;
+  applyRackSize(rack, { series, ...size });
+  if (rack.placement.type === "absolute") {
+    const { x, y, z } = rack.placement.pos;
+    const pos = {
+      x,
+      y: y + (rack.size.d - before.d) / 2,
+      z: z + (rack.size.h - before.h) / 2,
+    };
+    rack.placement = { type: "absolute", pos };
+  }
+  for (const { id, rackMount } of drawing.components) {
+    if (rackMount?.rackId === rack.id) placeRackItem(drawing, id);
+  }
+}
+
+/** A panel of another height, with its bottom edge where it was. */
+export function resizeRackItem(scene: Scene, item: SceneComponent, ru: number): void {
+  if (item.kind !== "rackItem") return;
+  const railSpan = item.rackMount ? itemRailSpan(item) : rackItemRailSpan(item);
+  const oldHeight = item.size.h;
+  setRackUnits(item, ru, railSpan);
+  if (item.rackMount) item.rackMount = { ...item.rackMount, railSpan };
+  if (item.placement.type === "absolute") {
+    const { pos } = item.placement;
+    const z = pos.z + (item.size.h - oldHeight) / 2;
+    item.placement = { type: "absolute", pos: { ...pos, z } };
+  }
+  placeRackItem(scene, item.id);
+}

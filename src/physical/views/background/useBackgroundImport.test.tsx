@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+import { act } from "react";
+import { beforeEach, expect, test } from "vitest";
+import { mount } from "../../../../tests/fixtures/mount";
+import { markProjectShown } from "../../../shell/services/shellState";
+import { editorStore } from "../../../store/editorStore";
+import { type BackgroundImport, useBackgroundImport } from "./useBackgroundImport";
+
+const store = editorStore.getState;
+const drawing =
+  "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n90\n21\n9\n0\nENDSEC\n0\nEOF\n";
+const backgrounds = () =>
+  store().scene.planDocuments?.map(({ underlay }) => underlay.kind === "dxf" && underlay.vectors);
+
+/** Chooses a file, does something else while it is read, and waits until it has been read. */
+async function importDuring(meanwhile: () => void): Promise<void> {
+  let steps: BackgroundImport | undefined;
+  function Panel() {
+    steps = useBackgroundImport();
+    return null;
+  }
+  mount(<Panel />);
+  await act(async () => {
+    steps?.openDxf(new File([drawing], "Hall.dxf"));
+    meanwhile();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  });
+}
+
+beforeEach(() => store().newProject("Hall"));
+
+test("a drawing lands on the plan for which it was chosen, whatever the user opened since", async () => {
+  await importDuring(() => store().addPlanDocument("First floor"));
+  expect(backgrounds()).toMatchObject([[{ layer: "0" }], []]);
+  expect(store().scene.view.active).toBe("plan");
+});
+
+test("a drawing that was being read for another project goes nowhere", async () => {
+  await importDuring(() => {
+    store().newProject("Foyer");
+    markProjectShown();
+  });
+  expect(backgrounds()).toEqual([[]]);
+});

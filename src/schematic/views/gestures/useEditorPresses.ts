@@ -1,0 +1,261 @@
+import { type RefObject, useEffect, useEffectEvent } from "react";
+import { isClickSizedBox, type Marquee } from "../../../foundations/model/canvas/marquee";
+import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
+import type { Id } from "../../../foundations/model/scene";
+import { useContextMenu } from "../../../foundations/views/controls/PopupMenu";
+import { editorStore } from "../../../store/editorStore";
+import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
+import { flagHitBox } from "../../model/drawing/flagLayout";
+import type { WireLayout } from "../../model/drawing/wireLayout";
+import { selectMode } from "../../model/editor/editorMode";
+import { itemsInMarquee, jacksInMarquee } from "../../model/editor/marqueeHits";
+import { isWiringTool } from "../../model/editor/portPicks";
+import { expandCombinedLinkIds } from "../../model/wires/combineGroups";
+import type { CanvasPresses, Press } from "../editor/canvasContract";
+import type { PaneState } from "../editor/useEditorState";
+import { rewirePresses } from "./rewirePresses";
+import { useSchematicMarkup } from "./useSchematicMarkup";
+import { selectClickedWire, selectPressedItem } from "./useSelectAndMove";
+import { useWireTool } from "./useWireTool";
+import { wireMenuItems } from "./wireMenuItems";
+
+/**
+ * Leads every press on the canvas to the gesture that it starts. Open sequences of markup clicks
+ * come first, then what the tool in hand does with the thing that was pressed.
+ */
+export function useEditorPresses(pane: PaneState) {
+  const { mode, latestMode, setMode, force, items, routes, flags, drawing, camera, reveal } = pane;
+  const { page, wires, shown } = drawing;
+  const { jump, offerJump } = reveal;
+  const { tool } = mode;
+  const rewiring = rewirePresses(pane);
+  const store = editorStore.getState();
+  const menu = useContextMenu();
+  const arrangeMenu = useArrangeMenu("schematic", page.id);
+  const wireTool = useWireTool({ drawing, mode: latestMode, setMode, force });
+  const markup = useSchematicMarkup({ drawing, camera, tool, holdItems });
+  useLostPointer(camera.containerRef, pane.cancelDrags);
+  // A menu belongs to the place where it was opened.
+  const closeMenu = useEffectEvent(menu.close);
+  useEffect(() => closeMenu(), [camera.camera]);
+
+  /** The press goes no further, and belongs to the canvas until it ends. */
+  function keep(press: Press): void {
+    press.stopPropagation();
+    camera.containerRef.current?.setPointerCapture(press.pointerId);
+  }
+
+  function holdItems(ids: readonly Id[], press: Press): void {
+    if (ids.length === 0) return;
+    keep(press);
+    items.hold(ids, press, camera.pointAt(press));
+  }
+
+  /** The pressed wire first, then those that are selected with it. */
+  function wiresToDrag(linkId: Id): WireLayout[] {
+    const { selectedSchematicLinkIds: selected } = editorStore.getState();
+    const ids = [linkId, ...(selected.includes(linkId) ? selected : [])];
+    if (!selected.includes(linkId)) store.selectSchematicLinks([linkId]);
+    return [...new Set(ids)].flatMap(
+      (id) => wires.routed.find(({ link, mode }) => link.id === id && mode === "line") ?? [],
+    );
+  }
+
+  /** Clicks on the marks of a selected wire that are none for them go on to the wire. */
+  function isDragOfWire(press: Press): boolean {
+    return !markup.sequenceOpen() && !rewiring && !isWiringTool(tool) && !isToggleSelectKey(press);
+  }
+
+  function takeMarquee(marquee: Marquee): void {
+    if (isClickSizedBox(marquee.box, camera.zoom)) return;
+    const hits = hitsOf(marquee);
+    if (hits.kind === "jacks") {
+      if (hits.picks.length > 0) wireTool.pickJacks(hits.picks);
+      else store.selectSchematic(null);
+    } else if (hits.kind === "items") store.selectSchematicDevices(hits.ids);
+    else store.selectSchematicLinks(hits.ids);
+  }
+
+  function hitsOf(marquee: Marquee) {
+    return tool === "wire" ? jacksInMarquee(marquee, drawing) : itemsInMarquee(marquee, drawing);
+  }
+
+  const presses: CanvasPresses = {
+    onJack(jack, press) {
+      if (markup.sequenceOpen() || !(rewiring || isWiringTool(tool))) return;
+      press.stopPropagation();
+      offerJump(null);
+      if (rewiring) rewiring.pressJack(jack, press);
+      else wireTool.pressJack(jack, press, camera.pointAt(press));
+    },
+
+    onDevice(id, press) {
+      if (markup.sequenceOpen()) return;
+      press.stopPropagation();
+      offerJump(null);
+      if (rewiring) return;
+      if (isWiringTool(tool)) wireTool.pressDevice(id, camera.pointAt(press));
+      else holdItems(selectPressedItem(id, press).ids, press);
+    },
+
+    onMarkup(id, press, part) {
+      if (!rewiring) markup.pressItem(id, press, part);
+    },
+
+    onWire(id, press) {
+      if (markup.sequenceOpen()) return;
+      press.stopPropagation();
+      offerJump(null);
+      if (wireTool.endPortable(camera.pointAt(press))) return;
+      if (rewiring) rewiring.pressWire(id, press);
+      else selectClickedWire(id, press, page.links);
+    },
+
+    onWireRun({ linkId, segment }, press) {
+      if (!isDragOfWire(press)) return;
+      keep(press);
+      offerJump(null);
+      routes.pressRun(segment, wiresToDrag(linkId), press);
+    },
+
+    onWireEnd({ linkId, end }, press) {
+      if (!isDragOfWire(press)) return;
+      keep(press);
+      offerJump(null);
+      const at = camera.pointAt(press);
+      routes.pressEnd(end, wiresToDrag(linkId), { press, at, drawing });
+    },
+
+    onFlag(flag, press) {
+      if (markup.sequenceOpen()) return;
+      press.stopPropagation();
+      offerJump(null);
+      const point = camera.pointAt(press);
+      if (wireTool.endPortable(point)) return;
+      if (rewiring) rewiring.pressFlag(flag, press);
+      else flags.pressFlag(flag, point, press);
+    },
+
+    onFlagTurn(flag, press) {
+      if (!isDragOfWire(press)) return;
+      offerJump(null);
+      flags.pressTurn(flag, press);
+    },
+
+    onFreeEnd(linkId, press) {
+      const link = shown.links.find(({ id }) => id === linkId);
+      if (!link || markup.sequenceOpen() || rewiring || isWiringTool(tool)) return;
+      offerJump(null);
+      flags.pressFreeEnd(link, camera.pointAt(press), press);
+      store.selectSchematicLinks([linkId]);
+    },
+
+    onWireMenu(linkId, event) {
+      if (rewiring) {
+        rewiring.leave(event);
+        return;
+      }
+      offerJump(null);
+      const { selectedSchematicLinkIds: selected } = editorStore.getState();
+      const ids = selected.includes(linkId) ? selected : [linkId];
+      const linkIds = expandCombinedLinkIds(page.links, ids);
+      store.selectSchematicLinks(linkIds);
+      const onRewire = (chosen: readonly Id[]) => {
+        setMode(selectMode);
+        pane.rewire({ type: "start", linkIds: chosen });
+      };
+      menu.open(event, wireMenuItems({ linkIds, pageLinks: page.links, onRewire }));
+    },
+
+    onPageMenu(event) {
+      if (rewiring) rewiring.leave(event);
+      else if (tool === "select") {
+        menu.open(event, [...arrangeMenu(), ...groupMenuItems()]);
+      }
+    },
+
+    onPage(press) {
+      offerJump(null);
+      const point = camera.pointAt(press);
+      if (markup.press(press) || wireTool.endPortable(point)) return;
+      if (rewiring) {
+        rewiring.pressPage();
+        return;
+      }
+      if (tool === "select") {
+        if (markup.pressNear(press, point)) return;
+        store.selectSchematic(null);
+      } else if (tool !== "wire") return;
+      keep(press);
+      items.startMarquee(point);
+    },
+
+    onMove(event) {
+      const point = camera.pointAt(event);
+      if (flags.move(point) || markup.move(event)) return;
+      if (hasLooseEnd(pane)) pane.setPointer(point);
+      wireTool.movePicks(event);
+      if (jump && !flagHitBox(point, jump.layout, camera.zoom)) offerJump(null);
+      if (!routes.move(event, point)) items.move(event, point);
+    },
+
+    onRelease(event) {
+      if (markup.release(event)) return;
+      wireTool.releasePicks(pane.hoveredJack);
+      routes.release();
+      const marquee = items.release();
+      if (marquee) takeMarquee(marquee);
+      const flag = flags.release()?.clicked;
+      if (!flag) return;
+      selectClickedWire(flag.link.id, event, page.links);
+      if (isToggleSelectKey(event)) return;
+      offerJump({ linkId: flag.link.id, end: flag.end, layout: flag.layout });
+    },
+
+    onLeave(event) {
+      const next = event.relatedTarget;
+      if (next instanceof Element && next.closest("[data-jump]")) return;
+      pane.setPointer(null);
+      offerJump(null);
+    },
+
+    onDoubleClick: (event) => markup.doubleClick(event),
+
+    onHoverDevice(id) {
+      // Only a device that hides jacks has something to show.
+      const device = page.devices.find((item) => item.id === id);
+      pane.hoverDevice(device?.hideUnusedPorts ? device.id : null);
+    },
+
+    onHoverJack: pane.hoverJack,
+  };
+
+  const { marquee } = items;
+  const isMarquee = marquee && !isClickSizedBox(marquee.box, camera.zoom);
+  return {
+    presses,
+    markup,
+    menu,
+    wireTool,
+    /** What the marquee would select now. */
+    marqueeHits: isMarquee ? hitsOf(marquee) : null,
+  };
+}
+
+/** The end of a wire follows the pointer. */
+function hasLooseEnd({ latestMode }: Pick<PaneState, "latestMode">): boolean {
+  const mode = latestMode.current;
+  if (mode.tool === "select") return Boolean(mode.rewire?.lift);
+  return isWiringTool(mode.tool) && "start" in mode && mode.start !== null;
+}
+
+/** The system took the pointer away: without this, the next move would go on with the drag. */
+function useLostPointer(containerRef: RefObject<HTMLElement | null>, onLost: () => void): void {
+  const end = useEffectEvent(onLost);
+  useEffect(() => {
+    const container = containerRef.current;
+    const takeLoss = () => end();
+    container?.addEventListener("lostpointercapture", takeLoss);
+    return () => container?.removeEventListener("lostpointercapture", takeLoss);
+  }, [containerRef]);
+}

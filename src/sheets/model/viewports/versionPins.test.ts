@@ -1,0 +1,89 @@
+import { beforeEach, expect, test } from "vitest";
+import type { SheetViewport } from "../../../foundations/model/scene";
+import { editorStore } from "../../../store/editorStore";
+import {
+  availableVersionLabel,
+  drawingOfViewport,
+  isViewportStale,
+  pageHasStaleViewports,
+  staleViewportCount,
+} from "./versionPins";
+import { viewportContent } from "./viewportContent";
+
+const store = editorStore.getState;
+const pages = () => store().scene.sheet?.pages ?? [];
+const onPage = (index: number) => pages()[index]?.viewports ?? [];
+const isStale = (viewport: SheetViewport) => isViewportStale(store().scene, viewport);
+const views = ["elevation", "section", "plan", "schematic", "plate"] as const;
+
+beforeEach(() => {
+  store().newProject("Hall");
+  store().createWallplate(false);
+});
+
+/** A second version of every drawing. */
+function reviseDrawings(): void {
+  const { scene } = store();
+  store().addElevationVersion(scene.activeWallElevationId ?? "");
+  store().addPlanVersion(scene.activePlanDocumentId ?? "");
+  store().addSchematicVersion();
+  store().addWallplateVersion(scene.wallplates?.[0]?.id ?? "");
+}
+
+test("viewports stay at their version until one press brings the whole page up to date", () => {
+  for (const view of views) store().addSheetViewport(view);
+  store().addSheetPage();
+  store().addSheetViewport("plan");
+  expect(onPage(0).filter(isStale)).toEqual([]);
+
+  reviseDrawings();
+  expect(onPage(0).filter(isStale)).toHaveLength(5);
+  // One on each sheet.
+  const plan = { kind: "plan", id: store().scene.activePlanDocumentId ?? "" } as const;
+  expect(staleViewportCount(store().scene, plan)).toBe(2);
+  const labels = onPage(0).map((viewport) => availableVersionLabel(store().scene, viewport));
+  expect(labels).toEqual(["v2", "v2", "v2", "v2", "Version 2"]);
+
+  const [first, second] = pages();
+  store().setActiveSheetPage(first?.id ?? "");
+  store().acceptAllVersionUpdatesOnSheet();
+  expect(onPage(0).filter(isStale)).toEqual([]);
+  expect(second && pageHasStaleViewports(store().scene, second)).toBe(true);
+
+  const { past } = store();
+  store().acceptAllVersionUpdatesOnSheet();
+  expect(store().past).toBe(past);
+});
+
+test("a viewport whose drawing was deleted is empty: no other room stands under its title", () => {
+  const otherWall = store().addWallElevation();
+  for (const view of ["elevation", "section"] as const) {
+    store().addSheetViewport(view, { documentId: otherWall });
+  }
+  const shapes = () =>
+    onPage(0).map((viewport) => {
+      const content = viewportContent(store().scene, viewport);
+      return content.kind === "shapes" && content.shapes.length > 0;
+    });
+  expect(shapes()).toEqual([true, true]);
+  store().removeWallElevation(otherWall);
+  expect(shapes()).toEqual([false, false]);
+  store().undo();
+  expect(shapes()).toEqual([true, true]);
+});
+
+test("viewports whose plan or plate is gone are left alone", () => {
+  const plan = store().addSheetViewport("plan");
+  const plate = store().addSheetViewport("plate");
+  store().updateSheetViewport(plan, { planDocumentId: "gone", pinnedVersionId: "old" });
+  store().updateSheetViewport(plate, { wallplateId: "gone", pinnedVersionId: "old" });
+  const before = onPage(0);
+  expect(before.map((viewport) => drawingOfViewport(store().scene, viewport))).toEqual([
+    null,
+    null,
+  ]);
+  expect(before.map(isStale)).toEqual([false, false]);
+
+  store().acceptAllVersionUpdatesOnSheet();
+  expect(onPage(0)).toEqual(before);
+});

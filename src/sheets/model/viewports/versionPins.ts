@@ -1,0 +1,159 @@
+import {
+  isOtherVersion,
+  shortVersionLabel,
+  versionLabel,
+} from "../../../foundations/model/editing/versions";
+import {
+  drawingIdFields,
+  forEachShownViewport,
+  namedDrawingId,
+} from "../../../foundations/model/paper/viewports";
+import type {
+  Id,
+  PlanDocument,
+  Scene,
+  SchematicDocument,
+  SheetPage,
+  SheetViewport,
+  WallElevation,
+  Wallplate,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { activePlanDocument, planDocumentById } from "../../../physical/model/plans/planDocuments";
+import {
+  activeWallElevation,
+  wallElevationById,
+} from "../../../physical/model/walls/wallElevations";
+import { allWallTags } from "../../../physical/model/walls/wallTags";
+import { plateOfViewport } from "../../../plates/model/plateVersions";
+import { resolveSchematicPage } from "../../../schematic/model/pages/schematicPages";
+
+/**
+ * A viewport is pinned to one version of its drawing, so that a sheet changes only when the user
+ * wants it to. When the drawing has moved on to another version, the pin is stale: the viewport
+ * says so, and one press brings it up to date. Wall tags on plans are pinned in the same way to a
+ * version of their elevation.
+ */
+
+export type DrawingOfViewport =
+  | { kind: "elevation"; drawing: WallElevation }
+  | { kind: "plan"; drawing: PlanDocument }
+  | { kind: "schematic"; drawing: SchematicDocument }
+  | { kind: "plate"; drawing: Wallplate };
+
+/**
+ * The drawing that a viewport belongs to: the one that it names, else the active one of its kind.
+ * A named drawing that is gone leaves it without one, since another room would stand under the same
+ * title; only schematic pages give way to the active one.
+ */
+export function drawingOfViewport(scene: Scene, viewport: SheetViewport): DrawingOfViewport | null {
+  switch (viewport.view) {
+    case "plan": {
+      const { planDocumentId: id } = viewport;
+      const plan = id ? planDocumentById(scene, id) : activePlanDocument(scene);
+      return plan ? { kind: "plan", drawing: plan } : null;
+    }
+    case "schematic": {
+      const page = resolveSchematicPage(scene, viewport.schematicDocumentId);
+      return page && { kind: "schematic", drawing: page };
+    }
+    case "plate": {
+      const plate = plateOfViewport(scene, viewport);
+      return plate && { kind: "plate", drawing: plate };
+    }
+    default: {
+      const { wallElevationId: id } = viewport;
+      const elevation = id ? wallElevationById(scene, id) : activeWallElevation(scene);
+      return elevation ? { kind: "elevation", drawing: elevation } : null;
+    }
+  }
+}
+
+/** Whether the drawing that a viewport names was deleted: its frame is empty until it gets another. */
+export function isDrawingGone(scene: Scene, viewport: SheetViewport): boolean {
+  return namedDrawingId(viewport) !== undefined && drawingOfViewport(scene, viewport) === null;
+}
+
+// ── Stale or not ─────────────────────────────────────────────────────────────
+
+export function isViewportStale(scene: Scene, viewport: SheetViewport): boolean {
+  const shown = drawingOfViewport(scene, viewport);
+  return shown !== null && isOtherVersion(shown.drawing, viewport.pinnedVersionId);
+}
+
+/** How many viewports, on all sheets, could show a newer version of the drawing. */
+export function staleViewportCount(
+  scene: Scene,
+  { kind, id }: { kind: DrawingOfViewport["kind"]; id: Id },
+): number {
+  let count = 0;
+  forEachShownViewport(scene, (viewport) => {
+    const shown = drawingOfViewport(scene, viewport);
+    if (shown?.kind !== kind || shown.drawing.id !== id) return;
+    if (isViewportStale(scene, viewport)) count += 1;
+  });
+  return count;
+}
+
+export function isWallTagStale(scene: Scene, tag: WallTag): boolean {
+  const elevation = wallElevationById(scene, tag.wallElevationId);
+  return elevation !== undefined && isOtherVersion(elevation, tag.pinnedVersionId);
+}
+
+/** The short name of the version that a stale viewport could show; null when it is up to date. */
+export function availableVersionLabel(scene: Scene, viewport: SheetViewport): string | null {
+  const shown = isViewportStale(scene, viewport) ? drawingOfViewport(scene, viewport) : null;
+  if (!shown) return null;
+  const { versions, currentVersionId } = shown.drawing;
+  const index = versions.findIndex(({ id }) => id === currentVersionId);
+  const version = versions[index];
+  if (!version) return null;
+  if (shown.kind === "plate") return versionLabel(version, index);
+  return shortVersionLabel(version, index, shown.kind === "schematic" ? undefined : 6);
+}
+
+/** Whether one press could bring anything on the page up to date, also tags on the plans it shows. */
+export function pageHasStaleViewports(scene: Scene, page: SheetPage): boolean {
+  return (
+    page.viewports.some((viewport) => isViewportStale(scene, viewport)) ||
+    wallTagsOnPage(scene, page).some((tag) => isWallTagStale(scene, tag))
+  );
+}
+
+function wallTagsOnPage(scene: Scene, page: SheetPage): WallTag[] {
+  const plans = new Set(
+    page.viewports.flatMap((viewport) => {
+      const shown = viewport.view === "plan" ? drawingOfViewport(scene, viewport) : null;
+      return shown ? [shown.drawing.id] : [];
+    }),
+  );
+  return allWallTags(scene).filter((tag) => plans.has(tag.planDocumentId));
+}
+
+// ── Bringing up to date ──────────────────────────────────────────────────────
+// Each answers whether anything changed.
+
+/** The viewport shows its drawing as it is now, and from now on names it. */
+export function updateViewportPin(scene: Scene, viewport: SheetViewport): boolean {
+  const shown = drawingOfViewport(scene, viewport);
+  if (!shown) return false;
+  const { id, currentVersionId } = shown.drawing;
+  const field = drawingIdFields[viewport.view];
+  if (viewport[field] === id && viewport.pinnedVersionId === currentVersionId) return false;
+  viewport[field] = id;
+  viewport.pinnedVersionId = currentVersionId;
+  return true;
+}
+
+export function updateWallTagPin(scene: Scene, tag: WallTag): boolean {
+  const elevation = wallElevationById(scene, tag.wallElevationId);
+  if (!elevation || tag.pinnedVersionId === elevation.currentVersionId) return false;
+  tag.pinnedVersionId = elevation.currentVersionId;
+  return true;
+}
+
+export function updatePinsOnPage(scene: Scene, page: SheetPage): boolean {
+  const viewports = page.viewports.filter((viewport) => updateViewportPin(scene, viewport));
+  const tags = wallTagsOnPage(scene, page).filter((tag) => updateWallTagPin(scene, tag));
+  return viewports.length + tags.length > 0;
+}

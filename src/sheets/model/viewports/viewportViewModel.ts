@@ -1,0 +1,179 @@
+import {
+  defaultCamera,
+  frameTransform,
+  type ViewTransform,
+} from "../../../foundations/model/canvas/camera";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import {
+  bakeViewportCrop,
+  croppedFrameRect,
+  croppedModelWindow,
+  type FramePlacement,
+  viewportModelWindow,
+} from "../../../foundations/model/paper/viewports";
+import type {
+  Point,
+  Scene,
+  SheetViewport,
+  UvBounds,
+  UvPoint,
+} from "../../../foundations/model/scene";
+import { paperRectToScreen, type SheetTransform } from "../paperCanvas";
+import {
+  fitBoundsToWallTag,
+  followsWallTagWidth,
+  type ViewportContent,
+  viewportContent,
+  viewportContentCenter,
+  viewportFrameSize,
+  viewportScale,
+  viewportWallTag,
+} from "./viewportContent";
+
+/** Where a viewport stands on paper, and which part of its drawing it shows there. */
+interface ViewportFrame {
+  /** The whole frame, in inches of paper. */
+  frame: Box;
+  /** What the crop leaves of it. */
+  visible: Box;
+  /** The point of the drawing in the middle of the whole frame. */
+  contentCenter: UvPoint;
+  /** The part of the drawing that the visible part of the frame shows. */
+  printedBounds: UvBounds;
+  /** Its width is that of a wall tag: it can't be dragged. */
+  followsTag: boolean;
+}
+
+export interface ViewportViewModel extends ViewportFrame {
+  viewport: SheetViewport;
+  content: ViewportContent;
+  /** The visible part of the frame on the canvas. */
+  screen: Box;
+  /** The whole frame on the canvas. */
+  fullScreen: Box;
+  /** From the units of the drawing to the canvas. */
+  transform: ViewTransform;
+}
+
+/** All that the canvas needs to draw a viewport. */
+export function viewportViewModel(
+  scene: Scene,
+  viewport: SheetViewport,
+  sheet: SheetTransform,
+): ViewportViewModel {
+  const content = viewportContent(scene, viewport);
+  const place = viewportFrame(scene, viewport, content);
+  const screen = paperRectToScreen(sheet, place.visible);
+  return {
+    ...place,
+    viewport,
+    content,
+    screen,
+    fullScreen: paperRectToScreen(sheet, place.frame),
+    transform: viewportContentTransform(place.printedBounds, screen, {
+      scale: viewportScale(viewport),
+      pxPerInch: sheet.sheetPxPerInch,
+    }),
+  };
+}
+
+export function viewportFrame(
+  scene: Scene,
+  viewport: SheetViewport,
+  { bounds }: Pick<ViewportContent, "bounds"> = viewportContent(scene, viewport),
+): ViewportFrame {
+  const { x, y, cropInsets, view } = viewport;
+  const followsTag = followsWallTagWidth(scene, viewport);
+  const modelBounds = fitBoundsToWallTag(bounds, viewportWallTag(scene, viewport), view);
+  const size = viewportFrameSize(scene, viewport, modelBounds);
+  const crop = croppedFrameRect(size.width, size.height, cropInsets);
+  const framed = {
+    modelBounds,
+    scale: viewportScale(viewport),
+    frameWidth: size.width,
+    frameHeight: size.height,
+    contentCenter: viewportContentCenter(viewport, modelBounds, followsTag),
+  };
+  const { minU, maxU, minV, maxV } = viewportModelWindow(framed);
+  return {
+    frame: { x, y, w: size.width, h: size.height },
+    visible: { x: x + crop.x, y: y + crop.y, w: crop.width, h: crop.height },
+    contentCenter: { u: (minU + maxU) / 2, v: (minV + maxV) / 2 },
+    printedBounds: croppedModelWindow({ ...framed, cropInsets }),
+    followsTag,
+  };
+}
+
+/** The visible part becomes the whole frame, and shows the same at the same place. */
+export function frameWithoutCrop(viewport: SheetViewport, place: ViewportFrame): FramePlacement {
+  const { frame, contentCenter, printedBounds } = place;
+  return bakeViewportCrop({
+    ...viewport,
+    modelBounds: printedBounds,
+    frameWidth: frame.w,
+    frameHeight: frame.h,
+    contentCenter,
+  });
+}
+
+/** The printed part of a drawing fills the visible part of its frame, from the lower left corner. */
+export function viewportContentTransform(
+  printedBounds: UvBounds,
+  screen: Box,
+  { scale, pxPerInch }: { scale: number; pxPerInch: number },
+): ViewTransform {
+  const pxPerUnit = Math.max(pxPerInch, 1e-6) / scale;
+  const frame = {
+    origin: { x: screen.x, y: screen.y + screen.h },
+    scale: { x: pxPerUnit, y: -pxPerUnit },
+    anchor: { x: printedBounds.minU, y: printedBounds.minV },
+  };
+  return frameTransform(frame, defaultCamera);
+}
+
+// ── Looking around inside a viewport ─────────────────────────────────────────
+
+const viewportMinScale = 0.5;
+const viewportMaxScale = 1500;
+
+/** What a viewport shows: its scale, and the point of the drawing in the middle of the frame. */
+export interface InsideView {
+  scale: number;
+  contentCenter: UvPoint;
+}
+
+/** Zooms the drawing inside its frame; the point under the pointer stays there. */
+export function zoomInsideView(view: InsideView, factor: number, pointer: UvPoint): InsideView {
+  const wanted = view.scale / factor;
+  const scale = Math.min(viewportMaxScale, Math.max(viewportMinScale, wanted));
+  const ratio = scale / view.scale;
+  const { u, v } = view.contentCenter;
+  return {
+    scale,
+    contentCenter: {
+      u: pointer.u + (u - pointer.u) * ratio,
+      v: pointer.v + (v - pointer.v) * ratio,
+    },
+  };
+}
+
+/** The drawing follows a drag, given in pixels with y down. */
+export function panInsideView(view: InsideView, drag: Point, pxPerInch: number): InsideView {
+  const unitsPerPx = view.scale / Math.max(pxPerInch, 1e-6);
+  const { u, v } = view.contentCenter;
+  return {
+    scale: view.scale,
+    contentCenter: { u: u - drag.x * unitsPerPx, v: v + drag.y * unitsPerPx },
+  };
+}
+
+/**
+ * The change of a viewport that the user has looked around in. A frame without a size of its own
+ * would shrink and grow with the drawing in it, so it gets the size that it has.
+ */
+export function insideViewPatch(
+  { frame }: ViewportFrame,
+  view: InsideView,
+): Partial<SheetViewport> {
+  return { ...view, frameWidth: frame.w, frameHeight: frame.h };
+}

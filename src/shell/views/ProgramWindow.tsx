@@ -1,0 +1,262 @@
+import type { Id } from "../../foundations/model/scene";
+import { isDesktopApp } from "../../foundations/services/desktopBridge";
+import { PlanPictureInput } from "../../physical/views/background/pictureImport";
+import { projectFileBaseName } from "../../project/model/projectFile";
+import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
+import { PdfSheetExportDialog } from "../../sheets/views/PdfSheetExportDialog";
+import { CableScheduleDialog } from "../../sheets/views/tables/CableScheduleDialog";
+import { editorStore, useEditor } from "../../store/editorStore";
+import {
+  exportCableScheduleCsv,
+  exportElevationDxf,
+  exportIpListCsv,
+  exportPlanDxf,
+  exportSectionDxf,
+  openCableScheduleDialog,
+  openPrintDialog,
+  openSheetPdfDialog,
+} from "../actions/exportCommands";
+import {
+  createProject,
+  downloadProjectCommand,
+  keepMissingProject,
+  openPickedFile,
+  openProjectCommand,
+  openRecentProject,
+  PROJECT_INPUT_ID,
+  removeRecentProject,
+  saveProjectCommand,
+  startNewProject,
+} from "../actions/projectCommands";
+import { runSheetOutput } from "../actions/sheetOutput";
+import { fileStatusLabel, projectPathLabel, statusHint } from "../model/shellTexts";
+import {
+  type SheetOutput,
+  type ShellDialog,
+  setShellState,
+  showWhatsNew,
+  useShell,
+} from "../services/shellState";
+import { AppHeader, StatusFooter } from "./AppHeader";
+import styles from "./AppRoot.module.css";
+import { WindowBoundary } from "./failedParts";
+
+export { FailedWindow } from "./failedParts";
+
+import { MessageToast } from "./MessageToast";
+import { NewPageDialog } from "./NewPageDialog";
+import { InspectorPanel, PalettePanel } from "./ProjectPanels";
+import { PaneWorkspace } from "./panes/PaneWorkspace";
+import { PrintDialog, SaveProjectDialog } from "./projectDialogs";
+import { choiceDialogHost, NoticeDialog, YesNoCancelHost } from "./questionDialogs";
+import { SheetExportSurface } from "./SheetExportSurface";
+import { useAppStart } from "./useAppStart";
+import { WhatsNewNotice } from "./WhatsNewNotice";
+
+/** Starts what lives as long as the window. */
+export function ProgramStart() {
+  useAppStart();
+  return null;
+}
+
+/** Apart from the screen: what is saved after a fault still needs its questions. */
+export function WindowExtras() {
+  return (
+    <>
+      <WindowBoundary>
+        <WindowDialogs />
+      </WindowBoundary>
+      <WindowBoundary>
+        <SheetExportSurface />
+      </WindowBoundary>
+    </>
+  );
+}
+
+/** What the welcome screen asks for. */
+export const homeCommands = {
+  open: openProjectCommand,
+  create: startNewProject,
+  openRecent: openRecentProject,
+  keepMissing: keepMissingProject,
+  forget: removeRecentProject,
+};
+
+function WindowDialogs() {
+  return (
+    <>
+      <input
+        id={PROJECT_INPUT_ID}
+        type="file"
+        accept=".lumo,.krn"
+        hidden
+        onChange={(event) => void openPickedFile(event.target)}
+      />
+      <PlanPictureInput />
+      <ProjectDialogs />
+      <News />
+      <YesNoCancelHost />
+      <OpenNotice />
+      <MessageToast />
+      {choiceDialogHost.dialog}
+    </>
+  );
+}
+
+export function ProjectScreen() {
+  const projectsShown = useShell((state) => state.projectsShown);
+  return (
+    <>
+      <ProjectHeader />
+      <div className={styles.body}>
+        <PalettePanel />
+        {/* Another project may have pages with the same ids: nothing of the old ones goes on. */}
+        <PaneWorkspace key={projectsShown} />
+        <InspectorPanel />
+      </div>
+      <StatusLine />
+    </>
+  );
+}
+
+function ProjectHeader() {
+  const projectName = useEditor((state) => state.scene.projectName ?? "");
+  const projectPath = useEditor((state) => state.projectPath);
+  const fileStatus = useEditor((state) => fileStatusLabel(state.dirty, state.fileEstablished));
+  const canUndo = useEditor((state) => state.past.length > 0);
+  const canRedo = useEditor((state) => state.future.length > 0);
+  const { setProjectName, undo, redo } = editorStore.getState();
+  return (
+    <AppHeader
+      projectName={projectName}
+      pathLabel={projectPathLabel(projectPath, isDesktopApp())}
+      fileStatus={fileStatus}
+      canUndo={canUndo}
+      canRedo={canRedo}
+      onProjectName={setProjectName}
+      onNew={startNewProject}
+      onOpen={openProjectCommand}
+      onSave={saveProjectCommand}
+      onUndo={undo}
+      onRedo={redo}
+      onExportElevation={exportElevationDxf}
+      onExportSection={exportSectionDxf}
+      onExportPlan={exportPlanDxf}
+      onExportCableSchedule={openCableScheduleDialog}
+      onExportIpList={exportIpListCsv}
+      onExportSheetPdf={openSheetPdfDialog}
+      onPrint={openPrintDialog}
+    />
+  );
+}
+
+function StatusLine() {
+  const { tool, conduitSource, stubSource, wallTagDraft } = useShell();
+  const activeView = useEditor((state) => state.scene.view.active);
+  const calibrationPoints = useEditor((state) =>
+    state.planCalibrateMode ? state.planCalibratePoints.length : null,
+  );
+  const planName = useEditor(({ scene }) => {
+    const plans = scene.planDocuments ?? [];
+    return (plans.find(({ id }) => id === scene.activePlanDocumentId) ?? plans[0])?.name ?? null;
+  });
+  const picks = { conduit: conduitSource, stub: stubSource, wallTag: wallTagDraft };
+  const hasPick = tool in picks && picks[tool as keyof typeof picks] !== null;
+  return (
+    <StatusFooter
+      message={statusHint({ activeView, tool, hasPick, calibrationPoints, planName })}
+    />
+  );
+}
+
+function ProjectDialogs() {
+  const dialog = useShell((state) => state.dialog);
+  const projectName = useEditor((state) => state.scene.projectName);
+  const close = () => setShellState({ dialog: null });
+  return (
+    <>
+      <NewPageDialog
+        open={dialog === "newProject"}
+        title="New project"
+        label="Project name"
+        description="Starts a blank drawing."
+        defaultValue="Untitled project"
+        confirmLabel="Start"
+        onCancel={close}
+        onConfirm={({ name }) => createProject(name)}
+      />
+      <SaveProjectDialog
+        open={dialog === "saveProject"}
+        suggestedBasename={projectFileBaseName(projectName)}
+        onCancel={close}
+        onSave={downloadProjectCommand}
+      />
+      {dialog === "cableSchedule" && <OpenCableScheduleDialog onClose={close} />}
+      <SheetDialogs dialog={dialog} onClose={close} />
+    </>
+  );
+}
+
+/** Both choose the sheets of an output. */
+function SheetDialogs({ dialog, onClose }: { dialog: ShellDialog; onClose: () => void }) {
+  const sheet = useEditor((state) => state.scene.sheet);
+  const pages = sheet?.pages ?? [];
+  function output(pageIds: readonly Id[], mode: SheetOutput["mode"]): void {
+    onClose();
+    void runSheetOutput(pageIds, mode);
+  }
+  return (
+    <>
+      <PdfSheetExportDialog
+        open={dialog === "sheetPdf"}
+        pages={pages}
+        onCancel={onClose}
+        onExport={(pageIds) => output(pageIds, "pdf")}
+      />
+      <PrintDialog
+        open={dialog === "print"}
+        pages={pages}
+        activePageId={sheet?.activePageId ?? null}
+        onCancel={onClose}
+        onPrint={(pageIds) => output(pageIds, "print")}
+      />
+    </>
+  );
+}
+
+/** What it reads of the project is read only while it is open. */
+function OpenCableScheduleDialog({ onClose }: { onClose: () => void }) {
+  const scene = useEditor((state) => state.scene);
+  return (
+    <CableScheduleDialog
+      pages={schematicPageSummaries(scene)}
+      activePageId={scene.activeSchematicId ?? null}
+      standards={scene.schematicStandards}
+      onExport={exportCableScheduleCsv}
+      onClose={onClose}
+    />
+  );
+}
+
+function News() {
+  const whatsNew = useShell((state) => state.whatsNew);
+  const isSettled = useShell((state) => state.autosaveStarted);
+  // After an update the question about unsaved work comes first.
+  if (!whatsNew || (whatsNew.afterUpdate && !isSettled)) return null;
+  return <WhatsNewNotice {...whatsNew} onClose={closeWhatsNew} />;
+}
+
+const closeWhatsNew = () => showWhatsNew(undefined);
+
+/** Failures of files and warnings of the libraries wait until they are read. */
+function OpenNotice() {
+  const { notice, libraryNotices } = useShell();
+  const shown = libraryNotices.length > 0 ? { message: libraryNotices.join("\n\n") } : notice;
+  if (!shown) return null;
+  return (
+    <NoticeDialog
+      {...shown}
+      onDismiss={() => setShellState({ notice: null, libraryNotices: [] })}
+    />
+  );
+}
