@@ -1,6 +1,5 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
-import packageJson from "./package.json" with { type: "json" };
 
 /**
  * What the built page may load: its own files, and pictures, fonts and workers that it holds
@@ -54,7 +53,6 @@ export default defineConfig({
   base: "./",
   plugins: [react(), pagePolicy(), guideSources()],
   optimizeDeps: { entries: ["index.html"] },
-  define: { __LUMORA_VERSION__: JSON.stringify(packageJson.version) },
   server: { host: "127.0.0.1", port: 5273, strictPort: true },
   build: {
     outDir: "build/client",

@@ -7,6 +7,7 @@ import { editMeasurements } from "./bench/edits";
 import { elevationMeasurements } from "./bench/elevation";
 import { librarySearchMeasurements } from "./bench/librarySearch";
 import { planBackgroundMeasurements } from "./bench/planBackground";
+import { programMeasurements } from "./bench/program";
 import { projectFileMeasurements } from "./bench/projectFiles";
 import { schematicPageMeasurements } from "./bench/schematicPage";
 import { sheetCanvasMeasurements } from "./bench/sheetCanvas";
@@ -23,6 +24,7 @@ interface Measurement {
 
 const measurements: readonly Measurement[] = [
   ...startUpMeasurements,
+  ...programMeasurements,
   ...drawingSurfaceMeasurements,
   ...editMeasurements,
   ...elevationMeasurements,

@@ -59,7 +59,7 @@ const pictures: readonly GuidePicture[] = [
   },
   {
     name: "sheet",
-    size: { width: 1280, height: 760 },
+    size: { width: 1780, height: 1120 },
     part: "drawing",
     async show(page) {
       await page.evaluate(() => {

@@ -2,18 +2,7 @@
 import { readFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import { extname, join, normalize, sep } from "node:path";
-
-const contentTypes = {
-  ".html": "text/html; charset=utf-8",
-  ".js": "text/javascript; charset=utf-8",
-  ".mjs": "text/javascript; charset=utf-8",
-  ".css": "text/css; charset=utf-8",
-  ".json": "application/json; charset=utf-8",
-  ".md": "text/markdown; charset=utf-8",
-  ".svg": "image/svg+xml",
-  ".png": "image/png",
-  ".woff2": "font/woff2",
-};
+import { fileTypes } from "./fileTypes.mjs";
 
 function fileOf(folder, address) {
   const { pathname } = new URL(address, "http://localhost");
@@ -28,7 +17,7 @@ export function serveClient(folder, port = Number(process.env.PORT) || 5280) {
     try {
       const path = fileOf(folder, request.url ?? "/");
       const content = await readFile(path);
-      const type = contentTypes[extname(path)] ?? "application/octet-stream";
+      const type = fileTypes[extname(path)] ?? "application/octet-stream";
       response.writeHead(200, { "content-type": type, "cache-control": "no-cache" }).end(content);
     } catch {
       response.writeHead(404, { "content-type": "text/plain" }).end("Not found");

@@ -22,7 +22,15 @@ export const root = fileURLToPath(new URL("..", import.meta.url));
 const packagesStamp = join(root, "node_modules/.lumora-packages");
 const buildStamp = join(root, "build/.sources");
 const sourceFolders = ["src", "host", "public", "schemas"];
-const sourceFiles = ["index.html", "vite.config.ts", "package.json", "scripts/build.mjs"];
+const sourceFiles = [
+  "index.html",
+  "vite.config.ts",
+  "package.json",
+  "scripts/build.mjs",
+  // Parts of the built host
+  "scripts/fileTypes.mjs",
+  "scripts/findChromium.mjs",
+];
 
 function say(line) {
   process.stdout.write(`${line}\n`);

@@ -1,11 +1,12 @@
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { RunningProgram, temporaryFolder } from "./fixtures/runningProgram";
+import { RunningProgram } from "./fixtures/runningProgram";
+import { temporaryFolder } from "./fixtures/temporaryFolder";
 
 /** The journeys of a first day, in the built program. */
 
-let folder: ReturnType<typeof temporaryFolder>;
+let folder: string;
 let running: RunningProgram[] = [];
 
 beforeEach(() => {
@@ -14,10 +15,9 @@ beforeEach(() => {
 afterEach(async () => {
   await Promise.all(running.map((program) => program.end()));
   running = [];
-  folder.remove();
 });
 
-const inFolder = (name: string) => join(folder.path, name);
+const inFolder = (name: string) => join(folder, name);
 
 async function start(...argv: string[]): Promise<RunningProgram> {
   const program = await RunningProgram.start(inFolder("user-data"), ...argv);

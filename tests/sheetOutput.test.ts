@@ -6,14 +6,15 @@ import { serializeProject } from "../src/project/model/projectFile";
 import { borderColorHex } from "../src/sheets/model/viewports/viewportStyle";
 import { editorStore } from "../src/store/editorStore";
 import { preparePdfReader, readPdfFile } from "./fixtures/pdfReader";
-import { RunningProgram, temporaryFolder } from "./fixtures/runningProgram";
+import { RunningProgram } from "./fixtures/runningProgram";
+import { temporaryFolder } from "./fixtures/temporaryFolder";
 
 /** Sheets on their way out of the built program, read back as their receiver reads them. */
 
 const store = editorStore.getState;
-let folder: ReturnType<typeof temporaryFolder>;
+let folder: string;
 let program: RunningProgram | null = null;
-const inFolder = (name: string) => join(folder.path, name);
+const inFolder = (name: string) => join(folder, name);
 
 beforeAll(preparePdfReader);
 beforeEach(() => {
@@ -24,7 +25,6 @@ beforeEach(() => {
 afterEach(async () => {
   await program?.end();
   program = null;
-  folder.remove();
 });
 
 async function openInProgram(): Promise<RunningProgram> {

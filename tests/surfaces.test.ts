@@ -125,6 +125,18 @@ describe.each(["elevation", "plate"])("markup on the %s surface", (kind) => {
     expect(await scrolled()).toBe(before);
   });
 
+  test("what is dragged stays under the pointer when the wheel moves the drawing", async () => {
+    await hand.tool("Box");
+    await hand.drag([100, 100], [200, 160]);
+    await hand.tool("Select / move");
+    await hand.press(150, 130);
+    await hand.moveTo(170, 130);
+    await gallery.page.mouse.wheel(0, 60);
+    await expect.poll(async () => (await hand.grips("nw"))[0]).toEqual([120, 100]);
+    await gallery.page.mouse.up();
+    expect((await hand.grips("nw"))[0]).toEqual([120, 100]);
+  });
+
   test("Space pans at once after a click on a tool, instead of pressing the tool again", async () => {
     await hand.tool("Line");
     await hand.drag([250, 200], [400, 260]);

@@ -81,7 +81,7 @@ export function createRequestRegistry(host: {
 }
 
 /** Whether a message comes from the program's own drawing page. */
-export function fromApp(sender: PageSender, isAppPage: (address: unknown) => boolean): boolean {
+function fromApp(sender: PageSender, isAppPage: (address: unknown) => boolean): boolean {
   return sender.address !== "" && isAppPage(sender.address);
 }
 

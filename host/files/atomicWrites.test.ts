@@ -2,7 +2,7 @@ import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import nodeFs from "node:fs";
 import { join } from "node:path";
 import { describe, expect, test } from "vitest";
-import { temporaryFolder } from "../../tests/fixtures/fileHost";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import {
   atomicWriteFile,
   drainFileTasks,
@@ -193,42 +193,34 @@ test("a damaged list never replaces the good backup, and only the user may read 
   expect(nodeFs.statSync(file).mode & 0o777).toBe(0o600);
 });
 
-test("a program killed while saving leaves the old project or the new one, whole", async () => {
+test("a program killed while saving leaves one of its saves, whole", async () => {
   const folder = temporaryFolder();
   const module = new URL("./atomicWrites.ts", import.meta.url).href;
   // Each save holds one letter a million times over, so that a part or a mixture shows.
   const program = `
     import fs from "node:fs";
     import { atomicWriteFile } from "${module}";
-    process.stdout.write("saving");
     for (let save = 0; ; save++) {
       const text = "abcdefghij"[save % 10].repeat(1_000_000);
       await atomicWriteFile(fs, process.argv[1], text, { backup: true });
+      process.stdout.write("saved");
     }`;
   const killAfter = async (milliseconds: number) => {
     const file = join(folder, `${milliseconds}.lumo`);
-    nodeFs.writeFileSync(file, "z".repeat(1_000_000));
     const saving = spawn(
       process.execPath,
       ["--import", "tsx", "--input-type=module", "-e", program, file],
       { stdio: ["ignore", "pipe", "inherit"] },
     );
-    await new Promise((started) => saving.stdout.once("data", started));
+    await new Promise((saved) => saving.stdout.once("data", saved));
     await new Promise((later) => setTimeout(later, milliseconds));
     await kill(saving);
     const text = nodeFs.readFileSync(file, "utf8");
     expect(text.length).toBe(1_000_000);
     expect(new Set(text).size).toBe(1);
-    return text[0] !== "z";
   };
-  const wasSaved: boolean[] = [];
-  for (let start = 0; start < 16; start += 4) {
-    wasSaved.push(
-      ...(await Promise.all([0, 1, 2, 3].map((step) => killAfter(start + step * 1.3)))),
-    );
-  }
-  // Otherwise every kill came too early to show anything.
-  expect(wasSaved).toContain(true);
+  // A save takes some milliseconds: the kills come at all of its steps.
+  await Promise.all([0, 1, 2, 3.5, 5, 7, 9, 12].map(killAfter));
 }, 60_000);
 
 function kill(process: ChildProcess): Promise<void> {

@@ -5,7 +5,7 @@ import { dirname, join, resolve } from "node:path";
 /** Node's file system; tests pass one that fails where a disk could. */
 export type FileSystem = typeof nodeFs;
 
-export const tempPathFor = (path: string): string => `${path}.tmp`;
+const tempPathFor = (path: string): string => `${path}.tmp`;
 /** Holds what the file held before the last write that made a backup. */
 export const backupPathFor = (path: string): string => `${path}.bak`;
 

@@ -6,7 +6,7 @@ import { macMainWindowChrome, showMainWindow } from "../windows/mainWindow";
 import { withoutFragmentAndQuery } from "../windows/pageAddresses";
 import { settleBelowMenuBar } from "../windows/windowPlacement";
 
-export const HELP_TITLE = "Lumora Help";
+const HELP_TITLE = "Lumora Help";
 
 export interface HelpSession {
   /** Opens the guide at a page and a heading in it; without a page, at the one shown last. */
@@ -100,7 +100,7 @@ export function createHelpSession(parts: HelpParts): HelpSession {
   return session;
 }
 
-export function guidePageUrl(developmentServer: string | null, packagedPage: string): string {
+function guidePageUrl(developmentServer: string | null, packagedPage: string): string {
   if (developmentServer === null) return packagedPage;
   return `${developmentServer.replace(/\/$/, "")}/help/help.html`;
 }

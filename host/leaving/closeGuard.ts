@@ -81,7 +81,7 @@ async function askOnce(
 }
 
 /** Fails when the page does not answer, or goes away before the user could. */
-export async function askToLeave(
+async function askToLeave(
   window: DesktopWindow,
   reason: LeaveReason,
   { shell, state }: Pick<LeavingParts, "shell" | "state">,
@@ -121,7 +121,7 @@ async function saveThroughPage(window: DesktopWindow): Promise<boolean> {
   }
 }
 
-export function finishLeave(
+function finishLeave(
   window: DesktopWindow,
   action: LeaveAction,
   parts: LeavingParts,

@@ -1,6 +1,6 @@
-import fs from "node:fs";
 import path from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, test } from "vitest";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import { createScriptedShell } from "../desktop/scripted/scriptedShell";
 import { settled, startedHost } from "../desktop/scripted/startedHost";
 import { projectFileFromArgv } from "./openRequests";
@@ -81,8 +81,7 @@ test("a second launch brings the window forward, and offers to quit for another 
 });
 
 test("a development copy takes no lock and trusts the development server's pages", async () => {
-  const folder = fs.mkdtempSync(path.join(process.env.TMPDIR ?? "/tmp", "lumora-development-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const folder = temporaryFolder();
   const shell = createScriptedShell({ folder, onlyCopy: false });
   const developmentServer = "http://127.0.0.1:5273";
   await startHost(shell, { clientFolder: folder, developmentServer });

@@ -25,12 +25,12 @@ export function buildMenu(
  * Sends an action to the main window's page, also while the guide has the focus. Without a main
  * window, and while the program is leaving, the click does nothing.
  */
-export function sendMenu(state: HostState, action: MenuAction): void {
+function sendMenu(state: HostState, action: MenuAction): void {
   if (!hasChosenToLeave(state)) state.mainWindow?.page.send("ondrel:menu", action);
 }
 
 /** The menus in order. */
-export function menuTemplate(
+function menuTemplate(
   { platform, version }: { platform: DesktopPlatform; version: string },
   commands: MenuCommands,
 ): MenuItem[] {
@@ -94,7 +94,7 @@ export function menuTemplate(
 }
 
 /** The two ways in which sheets leave the program. Neither is a save. */
-export function sheetFileMenuItems(send: (action: MenuAction) => void): MenuItem[] {
+function sheetFileMenuItems(send: (action: MenuAction) => void): MenuItem[] {
   return [
     command("PDF Sheet Set…", () => send("exportSheetPdf")),
     command("Print…", () => send("printSheet"), "CmdOrCtrl+P"),

@@ -24,7 +24,36 @@ export function pageSizeMicrons(inches: { width: number; height: number }): Page
   };
 }
 
-export function sheetPdfOptions(request: UncheckedSheetRequest): PdfOptions {
+/**
+ * Prints the chosen sheets one after the other, as the window's page lays them out, and joins them
+ * into one PDF. Null when the user stopped it, or when the page could not show a sheet, which it
+ * tells the user itself.
+ */
+export async function renderOpenSheetPdf(
+  { page }: DesktopWindow,
+  request: UncheckedSheetRequest,
+): Promise<Uint8Array | null> {
+  const { pageCount } = request;
+  const count = typeof pageCount === "number" && pageCount >= 1 ? pageCount : 1;
+  const options = sheetPdfOptions(request);
+  const sheets: Uint8Array[] = [];
+  for (let index = 0; index < count; index += 1) {
+    // Settles when all of the sheet is there. Only the answer false ends the capture.
+    const isReady = await page
+      .evaluate(`globalThis.__ondrelPrepareSheetExport?.(${index})`)
+      .catch(() => {});
+    if (isReady === false) return null;
+    sheets.push(await page.printToPdf(options));
+  }
+  return mergePdfPageBuffers(sheets);
+}
+
+/** Lets the page leave its capture layout, so that the user sees the drawing while printing. */
+export async function finishSheetCapture(window: DesktopWindow): Promise<void> {
+  await window.page.evaluate("globalThis.__ondrelSheetCaptureDone?.()").catch(() => {});
+}
+
+function sheetPdfOptions(request: UncheckedSheetRequest): PdfOptions {
   return {
     printBackground: true,
     landscape: false,
@@ -34,52 +63,7 @@ export function sheetPdfOptions(request: UncheckedSheetRequest): PdfOptions {
   };
 }
 
-export interface SheetCapture {
-  /**
-   * Lays out the page at this position among the chosen ones, and settles when all of it is there.
-   * Only the answer false ends the capture.
-   */
-  preparePage: (index: number) => Promise<unknown>;
-  printPage: (options: PdfOptions) => Promise<Uint8Array>;
-}
-
-/**
- * Prints the chosen sheets one after the other and joins them into one PDF. Null when the user
- * stopped it, or when the page could not show a sheet, which it tells the user itself.
- */
-export async function captureSheetPdf(
-  request: UncheckedSheetRequest,
-  { preparePage, printPage }: SheetCapture,
-): Promise<Uint8Array | null> {
-  const { pageCount } = request;
-  const count = typeof pageCount === "number" && pageCount >= 1 ? pageCount : 1;
-  const options = sheetPdfOptions(request);
-  const pages: Uint8Array[] = [];
-  for (let index = 0; index < count; index += 1) {
-    if ((await preparePage(index).catch(() => {})) === false) return null;
-    pages.push(await printPage(options));
-  }
-  return mergePdfPageBuffers(pages);
-}
-
-/** Captures the sheets that a window's page lays out. */
-export function renderOpenSheetPdf(
-  window: DesktopWindow,
-  request: UncheckedSheetRequest,
-): Promise<Uint8Array | null> {
-  return captureSheetPdf(request, {
-    preparePage: (index) =>
-      window.page.evaluate(`globalThis.__ondrelPrepareSheetExport?.(${index})`),
-    printPage: (options) => window.page.printToPdf(options),
-  });
-}
-
-/** Lets the page leave its capture layout, so that the user sees the drawing while printing. */
-export async function finishSheetCapture(window: DesktopWindow): Promise<void> {
-  await window.page.evaluate("globalThis.__ondrelSheetCaptureDone?.()").catch(() => {});
-}
-
-export async function mergePdfPageBuffers(pages: Uint8Array[]): Promise<Uint8Array> {
+async function mergePdfPageBuffers(pages: Uint8Array[]): Promise<Uint8Array> {
   const [first] = pages;
   if (!first) throw new Error("No pages to print.");
   if (pages.length === 1) return first;

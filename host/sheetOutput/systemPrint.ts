@@ -4,7 +4,7 @@ import type { BridgeResult } from "../../src/foundations/model/files/bridgeContr
 import { recordOf } from "../../src/foundations/model/files/unknownValues";
 import { failureSentence, type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import type { DesktopShell, DesktopWindow, PrintDialogOptions } from "../desktop/desktopShell";
-import type { FileSystem } from "../files/atomicWrites";
+import { type FileSystem, queueFileTask } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
 import { mayReplace } from "../projects/exportRequests";
 import {
@@ -53,7 +53,8 @@ async function exportSheetPdf(
   if (!(await mayReplace(host, { chosen, path }))) return CANCELED;
   const pdf = await renderOpenSheetPdf(window, request);
   if (!pdf) return CANCELED;
-  await host.fs.promises.writeFile(path, pdf);
+  // Queued, so that a program that is closed meanwhile waits for the whole file.
+  await queueFileTask(path, () => host.fs.promises.writeFile(path, pdf));
   return { ok: true, canceled: false, path };
 }
 
@@ -81,11 +82,11 @@ function drawingWindow({ state }: SheetOutputHost): DesktopWindow {
   return state.mainWindow;
 }
 
-export function tempPrintPath(temporaryFolder: string, serial: number): string {
+function tempPrintPath(temporaryFolder: string, serial: number): string {
   return join(temporaryFolder, `lumora-print-${process.pid}-${serial}.pdf`);
 }
 
-export function printDialogOptions(request: UncheckedSheetRequest): PrintDialogOptions {
+function printDialogOptions(request: UncheckedSheetRequest): PrintDialogOptions {
   return {
     silent: false,
     printBackground: true,
@@ -97,7 +98,7 @@ export function printDialogOptions(request: UncheckedSheetRequest): PrintDialogO
 }
 
 /** Prints a PDF through a window of its own. Neither the window nor the file outlives the dialog. */
-export async function showSystemPrintDialog(
+async function showSystemPrintDialog(
   { shell, fs }: Pick<SheetOutputHost, "shell" | "fs">,
   print: { pdf: Uint8Array; file: string; parent: DesktopWindow; request: UncheckedSheetRequest },
 ): Promise<BridgeResult> {
@@ -132,7 +133,7 @@ function openPrintWindow(shell: DesktopShell, parent: DesktopWindow): DesktopWin
 }
 
 /** Systems tell a dismissed print dialog only by the wording of their reason. */
-export function printOutcome(printed: boolean, reason = ""): BridgeResult {
+function printOutcome(printed: boolean, reason = ""): BridgeResult {
   if (printed) return { ok: true, canceled: false, path: null };
   return /cancel/i.test(reason) ? CANCELED : failed(reason || "Could not print.");
 }

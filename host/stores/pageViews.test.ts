@@ -1,7 +1,8 @@
 import nodeFs from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { startFileHost, temporaryFolder } from "../../tests/fixtures/fileHost";
+import { startFileHost } from "../../tests/fixtures/fileHost";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import {
   acceptPageCamera,
   camerasForProject,
@@ -71,10 +72,15 @@ test("many large projects cost the oldest views, not all of them", () => {
   const cameras = Object.fromEntries(
     Array.from({ length: 400 }, (_, page) => [`0:plan:plandoc-${"x".repeat(100)}-${page}`, far]),
   );
-  for (let number = 1; number <= 30; number++) {
-    writeProjectCameras(nodeFs, file, { path: `/${number}.lumo`, cameras, ignoreCase: false });
+  // Just below the length from which on the file would be read as empty.
+  const count = Math.floor(1_990_000 / JSON.stringify(cameras).length);
+  const full = Array.from({ length: count }, (_, number) => [`/${number}.lumo`, cameras]);
+  nodeFs.writeFileSync(file, JSON.stringify({ version: 1, projects: Object.fromEntries(full) }));
+  for (const path of ["/new.lumo", "/newer.lumo"]) {
+    writeProjectCameras(nodeFs, file, { path, cameras, ignoreCase: false });
   }
   const kept = Object.keys(readPageViewStore(nodeFs, file).projects);
-  expect(kept.length).toBeGreaterThan(15);
-  expect(kept.at(-1)).toBe("/30.lumo");
+  expect(kept.length).toBeGreaterThan(count - 2);
+  expect(kept).not.toContain("/0.lumo");
+  expect(kept.slice(-2)).toEqual(["/new.lumo", "/newer.lumo"]);
 });

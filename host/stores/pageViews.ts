@@ -20,7 +20,7 @@ export interface PageViewStore {
   projects: Record<string, PageCameras>;
 }
 
-export const pageViewsPath = (userData: string): string => join(userData, PAGE_VIEWS_FILENAME);
+const pageViewsPath = (userData: string): string => join(userData, PAGE_VIEWS_FILENAME);
 
 /** A camera whose numbers may stand there as text, as older files hold them; else null. */
 export function acceptPageCamera(value: unknown): Camera | null {
@@ -29,7 +29,7 @@ export function acceptPageCamera(value: unknown): Camera | null {
   return validCamera({ zoom: toNumber(value.zoom), pan: { x: toNumber(x), y: toNumber(y) } });
 }
 
-export function acceptPageCameras(value: unknown): PageCameras {
+function acceptPageCameras(value: unknown): PageCameras {
   return sanitizeCameras(value, acceptPageCamera);
 }
 
@@ -43,7 +43,7 @@ export function readPageViewStore(fs: FileSystem, file: string): PageViewStore {
 }
 
 /** The key under which a project stands, which may be another form of its path. */
-export function projectViewKey(
+function projectViewKey(
   store: PageViewStore,
   projectPath: unknown,
   ignoreCase: boolean,

@@ -1,7 +1,7 @@
 import nodeFs from "node:fs";
 import { join } from "node:path";
-import { expect, test } from "vitest";
-import { temporaryFolder } from "../../tests/fixtures/fileHost";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import { createRecentProjects, projectName } from "./recentProjects";
 
 test("the eight projects used last are listed, newest first, each once", async () => {
@@ -64,7 +64,11 @@ test("a project on a share that does not answer holds up neither the list nor th
   const fs = { ...nodeFs, promises: { ...nodeFs.promises, access } };
   const recent = createRecentProjects(fs, file);
   recent.remember("/Volumes/Jobs/Hall.lumo");
-  expect(await recent.list()).toMatchObject([{ name: "Hall", missing: false }]);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const listed = recent.list();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await listed).toMatchObject([{ name: "Hall", missing: false }]);
 });
 
 test.each([

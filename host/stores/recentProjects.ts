@@ -69,7 +69,7 @@ export function projectName(path: string): string {
   return basename(path).replace(/(?<=.)\.(lumo|krn)$/i, "");
 }
 
-export function projectKind(path: string): "lumo" | "krn" {
+function projectKind(path: string): "lumo" | "krn" {
   return /\.krn$/i.test(path) ? "krn" : "lumo";
 }
 

@@ -15,9 +15,8 @@ const MAX_TEXT_CHARS = 500;
 
 /** What every new project starts with. Each setting has a file of its own. */
 export const standardLogoPath = (userData: string): string => join(userData, "title-block-logo");
-export const standardSheetLayoutPath = (userData: string): string =>
-  join(userData, "sheet-settings");
-export const standardTitleBlockSettingsPath = (userData: string): string =>
+const standardSheetLayoutPath = (userData: string): string => join(userData, "sheet-settings");
+const standardTitleBlockSettingsPath = (userData: string): string =>
   join(userData, "title-block-settings");
 
 /** The logo as a data URL, or null when nothing usable is stored. */
@@ -33,7 +32,7 @@ export function writeStandardLogo(fs: FileSystem, file: string, value: unknown):
   writeFileAtomic(fs, file, logo);
 }
 
-export function acceptableStandardSheetLayout(value: unknown): StandardSheetLayout | null {
+function acceptableStandardSheetLayout(value: unknown): StandardSheetLayout | null {
   if (!isRecord(value)) return null;
   const { pageSize, orientation } = value;
   const isOrientation = orientation === "portrait" || orientation === "landscape";

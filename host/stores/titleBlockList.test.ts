@@ -1,7 +1,7 @@
 import nodeFs from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { temporaryFolder } from "../../tests/fixtures/fileHost";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import {
   acceptableTitleBlockLibrary,
   readTitleBlockLibrary,

@@ -10,7 +10,7 @@ const MAX_TEMPLATES = 200;
 const MAX_FILE_CHARS = 5_000_000;
 const MAX_ID_CHARS = 120;
 
-export const titleBlockLibraryPath = (userData: string): string =>
+const titleBlockLibraryPath = (userData: string): string =>
   join(userData, TITLE_BLOCK_LIBRARY_FILENAME);
 
 /**

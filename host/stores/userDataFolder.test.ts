@@ -1,7 +1,8 @@
 import { readdirSync, writeFileSync } from "node:fs";
 import { join, relative } from "node:path";
 import { expect, test } from "vitest";
-import { startFileHost, temporaryFolder } from "../../tests/fixtures/fileHost";
+import { startFileHost } from "../../tests/fixtures/fileHost";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 
 const project = "/Jobs/Hall.lumo";
 const cameras = { "0:plan:floor": { zoom: 2, pan: { x: 5, y: -5 } } };

@@ -1,7 +1,8 @@
 import nodeFs from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { startFileHost, temporaryFolder } from "../../tests/fixtures/fileHost";
+import { startFileHost } from "../../tests/fixtures/fileHost";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import {
   readUserLibraryStore,
   userLibraryPath,

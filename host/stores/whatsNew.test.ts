@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { startFileHost, temporaryFolder } from "../../tests/fixtures/fileHost";
+import { startFileHost } from "../../tests/fixtures/fileHost";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 
 test("news show at the first launch after an update, and only then", async () => {
   const folder = temporaryFolder();

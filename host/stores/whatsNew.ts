@@ -6,32 +6,7 @@ import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
 
 const WHATS_NEW_FILE = "whats-new.json";
 
-export const whatsNewPath = (userData: string): string => join(userData, WHATS_NEW_FILE);
-
-/** The last version whose news the user was offered, or null. */
-export function readSeenVersion(fs: FileSystem, file: string): string | null {
-  try {
-    const stored: unknown = JSON.parse(fs.readFileSync(file, "utf8"));
-    const seen = isRecord(stored) ? stored.seenVersion : null;
-    return typeof seen === "string" && seen !== "" ? seen : null;
-  } catch {
-    return null;
-  }
-}
-
-export function writeSeenVersion(fs: FileSystem, file: string, version: string): void {
-  if (version === "") return;
-  replaceFileUnflushed(fs, file, `${JSON.stringify({ seenVersion: version }, null, 2)}\n`);
-}
-
-/** News show once after an update: never on a first install, never twice for one version. */
-export function decideWhatsNew(
-  seenVersion: string | null,
-  currentVersion: string,
-): { show: boolean; seenVersion: string } {
-  const isUpdate = seenVersion !== null && seenVersion !== currentVersion;
-  return { show: isUpdate && currentVersion !== "", seenVersion: currentVersion };
-}
+const whatsNewPath = (userData: string): string => join(userData, WHATS_NEW_FILE);
 
 /** The heading of a version on the guide's page of changes: "2.11.7" stands at "2-11-7". */
 export function versionAnchor(version: string): string {
@@ -59,4 +34,29 @@ export function registerWhatsNewRequest(host: {
     },
     refuse: () => ({ show: false, version: "" }),
   });
+}
+
+/** The last version whose news the user was offered, or null. */
+function readSeenVersion(fs: FileSystem, file: string): string | null {
+  try {
+    const stored: unknown = JSON.parse(fs.readFileSync(file, "utf8"));
+    const seen = isRecord(stored) ? stored.seenVersion : null;
+    return typeof seen === "string" && seen !== "" ? seen : null;
+  } catch {
+    return null;
+  }
+}
+
+function writeSeenVersion(fs: FileSystem, file: string, version: string): void {
+  if (version === "") return;
+  replaceFileUnflushed(fs, file, `${JSON.stringify({ seenVersion: version }, null, 2)}\n`);
+}
+
+/** News show once after an update: never on a first install, never twice for one version. */
+function decideWhatsNew(
+  seenVersion: string | null,
+  currentVersion: string,
+): { show: boolean; seenVersion: string } {
+  const isUpdate = seenVersion !== null && seenVersion !== currentVersion;
+  return { show: isUpdate && currentVersion !== "", seenVersion: currentVersion };
 }

@@ -108,7 +108,7 @@ function followPopup(window: DesktopWindow, progress: DownloadProgress | null): 
 }
 
 /** The whole percent, or null for a download whose size is not known. */
-export function downloadProgressPercent(info: DownloadProgress | null): number | null {
+function downloadProgressPercent(info: DownloadProgress | null): number | null {
   const percent = info?.percent;
   if (typeof percent !== "number" || !Number.isFinite(percent)) return null;
   return Math.min(100, Math.max(0, Math.round(percent)));

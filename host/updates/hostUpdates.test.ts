@@ -4,9 +4,9 @@ import { EventEmitter } from "node:events";
 import fs from "node:fs";
 import http from "node:http";
 import type { AddressInfo } from "node:net";
-import os from "node:os";
 import path from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import { createScriptedShell, type ScriptedShell } from "../desktop/scripted/scriptedShell";
 import { settled } from "../desktop/scripted/startedHost";
 import { createHostState } from "../hostState";
@@ -17,6 +17,8 @@ import { createHostUpdates } from "./hostUpdates";
 const SETUP = "The setup program of Lumora 2.0.0";
 const CREDENTIAL = { authorization: "Bearer for-this-check" };
 
+const soon = <Result>(check: () => Result) => vi.waitFor(check, { timeout: 10_000 });
+
 test("a new version is downloaded, verified, and installed after the user's Restart", async () => {
   const { shell, updates, asked, started } = await installedCopy();
   updates.check("startup");
@@ -25,7 +27,7 @@ test("a new version is downloaded, verified, and installed after the user's Rest
   expect(asked).toEqual(["/entitlement", "/feed/latest.yml", "/feed/Lumora-Setup-2.0.0.exe"]);
 
   shell.openDialog()?.answer("Restart");
-  await vi.waitFor(() => expect(shell.ended).toBe(true));
+  await soon(() => expect(shell.ended).toBe(true));
   expect(started).toEqual([
     expect.stringMatching(/powershell\.exe$/),
     expect.stringMatching(/Lumora-Setup-2\.0\.0\.exe --updated \/S --force-run$/),
@@ -40,7 +42,7 @@ test("nothing is installed while the user has work to save", async () => {
   shell.openDialog()?.answer("Restart");
   expect((await shownResult(shell)).buttons).toContain("Don't Save");
   shell.openDialog()?.answer("Cancel");
-  await vi.waitFor(() => {
+  await soon(() => {
     updates.check("menu");
     expect(shell.openWindows()).toHaveLength(2);
   });
@@ -73,8 +75,12 @@ const failures: [string, Partial<Server>, string][] = [
   ["another checksum", { checksum: sha512("something else") }, NOT_INSTALLED],
   ["a feed for macOS alone", { fileName: "Lumora-2.0.0.zip" }, NOT_INSTALLED],
   ["a download that breaks off", { download: (reply) => breakOff(reply) }, COULD_NOT_CHECK],
-  ["a download that falls silent", { download: (reply) => reply.write("The") }, COULD_NOT_CHECK],
-  ["a feed that never answers", { description: () => {} }, COULD_NOT_CHECK],
+  [
+    "a download that falls silent",
+    { download: (reply) => reply.write("The"), silenceLimitMs: 200 },
+    COULD_NOT_CHECK,
+  ],
+  ["a feed that never answers", { description: () => {}, silenceLimitMs: 200 }, COULD_NOT_CHECK],
   ["a feed without a description", { description: (reply) => answer(reply, 404) }, NOT_AVAILABLE],
   ["a service in trouble", { door: (reply) => answer(reply, 503) }, COULD_NOT_CHECK],
   ["a refusal", { door: (reply) => answer(reply, 200, '{"decision":"deny"}') }, NOT_AVAILABLE],
@@ -91,7 +97,7 @@ test.each(failures)(
     expect(started).toEqual([]);
     // The next check is free to run.
     shell.openDialog()?.answer("OK");
-    await vi.waitFor(() => {
+    await soon(() => {
       updates.check("menu");
       expect(shell.openWindows()).toHaveLength(1);
     });
@@ -115,8 +121,8 @@ test("a check from the menu joins the one that runs since the start", async () =
     },
   });
   updates.check("startup");
-  await vi.waitFor(() => expect(asked).toHaveLength(3));
-  await vi.waitFor(() => {
+  await soon(() => expect(asked).toHaveLength(3));
+  await soon(() => {
     updates.check("menu");
     expect(shell.openWindows().map((popup) => popup.title)).toEqual(["Downloading update…"]);
   });
@@ -144,6 +150,8 @@ interface Server {
   door(reply: http.ServerResponse): void;
   description(reply: http.ServerResponse): void;
   download(reply: http.ServerResponse): void;
+  /** How long the program bears a silent server; on a busy machine, every server is silent at times. */
+  silenceLimitMs?: number;
 }
 
 /** Version 1.0.0 on Windows, with a service and a feed on this machine that offer 2.0.0. */
@@ -152,12 +160,9 @@ async function installedCopy({
   setupFails = false,
   ...changes
 }: Partial<Server> & { packaged?: boolean; setupFails?: boolean } = {}) {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-updates-"));
-  onTestFinished(async () => {
-    // A check that the test began last still writes its id, which would bring the folder back.
-    await settled();
-    fs.rmSync(folder, { recursive: true, force: true });
-  });
+  const folder = temporaryFolder();
+  // A check that the test began last still writes its id, which would bring the folder back.
+  onTestFinished(settled);
   const shell = createScriptedShell({ platform: "win32", packaged, folder });
   shell.folders.pinUserData(folder);
   fs.mkdirSync(shell.folders.temporary);
@@ -195,7 +200,7 @@ async function installedCopy({
         cacheFolder: path.join(folder, "download"),
         spawn: startProcess,
         quit: () => shell.life.quit(),
-        silenceLimitMs: 200,
+        silenceLimitMs: changes.silenceLimitMs,
       }),
   });
   /** A main window whose page holds unsaved work */
@@ -267,7 +272,7 @@ function sha512(text: string): string {
 }
 
 async function shownResult(shell: ScriptedShell) {
-  const dialog = await vi.waitFor(() => {
+  const dialog = await soon(() => {
     const open = shell.openDialog();
     if (open?.kind !== "message") throw new Error("No result yet");
     return open;

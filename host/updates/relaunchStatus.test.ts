@@ -1,9 +1,9 @@
 import type { spawn } from "node:child_process";
 import { EventEmitter } from "node:events";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import {
   handoverPath,
   markRelaunchOpened,
@@ -101,8 +101,7 @@ test.each([
 });
 
 function launchOptions(platform: "darwin" | "win32") {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-relaunch-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true, force: true }));
+  const folder = temporaryFolder();
   const [userData, temporary] = [path.join(folder, "user-data"), path.join(folder, "temporary")];
   fs.mkdirSync(userData);
   fs.mkdirSync(temporary);

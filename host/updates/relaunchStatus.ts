@@ -186,7 +186,7 @@ function windowsConfig(
 }
 
 /** The words of the Windows window in each of its phases. The macOS script holds its own. */
-export function windowsStatusText(version: string, fromVersion: string) {
+function windowsStatusText(version: string, fromVersion: string) {
   return {
     updating: {
       title: `Updating Lumora to ${version}.`,
@@ -205,7 +205,7 @@ export function windowsStatusText(version: string, fromVersion: string) {
 }
 
 /** The process that runs the window's script. */
-export function helperLaunch(launch: {
+function helperLaunch(launch: {
   platform: StatusPlatform;
   script: string;
   configPath: string;

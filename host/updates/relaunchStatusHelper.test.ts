@@ -1,8 +1,8 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { createContext, runInContext } from "node:vm";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, test } from "vitest";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 
 /** The macOS script as its runner sees it: one plain script, whose functions are global. */
 interface StatusScript {
@@ -105,8 +105,7 @@ test("an update that hangs is followed through the user's help to its end", () =
 });
 
 test("the macOS window opens, sees the new version and leaves nothing but its log", () => {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-status-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true, force: true }));
+  const folder = temporaryFolder();
   const tempDir = path.join(folder, "temporary");
   const [handoverPath, logPath] = [path.join(folder, "handover"), path.join(folder, "log")];
   const configPath = path.join(tempDir, "config.json");

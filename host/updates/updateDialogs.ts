@@ -17,7 +17,7 @@ export interface UpdateDialogSpec extends MessageBoxOptions {
   restartIndex?: number;
 }
 
-export const CHECK_FOR_UPDATES_LABEL = "Check for Updates…";
+const CHECK_FOR_UPDATES_LABEL = "Check for Updates…";
 
 /** The macOS application menu, under the program's own name. */
 export function macApplicationSubmenu(checkForUpdates: () => void): MenuItem[] {

@@ -1,7 +1,7 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import { askUpdateDoor, feedFromDoor, machineIdPath, readOrCreateMachineId } from "./updateService";
 
 test.each(["https://service.example", "https://service.example/"])(
@@ -44,8 +44,7 @@ test.each([
 });
 
 test("the install id stays, and a damaged one is replaced", () => {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-install-id-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true, force: true }));
+  const folder = temporaryFolder();
   const file = machineIdPath(path.join(folder, "not", "there"));
   const id = readOrCreateMachineId(fs, file);
   expect(id).toMatch(/^[0-9a-f-]{36}$/);

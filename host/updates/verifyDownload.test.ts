@@ -1,8 +1,8 @@
 import { createHash } from "node:crypto";
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import {
   developerIdRequirement,
   locateBundledApp,
@@ -125,8 +125,7 @@ function tool({ requirement = REQUIREMENT, failsFor = "" }): SignatureTools["exe
 }
 
 function downloaded(name: string): OfferedUpdate {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-verify-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true, force: true }));
+  const folder = temporaryFolder();
   const downloadedFile = path.join(folder, name);
   fs.writeFileSync(downloadedFile, name);
   const sha512 = createHash("sha512").update(name).digest("base64");

@@ -46,7 +46,7 @@ export interface SignatureTools {
 }
 
 /** The object identifier of Apple's certificate for programs from outside its store */
-export const DEVELOPER_ID_APPLICATION = "1.2.840.113635.100.6.1.13";
+const DEVELOPER_ID_APPLICATION = "1.2.840.113635.100.6.1.13";
 
 const TOOL_LIMIT_MS = 120_000;
 
@@ -113,7 +113,7 @@ function decodeSha512(value: string): Buffer | null {
   return digest.length === 64 ? digest : null;
 }
 
-export async function hashFileSha512Base64(file: string): Promise<string> {
+async function hashFileSha512Base64(file: string): Promise<string> {
   const hash = createHash("sha512");
   await pipeline(fs.createReadStream(file), hash);
   return hash.digest("base64");
@@ -135,7 +135,7 @@ export function macAppBundlePath(execPath: string): string | null {
  * Unpacks the archive into a folder of its own and holds the program in it against the running
  * program's own requirement: what macOS itself would ask of a new version of it.
  */
-export async function verifyMacZipSignature({
+async function verifyMacZipSignature({
   zipPath,
   currentAppPath,
   tools,

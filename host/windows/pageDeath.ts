@@ -20,7 +20,7 @@ export interface PageDeathParts {
 }
 
 /** A first death may be an accident; a page that dies again would go on dying. */
-export function rendererGoneAction(
+function rendererGoneAction(
   details: { reason: PageEndReason } | undefined,
   reloaded: boolean,
 ): "ignore" | "reload" | "tell-user" {
@@ -44,10 +44,7 @@ export function attachRendererCrashGuard(window: DesktopWindow, parts: PageDeath
 }
 
 /** The page starts afresh and offers the recovery copy back. */
-export async function reloadDrawingPage(
-  window: DesktopWindow,
-  parts: PageDeathParts,
-): Promise<void> {
+async function reloadDrawingPage(window: DesktopWindow, parts: PageDeathParts): Promise<void> {
   const hadKeyboard = parts.shell.focusedWindow() === window;
   try {
     await window.page.load(window.page.address() || parts.clientAddress);
@@ -58,7 +55,7 @@ export async function reloadDrawingPage(
   }
 }
 
-export async function showDrawingPageStopped(
+async function showDrawingPageStopped(
   window: DesktopWindow,
   { shell, state }: PageDeathParts,
 ): Promise<void> {

@@ -1,7 +1,7 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, test } from "vitest";
+import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import type { Display, Rect } from "../desktop/desktopShell";
 import { readWindowBounds, restoreWindowBounds, writeWindowBounds } from "./windowPlacement";
 
@@ -60,8 +60,7 @@ test("without a display to measure, the desktop chooses the place", () => {
 });
 
 test("a damaged placement file counts as none", () => {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-bounds-"));
-  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const folder = temporaryFolder();
   const file = path.join(folder, "new", "window-bounds.json");
 
   expect(readWindowBounds(fs, file)).toBeNull();

@@ -62,7 +62,7 @@ export function initialWindowOptions(
  *   ▒▒▒│ window │▒▒▒ menu bar: stays        ▒▒▒┌────────┐▒▒▒ menu bar: moves down
  *      └────────┘    primary display           │ window │    primary display
  */
-export function clearOfMenuBar(bounds: Rect, displays: Display[]): Rect {
+function clearOfMenuBar(bounds: Rect, displays: Display[]): Rect {
   const primary = primaryDisplay(displays);
   if (!primary || !isRect(bounds)) return bounds;
   const menuBar = { ...primary.bounds, height: primary.workArea.y - primary.bounds.y };
@@ -75,11 +75,11 @@ export function clearOfMenuBar(bounds: Rect, displays: Display[]): Rect {
 }
 
 /** The connected displays that show a part of the rectangle. */
-export function displaysTouching(bounds: Rect, displays: Display[]): Display[] {
+function displaysTouching(bounds: Rect, displays: Display[]): Display[] {
   return connectedDisplays(displays).filter((display) => overlap(bounds, display.bounds));
 }
 
-export function primaryDisplay(displays: Display[]): Display | undefined {
+function primaryDisplay(displays: Display[]): Display | undefined {
   const connected = connectedDisplays(displays);
   return (
     connected.find((display) => display.primary) ??
@@ -151,7 +151,7 @@ export function writeWindowBounds(files: PlacementFiles, file: string, bounds: u
   return true;
 }
 
-export function acceptableWindowBounds(value: unknown): Rect | null {
+function acceptableWindowBounds(value: unknown): Rect | null {
   if (typeof value !== "object" || value === null || Array.isArray(value)) return null;
   const fields = value as Partial<Record<keyof Rect, unknown>>;
   const [x, y, width, height] = [fields.x, fields.y, fields.width, fields.height].map(Number) as [

@@ -1,45 +1,53 @@
 /** Opens pages that show a part of the program, and tells how much they work. */
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type CDPSession, chromium, type Page } from "playwright-core";
-import { build, preview } from "vite";
-import { findChromium } from "../findChromium.mjs";
+import type { CDPSession, Page } from "playwright-core";
+import { type BuiltPage, openBuiltPage } from "../../tests/fixtures/builtPage";
 
-/** Builds a folder beside this file as the program is built, and opens its page. */
-export async function openMeasuredPage(
-  folder: string,
-): Promise<{ page: Page; close: () => Promise<void> }> {
-  const outDir = await mkdtemp(join(tmpdir(), "lumora-measured-"));
-  const site = {
-    root: join(import.meta.dirname, folder),
-    configFile: false,
-    logLevel: "error",
-  } as const;
-  await build({ ...site, build: { outDir, emptyOutDir: true, target: "chrome120" } });
-  const server = await preview({
-    ...site,
-    build: { outDir },
-    preview: { port: 0, host: "127.0.0.1" },
-  });
-  const browser = await chromium.launch({
-    executablePath: findChromium() ?? undefined,
-    args: ["--no-sandbox"],
-  });
-  const page = await browser.newPage({ viewport: { width: 1240, height: 800 } });
-  await page.goto(server.resolvedUrls?.local[0] ?? "");
-  return {
-    page,
-    async close() {
-      await browser.close();
-      await server.close();
-      await rm(outDir, { recursive: true, force: true });
-    },
-  };
+/** The page of a folder beside this file. */
+export function openMeasuredPage(folder: string): Promise<BuiltPage> {
+  return openBuiltPage(join(import.meta.dirname, folder));
 }
 
-/** Milliseconds that the page's main thread has worked, after `Performance.enable`. */
+/** A clock that runs only while the page's main thread works: a busy machine does not change it. */
+export async function startClock(page: Page): Promise<CDPSession> {
+  const clock = await page.context().newCDPSession(page);
+  await clock.send("Performance.enable", { timeDomain: "threadTicks" });
+  return clock;
+}
+
+/** Milliseconds that the page's main thread has worked so far. */
 export async function workSoFar(clock: CDPSession): Promise<number> {
   const { metrics } = await clock.send("Performance.getMetrics");
   return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN) * 1000;
+}
+
+const STEPS = 40;
+const SETTLING_MS = 1500;
+
+/** The work of one step with all that follows from it: the middle of many steps. */
+export async function workOfStep(
+  { page, clock }: { page: Page; clock: CDPSession },
+  act: (step: number) => Promise<unknown>,
+): Promise<number> {
+  await act(0);
+  await page.waitForTimeout(SETTLING_MS);
+  // To ask for a frame, and for the clock, is work too.
+  const asking = await medianWork({ page, clock }, async () => {});
+  return (await medianWork({ page, clock }, act)) - asking;
+}
+
+async function medianWork(
+  { page, clock }: { page: Page; clock: CDPSession },
+  act: (step: number) => Promise<unknown>,
+): Promise<number> {
+  const works: number[] = [];
+  for (let step = 1; step <= STEPS; step++) {
+    const before = await workSoFar(clock);
+    await act(step);
+    await page.evaluate(
+      () => new Promise((done) => requestAnimationFrame(() => requestIdleCallback(() => done(0)))),
+    );
+    works.push((await workSoFar(clock)) - before);
+  }
+  return works.sort((a, b) => a - b)[Math.floor(STEPS / 2)] ?? Number.NaN;
 }

@@ -3,7 +3,7 @@
  * which the PDF library hands out the operations of that page, and panning over it.
  */
 import { PDFDocument, PDFName } from "pdf-lib";
-import { openMeasuredPage, workSoFar } from "./measuredPage";
+import { openMeasuredPage, startClock, workSoFar } from "./measuredPage";
 import type { MeasuredPage } from "./planBackgroundPage/page";
 
 const LINES = 200_000;
@@ -52,8 +52,7 @@ export const planBackgroundMeasurements = [
 async function measureBackground(): Promise<BackgroundTimes> {
   const { page, close } = await openMeasuredPage("planBackgroundPage");
   try {
-    const clock = await page.context().newCDPSession(page);
-    await clock.send("Performance.enable");
+    const clock = await startClock(page);
     const content = [...(await pageOfLines())];
     const measured = await page.evaluateHandle((bytes) => window.measuredPage(bytes), content);
     const median = async (name: "readOperations" | "importPage") => {

@@ -1,9 +1,5 @@
 /** How much a sheet with six full drawings works while it is panned, and after an edit in them. */
-import type { CDPSession, Page } from "playwright-core";
-import { openMeasuredPage, workSoFar } from "./measuredPage";
-
-const STEPS = 40;
-const SETTLING_MS = 1500;
+import { openMeasuredPage, startClock, workOfStep } from "./measuredPage";
 
 interface SheetTimes {
   panStep: number;
@@ -40,41 +36,18 @@ export const sheetCanvasMeasurements = [
 async function measureSheet(): Promise<SheetTimes> {
   const { page, close } = await openMeasuredPage("sheetCanvasPage");
   try {
-    const clock = await page.context().newCDPSession(page);
-    await clock.send("Performance.enable", { timeDomain: "threadTicks" });
+    const program = { page, clock: await startClock(page) };
     const { mouse } = page;
     await mouse.move(400, 400);
-    const panStep = await workOfStep(page, clock, (step) =>
-      mouse.wheel(0, step % 20 < 10 ? 6 : -6),
-    );
+    const panStep = await workOfStep(program, (step) => mouse.wheel(0, step % 20 < 10 ? 6 : -6));
     await mouse.down();
-    const dragStep = await workOfStep(page, clock, (step) => mouse.move(410 + step, 410 + step));
+    const dragStep = await workOfStep(program, (step) => mouse.move(410 + step, 410 + step));
     await mouse.up();
-    const edit = await workOfStep(page, clock, () =>
+    const edit = await workOfStep(program, () =>
       page.evaluate(() => window.measuredSheet.editElevation()),
     );
     return { panStep, dragStep, edit };
   } finally {
     await close();
   }
-}
-
-/** Milliseconds of the page's main thread, each step with all that follows from it. */
-async function workOfStep(
-  page: Page,
-  clock: CDPSession,
-  act: (step: number) => Promise<unknown>,
-): Promise<number> {
-  const drawn = () =>
-    page.evaluate(
-      () => new Promise((done) => requestAnimationFrame(() => requestIdleCallback(() => done(0)))),
-    );
-  await act(0);
-  await page.waitForTimeout(SETTLING_MS);
-  const before = await workSoFar(clock);
-  for (let step = 1; step <= STEPS; step++) {
-    await act(step);
-    await drawn();
-  }
-  return ((await workSoFar(clock)) - before) / STEPS;
 }

@@ -1,10 +1,11 @@
 /** How long a set of full sheets takes on its way to a PDF file, in the built program. */
-import { existsSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { serializeProject } from "../../src/project/model/projectFile";
 import { commitScene } from "../../src/store/commit";
 import { editorStore } from "../../src/store/editorStore";
-import { RunningProgram, temporaryFolder } from "../../tests/fixtures/runningProgram";
+import { RunningProgram } from "../../tests/fixtures/runningProgram";
 import { ensureBuild } from "../setUp.mjs";
 import { fullElevation } from "./elevation";
 import { designedPage } from "./schematicPage";
@@ -34,10 +35,10 @@ function fullSheetSet(): string {
 
 async function timeOfOneSheet(): Promise<number> {
   await ensureBuild();
-  const folder = temporaryFolder();
-  const [project, pdf] = [join(folder.path, "Hall.lumo"), join(folder.path, "Hall.pdf")];
+  const folder = mkdtempSync(join(tmpdir(), "lumora-output-"));
+  const [project, pdf] = [join(folder, "Hall.lumo"), join(folder, "Hall.pdf")];
   writeFileSync(project, fullSheetSet());
-  const program = await RunningProgram.start(join(folder.path, "user-data"), project);
+  const program = await RunningProgram.start(join(folder, "user-data"), project);
   try {
     program.answers.paths.push(pdf);
     await program.press("Export");
@@ -48,6 +49,6 @@ async function timeOfOneSheet(): Promise<number> {
     return (performance.now() - before) / SHEETS;
   } finally {
     await program.end();
-    folder.remove();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   }
 }

@@ -13,6 +13,7 @@ import {
 } from "../foundations/services/typingRun";
 import { storeActiveElevation } from "../physical/model/walls/wallElevations";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
+import { withTableTopsKept } from "../sheets/model/tables/tableTops";
 import {
   clearedSelections,
   type EditorState,
@@ -55,8 +56,10 @@ export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
   if (hasSameFields(next, scene)) return;
 
-  recordTypedEdit(field, assignSceneRevision(next));
-  showEdit(set, get, next, joinsLastStep ? past : pushHistory(past, scene));
+  // Typing adds no rows to tables, and each key must be quick.
+  const edited = joinsLastStep ? next : withTableTopsKept(next, scene);
+  recordTypedEdit(field, assignSceneRevision(edited));
+  showEdit(set, get, edited, joinsLastStep ? past : pushHistory(past, scene));
 }
 
 /** One undoable step to a scene that the caller built from copies. */
@@ -67,7 +70,8 @@ export function commitPreparedScene(set: SetState, get: GetState, next: Scene): 
 }
 
 function showEdit(set: SetState, get: GetState, scene: Scene, past: Scene[]): void {
-  set({ scene, past, future: [], ...withoutLostItems({ ...get(), scene }) });
+  const kept = withoutLostItems({ ...get(), scene });
+  set({ scene, past, future: [], ...kept, ...moduleEditFields(scene) });
 }
 
 /** Changes what is shown, not what is drawn: no undo step, and a saved project stays saved. */
@@ -83,7 +87,7 @@ export function updateSceneWithoutHistory(
   change(next);
   finishEdit(next, scene, copies);
   keepSceneRevision(scene, next);
-  set({ scene: next, ...fields });
+  set({ scene: next, ...moduleEditFields(next), ...fields });
 }
 
 function finishEdit(next: Scene, before: Scene, copies: Copies): void {

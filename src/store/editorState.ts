@@ -13,6 +13,7 @@ import type {
   Vec3,
   ViewKind,
 } from "../foundations/model/scene";
+import { isElevationOrSectionView } from "../physical/model/components/drawingModules";
 import type { BackgroundClip } from "../physical/model/pdf/pieceSets";
 import type { WallTagSetup } from "../physical/model/walls/wallTagCopies";
 
@@ -196,12 +197,15 @@ export function editorModeForView(view: ViewKind): EditorMode {
 
 /**
  * The fields that follow from the scene. Whether a drawing module is open stands in the module
- * itself, so that undo, another page and another project can never disagree with it.
+ * itself, so that undo, another page and another project can never disagree with it. It freezes its
+ * own wall only.
  */
 export function moduleEditFields(
   scene: Scene,
 ): Pick<EditorState, "editingModuleId" | "editingModulePieceIds"> {
-  const module = scene.components.find((component) => component.moduleEditing);
+  const module = isElevationOrSectionView(scene.view.active)
+    ? scene.components.find((component) => component.moduleEditing)
+    : undefined;
   return {
     editingModuleId: module?.id ?? null,
     editingModulePieceIds: module?.moduleEditingPieceIds ?? newSession.editingModulePieceIds,

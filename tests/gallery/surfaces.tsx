@@ -235,10 +235,11 @@ function Canvas({
     return transform.toWorld(event.clientX - left, event.clientY - top);
   }
 
-  function place({ type, x, y, w, h, ...props }: PlacedMarkup & Partial<SheetAnnotation>): void {
+  function place({ type, x, y, w, h, ...props }: PlacedMarkup & Partial<SheetAnnotation>): Id {
     const item = newSheetAnnotation({ id: makeId("ann"), type, x, y, w, h, props });
     markup.add(item);
     setSelected([item.id]);
+    return item.id;
   }
 
   const gestures = useMarkupGestures({
@@ -251,6 +252,7 @@ function Canvas({
     beginChange: markup.beginChange,
     cancelChange: markup.cancelChange,
     onPlace: place,
+    onEditText: setEditedId,
     onDrag: markup.updateLive,
   });
   const measure = useAnnotationDraw({

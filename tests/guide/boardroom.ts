@@ -147,6 +147,7 @@ function drawRoom() {
   place("qsys-tsc-70-g3", 72, 48);
   place("person-female", -80, 33.5);
   store().addConnection(outlet, wallDisplay);
+  store().syncPlanWallTagContents(wallTag);
   store().select(null);
   return { plan: plan.id, wallTag, wallDisplay };
 }

@@ -1,19 +1,18 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
+import { temporaryFolder } from "../../../tests/fixtures/temporaryFolder";
 import { APP_ORIGIN, addressOfAppFile, readAppFile } from "./appFiles";
 
 let folder: string;
-beforeAll(() => {
-  folder = mkdtempSync(join(tmpdir(), "lumora-files-"));
+beforeEach(() => {
+  folder = temporaryFolder();
   mkdirSync(join(folder, "client", "help"), { recursive: true });
   mkdirSync(join(folder, "client-secrets"));
   writeFileSync(join(folder, "client", "help", "a page.html"), "guide");
   writeFileSync(join(folder, "secret.txt"), "secret");
   writeFileSync(join(folder, "client-secrets", "key.txt"), "secret");
 });
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 test("a page finds the client's files by their address, with fragment and query", async () => {
   const answer = await readAppFile(

@@ -1,5 +1,6 @@
 import { readFile } from "node:fs/promises";
 import { extname, resolve, sep } from "node:path";
+import { fileTypes } from "../../../scripts/fileTypes.mjs";
 
 /**
  * The made-up address under which pages find the program's own files. Nothing listens there: the
@@ -16,27 +17,6 @@ export interface FileAnswer {
   body: Buffer;
 }
 
-const TYPES: Record<string, string> = {
-  ".html": "text/html; charset=utf-8",
-  ".js": "text/javascript; charset=utf-8",
-  ".mjs": "text/javascript; charset=utf-8",
-  ".css": "text/css; charset=utf-8",
-  ".json": "application/json; charset=utf-8",
-  ".md": "text/markdown; charset=utf-8",
-  ".svg": "image/svg+xml",
-  ".png": "image/png",
-  ".jpg": "image/jpeg",
-  ".jpeg": "image/jpeg",
-  ".webp": "image/webp",
-  ".gif": "image/gif",
-  ".ico": "image/x-icon",
-  ".woff2": "font/woff2",
-  ".woff": "font/woff",
-  ".ttf": "font/ttf",
-  ".wasm": "application/wasm",
-  ".pdf": "application/pdf",
-};
-
 const MISSING: FileAnswer = { status: 404, type: "text/plain", body: Buffer.alloc(0) };
 
 export function addressOfAppFile(relativePath: string): string {
@@ -48,7 +28,7 @@ export async function readAppFile(clientFolder: string, address: string): Promis
   const path = pathBelow(clientFolder, address);
   if (!path) return MISSING;
   try {
-    const type = TYPES[extname(path).toLowerCase()] ?? "application/octet-stream";
+    const type = fileTypes[extname(path).toLowerCase()] ?? "application/octet-stream";
     return { status: 200, type, body: await readFile(path) };
   } catch {
     return MISSING;

@@ -29,7 +29,7 @@ export interface ProtocolSession {
 }
 
 /** Why a command got no answer: its page or the browser is gone. */
-export class SessionEnded extends Error {}
+class SessionEnded extends Error {}
 
 const SEPARATOR = 0;
 

@@ -1,22 +1,17 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { mkdirSync, symlinkSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
+import { temporaryFolder } from "../../../tests/fixtures/temporaryFolder";
 import { listFolder, typedPath, withExtension } from "./folderListing";
 
-let folder: string;
-beforeAll(() => {
-  folder = mkdtempSync(join(tmpdir(), "lumora-list-"));
+test("folders stand before files, numbers in their order, and other files stay out", async () => {
+  const folder = temporaryFolder();
   for (const name of ["Zoo", "halls"]) mkdirSync(join(folder, name));
   for (const name of ["Hall 10.lumo", "Hall 2.LUMO", "notes.txt", ".hidden.lumo"]) {
     writeFileSync(join(folder, name), "");
   }
   symlinkSync(join(folder, "Zoo"), join(folder, "link to Zoo"));
   symlinkSync(join(folder, "nowhere"), join(folder, "broken.lumo"));
-});
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
-
-test("folders stand before files, numbers in their order, and other files stay out", async () => {
   const projects = { name: "Lumora projects", extensions: ["lumo", "krn"] };
   const { entries, parent } = await listFolder(folder, projects);
   expect(entries.map(({ name }) => name)).toEqual([

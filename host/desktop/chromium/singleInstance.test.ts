@@ -1,15 +1,13 @@
 import { spawnSync } from "node:child_process";
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { beforeEach, expect, onTestFinished, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
+import { temporaryFolder } from "../../../tests/fixtures/temporaryFolder";
 import type { SecondLaunch } from "../desktopShell";
 import { takeInstanceLock } from "./singleInstance";
 
 let userData: string;
 beforeEach(() => {
-  userData = mkdtempSync(join(tmpdir(), "lumora-lock-"));
-  onTestFinished(() => rmSync(userData, { recursive: true, force: true }));
+  userData = temporaryFolder();
 });
 
 const launch = (name: string): SecondLaunch => ({ argv: [name], workingFolder: "/", data: null });

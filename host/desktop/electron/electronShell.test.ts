@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { setImmediate as turn } from "node:timers/promises";
 import * as electron from "electron";
 import { afterEach, expect, test, vi } from "vitest";
-import { temporaryFolder } from "../../../tests/fixtures/fileHost";
+import { temporaryFolder } from "../../../tests/fixtures/temporaryFolder";
 import type { DesktopWindow, WindowOptions } from "../desktopShell";
 import { createElectronShell } from "./electronShell";
 import { loadElectronUpdater } from "./electronUpdater";

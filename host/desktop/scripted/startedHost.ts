@@ -1,7 +1,7 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import { onTestFinished } from "vitest";
+import { temporaryFolder } from "../../../tests/fixtures/temporaryFolder";
 import { drainFileTasks } from "../../files/atomicWrites";
 import { startHost } from "../../lifecycle/startHost";
 import { recoveryFilePath } from "../../stores/recoveryCopy";
@@ -26,7 +26,7 @@ export interface StartedHost {
 
 /** The whole host on a scripted desktop, with a folder of its own that goes with the test. */
 export async function startedHost(options: ScriptedShellOptions = {}): Promise<StartedHost> {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "lumora-host-"));
+  const folder = temporaryFolder();
   fs.writeFileSync(path.join(folder, "index.html"), "<script src='client-1.js'></script>");
   const userData = path.join(folder, "user-data");
   const shell = createScriptedShell({ folder, userDataSwitch: userData, ...options });
@@ -34,7 +34,6 @@ export async function startedHost(options: ScriptedShellOptions = {}): Promise<S
     // Windows remember their place a moment later, which would bring the folder back.
     for (const window of shell.openWindows()) window.destroy();
     await drainFileTasks();
-    fs.rmSync(folder, { recursive: true, force: true });
   });
   await startHost(shell, { clientFolder: folder, developmentServer: null });
   await settled();

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from "vitest";
 import {
+  beginPlacedText,
   continuesTypingRun,
+  endTextInPlace,
   focusedTextField,
   recordTypedEdit,
   resetTypingCoalescing,
@@ -32,4 +34,20 @@ test("an edit outside text fields ends the run", () => {
   recordTypedEdit(focus("date"), 3);
   expect(continuesTypingRun(name, 3)).toBe(false);
   expect(continuesTypingRun(null, 3)).toBe(false);
+});
+
+test("a text belongs to the edit that placed it, also when its field has lost the focus", () => {
+  const joins = () => {
+    let isJoined = false;
+    endTextInPlace(() => {
+      isJoined = continuesTypingRun(null, 2);
+    });
+    return isJoined;
+  };
+  recordTypedEdit(null, 2);
+  beginPlacedText();
+  resetTypingCoalescing();
+  expect(continuesTypingRun(null, 2)).toBe(false);
+  expect(joins()).toBe(true);
+  expect(joins()).toBe(false);
 });

@@ -1,8 +1,13 @@
 /**
  * Letters typed one after the other into the same field are one undo step. This remembers the last
- * typed edit: the field, and the revision of the scene that the edit produced.
+ * edit: the field, if it was typed, and the revision of the scene that the edit produced.
  */
-let lastTypedEdit: { field: Element; revision: number } | null = null;
+let lastEdit: { field: Element | null; revision: number } | null = null;
+
+/** The revision in which a text was placed that is now being typed. */
+let textPlacedIn: number | null = null;
+/** The same, while the typed text goes into the scene. */
+let textEntersAt: number | null = null;
 
 const typedInputTypes: readonly string[] = ["", "text", "search", "number", "email", "url", "tel"];
 
@@ -20,15 +25,33 @@ export function focusedTextField(): Element | null {
 
 /** The next edit belongs to the last typed one: same field, and nothing changed since. */
 export function continuesTypingRun(field: Element | null, revision: number): boolean {
-  return field !== null && lastTypedEdit?.field === field && lastTypedEdit.revision === revision;
+  if (revision === textEntersAt) return true;
+  return field !== null && lastEdit?.field === field && lastEdit.revision === revision;
 }
 
 /** To be called after every undoable edit; one made outside text fields ends the run. */
 export function recordTypedEdit(field: Element | null, revision: number): void {
-  lastTypedEdit = field && { field, revision };
+  lastEdit = { field, revision };
 }
 
 /** The next edit starts a new undo step. */
 export function resetTypingCoalescing(): void {
-  lastTypedEdit = null;
+  lastEdit = null;
+}
+
+/** The last edit placed a text that the user types at once: both are one undo step. */
+export function beginPlacedText(): void {
+  textPlacedIn = lastEdit?.revision ?? null;
+}
+
+/** Ends the typing in the drawing. The field may have lost the focus before. */
+export function endTextInPlace(enterText: () => void): void {
+  textEntersAt = textPlacedIn;
+  textPlacedIn = null;
+  try {
+    enterText();
+  } finally {
+    textEntersAt = null;
+    resetTypingCoalescing();
+  }
 }

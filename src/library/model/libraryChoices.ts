@@ -67,10 +67,10 @@ function productChoices(): LibraryFolderChoices {
 
 function partChoices(): LibraryFolderChoices {
   const found = new ChoiceCollector();
-  for (const { label, groups = [], subcategories = [] } of elevationPartFolders) {
+  for (const { label, subcategories = [] } of elevationPartFolders) {
     found.addFolder(label);
-    const below = subcategories.flatMap((folder) => [folder, ...(folder.groups ?? [])]);
-    for (const folder of [...groups, ...below]) found.addFolder(label, folder.label);
+    // The folders of makers are no subcategories: the maker is asked for on its own.
+    for (const folder of subcategories) found.addFolder(label, folder.label);
   }
   for (const part of builtInElevationParts) found.addManufacturer(part.make);
   for (const { part, category, subcategory } of userElevationParts()) {

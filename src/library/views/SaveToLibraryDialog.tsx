@@ -1,4 +1,4 @@
-import { useId, useState } from "react";
+import { useState } from "react";
 import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
 import {
   FieldError,
@@ -20,6 +20,8 @@ import { cleanFolderPath } from "../model/libraryItems";
 import { createElevationFolder } from "../services/folderMoves";
 import { FolderOptions, folderNameError, isEnter, ParentFolderSelect } from "./FolderDialogs";
 import { NameChoiceField, noChoice, useLibraryRevision } from "./libraryControls";
+
+const MANUFACTURERS_ID = "library-file-manufacturers";
 
 /**
  * Asks for what an item still lacks before it goes into the user's library. Show it only while it
@@ -48,7 +50,6 @@ export function SaveToLibraryDialog({
   const [subcategory, setSubcategory] = useState(noChoice);
   const [folder, setFolder] = useState(() => knownFolder(initial));
   const [error, setError] = useState("");
-  const suggestions = useId();
 
   const lacks = (field: keyof LibraryDetails) => missing.includes(field);
   const isUnfiled = lacks("category") || lacks("subcategory");
@@ -107,12 +108,12 @@ export function SaveToLibraryDialog({
           <TextInput
             autoFocus={!lacks("name")}
             aria-label="Manufacturer"
-            list={suggestions}
+            list={MANUFACTURERS_ID}
             value={manufacturer}
             onChange={(event) => setManufacturer(event.target.value)}
             onKeyDown={(event) => isEnter(event) && save()}
           />
-          <datalist id={suggestions}>
+          <datalist id={MANUFACTURERS_ID}>
             {choices.manufacturers.map((known) => (
               <option key={known} value={known} />
             ))}

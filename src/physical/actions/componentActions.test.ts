@@ -128,6 +128,26 @@ test("a deeper component stays on its wall, and its device learns the new depth"
   expect(store().scene.schematic?.devices[0]?.sizeIn?.d).toBe(4.5);
 });
 
+test("a person stays on the floor, as a copy and when what it was attached to goes", () => {
+  const display = add("generic-65", 0, 60);
+  const person = add("person-male", 40, 0);
+  const heights = () =>
+    store().scene.components.flatMap(({ kind, placement }) =>
+      kind === "person" && placement.type === "absolute" ? placement.pos.z : [],
+    );
+  store().select(person);
+  store().copySelection();
+  store().pasteClipboard();
+  expect(heights()).toEqual([36, 36]);
+
+  const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
+  const offset = { x: 0, y: 0, z: 0 };
+  store().updatePlacement(person, { type: "relative", ref: display, ...anchors, offset });
+  expect(heights()).toEqual([36]);
+  store().removeComponent(display);
+  expect(heights()).toEqual([36, 36]);
+});
+
 test("a display that is turned upright swaps its sides, once", () => {
   const display = add("generic-65", 0, 60);
   store().setPortrait(display, true);

@@ -21,6 +21,7 @@ import {
   findComponentAnywhere,
   findConnection,
 } from "../../store/model/drawingPlaces";
+import { followComponentEdit } from "../../store/model/linkedEquipment";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
 import {
   type FieldWriteResult,
@@ -262,6 +263,7 @@ function editComponent(scene: Scene, component: SceneComponent, edit: ComponentE
   if (visibilityKeys.some((key) => component[key] !== before[key])) {
     syncLinkedVisibility(scene, component.id);
   }
+  followComponentEdit(scene, component, before);
   if (component.size.h !== before.size.h) placePersonOnFloor(component);
   const deepened = component.size.d !== before.size.d;
   if (deepened && !isPlaced) applyComponentDepthChange(scene, component, before.size.d);

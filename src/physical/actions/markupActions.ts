@@ -20,12 +20,7 @@ import type {
   UvPoint,
 } from "../../foundations/model/scene";
 import { displayUnits } from "../../foundations/model/text/lengths";
-import {
-  changeSceneLive,
-  commitScene,
-  type SetState,
-  syncEditorModeToView,
-} from "../../store/commit";
+import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorState } from "../../store/editorState";
 import type { EditorStore } from "../../store/editorStore";
 import { addActiveComponent, findComponent } from "../../store/model/drawingPlaces";
@@ -41,6 +36,7 @@ import { componentsForView, moveComponentBy } from "../model/components/moveComp
 import { roomPointInView } from "../model/components/viewAxes";
 import { activePlanDocument } from "../model/plans/planDocuments";
 import { isVectorUnderlay } from "../model/plans/underlays";
+import { documentDrawingScale } from "../model/walls/drawingScales";
 import { storeActiveElevation } from "../model/walls/wallElevations";
 
 export interface DrawnWorkspaceMarkup extends DrawnMarkup {
@@ -79,6 +75,7 @@ export interface MarkupActions {
 /** Smaller boxes could not be taken hold of again. */
 const MIN_SIDE = 4;
 const MIN_PATH_SIDE = 0.25;
+const MIN_PAPER_SIDE = 0.12;
 
 export function createMarkupActions(set: SetState, get: () => EditorStore): MarkupActions {
   /** One step of a drag of a markup item, in the view that it was drawn in */
@@ -106,13 +103,7 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
       }
       const item = markupComponent(scene, markup);
       if (get().drawIntoPlanBackground(item, markup)) return null;
-      commitScene(set, get, (next) => {
-        addActiveComponent(next, item);
-        // What is drawn while a module is open belongs to it.
-        const module = next.components.find((component) => component.moduleEditing);
-        if (module && markup.view !== "plan") module.moduleEditingPieceIds?.push(item.id);
-      });
-      syncEditorModeToView(set, get);
+      commitScene(set, get, (next) => addActiveComponent(next, item));
       get().select(item.id);
       set({ selectedPlanWallTagId: null });
       return item.id;
@@ -139,7 +130,8 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
     resizeAnnotation(id, size, shift = { du: 0, dv: 0 }) {
       changeLive(id, (item, view) => {
         const before = markupFrameSize(item, view);
-        const after = { w: Math.max(MIN_SIDE, size.w), h: Math.max(MIN_SIDE, size.h) };
+        const least = isOnPaper(get().scene, view) ? MIN_PAPER_SIDE : MIN_SIDE;
+        const after = { w: Math.max(least, size.w), h: Math.max(least, size.h) };
         item.size = sizeWithFrame(item.size, view, after);
         const { annotation } = item;
         if (!annotation) return shift;
@@ -233,8 +225,9 @@ function pinnedLeader(
 function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneComponent {
   const { type, view, leaderEnd, leaderAttach, leaderCap } = markup;
   const isTag = type === "tag";
-  const w = Math.max(Math.abs(markup.w), isTag ? 4 : 8);
-  const h = Math.max(Math.abs(markup.h), isTag ? 4 : 6);
+  const least = leastNewSize(scene, markup);
+  const w = Math.max(Math.abs(markup.w), least.w);
+  const h = Math.max(Math.abs(markup.h), least.h);
   const u = Math.min(markup.x, markup.x + markup.w) + w / 2;
   const v = Math.min(markup.y, markup.y + markup.h) + h / 2;
 
@@ -261,6 +254,19 @@ function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneCompo
     size: sizeWithFrame({ w: d, h: d, d }, view, { w, h }),
     props: Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined)),
   });
+}
+
+function leastNewSize(scene: Scene, { type, view, points }: DrawnWorkspaceMarkup): FrameSize {
+  if (isOnPaper(scene, view)) return { w: MIN_PAPER_SIDE, h: MIN_PAPER_SIDE };
+  // A marquee round a level line takes it only when its frame is as low as the line.
+  if (points) return { w: MIN_PATH_SIDE, h: MIN_PATH_SIDE };
+  return type === "tag" ? { w: MIN_SIDE, h: MIN_SIDE } : { w: 8, h: 6 };
+}
+
+/** A plan without a scale is drawn at its true size: an inch of it is an inch of paper. */
+function isOnPaper(scene: Scene, view: PhysicalView): boolean {
+  const plan = view === "plan" ? activePlanDocument(scene) : undefined;
+  return plan ? documentDrawingScale(scene, { kind: "plan", id: plan.id }) === 1 : false;
 }
 
 function freeTagChars(scene: Scene, view: PhysicalView): string {

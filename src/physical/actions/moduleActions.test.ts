@@ -88,10 +88,34 @@ test("a module is either drawn or open, also after undo, redo and a look at the 
   expect(isOpen()).toBe(false);
 });
 
-test("what is drawn while a module is open becomes a part of it", () => {
+test("an open module freezes its own wall only", () => {
+  const id = codec();
+  store().enterModuleEdit(id);
+  store().setActiveView("plan");
+  expect(store().editingModuleId).toBeNull();
+  store().setActiveView("section");
+  expect(store().editingModuleId).toBe(id);
+
+  const wall = store().scene.activeWallElevationId ?? "";
+  const other = store().addWallElevation();
+  expect(store().editingModuleId).toBeNull();
+  store().setActiveWallElevationId(wall);
+  expect(store().editingModuleId).toBe(id);
+  store().setActiveWallElevationId(other);
+  expect(store().editingModuleId).toBeNull();
+  store().setActiveWallElevationId(wall);
+  store().removeComponent(id);
+  expect(store().editingModuleId).toBeNull();
+});
+
+test("what is drawn or pasted while a module is open becomes a part of it", () => {
   const id = codec();
   store().enterModuleEdit(id);
   drawBox(50, 10);
+  store().copySelection();
+  store().pasteClipboard();
+  expect(store().editingModulePieceIds).toEqual(expect.arrayContaining(store().selectedIds));
+  store().removeComponent(store().selectedIds[0] ?? "");
   store().finishModuleEdit("update");
   expect(find(id)).toMatchObject({ size: { w: 60 }, placement: { pos: { x: 30 } } });
 });

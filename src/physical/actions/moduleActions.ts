@@ -10,7 +10,7 @@ import {
   updateUserElevationPart,
   updateUserSchematicProduct,
 } from "../../library/services/userLibraryEditing";
-import { commitScene, type SetState, syncEditorModeToView } from "../../store/commit";
+import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { setComponentRoleWithModule } from "../../store/model/crossPlacement";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
@@ -140,7 +140,6 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         edited.moduleView ??= view;
         next.components.push(...pieces);
       });
-      syncEditorModeToView(set, get);
       get().selectMany(pieceIds);
       set({ userMessage: "Editing module. Other drawing is frozen." });
       return true;
@@ -183,7 +182,6 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         Object.assign(edited, { moduleId: part.id, partId: part.id, ...drawing, size });
         if (edited.placement.type === "absolute") edited.placement = { type: "absolute", pos };
       });
-      syncEditorModeToView(set, get);
       get().select(module.id);
       const verb = mode === "update" ? "Updated" : "Created";
       set({ userMessage: `${verb} “${part.name}”.` });

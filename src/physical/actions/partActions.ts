@@ -1,14 +1,19 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewState";
 import type { Id, Scene, SceneComponent, UvPoint } from "../../foundations/model/scene";
+import { currentProductId, findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart } from "../../library/services/libraryState";
-import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
+import {
+  allSchematicDevices,
+  syncCopiesOfDevice,
+} from "../../schematic/model/devices/deviceLookups";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { addActiveComponent } from "../../store/model/drawingPlaces";
+import { activeComponents, addActiveComponent } from "../../store/model/drawingPlaces";
 import {
   blankComponent,
   componentFromPart,
   type DropPlace,
+  standBesideTwins,
 } from "../model/components/newComponents";
 import { type ElevationPart, elevationPartById } from "../model/parts/elevationParts";
 import { activePlanDocument } from "../model/plans/planDocuments";
@@ -59,7 +64,9 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     commitScene(set, get, (next) => {
       next.components.push(item);
       placeRackItem(next, item.id, { targetRackId: rack.id });
-      if (drop) moveToDrop(next, item, drop);
+      if (!drop) return;
+      moveToDrop(next, item, drop);
+      linkOnlyDevice(next, item);
     });
     return item.id;
   }
@@ -67,7 +74,10 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
   return {
     addBlankComponent() {
       const component = blankComponent(get().scene, usualPlace());
-      commitScene(set, get, (scene) => addActiveComponent(scene, component));
+      commitScene(set, get, (scene) => {
+        standBesideTwins(component, activeComponents(scene));
+        addActiveComponent(scene, component);
+      });
       get().select(component.id);
       return component.id;
     },
@@ -90,6 +100,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
         return id;
       }
       commitScene(set, get, (next) => {
+        standBesideTwins(component, activeComponents(next));
         addActiveComponent(next, component);
         linkOnlyDevice(next, component);
       });
@@ -100,16 +111,23 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
 }
 
 /** A part whose product stands on the schematic just once, and nowhere else yet, is that device. */
-function linkOnlyDevice(scene: Scene, { id, kind, partId }: SceneComponent): void {
-  const productId = kind === "rack" ? undefined : userElevationPart(partId)?.schematicId;
+function linkOnlyDevice(scene: Scene, { id, kind, partId, rackMount }: SceneComponent): void {
+  if (kind === "rack") return;
+  // A built-in part has the id of the product that it shows.
+  const productId = userElevationPart(partId)?.schematicId ?? findBuiltInProduct(partId)?.id;
   if (!productId) return;
   const onPlan = scene.view.active === "plan" && activePlanDocument(scene) !== null;
   const link = onPlan ? "planComponentId" : "elevationComponentId";
   const [device, another] = allSchematicDevices(scene).filter(
     (candidate) =>
-      candidate.productId === productId && !candidate[link] && !candidate.impersonatesId,
+      currentProductId(candidate.productId) === productId &&
+      !candidate[link] &&
+      !candidate.impersonatesId,
   );
-  if (device && !another) device[link] = id;
+  if (!device || another) return;
+  device[link] = id;
+  if (rackMount) device.assignedRackId = rackMount.rackId;
+  syncCopiesOfDevice(scene, device.id);
 }
 
 // ── Equipment dropped onto a rack ────────────────────────────────────────────

@@ -66,14 +66,13 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     });
   }
 
-  /** Shows the whole plan after its size has changed. Null when it has neither paper nor drawing. */
-  function frameActivePlan(): PlanDocument | null {
+  /** Shows the whole plan after its size has changed. */
+  function frameActivePlan() {
     const plan = activePlanDocument(get().scene);
     const frame = plan && planFrame(plan);
-    if (!frame) return null;
+    if (!frame) return;
     const { minU, maxU, minV, maxV } = frame;
     get().requestViewFocus("plan", (minU + maxU) / 2, (minV + maxV) / 2, frame);
-    return plan;
   }
 
   return {
@@ -163,9 +162,10 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
         const page = { ...media, mediaWidthIn: media.mediaWidthIn };
         setActiveUnderlayTransform(scene, scaleTransformAboutCentre(media.transform, page, scale));
       });
-      const plan = frameActivePlan();
+      const plan = activePlanDocument(get().scene);
       const paperWidth =
         plan && (underlayMedia(plan.underlay)?.mediaWidthIn ?? plan.paper?.widthIn);
+      if (paperWidth) frameActivePlan();
       set({
         userMessage: paperWidth
           ? `Applied drawing scale (${scale}:1 on paper width ${paperWidth.toFixed(2)}″).`

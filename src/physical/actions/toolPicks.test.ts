@@ -56,10 +56,27 @@ test.each([
   [30, 30],
 ])("a wall %d inches long gets a marker %s inches wide", (length, width) => {
   store().setActiveView("plan");
+  store().addComponentFromPartAt("box-2gang", { view: "plan", u: 50, v: 0 });
   setTool("wallTag");
   pickWallEnd("plan", { x: 10, y: 0 });
   pickWallEnd("plan", { x: 10, y: length });
   const tags = store().scene.planDocuments?.[0]?.wallTags ?? [];
   expect(tags.map((tag) => [tag.width, tag.bearingDeg])).toEqual(width ? [[width, 90]] : []);
   expect(shellState().tool).toBe(width ? "select" : "wallTag");
+  // The marker is selected alone.
+  expect(store().selectedIds).toHaveLength(width ? 0 : 1);
+});
+
+test.each([
+  ["nearly level", { x: 200, y: -6 }, false, 0],
+  ["nearly plumb", { x: 6, y: -200 }, false, -90],
+  ["meant to be at an angle", { x: 200, y: 8 }, false, 2.29],
+  ["at an angle, with Shift", { x: 200, y: 150 }, true, 0],
+])("the bearing of a wall drawn %s", (_, end, ortho, bearingDeg) => {
+  store().setActiveView("plan");
+  setTool("wallTag");
+  pickWallEnd("plan", { x: 0, y: 0 });
+  pickWallEnd("plan", end, ortho);
+  const [tag] = store().scene.planDocuments?.[0]?.wallTags ?? [];
+  expect(tag?.bearingDeg).toBeCloseTo(bearingDeg, 2);
 });

@@ -4,7 +4,7 @@ import { editorStore } from "../../store/editorStore";
 import { paneShownPage } from "../../store/model/panePages";
 import type { ViewPoint } from "../model/components/viewAxes";
 import { resolvePlanDocument } from "../model/plans/planDocuments";
-import { minTagWidth } from "../model/walls/wallTagGeometry";
+import { minTagWidth, straightWallEnd } from "../model/walls/wallTagGeometry";
 
 /** The tools that take two picks. After the second one the select tool is in hand again. */
 
@@ -33,21 +33,27 @@ export function pickStub(point: ViewPoint, componentId: Id | null): void {
 /** Inches: a second click nearer to the first one was meant for the first. */
 const LEAST_WALL = 6;
 
-/** The two ends of a wall on the plan in front: the wall gets a marker and an elevation. */
-export function pickWallEnd(view: PhysicalView, { x, y }: Point): void {
-  const { scene, placePlanWallTag } = editorStore.getState();
+/**
+ * The two ends of a wall on the plan in front: the wall gets a marker and an elevation. With `ortho`
+ * it runs level or plumb at any angle of the second pick.
+ */
+export function pickWallEnd(view: PhysicalView, point: Point, ortho = false): void {
+  const { scene, select, placePlanWallTag } = editorStore.getState();
   const { active, activePaneIndex = 0 } = scene.view;
   const shownId = active === "plan" ? paneShownPage(scene, activePaneIndex, "plan") : null;
   const plan = resolvePlanDocument(scene, shownId);
   if (view !== "plan" || !plan) return;
   const { wallTagDraft: start } = shellState();
   if (start?.planId !== plan.id) {
-    setShellState({ wallTagDraft: { x, y, planId: plan.id } });
+    setShellState({ wallTagDraft: { ...point, planId: plan.id } });
     return;
   }
+  const { x, y } = straightWallEnd(start, point, ortho);
   const length = Math.hypot(x - start.x, y - start.y);
   if (length < LEAST_WALL) return;
   setTool("select");
+  // The new marker is selected, and alone.
+  select(null);
   placePlanWallTag({
     planDocumentId: plan.id,
     viewKind: "elevation",

@@ -53,6 +53,15 @@ test("an item dropped before the wall is in the elevation at once, with one undo
   expect(onWall(`elev-from-${panel}`)).toBeDefined();
 });
 
+test("an item hung on the wall is on the plan at once, with one undo step", () => {
+  taggedWall();
+  store().setActiveView("elevation");
+  const panel = add("qsys-tsc-70-g3", { view: "elevation", u: -10, v: 48 });
+  expect(place(onPlan(`plan-from-${panel}`))).toEqual([70, 0.77, 48]);
+  store().undo();
+  expect(onPlan(`plan-from-${panel}`)).toBeUndefined();
+});
+
 test("what moves in one drawing moves in the other", () => {
   const { display } = taggedWall();
   const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
@@ -106,6 +115,29 @@ test("an update without news says so and leaves no undo step", () => {
   expect(store().past).toHaveLength(steps);
 });
 
+test("an update completes an older version of the elevation at once", () => {
+  const { tag } = taggedWall();
+  store().updatePlanWallTag(tag, { bearingDeg: 30 });
+  const [first] = store().scene.wallElevations?.[0]?.versions ?? [];
+  const newer = store().addElevationVersion("elev-default");
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 60, v: 4 });
+  const wallIds = store().scene.components.map(({ id }) => id);
+  const links = plan()?.wallTags[0]?.componentLinks;
+
+  store().setElevationVersion("elev-default", first?.id ?? "");
+  expect(onWall(`elev-from-${panel}`)).toBeUndefined();
+  expect(store().syncPlanWallTagContents(tag)).toBe("Added 1 item");
+  expect(onWall(`elev-from-${panel}`)).toBeDefined();
+  const steps = store().past.length;
+  expect(store().syncPlanWallTagContents(tag)).toBe("Already up to date");
+  expect(store().past).toHaveLength(steps);
+
+  store().setElevationVersion("elev-default", newer ?? "");
+  expect(store().syncPlanWallTagContents(tag)).toBe("Already up to date");
+  expect(store().scene.components.map(({ id }) => id)).toEqual(wallIds);
+  expect(plan()?.wallTags[0]?.componentLinks).toEqual(links);
+});
+
 test("a marker that is dragged past an item leaves it out of its elevation", () => {
   const { tag } = taggedWall();
   const far = add("qsys-tsc-70-g3", { view: "plan", u: 60, v: 200 });
@@ -152,4 +184,18 @@ test("a removed marker takes its copies off the plan; the elevation keeps what i
   expect(plan()?.components.map(({ id }) => id)).toEqual([panel]);
   expect(store().scene.components.map(({ id }) => id)).toEqual([display, `elev-from-${panel}`]);
   expect(store().selectedPlanWallTagId).toBeNull();
+});
+
+test("what hangs on a marker's copy stays in its place when the copy goes", () => {
+  const { display, tag } = taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 30, v: 200 });
+  store().updatePlacement(panel, {
+    type: "relative",
+    ref: `plan-from-${display}`,
+    refAnchor: "center",
+    selfAnchor: "center",
+    offset: { x: 0, y: 100, z: 0 },
+  });
+  store().removePlanWallTag(tag);
+  expect(place(onPlan(panel))).toEqual([30, 101.25, 60]);
 });

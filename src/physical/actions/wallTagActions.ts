@@ -88,6 +88,8 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
       commitScene(set, get, (scene) => {
         const result = syncWallTag(scene, tagId);
         status = syncStatusText(result);
+        // Plan items that are new in the elevation turn to the wall as all others do.
+        if (result.addedToElevation > 0) syncWallTag(scene, tagId);
         return result.addedToPlan + result.addedToElevation + result.posesUpdated > 0;
       });
       return status;

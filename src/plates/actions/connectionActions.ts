@@ -3,6 +3,7 @@ import type { Id, Point, Wallplate, WallplateConnection } from "../../foundation
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { clampPlateConnection, defaultPlateConnectionSlot } from "../model/connectionPlacement";
+import { moveConnectorInOrder } from "../model/jackOrder";
 import {
   editPlate,
   editPlateItems,
@@ -15,7 +16,7 @@ import {
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
 import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
 import { plateSize } from "../model/plateTypes";
-import { moveConnectorInOrder, wallplateById } from "../model/plateVersions";
+import { wallplateById } from "../model/plateVersions";
 
 type ConnectionEdit = PlateItemsEdit["connectionEdit"];
 

@@ -23,9 +23,9 @@ import {
   type PlateEdit,
   plateAlignMoves,
   removePlateFromList,
-  syncPlateNameToRackItems,
   syncWallplateDevices,
 } from "../model/plateEdits";
+import { syncPlateNameToRackItems } from "../model/plateRackItems";
 import { selectedPlateIds } from "../model/plateSelection";
 import { isPlateType } from "../model/plateTypes";
 import {

@@ -15,7 +15,7 @@ export const connectorMargin = 0.4;
 const DECORA_MARGIN = 0.02;
 
 /** The front of the common D-size chassis. */
-export const dSizeFlange = { w: 26 / 25.4, h: 31 / 25.4 } as const;
+const dSizeFlange = { w: 26 / 25.4, h: 31 / 25.4 } as const;
 const PLAIN_FACE_SIZE = 0.85;
 
 /** A copy of the insert, kept on its plate. On a plate that is too small, it keeps to the left and top. */

@@ -9,11 +9,12 @@ import { flatAnnotations } from "../../project/model/loadedMarkup";
 import {
   definedFields,
   filledText,
+  number,
   positiveNumber,
   recordsWithId,
   type StoredRecord,
-  textListOf,
-  textOf,
+  text,
+  textList,
 } from "../../project/model/storedValues";
 import { defaultNameSize } from "./connectionPlacement";
 import { plateFaceSignalFormat } from "./plateFaceFormats";
@@ -29,7 +30,7 @@ export function normalizeWallplates(value: unknown): Wallplate[] {
   return recordsWithTrimmedId(value).map((stored) => {
     const plate: Wallplate = {
       id: stored.id,
-      name: textOf(stored.name) ?? "Wall plate",
+      name: text(stored.name) ?? "Wall plate",
       ...readContent(stored, defaultPlateType),
       versions: [],
       currentVersionId: filledText(stored.currentVersionId)?.trim() ?? "",
@@ -65,7 +66,7 @@ function readContent(stored: StoredRecord, plateType: string): WallplateContent 
     annotations: flatAnnotations(stored.annotations) ?? [],
     // An empty order is one too: new jacks are then listed by their place.
     connectorOrder: Array.isArray(stored.connectorOrder)
-      ? (textListOf(stored.connectorOrder) ?? [])
+      ? (textList(stored.connectorOrder) ?? [])
       : undefined,
   });
 }
@@ -81,7 +82,7 @@ export function normalizePlateConnections(value: unknown): WallplateConnection[]
     const nameSize = positiveNumber(stored.nameSize);
     return definedFields<WallplateConnection>({
       id: stored.id,
-      name: textOf(stored.name) ?? "",
+      name: text(stored.name) ?? "",
       signal: textUnlessDecora(stored.signal, usual.signal),
       format: textUnlessDecora(stored.format, usual.format),
       face,
@@ -90,12 +91,8 @@ export function normalizePlateConnections(value: unknown): WallplateConnection[]
       nameSide: (["top", "right", "left"] as const).find((side) => side === stored.nameSide),
       nameSize: nameSize === defaultNameSize ? undefined : nameSize,
       groupId: filledText(stored.groupId)?.trim(),
-      x: finiteNumber(stored.x) ?? DEFAULT_PLACE,
-      y: finiteNumber(stored.y) ?? DEFAULT_PLACE,
+      x: number(stored.x) ?? DEFAULT_PLACE,
+      y: number(stored.y) ?? DEFAULT_PLACE,
     });
   });
-}
-
-function finiteNumber(value: unknown): number | undefined {
-  return typeof value === "number" && Number.isFinite(value) ? value : undefined;
 }

@@ -11,8 +11,8 @@ import {
   syncCopiesFromMaster,
 } from "../../schematic/model/devices/deviceCopies";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
+import { plateConnectionPortSpec, plateConnectorOrder } from "./jackOrder";
 import { plateDevicePortId } from "./plateBlock";
-import { plateConnectionPortSpec, plateConnectorOrder } from "./plateVersions";
 
 /** The jacks of a device that stands for the plate: one for each insert, in the plate's order. */
 export function plateDevicePorts(

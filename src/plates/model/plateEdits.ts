@@ -6,7 +6,6 @@ import {
 } from "../../foundations/model/geometry/alignment";
 import type {
   Id,
-  Product,
   Scene,
   SheetAnnotation,
   Wallplate,
@@ -33,11 +32,12 @@ import {
   maxNameSize,
   minNameSize,
 } from "./connectionPlacement";
+import { refreshConnectorOrder } from "./jackOrder";
 import { refreshPlateDevices } from "./plateDevices";
 import { plateFaceFormats, plateFaceSignalFormat } from "./plateFaceFormats";
 import { isDecoraInsert, isPlateFaceId } from "./plateFaces";
-import { platePixelsPerInch, plateSize, plateTypeRackUnits } from "./plateTypes";
-import { refreshConnectorOrder, syncPlateVersion, wallplateById } from "./plateVersions";
+import { platePixelsPerInch, plateSize } from "./plateTypes";
+import { syncPlateVersion, wallplateById } from "./plateVersions";
 
 /** Edits of wall plates. All change the scene or plate they are given: they run inside a commit. */
 
@@ -73,7 +73,7 @@ export function editPlate(scene: Scene, plateId: Id, edit: PlateEdit): boolean {
 }
 
 /** A jack carries another signal: wires that no longer fit go, all others take it over. */
-export function revalidatePlateConnectionLinks(scene: Scene, plateId: Id, connectionId: Id): void {
+function revalidatePlateConnectionLinks(scene: Scene, plateId: Id, connectionId: Id): void {
   const devices = allSchematicDevices(scene).filter((device) => device.wallplateId === plateId);
   const portKeys = new Set([`wp-${connectionId}`]);
   for (const masterId of new Set(devices.map(masterDeviceId))) {
@@ -101,7 +101,7 @@ export interface PlateConnectionChange {
   changed: boolean;
 }
 
-export function applyPlateConnectionEdit(
+function applyPlateConnectionEdit(
   plate: Wallplate,
   connection: WallplateConnection,
   edit: PlateConnectionEdit,
@@ -336,41 +336,4 @@ export function deletePlate(scene: Scene, plateId: Id): boolean {
   }
   normalizePortDirections(scene);
   return true;
-}
-
-// ── Plates in racks ──────────────────────────────────────────────────────────
-
-const MAX_LABEL_LENGTH = 48;
-
-/** A rack panel as equipment that can be put into a rack; nothing for all other plates. */
-export function plateRackProduct(plate: Wallplate): Product | undefined {
-  const ruCount = plateTypeRackUnits(plate.plateType);
-  if (!ruCount) return undefined;
-  return {
-    id: `plate:${plate.id}`,
-    displayName: plate.name.trim() || "Plate",
-    category: ["Plate"],
-    role: "source",
-    ports: [],
-    ruCount,
-    rackMountable: true,
-  };
-}
-
-/** Rack items that stand for the plate bear its name on their first line. */
-export function syncPlateNameToRackItems(scene: Scene, plate: Wallplate): void {
-  const rackItemIds = new Set(
-    allSchematicDevices(scene)
-      .filter((device) => device.wallplateId === plate.id)
-      .map((device) => device.elevationComponentId),
-  );
-  const elevations = [scene, ...(scene.wallElevations ?? [])];
-  for (const item of new Set(elevations.flatMap((elevation) => elevation.components))) {
-    if (item.kind !== "rackItem" || !rackItemIds.has(item.id)) continue;
-    const label = plate.name.slice(0, MAX_LABEL_LENGTH);
-    // One line for each rack unit.
-    item.labelLines = Array.from({ length: Math.max(1, item.ruCount ?? 1) }, (_, line) =>
-      line === 0 ? label : (item.labelLines?.[line] ?? ""),
-    );
-  }
 }

@@ -57,11 +57,7 @@ export function isGangPlateType(type: string): boolean {
   return shapes.get(type)?.family === "gang";
 }
 
-export function isBoxPlateType(type: string): boolean {
-  return shapes.get(type)?.family === "box";
-}
-
-export function isRackPlateType(type: string): boolean {
+function isRackPlateType(type: string): boolean {
   return shapes.get(type)?.family === "rack";
 }
 
@@ -128,7 +124,7 @@ export function plateMountingHoles(type: string): PlateHole[] {
 }
 
 /** The middle of each gang: its screws stand there, and inserts snap to it. */
-export function plateScrewColumns(type: string): number[] {
+function plateScrewColumns(type: string): number[] {
   const gangs = plateGangCount(type);
   return Array.from({ length: gangs }, (_, gang) => {
     return plateSize(type).w / 2 + (gang - (gangs - 1) / 2) * GANG_PITCH;

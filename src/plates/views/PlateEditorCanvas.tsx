@@ -10,17 +10,11 @@ import { frameTransform, type ViewTransform } from "../../foundations/model/canv
 import type { Marquee } from "../../foundations/model/canvas/marquee";
 import { centredCameraFrame, fitBoundsToView } from "../../foundations/model/canvas/navigation";
 import { nudgeStep, plateNudgeSteps } from "../../foundations/model/canvas/nudging";
-import type { PrimitivePart } from "../../foundations/model/drawing/drawPrimitives";
 import { plateFaceMime } from "../../foundations/model/editing/dragTypes";
-import { isToggleSelectKey } from "../../foundations/model/editing/keyboard";
-import {
-  isAnnotationTool,
-  isTextBoxAnnotation,
-} from "../../foundations/model/markup/annotationTools";
+import { isAnnotationTool } from "../../foundations/model/markup/annotationTools";
 import { plateMarkup } from "../../foundations/model/markup/markupGestures";
 import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { drawingFontStack } from "../../foundations/model/text/drawingFont";
-import { isDoubleClick } from "../../foundations/services/doubleClicks";
 import { makeGridSnapper } from "../../foundations/services/pasteTargets";
 import { CanvasOverlay } from "../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../foundations/views/canvas/FrameButton";
@@ -47,7 +41,7 @@ import {
 import { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
 import { lineColor } from "../../schematic/model/standards/signalLookups";
 import { setTool, useShell } from "../../shell/services/shellState";
-import { type EditorStore, editorStore, useEditor } from "../../store/editorStore";
+import { editorStore, useEditor } from "../../store/editorStore";
 import type { PaneEditorProps } from "../../store/views/paneEditor";
 import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
 import { usePageCamera } from "../../store/views/usePageCamera";
@@ -66,6 +60,7 @@ import { activeWallplate, wallplateById } from "../model/plateVersions";
 import { PlateConnectionItem } from "./PlateConnectionItem";
 import styles from "./PlateEditorCanvas.module.css";
 import { PlateOutline, platePixels } from "./PlateFace";
+import { platePresses } from "./platePresses";
 import { usePlateClipboard } from "./usePlateClipboard";
 import { usePlateGestures } from "./usePlateGestures";
 
@@ -103,8 +98,6 @@ function NoPlate() {
     </div>
   );
 }
-
-type PressedItem = NonNullable<EditorStore["plateSelection"]>;
 
 function PlateSurface({
   plate,
@@ -148,6 +141,7 @@ function PlateSurface({
     beginChange: store.beginChange,
     cancelChange: store.cancelChange,
     onPlace: (item) => store.addWallplateAnnotation(plate.id, item),
+    onEditText: setEditedId,
     onDrag: (id, patch) => store.updateWallplateAnnotationLive(plate.id, id, patch),
   });
 
@@ -166,47 +160,14 @@ function PlateSurface({
     return true;
   });
 
-  /**
-   * Selects the pressed item as the keys say; gives what the press now holds, if anything. The
-   * second press on a member of a group has singled it out before.
-   */
-  function takeItems(event: PointerEvent<Element>, item: PressedItem, isSolo: boolean) {
-    const { id } = item;
-    event.stopPropagation();
-    if (isSolo) return [id];
-    if (isToggleSelectKey(event)) store.togglePlateItem(id);
-    else if (selected.length > 1 && selected.includes(id)) store.setPlateSelection(item);
-    else store.selectPlateItems([id], id);
-    const held = selectedPlateIds(editorStore.getState());
-    return held.includes(id) ? held : [];
-  }
-
-  function pressConnection(id: Id, event: PointerEvent<Element>, isSecond: boolean): void {
-    // Every press belongs to an open sequence of clicks.
-    if (markup.sequenceOpen()) return;
-    if (isDrawing) {
-      event.stopPropagation();
-      return;
-    }
-    const isSolo = isSecond && store.soloGroupMember(id);
-    const held = takeItems(event, { kind: "connection", id }, isSolo);
-    if (held.length > 0) items.startMove(event, id, held);
-  }
-
-  function pressMarkup(id: Id, event: PointerEvent<Element>, part?: PrimitivePart): void {
-    const annotation = plate.annotations.find((item) => item.id === id);
-    if (!annotation || markup.sequenceOpen()) return;
-    const isSecond = isDoubleClick(event, id);
-    const isSolo = isSecond && store.soloGroupMember(id);
-    const held = takeItems(event, { kind: "annotation", id }, isSolo);
-    if (held.length === 0 || (isToggleSelectKey(event) && !isSolo)) return;
-    if (held.length > 1) items.startMove(event, id, held);
-    else if (isSecond && !isSolo && isTextBoxAnnotation(annotation.annotationType)) {
-      setEditedId(id);
-    } else {
-      markup.grab(event, id, annotation, { kind: "body", byLeader: part === "leader" });
-    }
-  }
+  const { pressConnection, pressMarkup } = platePresses({
+    plate,
+    selected,
+    isDrawing,
+    markup,
+    items,
+    onEdit: setEditedId,
+  });
 
   function pressPlate(event: PointerEvent<Element>): void {
     if (markup.press(event)) return;

@@ -94,7 +94,7 @@ export function platePixels(plateType: string): { w: number; h: number } {
 
 // ── Inserts ──────────────────────────────────────────────────────────────────
 
-export const decoraCornerRadius = (1.6 / 25.4) * platePixelsPerInch;
+const decoraCornerRadius = (1.6 / 25.4) * platePixelsPerInch;
 
 /** The connector or opening, turned about the middle of its box. */
 export function PlateInsertBody({
@@ -181,7 +181,7 @@ interface PlateConnectionGlyphProps {
 }
 
 /** One insert as sheets show it: its name in the colour of its signal class. */
-export function PlateConnectionGlyph({
+function PlateConnectionGlyph({
   plate,
   connection,
   standards,

@@ -71,7 +71,7 @@ function NoPlates() {
   );
 }
 
-export function PlateVersionMenu({ plate }: { plate: Wallplate }) {
+function PlateVersionMenu({ plate }: { plate: Wallplate }) {
   const setVersion = useEditor((state) => state.setWallplateVersion);
   const renameVersion = useEditor((state) => state.renameWallplateVersion);
   const removeVersion = useEditor((state) => state.removeWallplateVersion);
@@ -90,7 +90,7 @@ export function PlateVersionMenu({ plate }: { plate: Wallplate }) {
 }
 
 /** The plate's size and its place on the schematic, then what is selected on it. */
-export function PlateItemPanel({ plate }: { plate: Wallplate }) {
+function PlateItemPanel({ plate }: { plate: Wallplate }) {
   const setType = useEditor((state) => state.setWallplateType);
   return (
     <>

@@ -5,6 +5,7 @@ import {
   marqueeFromDrag,
   marqueeHits,
 } from "../../foundations/model/canvas/marquee";
+import { isUndoKey } from "../../foundations/model/editing/keyboard";
 import type { Id, Point, UvPoint, Wallplate } from "../../foundations/model/scene";
 import { dragThreshold } from "../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../foundations/views/canvas/useLiveState";
@@ -159,7 +160,10 @@ function withTravel(
   };
 }
 
-/** Escape drops what is under way, and so does the system when it takes the pointer. */
+/**
+ * Escape drops what is under way, and so does the system when it takes the pointer. Undo takes back
+ * the drag, not the edit before it.
+ */
 function useGestureEnd(
   containerRef: RefObject<HTMLElement | null>,
   enabled: boolean,
@@ -171,13 +175,18 @@ function useGestureEnd(
     if (!container || !enabled) return;
     const takeLoss = () => end();
     const takeKey = (event: KeyboardEvent) => {
-      if (event.key === "Escape") end();
+      const isUndo = isUndoKey(event);
+      if (isUndo) {
+        event.preventDefault();
+        event.stopImmediatePropagation();
+      }
+      if (isUndo || event.key === "Escape") end();
     };
     container.addEventListener("lostpointercapture", takeLoss);
-    window.addEventListener("keydown", takeKey);
+    window.addEventListener("keydown", takeKey, true);
     return () => {
       container.removeEventListener("lostpointercapture", takeLoss);
-      window.removeEventListener("keydown", takeKey);
+      window.removeEventListener("keydown", takeKey, true);
     };
   }, [containerRef, enabled]);
 }

@@ -21,7 +21,7 @@ export interface OpenedProject {
 }
 
 /** Its message is a sentence for the user. */
-export class ProjectFileError extends Error {
+class ProjectFileError extends Error {
   readonly filePath?: string;
   readonly code?: BridgeResult["code"];
 

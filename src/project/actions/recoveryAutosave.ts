@@ -1,7 +1,7 @@
 import type { DrawingBridge, RecoveryEntry } from "../../foundations/model/files/bridgeContract";
 import type { Scene } from "../../foundations/model/scene";
 
-export const recoveryAutosaveInterval = 10_000;
+const recoveryAutosaveInterval = 10_000;
 
 export interface RecoverySnapshot {
   scene: Scene;

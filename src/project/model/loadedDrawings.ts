@@ -29,29 +29,24 @@ import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/und
 import { nextElevationTag } from "../../physical/model/walls/wallElevations";
 import { annotation, modulePieces, textSize } from "./loadedMarkup";
 import { drawingsWithIds, readVersions } from "./storedDrawings";
+import { boxSize, list, namedValues, or, point, record, uvPoint, vec3 } from "./storedRecords";
 import {
-  boxSize,
   color,
+  filledText,
   flag,
   id,
-  list,
-  namedValues,
+  listOf,
   number,
   numberBetween,
   oneOf,
-  or,
   picture,
-  point,
   type Reader,
-  record,
+  type StoredRecord,
   scale,
   share,
   size,
   text,
-  uvPoint,
-  vec3,
-} from "./storedRecords";
-import { filledText, listOf, type StoredRecord } from "./storedValues";
+} from "./storedValues";
 
 /**
  * Elevations and plans as a project file holds them, repaired in place: sound records stay the

@@ -7,25 +7,21 @@ import type {
   MeasureSpec,
   SheetAnnotation,
 } from "../../foundations/model/scene";
+import { list, namedValues, or, record, uvPoint } from "./storedRecords";
 import {
   color,
   flag,
   id,
-  list,
-  namedValues,
   number,
   numberBetween,
   oneOf,
-  or,
   picture,
   type Reader,
-  record,
   scale,
   share,
   size,
   text,
-  uvPoint,
-} from "./storedRecords";
+} from "./storedValues";
 import { isTextSizeName } from "./textSizeNames";
 
 /** Markup of all drawings as a project file holds it. */

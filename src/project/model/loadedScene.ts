@@ -15,16 +15,14 @@ import {
   repairRoom,
   repairUnderlay,
 } from "./loadedDrawings";
-import {
-  sanitizeProductOverrides,
-  sanitizeSchematicDocument,
-  sanitizeSchematicStandards,
-} from "./loadedLists";
+import { sanitizeProductOverrides } from "./loadedProducts";
+import { sanitizeSchematicDocument } from "./loadedSchematics";
 import { readSheetBook } from "./loadedSheets";
+import { sanitizeSchematicStandards } from "./loadedStandards";
 import { restorePooledPdfFonts, restorePooledPdfImages } from "./pdfResourcePool";
 import { projectFormatVersion } from "./projectMigrations";
 import { drawingsWithIds, readVersions, type StoredDrawing } from "./storedDrawings";
-import { definedFields, type StoredRecord, textOf } from "./storedValues";
+import { definedFields, type StoredRecord, text } from "./storedValues";
 import { migrateTextSizes } from "./textSizeMigration";
 
 /**
@@ -64,7 +62,7 @@ export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatV
 /** Every key that a scene knows; all others are dropped. */
 function readScene(stored: StoredRecord): Scene {
   repairRoom(stored);
-  const projectName = textOf(stored.projectName);
+  const projectName = text(stored.projectName);
   const schematicStandards = sanitizeSchematicStandards(stored.schematicStandards);
   const pages = readSchematicPages(stored.schematicDocuments);
   return definedFields<Scene>({
@@ -82,16 +80,16 @@ function readScene(stored: StoredRecord): Scene {
       ? sanitizeSchematicDocument(stored.schematic, pages?.length)
       : undefined,
     schematicDocuments: pages,
-    activeSchematicId: textOf(stored.activeSchematicId) ?? null,
+    activeSchematicId: text(stored.activeSchematicId) ?? null,
     schematicStandards,
     wallplates: normalizeWallplates(platesWithVersions(stored.wallplates)),
-    activeWallplateId: textOf(stored.activeWallplateId) ?? null,
+    activeWallplateId: text(stored.activeWallplateId) ?? null,
     productOverrides: sanitizeProductOverrides(stored.productOverrides, schematicStandards),
     planUnderlay: stored.planUnderlay ? repairUnderlay(stored.planUnderlay, undefined) : undefined,
     planDocuments: repairPlans(stored.planDocuments) as unknown as Scene["planDocuments"],
-    activePlanDocumentId: textOf(stored.activePlanDocumentId) ?? null,
+    activePlanDocumentId: text(stored.activePlanDocumentId) ?? null,
     wallElevations: repairElevations(stored.wallElevations) as unknown as Scene["wallElevations"],
-    activeWallElevationId: textOf(stored.activeWallElevationId) ?? null,
+    activeWallElevationId: text(stored.activeWallElevationId) ?? null,
   });
 }
 

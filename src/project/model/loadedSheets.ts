@@ -17,26 +17,24 @@ import type {
 import { nextSheetNumber } from "../../sheets/model/sheetPages";
 import { flatAnnotations } from "./loadedMarkup";
 import { drawingsWithIds, readVersions } from "./storedDrawings";
+import { list, namedValues, or, record, uvPoint } from "./storedRecords";
 import {
   color,
+  filledText,
   flag,
   id,
-  list,
-  namedValues,
+  listOf,
   number,
   numberBetween,
   oneOf,
-  or,
   picture,
   type Reader,
-  record,
+  type StoredRecord,
   scale,
   share,
   size,
   text,
-  uvPoint,
-} from "./storedRecords";
-import { filledText, listOf, type StoredRecord } from "./storedValues";
+} from "./storedValues";
 
 /** Sheets as a project file holds them, repaired in place. */
 

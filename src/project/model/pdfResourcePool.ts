@@ -32,7 +32,7 @@ const images: ResourceKind = {
 };
 
 /** Every plan background: of each plan, of its versions, and the one of files without plans. */
-export function forEachUnderlay(scene: Scene, visit: (underlay: PlanUnderlay) => void): void {
+function forEachUnderlay(scene: Scene, visit: (underlay: PlanUnderlay) => void): void {
   for (const plan of scene.planDocuments ?? []) {
     if (!isRecord(plan)) continue;
     if (plan.underlay) visit(plan.underlay);

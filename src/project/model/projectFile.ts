@@ -126,7 +126,7 @@ function loadNewerScene(scene: Record<string, unknown>, version: number): Scene 
   }
 }
 
-export function newerFormatWarning(version: number): string {
+function newerFormatWarning(version: number): string {
   return `This project was saved by a newer Lumora (project format v${version}). This version reads format v${projectFormatVersion}, so anything the newer version added will be missing. Saving will not overwrite the original file. Update Lumora to edit it safely.`;
 }
 

@@ -1,7 +1,6 @@
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Id } from "../../foundations/model/scene";
-import { text } from "./storedRecords";
-import { filledText, listOf, type StoredRecord } from "./storedValues";
+import { filledText, listOf, type StoredRecord, text } from "./storedValues";
 
 /** What all drawings of a project file have in common: ids of their own, and versions. */
 

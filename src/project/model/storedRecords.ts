@@ -1,16 +1,12 @@
-import { parseCssColor } from "../../foundations/model/editing/colors";
 import { isRecord } from "../../foundations/model/files/unknownValues";
-import type { ColorHex, Id, Point, Size, UvPoint, Vec3 } from "../../foundations/model/scene";
-import type { StoredRecord } from "./storedValues";
+import type { Point, Size, UvPoint, Vec3 } from "../../foundations/model/scene";
+import { number, type Reader, type StoredRecord, size } from "./storedValues";
 
 /**
  * Reads records of a project file by a table of their fields. Every view relies on the record
  * types, so what a field holds must be of its type. The tables are checked against those types:
  * a new field can't be forgotten here.
  */
-
-/** Gives the value when it is usable, and nothing when it is not. */
-export type Reader<T> = (value: unknown) => T | undefined;
 
 type OptionalKey<T> = { [K in keyof T]-?: object extends Pick<T, K> ? K : never }[keyof T];
 
@@ -72,37 +68,6 @@ export function namedValues<T>(readEntry: Reader<T>): Reader<Record<string, T>> 
 export function or<T>(read: Reader<T>, makeDefault: () => T): Reader<T> {
   return (value) => read(value) ?? makeDefault();
 }
-
-export function oneOf<const Choice>(...choices: Choice[]): Reader<Choice> {
-  return (value) => choices.find((choice) => choice === value);
-}
-
-// ── Single values ────────────────────────────────────────────────────────────
-
-export const text: Reader<string> = (value) => (typeof value === "string" ? value : undefined);
-export const id: Reader<Id> = text;
-export const flag: Reader<boolean> = (value) => (typeof value === "boolean" ? value : undefined);
-
-/** Plans in world coordinates reach far, but from some distance on no drawing can be computed. */
-const FARTHEST = 1e9;
-
-export const number = numberBetween(-FARTHEST, FARTHEST);
-export const size = numberBetween(0, FARTHEST);
-export const scale = numberBetween(1e-6, FARTHEST);
-export const share = numberBetween(0, 1);
-
-export function numberBetween(least: number, most: number): Reader<number> {
-  return (value) =>
-    typeof value === "number" && value >= least && value <= most ? value : undefined;
-}
-
-/** Colours go into the page's styles, where another text could name an address to be loaded. */
-export const color: Reader<ColorHex> = (value) =>
-  typeof value === "string" && parseCssColor(value) ? value : undefined;
-
-/** Pictures stand in the file itself: nothing is ever fetched for one. */
-export const picture: Reader<string> = (value) =>
-  typeof value === "string" && /^\s*data:image\//i.test(value) ? value : undefined;
 
 export const point = record<Point>({ needed: { x: number, y: number }, optional: {} });
 export const uvPoint = record<UvPoint>({ needed: { u: number, v: number }, optional: {} });

@@ -125,6 +125,24 @@ test("wires of a selection get common values, or each its own", () => {
   );
 });
 
+test("a route drawn by hand comes along when both of its devices move, and not with one", () => {
+  const display = roleDevice("D", "display", { x: 350, y: 0 });
+  store().loadScene(sceneWithDevices(roleDevice("S", "source"), display));
+  const id = store().linkSchematicDevices("S", "D") ?? "";
+  const points = [
+    { x: 105, y: 49 },
+    { x: 210, y: 49 },
+    { x: 210, y: 70 },
+    { x: 350, y: 70 },
+  ];
+  store().setSchematicLinksCustomPoints([{ id, points }]);
+  const route = () => page()?.links[0]?.customPoints;
+  store().moveSchematicDevices(["S"], 0, 14);
+  expect(route()).toEqual(points);
+  store().moveSchematicDevices(["S", "D"], 70, 14);
+  expect(route()).toEqual(points.map(({ x, y }) => ({ x: x + 70, y: y + 14 })));
+});
+
 test("a click selects the whole group, and a port group stays open with its device", () => {
   const grouped = { groupId: "g" };
   store().loadScene(

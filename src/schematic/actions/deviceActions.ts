@@ -1,14 +1,26 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import type { Id, Point, Scene, SchematicDevice } from "../../foundations/model/scene";
+import type {
+  Id,
+  Point,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+} from "../../foundations/model/scene";
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { getProduct } from "../../library/model/productLookup";
-import { blankProductId, productHasFormats } from "../../library/model/products";
+import {
+  blankProductId,
+  findBuiltInProduct,
+  productHasFormats,
+} from "../../library/model/products";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { userSchematicProduct } from "../../library/services/libraryState";
 import { isPlateDevice } from "../../plates/model/plateBlock";
-import { editPlate, syncPlateNameToRackItems } from "../../plates/model/plateEdits";
+import { editPlate } from "../../plates/model/plateEdits";
+import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { commitPreparedScene, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { nameComponentsOfDevices } from "../../store/model/linkedEquipment";
 import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
 import { suggestRefId } from "../model/devices/deviceLabels";
@@ -25,7 +37,7 @@ import {
   withSchematicPage,
 } from "../model/pages/schematicPages";
 import { editSelection, type SchematicSelectionEdit } from "../model/pages/selectionEdits";
-import { isPortableCable, movePortableCableEnds } from "../model/wires/portableCables";
+import { moveWiresWithDevices, wiresOfMovedDevices } from "../model/wires/movedWires";
 
 export interface DeviceActions {
   /**
@@ -78,7 +90,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       if (!productHasFormats(product)) return refuse(`${product.displayName} has no connectors.`);
       const id = makeId("sch");
       return placeDevice((scene, place) => {
-        const elevationComponentId = placedModuleOf(scene, productId);
+        const placed = placedBodyOf(scene, productId);
         return {
           id,
           productId: product.id,
@@ -87,7 +99,8 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
           position: position ?? place,
           ports: productInstancePorts(product, id),
           ...deviceRackFieldsFromProduct(product),
-          ...(elevationComponentId && { elevationComponentId }),
+          ...(placed && { elevationComponentId: placed.id }),
+          ...(placed?.rackMount && { assignedRackId: placed.rackMount.rackId }),
         };
       });
     },
@@ -134,7 +147,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
         const dy = position.y - device.position.y;
         if (dx === 0 && dy === 0) return false;
         device.position = { x: position.x, y: position.y };
-        movePortableCableEnds(links, new Map([[deviceId, { dx, dy }]]));
+        moveWiresWithDevices(links, new Map([[deviceId, { dx, dy }]]));
       });
     },
 
@@ -146,7 +159,11 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     updateSchematicDevice(deviceId, patch) {
       commitScene(set, get, (scene) => {
         const plateId = resolveMasterDevice(scene, deviceId)?.wallplateId;
-        if (!plateId) return editDevices(scene, [deviceId], () => patch);
+        if (!plateId) {
+          const isChanged = editDevices(scene, [deviceId], () => patch);
+          if (isChanged) nameComponentsOfDevices(scene, get().scene, [deviceId]);
+          return isChanged;
+        }
         // The device of a plate is called as the plate is.
         const { label, ...others } = patch;
         const isRenamed = label !== undefined && renamePlate(scene, plateId, label.trim());
@@ -167,7 +184,11 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
     editSchematicSelection(edit) {
       const { schematicSnap: snap, schematicClassFilter: formats } = get();
-      commitScene(set, get, (scene) => editSelection(scene, edit, { snap, formats }));
+      commitScene(set, get, (scene) => {
+        const isChanged = editSelection(scene, edit, { snap, formats });
+        if (isChanged) nameComponentsOfDevices(scene, get().scene, edit.devices?.ids ?? []);
+        return isChanged;
+      });
     },
   };
 }
@@ -184,18 +205,21 @@ function nextPlace(count: number): Point {
  * The body of the product that already stands on the elevation: the new device is its other half.
  * With several free ones there is no telling which is meant.
  */
-function placedModuleOf(scene: Scene, productId: Id): Id | undefined {
-  const moduleId = userSchematicProduct(productId)?.moduleId;
-  if (!moduleId) return undefined;
+function placedBodyOf(scene: Scene, productId: Id): SceneComponent | undefined {
+  // A built-in part has the id of the product that it shows.
+  const builtInId = findBuiltInProduct(productId)?.id;
+  const partId = userSchematicProduct(productId)?.moduleId ?? builtInId;
+  if (!partId) return undefined;
   const linked = new Set(allSchematicDevices(scene).map((device) => device.elevationComponentId));
   const free = scene.components.filter(
     (component) =>
       component.kind !== "rack" &&
-      component.kind !== "rackItem" &&
-      (component.moduleId === moduleId || component.partId === moduleId) &&
+      // A panel that the user drew may stand for anything.
+      (component.kind !== "rackItem" || partId === builtInId) &&
+      (component.moduleId === partId || component.partId === partId) &&
       !linked.has(component.id),
   );
-  return free.length === 1 ? free[0]?.id : undefined;
+  return free.length === 1 ? free[0] : undefined;
 }
 
 type PageLists = Pick<NonNullable<Scene["schematic"]>, "devices" | "links" | "annotations">;
@@ -219,13 +243,9 @@ function movedLists(
   const movesMarkup = annotations.some(({ id }) => ids.has(id));
   if (moves.size === 0 && !movesMarkup) return null;
 
-  const movedLinks = links.map((link) =>
-    isPortableCable(link) && moves.has(link.from.deviceId) ? { ...link } : link,
-  );
-  movePortableCableEnds(movedLinks, moves);
   return {
     devices: movedDevices,
-    links: movedLinks,
+    links: wiresOfMovedDevices(links, moves),
     annotations: annotations.map((item) =>
       ids.has(item.id) ? { ...item, x: item.x + dx, y: item.y + dy } : item,
     ),

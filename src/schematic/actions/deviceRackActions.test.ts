@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { rackPartFor } from "../../physical/model/racks/rackCatalogue";
+import { assignedRack } from "../../physical/model/racks/rackPositions";
 import { newWallplate } from "../../plates/model/plateVersions";
 import { editorStore } from "../../store/editorStore";
 import { installStoreWiring } from "../../store/storeWiring";
@@ -99,6 +100,19 @@ test("a panel on another elevation gives way to the new place", () => {
   const front = store().scene.wallElevations?.[0];
   expect(front?.components.map(({ id }) => id)).toEqual(["rack"]);
   expect(front?.versions[0]?.components).toBe(front?.components);
+});
+
+test("a device goes into a rack of a wall that is not in front", () => {
+  store().addWallElevation({ name: "Back wall" });
+  expect(store().placeSchematicDeviceInRack("S", "rack", { startRu: 1, railSlot: 0 })).toBe(true);
+  expect(panels()).toEqual([]);
+  const front = store().scene.wallElevations?.[0];
+  expect(front?.components.map(({ id }) => id)).toEqual([
+    "rack",
+    device("S")?.elevationComponentId,
+  ]);
+  expect(front?.versions[0]?.components).toBe(front?.components);
+  expect(assignedRack(device("S") ?? roleDevice("S", "dsp"), store().scene)?.id).toBe("rack");
 });
 
 test("a rack panel goes into a rack under the name of its plate; other plates don't", () => {

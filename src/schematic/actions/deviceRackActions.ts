@@ -9,6 +9,7 @@ import type {
   Size,
 } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
+import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
 import { defaultMounting } from "../../physical/model/components/mounting";
@@ -19,17 +20,18 @@ import { canPlaceInRack, type RackPosition } from "../../physical/model/racks/ra
 import { placeRackItem } from "../../physical/model/racks/rackPlacement";
 import {
   defaultLabelLines,
+  elevationOfRack,
   itemRailSlot,
   makeRackMount,
-  sceneRacks,
 } from "../../physical/model/racks/rackPositions";
 import { isPlateDevice } from "../../plates/model/plateBlock";
-import { plateRackProduct } from "../../plates/model/plateEdits";
+import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { findComponentAnywhere } from "../../store/model/drawingPlaces";
+import { followComponentEdit } from "../../store/model/linkedEquipment";
 import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
 import { deviceDepth, deviceRackSize, resolveDeviceSize } from "../model/devices/deviceRackFacts";
 
@@ -37,7 +39,7 @@ import { deviceDepth, deviceRackSize, resolveDeviceSize } from "../model/devices
 export interface DeviceRackActions {
   /** Null takes the device out of its rack, as far as the schematic says; its panel stays. */
   assignSchematicDeviceRack(deviceId: Id, rackId: Id | null): void;
-  /** Puts the device into a rack of the active elevation. False when it doesn't fit there. */
+  /** Puts the device into a rack of any elevation. False when it doesn't fit there. */
   placeSchematicDeviceInRack(deviceId: Id, rackId: Id, position: RackPosition): boolean;
   /** One of `rackSizeOptions`; with "none" the device leaves its rack. */
   setSchematicDeviceRu(deviceId: Id, optionId: string): void;
@@ -61,7 +63,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       editMaster(deviceId, (master, scene) => {
         if ((master.assignedRackId ?? null) === rackId) return false;
         if (rackId === null) delete master.assignedRackId;
-        else if (sceneRacks(scene).some(({ id }) => id === rackId)) master.assignedRackId = rackId;
+        else if (elevationOfRack(scene, rackId)) master.assignedRackId = rackId;
         else return false;
       });
     },
@@ -69,23 +71,27 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
     placeSchematicDeviceInRack(deviceId, rackId, position) {
       const { scene } = get();
       const device = resolveMasterDevice(scene, deviceId);
-      const rack = sceneRacks(scene).find(({ id }) => id === rackId);
+      const elevation = elevationOfRack(scene, rackId);
+      const rack = elevation?.components.find(({ id }) => id === rackId);
       const product = device && rackProductOf(scene, device);
       const room = device && deviceRackSize(device, product);
-      if (!device || !rack || !room) return false;
+      if (!device || !elevation || !rack || !room) return false;
 
-      const itemId = scene.components.find(isRackItemOf(device))?.id;
+      const itemId = elevation.components.find(isRackItemOf(device))?.id;
       const railSlot = nearestRailStart(position.railSlot, room.railSpan);
       const place = { ...position, railSlot, ...room };
-      if (!canPlaceInRack(scene, rack, { ...place, ...(itemId && { itemId }) })) return false;
+      if (!canPlaceInRack(elevation, rack, { ...place, ...(itemId && { itemId }) })) return false;
 
       editMaster(deviceId, (master, next) => {
-        const item = rackItemFor(next, master);
+        const target = elevationOfRack(next, rackId) ?? next;
+        const item = rackItemFor(next, master, target);
+        const { manufacturer: make, model } = deviceNameParts(master, product);
+        if (make) Object.assign(item, { make, model });
         item.labelLines = defaultLabelLines(master.label, product?.displayName, room.ru);
         item.size = { ...item.size, d: deviceDepth(master, product) ?? item.size.d };
         setRackUnits(item, room.ru, room.railSpan);
         item.rackMount = makeRackMount(rackId, place);
-        placeRackItem(next, item.id, { targetRackId: rackId });
+        placeRackItem(target, item.id, { targetRackId: rackId });
         master.assignedRackId = rackId;
       });
       return true;
@@ -138,8 +144,13 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
 
       editMaster(deviceId, (master, edited) => {
         master.sizeIn = next;
-        const component = findComponentAnywhere(edited, master.elevationComponentId);
-        if (component) resizeBody(edited, component, next);
+        const component =
+          findComponentAnywhere(edited, master.elevationComponentId) ??
+          findComponentAnywhere(edited, master.planComponentId);
+        if (!component) return;
+        const before = { ...component };
+        resizeBody(edited, component, next);
+        followComponentEdit(edited, component, before);
       });
       if (next.d !== d) propagateProductDepth(device.productId, next.d);
     },
@@ -176,15 +187,15 @@ function elevationWithRackItem(scene: Scene, device: SchematicDevice): Elevation
   return elevations.find(({ components }) => components.some(isRackItemOf(device)));
 }
 
-/** The panel of a device on the active elevation. One on another elevation gives way to it. */
-function rackItemFor(scene: Scene, device: SchematicDevice): SceneComponent {
-  const present = scene.components.find(isRackItemOf(device));
+/** The panel of a device on an elevation. One on another elevation gives way to it. */
+function rackItemFor(scene: Scene, device: SchematicDevice, elevation: Elevation): SceneComponent {
+  const present = elevation.components.find(isRackItemOf(device));
   if (present) return present;
   if (device.elevationComponentId && elevationWithRackItem(scene, device)) {
     deleteComponentCascade(scene, device.elevationComponentId);
   }
   const item = newRackItem();
-  scene.components.push(item);
+  elevation.components.push(item);
   device.elevationComponentId = item.id;
   return item;
 }

@@ -93,6 +93,20 @@ test("ends dragged along a device push the wires in their way to the jack that i
   expect(jacks()).toEqual(["X-p3", "X-p2"]);
 });
 
+test("a flag from another page that stands in the way changes its jack there too", () => {
+  const line = wire(jack("S", "p1"), jack("X", "p1"));
+  const first = store().scene.schematic?.id ?? "";
+  store().addSchematicDocument();
+  const player = store().addSchematicDevice("legacy:source") ?? "";
+  const flag = wire(jack(player, "p1"), jack("X", "p2"));
+  store().setActiveSchematicId(first);
+  store().reassignSchematicLinkPorts([{ linkId: line, end: "to", newPortId: "X-p2" }]);
+  const records = store().scene.schematicDocuments?.flatMap(({ links }) =>
+    links.filter(({ id }) => id === flag),
+  );
+  expect(records?.map(({ to }) => to?.portId)).toEqual(["X-p1", "X-p1"]);
+});
+
 test("letters that follow from the drawing are set without an undo step", () => {
   const id = wire(jack("S", "p1"), jack("D", "p1"));
   const { past } = store();

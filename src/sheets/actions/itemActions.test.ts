@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { editorStore } from "../../store/editorStore";
+import { tableSourceOf } from "../model/tables/tableContent";
+import { sheetTableSize } from "../model/tables/tableLayout";
 import { resolvedSheetTable } from "../model/tables/tableSeries";
 
 const store = editorStore.getState;
@@ -61,6 +63,26 @@ test("a table that runs on over other places shows each row once, under one titl
   const { past } = store();
   expect(store().addSheetTableInstance("gone")).toBeNull();
   expect(store().past).toBe(past);
+});
+
+test("a table that grows keeps its top edge on the paper", () => {
+  const id = store().addSheetTable({ x: 1, y: 12 });
+  const top = () => {
+    const [table] = tables();
+    return table && table.y + sheetTableSize(table, tableSourceOf(store().scene)).height;
+  };
+  const before = top();
+  for (let n = 1; n < 9; n++) store().addSchematicDevice("legacy:network");
+  store().updateSheetTable(id, { type: "ipList" });
+  expect(tables()[0]?.y).toBeLessThan(12);
+  expect(top()).toBeCloseTo(before ?? 0);
+
+  const [listed] = tables();
+  store().addSchematicDevice("legacy:network");
+  expect(tables()[0]?.y).toBeLessThan(listed?.y ?? 0);
+  expect(top()).toBeCloseTo(before ?? 0);
+  store().undo();
+  expect(tables()[0]).toEqual(listed);
 });
 
 test("markup drawn to the left gets a proper box, and stretches with it", () => {

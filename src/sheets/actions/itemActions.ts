@@ -14,6 +14,7 @@ import type { ItemPosition } from "../model/paperCanvas";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetTable, findSheetTag } from "../model/sheetPages";
 import { sheetTableRowCount, tableSourceOf } from "../model/tables/tableContent";
+import { sheetTableSize } from "../model/tables/tableLayout";
 import {
   defaultSheetTableScale,
   editSheetTableSeries,
@@ -101,12 +102,20 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
     },
 
     updateSheetTable(id, patch) {
-      editBook((book) => {
-        const type = findSheetTable(book, id)?.table.type ?? "sheetIndex";
-        const becomesOther = patch.type !== undefined && patch.type !== type;
+      commitScene(set, get, (scene) => {
+        const { pages } = ensureSheetBook(scene);
+        const table = scene.sheet && findSheetTable(scene.sheet, id)?.table;
+        if (!table) return false;
+        const heightOf = () => sheetTableSize(table, tableSourceOf(scene)).height;
+        const before = heightOf();
+        const becomesOther =
+          patch.type !== undefined && patch.type !== (table.type ?? "sheetIndex");
         // A title of the old kind of table says nothing about the new one.
         const title = becomesOther && !("title" in patch) && { title: "" };
-        return editSheetTableSeries(book.pages, id, { ...patch, ...title });
+        if (!editSheetTableSeries(pages, id, { ...patch, ...title })) return false;
+        // The top edge stays: a list that grew upwards would leave the paper.
+        if (patch.y === undefined) table.y += before - heightOf();
+        return true;
       });
     },
 

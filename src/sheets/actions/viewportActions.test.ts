@@ -29,9 +29,9 @@ test("a plate on paper is made larger, cropped, fitted and put back, in five ste
   const id = store().addSheetViewport("plate");
   store().addSheetViewport("plate");
   const placed = viewport();
-  expect(placed).toMatchObject({ x: 0.5, y: 2, frameWidth: 3.55, scale: 1, tag: "1" });
+  expect(placed).toMatchObject({ x: 0.5, y: 2.75, frameWidth: 3.55, scale: 1, tag: "1" });
   expect(placed.frameHeight).toBeCloseTo(5.3);
-  expect(viewport(1)).toMatchObject({ x: 4.3, y: 2, tag: "2" });
+  expect(viewport(1)).toMatchObject({ x: 4.3, y: 2.75, tag: "2" });
   const before = store().past.length;
 
   dragCorner(id, "ne", { x: 3.55, y: 5.3 });
@@ -43,13 +43,13 @@ test("a plate on paper is made larger, cropped, fitted and put back, in five ste
   const shownBefore = frameOf(viewport()).printedBounds;
   dragEdge(id, "left", 1, 0);
   dragEdge(id, "bottom", 0, 2);
-  expect(viewport()).toMatchObject({ x: 0.5, y: 2, cropInsets: { left: 1, bottom: 2 } });
+  expect(viewport()).toMatchObject({ x: 0.5, y: 2.75, cropInsets: { left: 1, bottom: 2 } });
   const shown = frameOf(viewport()).printedBounds;
   expect(shown.minU - shownBefore.minU).toBeCloseTo(0.5);
   expect(shown.maxU).toBeCloseTo(shownBefore.maxU);
 
   store().fitSheetViewportToCrop(id);
-  expect(viewport()).toMatchObject({ x: 1.5, y: 4 });
+  expect(viewport()).toMatchObject({ x: 1.5, y: 4.75 });
   expect(viewport().frameWidth).toBeCloseTo(6.1);
   expect(viewport().frameHeight).toBeCloseTo(8.6);
   expect(viewport().contentCenter?.u).toBeCloseTo(1.625);
@@ -58,7 +58,7 @@ test("a plate on paper is made larger, cropped, fitted and put back, in five ste
 
   store().resetSheetViewportLayout(id);
   const { frame } = frameOf(viewport());
-  expect(frame).toMatchObject({ x: 1.5, y: 4 });
+  expect(frame).toMatchObject({ x: 1.5, y: 4.75 });
   expect(frame.w).toBeCloseTo(3.55);
   expect(frame.h).toBeCloseTo(5.3);
   expect(scaleLabel(viewport().scale, "plate", viewport().scaleCustom)).toBe(`1" = 1"`);

@@ -55,7 +55,8 @@ export function sheetAlignMoves(
   });
 }
 
-function sheetAlignBoxes(
+/** All that stands on the page, without the tags under viewports. */
+export function sheetAlignBoxes(
   scene: Scene,
   { annotations, viewports, tags, tables }: SheetPage,
 ): AlignItem[] {

@@ -1,4 +1,5 @@
 import { viewTitles } from "../../foundations/model/canvas/viewState";
+import type { Box } from "../../foundations/model/geometry/boxResize";
 import {
   type FrameSize,
   namedDrawingId,
@@ -12,6 +13,7 @@ import { resolveWallElevation } from "../../physical/model/walls/wallElevations"
 import { findWallTag } from "../../physical/model/walls/wallTags";
 import { plateOfViewport } from "../../plates/model/plateVersions";
 import { paperDrawingArea } from "../../titleblocks/model/stretchMap";
+import { sheetAlignBoxes } from "./alignPage";
 import { defaultSheetBook, sheetPaperInches } from "./sheetBook";
 import { activeSheetPage } from "./sheetPages";
 import { viewportContentBounds } from "./viewports/viewportContent";
@@ -42,16 +44,21 @@ export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): Sh
   };
   viewport.scale = documentDrawingScale(scene, { kind: view, id: namedDrawingId(viewport) });
 
-  const onPage = activeSheetPage(book)?.viewports ?? [];
+  const page = activeSheetPage(book);
   const bounds = viewportContentBounds(scene, viewport);
-  const place = placeOnPaper(book, viewportNaturalSize(bounds, viewport.scale), {
+  const natural = viewportNaturalSize(bounds, viewport.scale);
+  const place = placeOnPaper(book, natural, {
     center,
-    count: onPage.length,
+    taken: page ? sheetAlignBoxes(scene, page) : [],
   });
+  // A schematic has no true size: it is rather made smaller than cut off.
+  const shrink = Math.max(natural.width / place.frameWidth, natural.height / place.frameHeight);
   return {
     ...viewport,
     ...place,
-    tag: nextFreeTagNumber(onPage),
+    ...(view === "schematic" &&
+      shrink > 1 && { scale: viewport.scale * shrink, scaleCustom: true }),
+    tag: nextFreeTagNumber(page?.viewports ?? []),
     title: viewTitles[view],
     ...defaultViewportBorder,
   };
@@ -107,8 +114,8 @@ const HEIGHT_SHARE = 0.55;
 function placeOnPaper(
   book: SheetBook,
   natural: FrameSize,
-  { center, count }: { center: Point | undefined; count: number },
-): Pick<SheetViewport, "x" | "y" | "frameWidth" | "frameHeight"> {
+  { center, taken }: { center: Point | undefined; taken: readonly Box[] },
+): Point & { frameWidth: number; frameHeight: number } {
   const paper = sheetPaperInches(book);
   const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, paper);
   const area = { width: right - left, height: top - bottom };
@@ -122,7 +129,8 @@ function placeOnPaper(
       ...size,
     };
   }
-  const slot = nextViewportSlot(area, { width, height }, count);
+  const inArea = taken.map((box) => ({ ...box, x: box.x - left, y: box.y - bottom }));
+  const slot = nextViewportSlot(area, { width, height }, inArea);
   return { x: left + slot.x, y: bottom + slot.y, ...size };
 }
 

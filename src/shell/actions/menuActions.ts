@@ -1,6 +1,7 @@
 import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
 import { editorStore } from "../../store/editorStore";
+import { settledWithin } from "../services/settledWithin";
 import { shellState, showWhatsNew } from "../services/shellState";
 import {
   exportElevationDxf,
@@ -11,9 +12,11 @@ import {
 } from "./exportCommands";
 import {
   commitTypedText,
+  LONGEST_WAIT_MS,
   openProjectCommand,
   saveProjectAsCommand,
   saveProjectCommand,
+  saveUnderWay,
   startNewProject,
 } from "./projectCommands";
 
@@ -39,26 +42,15 @@ const menuCommands: Record<MenuAction, () => unknown> = {
   whatsNew: () => showWhatsNew(shellState().appInfo?.version),
 };
 
-/** How long a close waits for library writes that are about to end. */
-const LIBRARY_WAIT_MS = 3000;
-
 export interface LibrarySaving {
   flush: () => Promise<unknown>;
   saveState: () => LeaveState["library"];
 }
 
-/** What would be lost if the window closed now. */
-export async function leaveStateForQuit(
-  library: LibrarySaving,
-  waitMs = LIBRARY_WAIT_MS,
-): Promise<LeaveState> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise((resolve) => {
-    timer = setTimeout(resolve, waitMs);
-  });
+/** What would be lost if the window closed now, after the writes that are about to end. */
+export async function leaveStateForQuit(library: LibrarySaving): Promise<LeaveState> {
   commitTypedText();
-  await Promise.race([library.flush().catch(() => {}), timeout]);
-  clearTimeout(timer);
+  await settledWithin(LONGEST_WAIT_MS, Promise.allSettled([saveUnderWay(), library.flush()]));
   return { dirty: editorStore.getState().dirty, library: library.saveState() };
 }
 

@@ -4,7 +4,7 @@ import { allWallTags } from "../../physical/model/walls/wallTags";
 import { wallplateById } from "../../plates/model/plateVersions";
 import { editorStore } from "../../store/editorStore";
 import { pagesOfView, paneShownPage } from "../../store/model/panePages";
-import type { NewPageChoice, NewPageSourceOptions } from "../views/NewPageDialog";
+import type { NewPageChoice, NewPageSourceOptions } from "../views/dialogs/NewPageDialog";
 
 /** An elevation and its section are two views of one page. */
 export type PageKind = Exclude<ViewKind, "section">;

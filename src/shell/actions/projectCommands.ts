@@ -23,6 +23,7 @@ import {
 import { sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { openErrorText } from "../model/shellTexts";
+import { settledWithin } from "../services/settledWithin";
 import {
   clearNotice,
   markProjectShown,
@@ -43,10 +44,19 @@ export function commitTypedText(): void {
   field.focus();
 }
 
-/** Asks about unsaved changes. False: the command that asked must stop. */
-export async function confirmSaveChanges(): Promise<boolean> {
+/** The state of the project that the user has last agreed to lose. */
+let discardedRevision: number | null = null;
+
+/**
+ * Asks about unsaved changes, about each once. False: the command that asked must stop. One that
+ * reads a file asks again when it has it: that can take a while, in which the user draws on.
+ */
+async function confirmSaveChanges(): Promise<boolean> {
+  // Who has just saved has answered the question already.
+  await settledWithin(LONGEST_WAIT_MS, saveUnderWay());
   commitTypedText();
-  if (!editorStore.getState().dirty) return true;
+  const { dirty, scene } = editorStore.getState();
+  if (!dirty) return true;
   const choice = await askChoice({
     title: "Do you want to save the changes to this project?",
     message: "Your changes will be lost if you don't save them.",
@@ -60,7 +70,15 @@ export async function confirmSaveChanges(): Promise<boolean> {
   });
   // What the user changed while the file was being written is asked about again.
   if (choice === "save") return (await saveProjectCommand()) && confirmSaveChanges();
+  if (choice === "discard") discardedRevision = sceneRevision(scene);
   return choice === "discard";
+}
+
+/** Whether nothing has changed that the user was not asked about, or may go as well. */
+async function confirmLaterChanges(): Promise<boolean> {
+  commitTypedText();
+  const isAnswered = sceneRevision(editorStore.getState().scene) === discardedRevision;
+  return isAnswered || confirmSaveChanges();
 }
 
 export async function startNewProject(): Promise<void> {
@@ -70,12 +88,12 @@ export async function startNewProject(): Promise<void> {
 export function createProject(name: string): void {
   editorStore.getState().newProject(name);
   setTool("select");
-  setShellState({ notice: null, dialog: null });
+  clearNotice();
   markProjectShown();
 }
 
 /** The one way in which a project that was read from a file comes on screen. */
-export async function showOpenedProject(opened: OpenedProject): Promise<boolean> {
+async function showOpenedProject(opened: OpenedProject): Promise<boolean> {
   if (opened.warning) {
     const confirmed = await askConfirm({
       title: "Open a file from a newer Lumora?",
@@ -84,6 +102,7 @@ export async function showOpenedProject(opened: OpenedProject): Promise<boolean>
     });
     if (!confirmed) return false;
   }
+  if (!(await confirmLaterChanges())) return false;
   await loadWithCameras(opened);
   markProjectShown();
   if (opened.path) rememberProject(opened.path);
@@ -194,8 +213,21 @@ export async function openDroppedFile(file: File): Promise<void> {
   else await openFileText(file);
 }
 
-export const saveProjectCommand = () => saveProject(false);
-export const saveProjectAsCommand = () => saveProject(true);
+export const saveProjectCommand = () => startSave(false);
+export const saveProjectAsCommand = () => startSave(true);
+
+/** A drive that does not answer must not hold up a question for good. */
+export const LONGEST_WAIT_MS = 3000;
+
+let lastSave: Promise<unknown> = Promise.resolve();
+
+function startSave(saveAs: boolean): Promise<boolean> {
+  const save = saveProject(saveAs);
+  lastSave = save;
+  return save;
+}
+
+export const saveUnderWay = () => lastSave;
 
 /** True when the project file was written. */
 async function saveProject(saveAs: boolean): Promise<boolean> {
@@ -289,7 +321,9 @@ async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
     cancelChoice: "restore",
   });
   if (choice === "discard") await desktopBridge()?.clearRecovery();
-  else await restoreRecovery(recovery);
+  // A large copy takes its time to come, and the user may have begun something new.
+  else if (await confirmSaveChanges()) await restoreRecovery(recovery);
+  else await offerRecovery(recovery);
 }
 
 async function restoreRecovery({ content, projectPath }: RecoveryRecord): Promise<void> {

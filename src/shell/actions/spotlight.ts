@@ -2,7 +2,7 @@ import type { Box } from "../../foundations/model/geometry/boxResize";
 import "./spotlight.css";
 
 /** Lengths in CSS pixels of the window */
-export const spotlightSettings = {
+const spotlightSettings = {
   holdMs: 6000,
   fadeMs: 350,
   /** How far the ring stands out from the control */
@@ -54,7 +54,7 @@ export function startSpotlight(target: HTMLElement, label: string): void {
   positionSpotlight(started);
 }
 
-export function clearSpotlight(): void {
+function clearSpotlight(): void {
   if (!spotlight) return;
   clearTimeout(spotlight.timer);
   cancelAnimationFrame(spotlight.frame);

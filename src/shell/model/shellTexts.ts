@@ -142,7 +142,7 @@ function toolHint({ tool, hasPick, activeView }: HintState): string | null {
         return "Elevation notation: switch a pane to Plan, then click two points along the wall";
       }
       return hasPick
-        ? "Elevation notation: click the other end (dotted line shows angle/width)"
+        ? "Elevation notation: click the other end (dotted line shows angle/width) · Shift keeps it level or plumb"
         : "Elevation notation: click one end of the wall segment, then the other";
     default:
       return null;

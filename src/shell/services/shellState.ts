@@ -85,9 +85,16 @@ export function setTool(tool: CanvasToolId): void {
   setShellState({ tool, ...noPicks });
 }
 
-/** Leaves the welcome screen, or marks that another project took the place of the last. */
+/**
+ * Leaves the welcome screen, or marks that another project took the place of the last. An open
+ * dialog goes: it spoke of that one, and "New project" would now throw this one away unasked.
+ */
 export function markProjectShown(): void {
-  setShellState((state) => ({ projectShown: true, projectsShown: state.projectsShown + 1 }));
+  setShellState(({ projectsShown }) => ({
+    projectShown: true,
+    projectsShown: projectsShown + 1,
+    dialog: null,
+  }));
 }
 
 /** Shows the news of a version; without a version they close. */

@@ -23,13 +23,14 @@ beforeEach(() => {
   editorStore.getState().newProject();
 });
 
+const recovery = {
+  content: serializeProject(createNewScene("Hall")),
+  projectName: "Hall",
+  projectPath: null,
+  savedAt: null,
+};
+
 test("a project that the desktop hands over waits for the question about unsaved work", async () => {
-  const recovery = {
-    content: serializeProject(createNewScene("Hall")),
-    projectName: "Hall",
-    projectPath: null,
-    savedAt: null,
-  };
   const host = await start({ readRecovery: async () => ({ ok: true, recovery }) });
   expect(dialogText()).toContain("Restore unsaved work?");
   expect(host.onOpenFileRequest).not.toHaveBeenCalled();
@@ -39,6 +40,41 @@ test("a project that the desktop hands over waits for the question about unsaved
   expect(headerText()).toContain("EDITED");
   expect(host.onOpenFileRequest).toHaveBeenCalledOnce();
   expect(host.clearRecovery).not.toHaveBeenCalled();
+});
+
+test("restored work does not make way for a new project that was begun before the question", async () => {
+  let readCopy = () => {};
+  const copy = new Promise<void>((resolve) => {
+    readCopy = resolve;
+  });
+  await start({ readRecovery: () => copy.then(() => ({ ok: true, recovery })) });
+  await pressAndSettle("New");
+  await act(async () => readCopy());
+  await pressAndSettle("Restore");
+  expect(projectName()).toBe("Hall");
+  expect(() => control("Start")).toThrow();
+});
+
+test("what is changed while another project is being read is asked about", async () => {
+  let readFile = () => {};
+  const opened = { ...dismissed, canceled: false, path: "/Hall.lumo", content: recovery.content };
+  await start({
+    openProject: () =>
+      new Promise((resolve) => {
+        readFile = () => resolve(opened);
+      }),
+  });
+  await startProject();
+  await pressAndSettle("Open project");
+  passThrough("Project name", "Foyer");
+  await act(async () => readFile());
+  await pressAndSettle("Cancel");
+  expect(projectName()).toBe("Foyer");
+
+  await pressAndSettle("Open project");
+  await pressAndSettle("Don't Save");
+  await act(async () => readFile());
+  expect(projectName()).toBe("Hall");
 });
 
 test("a save holds the name that is still being typed, and no change made while it runs", async () => {
@@ -54,6 +90,17 @@ test("a save holds the name that is still being typed, and no change made while 
   passThrough("Schematic name", "Signals");
   await written.finish();
   expect(headerText()).toMatch(/Hall\.lumo.*EDITED/);
+});
+
+test("a window that is closed right after Save asks nothing", async () => {
+  const host = await start();
+  await startProject();
+  const written = holdBack(host.saveProjectAs);
+  passThrough("Project name", "Hall");
+  await chooseInMenu("save");
+  const state = window.__ondrelLeaveState?.();
+  await written.finish();
+  expect(await state).toMatchObject({ dirty: false });
 });
 
 test("the window stays open for what was changed during its last save", async () => {

@@ -39,19 +39,18 @@ import {
 } from "../services/shellState";
 import { AppHeader, StatusFooter } from "./AppHeader";
 import styles from "./AppRoot.module.css";
-import { WindowBoundary } from "./failedParts";
-
-export { FailedWindow } from "./failedParts";
-
+import { NewPageDialog } from "./dialogs/NewPageDialog";
+import { PrintDialog, SaveProjectDialog } from "./dialogs/projectDialogs";
+import { choiceDialogHost, NoticeDialog, YesNoCancelHost } from "./dialogs/questionDialogs";
+import { WhatsNewNotice } from "./dialogs/WhatsNewNotice";
+import { FailedWindow, WindowBoundary } from "./failedParts";
 import { MessageToast } from "./MessageToast";
-import { NewPageDialog } from "./NewPageDialog";
 import { InspectorPanel, PalettePanel } from "./ProjectPanels";
 import { PaneWorkspace } from "./panes/PaneWorkspace";
-import { PrintDialog, SaveProjectDialog } from "./projectDialogs";
-import { choiceDialogHost, NoticeDialog, YesNoCancelHost } from "./questionDialogs";
 import { SheetExportSurface } from "./SheetExportSurface";
 import { useAppStart } from "./useAppStart";
-import { WhatsNewNotice } from "./WhatsNewNotice";
+
+export { FailedWindow };
 
 /** Starts what lives as long as the window. */
 export function ProgramStart() {
@@ -108,10 +107,11 @@ export function ProjectScreen() {
   return (
     <>
       <ProjectHeader />
-      <div className={styles.body}>
+      {/* Another project may have pages with the same ids: nothing of the old ones goes on, and no
+          dialog that edits them stays open. */}
+      <div key={projectsShown} className={styles.body}>
         <PalettePanel />
-        {/* Another project may have pages with the same ids: nothing of the old ones goes on. */}
-        <PaneWorkspace key={projectsShown} />
+        <PaneWorkspace />
         <InspectorPanel />
       </div>
       <StatusLine />

@@ -10,11 +10,11 @@ const MAX_SHARE = 0.4;
 const KEY_STEP = 16;
 
 /** In a very narrow window the lower limit wins over the share. */
-export function leftAsideMaxWidth(): number {
+function leftAsideMaxWidth(): number {
   return Math.max(MIN_WIDTH, Math.min(MAX_WIDTH, Math.floor(window.innerWidth * MAX_SHARE)));
 }
 
-export function clampLeftAsideWidth(width: number): number {
+function clampLeftAsideWidth(width: number): number {
   return Math.round(Math.min(leftAsideMaxWidth(), Math.max(MIN_WIDTH, width)));
 }
 
@@ -28,7 +28,7 @@ export function readLeftAsideWidth(): number {
   }
 }
 
-export function writeLeftAsideWidth(width: number): void {
+function writeLeftAsideWidth(width: number): void {
   try {
     localStorage.setItem(STORAGE_KEY, String(width));
   } catch {

@@ -10,8 +10,8 @@ import { PrintedSheetPage } from "../../sheets/views/canvas/SheetPageDrawing";
 import { useEditor } from "../../store/editorStore";
 import { canCancel, cancelSheetOutput, sheetSurfaceClass } from "../actions/sheetOutput";
 import { type SheetOutput, useShell } from "../services/shellState";
+import styles from "./dialogs/projectDialogs.module.css";
 import { ErrorBoundary } from "./ErrorBoundary";
-import styles from "./projectDialogs.module.css";
 import "./SheetExportSurface.css";
 
 /** While sheets are being output: the one that a print of this window shows, and the progress. */

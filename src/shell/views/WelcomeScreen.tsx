@@ -255,7 +255,7 @@ function MakerCredit() {
   );
 }
 
-export function MissingProjectDialog({
+function MissingProjectDialog({
   project,
   onKeep,
   onRemove,

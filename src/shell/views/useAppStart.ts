@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
 import { setChoiceHandler } from "../../foundations/services/questions";
 import {
@@ -30,7 +31,7 @@ import {
 import { attachHelpHooks } from "../actions/showMe";
 import { setShellState, setTool, shellState, showWhatsNew, useShell } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";
-import { choiceDialogHost } from "./questionDialogs";
+import { choiceDialogHost } from "./dialogs/questionDialogs";
 
 type Undo = () => void;
 const nothing: Undo = () => {};
@@ -136,7 +137,8 @@ function rememberCameras(): Undo {
 function acceptDroppedFiles(): Undo {
   return installFileDrop(window, (files) => {
     const file = files[0];
-    if (file) void openDroppedFile(file);
+    // An open dialog speaks of the project, and may take files itself.
+    if (file && !isModalOpen()) void openDroppedFile(file);
   });
 }
 

@@ -1,4 +1,4 @@
-import { isPhysicalView } from "../../foundations/model/canvas/viewState";
+import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewState";
 import type {
   Id,
   PdfVector,
@@ -8,6 +8,7 @@ import type {
   Scene,
   UnderlayTransform,
   Vec3,
+  ViewKind,
 } from "../../foundations/model/scene";
 import { type PasteWish, pasteOffsetAtPointer } from "../../foundations/services/pasteTargets";
 import { planUToSceneX, sceneProjection } from "../../physical/model/components/viewAxes";
@@ -22,6 +23,7 @@ import { updateActiveUnderlay } from "../../physical/model/plans/planBackgrounds
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/underlayTransforms";
 import { copyWallTag, pasteWallTag } from "../../physical/model/walls/wallTagCopies";
+import { findShownWallTag } from "../../physical/model/walls/wallTags";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import {
@@ -60,6 +62,17 @@ type Clip<Surface extends WorkspaceClipboard["surface"]> = Extract<
   { surface: Surface }
 >;
 
+/** The views that take a clip, and what a user calls them */
+const pasteTargets: Readonly<
+  Record<WorkspaceClipboard["surface"], { views: readonly ViewKind[]; name: string }>
+> = {
+  schematic: { views: ["schematic"], name: "schematics" },
+  sheet: { views: ["sheet"], name: "sheets" },
+  model: { views: ["elevation", "section", "plan"], name: "elevations, sections and plans" },
+  planBackground: { views: ["plan"], name: "plans" },
+  planWallTag: { views: ["plan"], name: "plans" },
+};
+
 /** Steps from one paste to the next, in the units of each surface. */
 const schematicStep = 24;
 const sheetStep = 0.25;
@@ -81,8 +94,14 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     },
 
     pasteClipboard() {
-      const { workspaceClipboard: clip, workspaceClipboardPasteCount: count } = get();
-      if (!clip || !paste(clip, count + 1)) return false;
+      const { scene, workspaceClipboard: clip, workspaceClipboardPasteCount: count } = get();
+      if (!clip) return false;
+      const { views, name } = pasteTargets[clip.surface];
+      if (!views.includes(scene.view.active)) {
+        set({ userMessage: `What you copied can be pasted on ${name} only.` });
+        return false;
+      }
+      if (!paste(clip, count + 1)) return false;
       set({ workspaceClipboardPasteCount: count + 1 });
       return true;
     },
@@ -119,18 +138,17 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
 
   /** `pastes` counts this one. */
   function paste(clip: WorkspaceClipboard, pastes: number): boolean {
-    const { active } = get().scene.view;
     switch (clip.surface) {
       case "schematic":
-        return active === "schematic" && pasteDevices(clip, pastes);
+        return pasteDevices(clip, pastes);
       case "sheet":
-        return active === "sheet" && pasteSheetMarkup(clip, pastes);
+        return pasteSheetMarkup(clip, pastes);
       case "model":
-        return isPhysicalView(active) && pasteComponents(clip, active, pastes);
+        return pasteComponents(clip, physicalViewOr(get().scene.view.active), pastes);
       case "planBackground":
-        return active === "plan" && pasteBackgroundPieces(clip.clip, pastes);
+        return pasteBackgroundPieces(clip.clip, pastes);
       case "planWallTag":
-        return active === "plan" && pasteMarker(clip, pastes);
+        return pasteMarker(clip, pastes);
     }
   }
 
@@ -238,7 +256,8 @@ function copySelected(state: EditorStore): WorkspaceClipboard | null {
   if (active === "plan") {
     const pieces = copyBackgroundPieces(state);
     if (pieces) return { surface: "planBackground", clip: pieces };
-    const setup = selectedPlanWallTagId && copyWallTag(scene, selectedPlanWallTagId);
+    const tag = findShownWallTag(scene, selectedPlanWallTagId);
+    const setup = tag && copyWallTag(scene, tag.id);
     if (setup) return { surface: "planWallTag", setup };
   }
   const clip = copyModelSelection(scene, state.selectedIds);

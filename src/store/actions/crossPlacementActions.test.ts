@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
+import { builtInProducts } from "../../library/model/products";
 import { editorStore } from "../editorStore";
+import { devicePlaces } from "../model/drawingPlaces";
 
 const store = editorStore.getState;
 const plans = () => store().scene.planDocuments ?? [];
@@ -82,4 +84,63 @@ test("a component gets a device on the schematic once", () => {
   const { past } = store();
   store().placeComponentOnSchematic(componentId);
   expect(store().past).toHaveLength(past.length);
+});
+
+test("equipment in a rack comes to the schematic with its jacks, and says where it stands", () => {
+  const assignedRackId = store().addComponentFromPart("ma-bgr-series");
+  const overRack = { view: "elevation", u: 0, v: 20 } as const;
+  const elevationComponentId = store().addComponentFromPartAt("qsys-core-8-flex", overRack) ?? "";
+  store().placeComponentOnSchematic(elevationComponentId);
+  const placed = store().scene.schematic?.devices.at(-1);
+  const place = { elevationComponentId, assignedRackId, ruCount: 1, rackWidth: "half" };
+  expect(placed).toMatchObject({ productId: "qsys-core-8-flex", ...place });
+  expect(placed?.ports).not.toHaveLength(0);
+});
+
+test("what stands for a product, on a wall or in a rack, names its maker and part", () => {
+  const named = { make: "Q-SYS", model: "Core 8 Flex" };
+  const product = builtInProducts.find(({ displayName }) => displayName.endsWith(named.model));
+  const [onWall, inRack] = [1, 2].map(() => store().addSchematicDevice(product?.id ?? "") ?? "");
+  store().placeSchematicOnElevation(onWall ?? "");
+  store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation" });
+  const rack = elevations()[0]?.components.at(-1)?.id ?? "";
+  store().placeSchematicDeviceInRack(inRack ?? "", rack, { startRu: 1, railSlot: 0 });
+  expect(elevations()[0]?.components).toMatchObject([named, { kind: "rack" }, named]);
+});
+
+test("what a wall tag put onto the plan is the same equipment there, not another", () => {
+  store().setActiveView("elevation");
+  const onWall = store().addComponentFromPart("samsung-qb65c") ?? "";
+  store().placeComponentOnSchematic(onWall);
+  const [plan] = plans();
+  store().placePlanWallTag({
+    ...{ planDocumentId: plan?.id ?? "", viewKind: "elevation", center: { x: 0, y: 0 } },
+    ...{ bearingDeg: 0, width: 120 },
+  });
+  const { scene, past } = store();
+  const copy = plans()[0]?.components[0]?.id ?? "";
+  const places = devicePlaces(scene, "plan", { componentId: copy }).map(({ place }) => place);
+  expect(places).toEqual(["schematic", "elevation", "section"]);
+
+  store().placeComponentOnElevation(copy);
+  expect(store().selectedIds).toEqual([onWall]);
+  store().placeComponentOnSchematic(copy);
+  expect(store().past).toHaveLength(past.length);
+});
+
+test("two equal displays stand side by side, on the wall and where the plan was clicked twice", () => {
+  for (let count = 0; count < 3; count++) {
+    const id = store().addSchematicDevice("legacy:display") ?? "";
+    store().placeSchematicOnElevation(id);
+    store().beginPlaceSchematicOnPlan(id);
+    store().placeSchematicAtPlanPoint(100, 50);
+  }
+  const [wall, plan] = [elevations()[0], plans()[0]].map((drawing) =>
+    drawing?.components.map(({ placement, size }) =>
+      placement.type === "absolute" ? [placement.pos.x, size.w] : [],
+    ),
+  );
+  const width = wall?.[0]?.[1] ?? 0;
+  expect(wall).toEqual([0, 1, 2].map((n) => [n * (width + 6), width]));
+  expect(plan).toEqual([0, 1, 2].map((n) => [100 + n * (width + 6), width]));
 });

@@ -1,10 +1,12 @@
 import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
+import { standBesideTwins } from "../../physical/model/components/newComponents";
 import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import {
   resyncWallTagsForComponents,
   syncLinkedPositions,
+  twinsOf,
 } from "../../physical/model/walls/wallTagSync";
 import {
   findSchematicDevice,
@@ -29,7 +31,7 @@ import {
   takeOffPlan,
 } from "../model/crossPlacement";
 import {
-  allPageDevices,
+  devicesOfEquipment,
   elevationIdOfComponent,
   findComponentAnywhere,
   findLinkedSchematicDevice,
@@ -78,6 +80,7 @@ export function createCrossPlacementActions(
       if (target) openPage(scene, { kind: "elevation", id: target.id });
       const component = make(scene);
       if (!component) return false;
+      standBesideTwins(component, scene.components);
       scene.components.push(component);
       placedId = component.id;
     });
@@ -123,6 +126,14 @@ export function createCrossPlacementActions(
       const { scene } = get();
       if (!findComponentAnywhere(scene, componentId)) return;
       const device = findLinkedSchematicDevice(scene, componentId);
+      // A wall tag may have put it onto its elevation already.
+      const twin = twinsOf(scene, componentId).find(({ component }) =>
+        elevationIdOfComponent(scene, component.id),
+      );
+      if (!device && twin && (!elevationId || elevationId === twin.drawing.id)) {
+        openElevation(twin.drawing.id, twin.component.id);
+        return;
+      }
       const placedId = device?.elevationComponentId;
       const current = elevationIdOfComponent(scene, placedId);
       if (device && placedId && current) {
@@ -143,10 +154,7 @@ export function createCrossPlacementActions(
       const component = findComponentAnywhere(scene, componentId);
       const page = schematicDocumentById(scene, pageId) ?? resolveSchematicPage(scene, null);
       if (!component || !page) return;
-      const linked = allPageDevices(scene).filter(
-        ({ device }) =>
-          device.elevationComponentId === componentId || device.planComponentId === componentId,
-      );
+      const linked = devicesOfEquipment(scene, componentId);
       const isThere = linked.find((entry) => entry.pageId === page.id);
       if (isThere) {
         get().revealSchematicDevice(isThere.device.id);
@@ -166,7 +174,8 @@ export function createCrossPlacementActions(
         openPage(next, { kind: "schematic", id: page.id });
       });
       if (!deviceId) return;
-      set({ userMessage: `Placed "${component.label || "Device"}" on the schematic.` });
+      const label = component.label || findSchematicDevice(get().scene, deviceId)?.label;
+      set({ userMessage: `Placed "${label || "Device"}" on the schematic.` });
       get().revealSchematicDevice(deviceId);
     },
 
@@ -275,6 +284,7 @@ function placeOnPlan(
     if (!twin) return null;
     const z = twin.placement.type === "absolute" ? twin.placement.pos.z : twin.size.h / 2;
     twin.placement = { type: "absolute", pos: { x, y, z } };
+    standBesideTwins(twin, plan.components);
     syncLinkedPositions(scene, [twinId], "plan");
     resyncWallTagsForComponents(scene, [twinId]);
     return { componentId: twinId, label };
@@ -282,6 +292,7 @@ function placeOnPlan(
 
   const taken = new Set(plan.components.map(({ id }) => id));
   const made = planComponentForPlacement(scene, { component, device }, { x, y, taken });
+  standBesideTwins(made, plan.components);
   plan.components.push(made);
   resyncWallTagsForComponents(scene, [made.id]);
   if (device) device.planComponentId = made.id;

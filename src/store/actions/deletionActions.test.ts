@@ -119,3 +119,17 @@ test("a device asks about its component, and goes alone on No", async () => {
   expect(store().scene.schematic?.devices).toEqual([]);
   expect(ids(store().scene.components)).toContain("a");
 });
+
+test("a marker of another plan is not deleted from here", () => {
+  store().newProject();
+  const [first = ""] = store().scene.planDocuments?.map(({ id }) => id) ?? [];
+  const place = {
+    viewKind: "elevation",
+    center: { x: 0, y: 0 },
+    bearingDeg: 0,
+    width: 90,
+  } as const;
+  store().placePlanWallTag({ planDocumentId: first, ...place });
+  store().setActivePlanDocumentId(store().addPlanDocument("Level 2"));
+  expect(store().deleteSelection()).toBe(false);
+});

@@ -1,5 +1,6 @@
 import type { Id, SchematicDevice } from "../../foundations/model/scene";
 import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
+import { findShownWallTag } from "../../physical/model/walls/wallTags";
 import { removePlateItems } from "../../plates/model/plateEdits";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { deviceCopies } from "../../schematic/model/devices/deviceLookups";
@@ -37,9 +38,10 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
       case "sheet":
         return deleteFromSheet();
       case "plan": {
-        const { planBackgroundSelection, selectedPlanWallTagId: tagId } = get();
+        const { scene, planBackgroundSelection, selectedPlanWallTagId } = get();
         if (planBackgroundSelection && get().deletePlanBackgroundPieces()) return true;
-        return tagId ? deleteMarker(tagId) : deleteFromModel();
+        const tag = findShownWallTag(scene, selectedPlanWallTagId);
+        return tag ? deleteMarker(tag.id) : deleteFromModel();
       }
       default:
         return deleteFromModel();

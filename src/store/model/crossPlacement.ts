@@ -11,9 +11,10 @@ import type {
 } from "../../foundations/model/scene";
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { deviceRoles } from "../../library/model/deviceRoles";
-import { deviceProduct, getProduct } from "../../library/model/productLookup";
+import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { blankProductId } from "../../library/model/products";
+import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
 import {
   isAnnotationModule,
@@ -25,7 +26,12 @@ import { isPlanCopy } from "../../physical/model/walls/wallTagSync";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import { removeComponentsFromLists, removeFromElevations, unlinkWallTags } from "./deleteCascade";
-import { elevationIdOfComponent, findComponentAnywhere, planIdOfComponent } from "./drawingPlaces";
+import {
+  componentProduct,
+  elevationIdOfComponent,
+  findComponentAnywhere,
+  planIdOfComponent,
+} from "./drawingPlaces";
 
 /** Makes, for an item of one drawing, what stands for it in another. */
 
@@ -182,8 +188,7 @@ function freeComponent(
 export function schematicDeviceForComponent(scene: Scene, componentId: Id): SchematicDevice | null {
   const component = findComponentAnywhere(scene, componentId);
   if (!component) return null;
-  const part = userElevationPart(component.moduleId ?? component.partId);
-  const product = getProduct(part?.schematicId, scene.productOverrides);
+  const product = componentProduct(scene, component);
   const id = makeId("sch");
   const isOnWall = elevationIdOfComponent(scene, componentId) !== null;
   return {
@@ -193,9 +198,16 @@ export function schematicDeviceForComponent(scene: Scene, componentId: Id): Sche
     label: component.label?.trim() || product?.displayName || "Device",
     position: gridSnap({ x: 40, y: 40 }),
     ports: product ? productInstancePorts(product, id) : [],
-    rackMountable: false,
+    ...rackFieldsOf(component, product),
     ...(isOnWall ? { elevationComponentId: componentId } : { planComponentId: componentId }),
   };
+}
+
+/** The size stays that of the component, which the user may have changed. */
+function rackFieldsOf({ rackMount }: SceneComponent, product?: Product): Partial<SchematicDevice> {
+  if (!product) return { rackMountable: false };
+  const { sizeIn: _size, ...fields } = deviceRackFieldsFromProduct(product);
+  return { ...fields, ...(rackMount && { assignedRackId: rackMount.rackId }) };
 }
 
 // ── Drawing modules ──────────────────────────────────────────────────────────

@@ -5,6 +5,7 @@ import type {
   SceneConnection,
   WallTag,
 } from "../../foundations/model/scene";
+import { placePersonOnFloor } from "../../physical/model/parts/personFigures";
 import { storePlanVersion } from "../../physical/model/plans/planDocuments";
 import { storeCurrentElevationVersion } from "../../physical/model/walls/wallElevations";
 import { currentSchematicPages } from "../../schematic/model/pages/schematicPages";
@@ -41,7 +42,7 @@ interface DrawingLists {
 }
 
 /** The component with its twins on plans and elevations, and theirs. */
-function linkedComponentSet(scene: Scene, componentId: Id): Set<Id> {
+export function linkedComponentSet(scene: Scene, componentId: Id): Set<Id> {
   const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
   const pairs = drawings.flatMap(({ components }) =>
     components.flatMap(({ id, planComponentId }) =>
@@ -88,6 +89,7 @@ export function removeComponentsFromLists(
     if (rackMount && removed.has(rackMount.rackId)) delete component.rackMount;
     if (placement.type !== "relative" || !removed.has(placement.ref)) continue;
     component.placement = { type: "absolute", pos: { x: 0, y: size.d / 2, z: FREED_HEIGHT } };
+    placePersonOnFloor(component);
   }
   return true;
 }

@@ -1,20 +1,32 @@
 import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewState";
+import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type {
   Id,
   PhysicalView,
+  Product,
   Scene,
   SceneComponent,
   SceneConnection,
   SchematicDevice,
   ViewKind,
 } from "../../foundations/model/scene";
+import { deviceRoles } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
+import { getProduct } from "../../library/model/productLookup";
+import { findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { componentsForView } from "../../physical/model/components/moveComponents";
+import { blankRackParts } from "../../physical/model/parts/elevationPartTable";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
-import { isSyncableKind, resyncPlanWallTags } from "../../physical/model/walls/wallTagSync";
-import { locateSchematicDevice } from "../../schematic/model/devices/deviceLookups";
+import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/rackPositions";
+import { resolvePlacements } from "../../physical/model/solver/placements";
+import { isSyncableKind, syncWallTag, twinsOf } from "../../physical/model/walls/wallTagSync";
+import { allWallTags } from "../../physical/model/walls/wallTags";
+import {
+  locateSchematicDevice,
+  resolveMasterDevice,
+} from "../../schematic/model/devices/deviceLookups";
 import { currentSchematicPages } from "../../schematic/model/pages/schematicPages";
 
 /**
@@ -46,13 +58,21 @@ export function findConnection(scene: Scene, id: Id): SceneConnection | undefine
   return activeConnections(scene).find((connection) => connection.id === id);
 }
 
-/** What is added before a tagged wall of a plan is in the elevation of that wall at once. */
+/** What is added to a tagged wall, or before it on a plan, is in both drawings at once. */
 export function addActiveComponent(scene: Scene, component: SceneComponent): void {
-  activeComponents(scene).push(component);
-  const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
-  if (plan && isSyncableKind(component.kind)) {
-    resyncPlanWallTags(scene, plan, { updatePoses: false });
+  const components = activeComponents(scene);
+  components.push(component);
+  if (isAnnotation(component)) {
+    // What is drawn or pasted while a drawing module is open belongs to it.
+    const module = components.find(({ moduleEditing }) => moduleEditing);
+    module?.moduleEditingPieceIds?.push(component.id);
   }
+  if (!isSyncableKind(component.kind)) return;
+  const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
+  const elevationId = scene.activeWallElevationId;
+  const tags =
+    plan?.wallTags ?? allWallTags(scene).filter((tag) => tag.wallElevationId === elevationId);
+  for (const { id } of tags) syncWallTag(scene, id, { updatePoses: false });
 }
 
 export function appendActiveConnection(scene: Scene, connection: SceneConnection): void {
@@ -105,6 +125,25 @@ export function componentLibraryPart(
   return userElevationPart(userSchematicProduct(device?.productId)?.moduleId);
 }
 
+/** The product that a component shows, by the part that it was made from */
+export function componentProduct(
+  scene: Scene,
+  { moduleId, partId }: SceneComponent,
+): Product | undefined {
+  const part = userElevationPart(moduleId ?? partId);
+  // A built-in part has the id of the product that it shows.
+  return getProduct(part?.schematicId, scene.productOverrides) ?? findBuiltInProduct(partId);
+}
+
+/** What kind of equipment hangs in a rack; a blank panel is one that stands for none. */
+export function rackItemKindLabel(scene: Scene, item: SceneComponent): string {
+  const device = findLinkedSchematicDevice(scene, item.id);
+  if (device?.wallplateId) return "Wall plate";
+  const role = device?.role ?? componentProduct(scene, item)?.role;
+  const isBlank = !device && (!item.partId || blankRackParts.some(({ id }) => id === item.partId));
+  return deviceRoles.get(role ?? "")?.label ?? (isBlank ? "Blank panel" : "Equipment");
+}
+
 // ── Devices and their components ─────────────────────────────────────────────
 
 interface PageDevice {
@@ -118,15 +157,19 @@ export function allPageDevices(scene: Scene): PageDevice[] {
   );
 }
 
-/** The first device that names the component as its own, on an elevation or on a plan. */
+/** The first device that names the component, or what a wall tag made of it, as its own. */
 export function findLinkedSchematicDevice(
   scene: Scene,
   componentId: Id,
 ): SchematicDevice | undefined {
-  return allPageDevices(scene).find(
-    ({ device }) =>
-      device.elevationComponentId === componentId || device.planComponentId === componentId,
-  )?.device;
+  return devicesOfEquipment(scene, componentId)[0]?.device;
+}
+
+export function devicesOfEquipment(scene: Scene, componentId: Id): PageDevice[] {
+  const ids = [componentId, ...twinsOf(scene, componentId).map(({ component }) => component.id)];
+  return allPageDevices(scene).filter(({ device }) =>
+    [device.elevationComponentId, device.planComponentId].some((id) => id && ids.includes(id)),
+  );
 }
 
 /** The devices that stand for a component of an elevation; copies on other pages too. */
@@ -152,10 +195,13 @@ export function devicePlaces(
   current: ViewKind,
   item: { deviceId: Id } | { componentId: Id },
 ): DrawingPlace[] {
-  const { device, onElevation, onPlan } =
+  const found =
     "deviceId" in item
       ? placesOfDevice(scene, item.deviceId)
       : placesOfComponent(scene, item.componentId);
+  const { device } = found;
+  const onElevation = found.onElevation ?? shownTwin(scene, found.onPlan, "elevation");
+  const onPlan = found.onPlan ?? shownTwin(scene, found.onElevation, "plan");
   const places: DrawingPlace[] = [];
   if (device) places.push({ place: "schematic", pageId: device.pageId, deviceId: device.id });
 
@@ -172,6 +218,16 @@ export function devicePlaces(
   return places.filter(({ place }) => place !== current);
 }
 
+/** What a wall tag has put into the other drawing for an item */
+function shownTwin(
+  scene: Scene,
+  componentId: Id | undefined,
+  view: "elevation" | "plan",
+): Id | undefined {
+  const twins = componentId ? twinsOf(scene, componentId) : [];
+  return twins.find(({ component }) => showsInView(component, view))?.component.id;
+}
+
 interface FoundPlaces {
   device?: { id: Id; pageId: Id };
   onElevation?: Id;
@@ -184,7 +240,8 @@ function placesOfDevice(scene: Scene, deviceId: Id): FoundPlaces {
   return {
     device: { id: deviceId, pageId: found.docId },
     onElevation: found.device.elevationComponentId,
-    onPlan: found.device.planComponentId,
+    // Its place on a plan stands on the first drawing of a device alone.
+    onPlan: found.device.planComponentId ?? resolveMasterDevice(scene, deviceId)?.planComponentId,
   };
 }
 
@@ -218,6 +275,25 @@ export function documentChoices(scene: Scene, kind: PlaceKind): DocumentChoice[]
     const parts = [tag, name].flatMap((part) => part?.trim() || []);
     return choice(id, parts.join(" · "), "Elevation");
   });
+}
+
+/**
+ * What a rack is called among all racks of the project. Those that would read alike also tell their
+ * elevation, and their number there from the left: "BGR-2527 (25RU) #2, B · Stage".
+ */
+export function rackNameInProject(scene: Scene, rack: SceneComponent): string {
+  const label = rackLabel(rack);
+  const twins = projectRacks(scene).filter((other) => rackLabel(other) === label);
+  if (twins.length < 2) return label;
+  const elevationId = elevationIdOfComponent(scene, rack.id);
+  const beside = twins.filter(({ id }) => elevationIdOfComponent(scene, id) === elevationId);
+  const { boxes } = resolvePlacements(elevationOfRack(scene, rack.id) ?? scene);
+  const x = ({ id }: SceneComponent) => boxes.get(id)?.center.x ?? 0;
+  const order = beside.toSorted((a, b) => x(a) - x(b)).findIndex(({ id }) => id === rack.id);
+  const number = beside.length > 1 ? ` #${order + 1}` : "";
+  const elevation = documentChoices(scene, "elevation").find(({ id }) => id === elevationId);
+  const isElsewhereToo = beside.length < twins.length && elevation;
+  return `${label}${number}${isElsewhereToo ? `, ${elevation.label}` : ""}`;
 }
 
 function choice(id: Id, name: string | undefined, unnamed: string): DocumentChoice {

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { dxfBox, dxfDrawing, dxfLine } from "../../../tests/fixtures/dxfDrawing";
-import { mount, press } from "../../../tests/fixtures/mount";
+import { eventually, mount, press } from "../../../tests/fixtures/mount";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { exampleTemplate } from "../model/exampleTemplate";
 import { removeTitleBlockFromList, titleBlockListSnapshot } from "../services/titleBlockList";
@@ -30,12 +30,8 @@ async function choose(name: string, content: string): Promise<void> {
 }
 
 /** The list is saved, and files are read, in the background. */
-async function waitForMessage(sentence: string): Promise<void> {
-  await vi.waitFor(async () => {
-    await act(async () => {});
-    expect(message()).toContain(sentence);
-  });
-}
+const waitForMessage = (sentence: string) =>
+  eventually(() => expect(message()).toContain(sentence));
 
 async function pressAndWait(name: string, expected: string): Promise<void> {
   press(name);
@@ -75,7 +71,7 @@ test("an imported title block is used at once and offered to other projects", as
 test("a title block drawn in CAD is saved under the name of its file", async () => {
   const entities = [dxfBox([0, 0], [35, 23]), dxfLine([32, 0], [32, 23])];
   await choose("Acme 36x24.DXF", dxfDrawing({ entities }));
-  await vi.waitFor(() => expect(buttons()).toContain("Save to title block list"));
+  await eventually(() => expect(buttons()).toContain("Save to title block list"));
   await pressAndWait("Save to title block list", "Added “Acme 36x24” to the title block list.");
   expect(projectTemplate()?.region.anchor).toBe("right");
 });

@@ -102,10 +102,7 @@ function findShortcuts(items: DrawnMenuItem[], isMac: boolean, above: number[] =
 }
 
 /** Reads an accelerator such as "CmdOrCtrl+Shift+S". */
-export function acceleratorTest(
-  accelerator: string,
-  isMac: boolean,
-): (event: KeyboardEvent) => boolean {
+function acceleratorTest(accelerator: string, isMac: boolean): (event: KeyboardEvent) => boolean {
   const parts = accelerator.split("+");
   const key = (parts.at(-1) ?? "").toLowerCase();
   const wants = (name: string) => parts.slice(0, -1).includes(name);

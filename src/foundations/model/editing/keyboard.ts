@@ -33,6 +33,10 @@ export function isDeleteKey(event: Omit<ModifierKeys, "shiftKey"> & { key: strin
   return (event.key === "Delete" || event.key === "Backspace") && !hasAnyModifier(event);
 }
 
+export function isUndoKey(event: ModifierKeys & { key: string }): boolean {
+  return hasModKey(event) && !event.shiftKey && event.key.toLowerCase() === "z";
+}
+
 // ── Shortcuts as text ────────────────────────────────────────────────────────
 
 export interface Shortcut {
@@ -126,7 +130,15 @@ function isEditableContent(element: HTMLElement): boolean {
   return element.isContentEditable === true;
 }
 
-/** A dialog covers the page: shortcuts behind it must stay silent. */
+const modal = '[aria-modal="true"]';
+
+/**
+ * A dialog covers the page: shortcuts behind it must stay silent. Dialogs stand beside the window's
+ * own root, whose drawings have tens of thousands of elements to search with every key.
+ */
 export function isModalOpen(): boolean {
-  return typeof document !== "undefined" && document.querySelector('[aria-modal="true"]') !== null;
+  if (typeof document === "undefined") return false;
+  return [...document.body.children].some(
+    (part) => part.id !== "root" && (part.matches(modal) || part.querySelector(modal) !== null),
+  );
 }

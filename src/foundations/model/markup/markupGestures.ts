@@ -91,6 +91,13 @@ export const elevationMarkup: MarkupSurface = {
 
 export const planMarkup: MarkupSurface = { ...elevationMarkup, onPlan: true };
 
+/** A plan without a scale is drawn at its true size, as a sheet is. */
+export const paperPlanMarkup: MarkupSurface = {
+  ...planMarkup,
+  smallestBox: sheetMarkup.smallestBox,
+  clickedSize: sheetMarkup.clickedSize,
+};
+
 // ── Placing ─────────────────────────────────────────────────────────────────
 
 export type MarkupPlacement = Box & { type: AnnotationType; points?: UvPoint[] };
@@ -233,7 +240,7 @@ function pathHandles(item: MarkupItem, leastSide: number): MarkupHandle[] {
 }
 
 /** Moves points apart, away from their middle, until one side of their extent is that long. */
-function spreadPoints(points: readonly UvPoint[], leastSide: number): readonly UvPoint[] {
+export function spreadPoints(points: readonly UvPoint[], leastSide: number): readonly UvPoint[] {
   const { minU, maxU, minV, maxV } = pointBounds(points);
   const side = Math.max(maxU - minU, maxV - minV);
   if (side >= leastSide || side === 0) return points;

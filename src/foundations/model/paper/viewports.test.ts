@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Box } from "../geometry/boxResize";
 import type { CropInsets, SheetViewport } from "../scene";
 import {
   bakeViewportCrop,
@@ -58,11 +59,28 @@ test("pushing an edge in crops and leaves the frame", () => {
   expect(pushed.cropInsets).toEqual<CropInsets>({ ...zeroCropInsets, left: 0.5 });
 });
 
-test("new viewports fill the page two by two and then start again", () => {
-  const area = { width: 20, height: 8 };
-  const size = { width: 4, height: 2 };
-  expect(nextViewportSlot(area, size, 3)).toEqual({ x: 4.75, y: 2.75 });
-  expect(nextViewportSlot(area, size, 6)).toEqual({ x: 0.5, y: 0.5 });
+test("new viewports of any size stand side by side, then above each other, clear of all tags", () => {
+  const area = { width: 20, height: 12 };
+  const sizes = [
+    { width: 4, height: 2 },
+    { width: 9, height: 5 },
+    { width: 5, height: 3 },
+    { width: 5, height: 3 },
+    // For the last one there is no room left: it covers as little as it can.
+    { width: 9, height: 5 },
+  ];
+  const taken: Box[] = [];
+  for (const size of sizes) {
+    const { width: w, height: h } = size;
+    taken.push({ ...nextViewportSlot(area, size, taken), w, h });
+  }
+  expect(taken.map(({ x, y }) => [x, y])).toEqual([
+    [0.5, 1.25],
+    [4.75, 1.25],
+    [14, 1.25],
+    [14, 5.5],
+    [0.5, 6.5],
+  ]);
 });
 
 test("viewports shared by a page and its version are visited once", () => {

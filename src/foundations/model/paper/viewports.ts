@@ -1,4 +1,5 @@
-import type { CropInsets, Id, Scene, SheetViewport, UvBounds, UvPoint } from "../scene";
+import type { Box } from "../geometry/boxResize";
+import type { CropInsets, Id, Point, Scene, SheetViewport, UvBounds, UvPoint } from "../scene";
 
 /**
  * A viewport is a frame on paper through which a drawing is seen. Paper is measured in inches from
@@ -224,16 +225,45 @@ export function dragCropEdge(drag: CropEdgeDrag): FramePlacement {
   };
 }
 
+/** From the edges of the area, and between frames side by side */
+const SLOT_MARGIN = 0.5;
+const SLOT_GAP = 0.25;
+/** Under every frame hangs its tag. */
+const TAG_ROOM = 1.25;
+/** Frames that keep exactly their distance do not touch. */
+const ROUNDING = 1e-9;
+
 /**
- * Place of a new viewport inside an area of the page: two in a row, rows going up. `count` is the
- * number of viewports on the page; on a full page all go to the first place.
+ * Place of a new viewport inside an area of the page: the lowest that is free, from left to right.
+ * `taken` are the boxes that stand in the area. On a full page it covers as little as it can.
  */
-export function nextViewportSlot(area: FrameSize, frame: FrameSize, count: number) {
-  const [margin, gap] = [0.5, 0.25];
-  const x = margin + (count % 2) * (frame.width + gap);
-  const y = margin + Math.floor(count / 2) * (frame.height + gap);
-  const fits = x + frame.width <= area.width - margin && y + frame.height <= area.height - margin;
-  return fits ? { x, y } : { x: margin, y: margin };
+export function nextViewportSlot(area: FrameSize, frame: FrameSize, taken: readonly Box[]): Point {
+  const { width: w, height: h } = frame;
+  const columns = startsInside(
+    SLOT_MARGIN,
+    area.width - SLOT_MARGIN - w,
+    taken.map((box) => box.x + box.w + SLOT_GAP),
+  );
+  const rows = startsInside(
+    TAG_ROOM,
+    area.height - SLOT_MARGIN - h,
+    taken.map((box) => box.y + box.h + TAG_ROOM),
+  );
+  const covered = ({ x, y }: Point) =>
+    taken.reduce((sum, box) => {
+      const across = Math.min(x + w, box.x + box.w) - Math.max(x, box.x) + SLOT_GAP;
+      const up = Math.min(y + h, box.y + box.h) - Math.max(y, box.y) + TAG_ROOM;
+      return across > ROUNDING && up > ROUNDING ? sum + across * up : sum;
+    }, 0);
+  const places = rows.flatMap((y) => columns.map((x) => ({ x, y, covered: covered({ x, y }) })));
+  const { x, y } = places.reduce((best, place) => (place.covered < best.covered ? place : best));
+  return { x, y };
+}
+
+/** From the first start to the last, in order; at least the first. */
+function startsInside(first: number, last: number, starts: readonly number[]): number[] {
+  const inside = [...starts, last].filter((start) => start > first && start <= last);
+  return [first, ...inside.sort((a, b) => a - b)];
 }
 
 // ── The drawing in a viewport ────────────────────────────────────────────────

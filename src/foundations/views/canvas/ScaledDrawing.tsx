@@ -54,7 +54,7 @@ export function ScaledDrawing({
  * than a display frame for a full drawing. It spares elements whose transform is animated, and one
  * that stands still is enough.
  */
-const moveWithoutLayering: RefCallback<SVGSVGElement> = (picture) => {
+export const moveWithoutLayering: RefCallback<Element> = (picture) => {
   const still = { transform: ["translate(0)", "translate(0)"] };
   const animation = picture?.animate?.(still, { duration: 1, fill: "both", composite: "add" });
   // It goes with the element: to cancel it would count as an error.

@@ -65,7 +65,7 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
     });
   }
 
-  useWheel(containerRef, (event, container) => {
+  function turnWheel(event: WheelEvent, container: HTMLElement): void {
     const { left, top } = container.getBoundingClientRect();
     const point = { x: event.clientX - left, y: event.clientY - top };
     if (options.interceptWheel?.(event, point)) return;
@@ -75,9 +75,14 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
     }
     const { dx, dy } = wheelDeltaPx(event, container.clientHeight);
     panBy(-dx, -dy);
+  }
+  useWheel(containerRef, (event, container) => {
+    turnWheel(event, container);
+    const { current: pointerId } = pressedPointer;
+    if (pointerId !== null) moveDragAlong(event, container, pointerId);
   });
   const { isSpaceHeld, isSpaceHeldRef } = useSpaceKey();
-  const { isPanning, panHandlers } = usePanDrag({
+  const { isPanning, pressedPointer, panHandlers } = usePanDrag({
     isSpaceHeldRef,
     onStart: options.onPanStart,
     onStep: (dx, dy) => {
@@ -101,6 +106,16 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
       "data-hand": isPanning ? "closed" : isSpaceHeld ? "open" : undefined,
     },
   };
+}
+
+/**
+ * The drawing has moved under a pointer that stands still. What it drags would stay behind until its
+ * next move, so the surface is told of one as soon as the new camera is drawn.
+ */
+function moveDragAlong(wheel: WheelEvent, container: HTMLElement, pointerId: number): void {
+  const { clientX, clientY, shiftKey, altKey } = wheel;
+  const move = { bubbles: true, pointerId, clientX, clientY, buttons: 1, shiftKey, altKey };
+  queueMicrotask(() => container.dispatchEvent(new PointerEvent("pointermove", move)));
 }
 
 function middleOf(container: HTMLElement): Point {
@@ -168,8 +183,11 @@ interface PanDragOptions {
 function usePanDrag({ isSpaceHeldRef, onStart, onStep }: PanDragOptions) {
   const [isPanning, setIsPanning] = useState(false);
   const drag = useRef<{ pointerId: number; at: Point } | null>(null);
+  /** Also while it pans nothing */
+  const pressedPointer = useRef<number | null>(null);
 
   function start(event: PointerEvent<HTMLElement>): void {
+    pressedPointer.current = event.pointerId;
     const role = pointerButtonRole(event, {
       spaceHeld: isSpaceHeldRef.current,
       mac: isMacPlatform(),
@@ -193,6 +211,7 @@ function usePanDrag({ isSpaceHeldRef, onStart, onStep }: PanDragOptions) {
   }
 
   function end(event: PointerEvent<HTMLElement>): void {
+    pressedPointer.current = null;
     if (drag.current?.pointerId !== event.pointerId) return;
     if (event.type === "pointerup") event.stopPropagation();
     drag.current = null;
@@ -210,5 +229,5 @@ function usePanDrag({ isSpaceHeldRef, onStart, onStep }: PanDragOptions) {
       if (event.button === 1) event.preventDefault();
     },
   };
-  return { isPanning, panHandlers };
+  return { isPanning, pressedPointer, panHandlers };
 }

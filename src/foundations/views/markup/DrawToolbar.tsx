@@ -124,7 +124,7 @@ export function DrawToolbar({
           id={helpIds ? helpId : undefined}
           shortcut={shortcut?.()}
           toggle
-          active={tool === id}
+          active={tool === id && !calibrating}
           onClick={() => onTool(id)}
           {...{ title, icon, tooltipSide }}
         />

@@ -19,7 +19,7 @@ import {
   textBoxTopPadding,
 } from "../../model/markup/noteText";
 import { textLineHeight, wrapText } from "../../model/text/drawingFont";
-import { resetTypingCoalescing } from "../../services/typingRun";
+import { endTextInPlace } from "../../services/typingRun";
 import styles from "./InlineTextEditor.module.css";
 import {
   copyWithoutGlue,
@@ -65,12 +65,8 @@ export function InlineTextEditor({
   function finish(keep: boolean): void {
     if (isFinished.current) return;
     isFinished.current = true;
-    if (!keep || draft === text) {
-      onCancel();
-      return;
-    }
-    onCommit(draft);
-    resetTypingCoalescing();
+    const isChanged = keep && draft !== text;
+    endTextInPlace(() => (isChanged ? onCommit(draft) : onCancel()));
   }
 
   /** Saving the project, for one, takes the focus away so that typed text is not missed. */
@@ -176,7 +172,8 @@ function usePressOutside(area: RefObject<HTMLTextAreaElement | null>, onPress: (
       const target = event.target as Element | null;
       if (area.current?.contains(target)) return;
       // A press on the drawing only ends the editing; a press on a button does its work too.
-      if (target?.closest?.("svg") && !target.closest("button")) event.stopPropagation();
+      const isOnDrawing = target?.closest?.('svg, [role="application"]');
+      if (isOnDrawing && !target?.closest("button")) event.stopPropagation();
       finish();
     };
     document.addEventListener("pointerdown", takePress, true);

@@ -1,5 +1,9 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent } from "react";
-import { annotationToolInfo, isDragSizeTool } from "../../model/markup/annotationTools";
+import {
+  annotationToolInfo,
+  isDragSizeTool,
+  isTextBoxAnnotation,
+} from "../../model/markup/annotationTools";
 import { clickTolerancePx } from "../../model/markup/drawnPaths";
 import {
   dragMarkup,
@@ -17,6 +21,7 @@ import {
   snapToMarkupGrid,
 } from "../../model/markup/markupGestures";
 import type { Annotation, Id, UvPoint } from "../../model/scene";
+import { beginPlacedText } from "../../services/typingRun";
 import { dragThreshold } from "../canvas/dragThreshold";
 import { useLiveState } from "../canvas/useLiveState";
 import { useAnnotationDraw } from "./useAnnotationDraw";
@@ -35,7 +40,10 @@ interface MarkupGestureOptions {
   pointAt: (event: { clientX: number; clientY: number }) => UvPoint;
   /** Screen pixels for one unit of the drawing. */
   scale: number;
-  onPlace: (item: PlacedMarkup) => void;
+  /** Answers the id of the new item, if it became one. */
+  onPlace: (item: PlacedMarkup) => Id | null;
+  /** Opens the text of an item where it stands: what is typed after placing a text is meant for it. */
+  onEditText: (id: Id) => void;
   /** Opens the undo step of a drag. The store closes it when the pointer is released. */
   beginChange: () => void;
   /** Escape: takes back what the drag has changed. */
@@ -57,20 +65,27 @@ type MarkupGesture = { pointerId: number } & (
  * item selects; it passes its pointer events on, and each answers true when it was used here.
  */
 export function useMarkupGestures(options: MarkupGestureOptions) {
-  const { surface, containerRef, pointAt, scale, snaps, onPlace, onDrag } = options;
+  const { surface, containerRef, pointAt, scale, snaps, onDrag } = options;
   const [gesture, setGesture, latest] = useLiveState<MarkupGesture | null>(null);
   const draw = useAnnotationDraw({
     tool: options.tool,
     calloutSize: surface.clickedSize("callout"),
     commit: {
-      path: (type, box) => onPlace({ type, ...box }),
-      arc: (box) => onPlace({ type: "arc", ...box }),
-      callout: (box) => onPlace({ type: "callout", leaderCap: "arrow", ...box }),
+      path: (type, box) => place({ type, ...box }),
+      arc: (box) => place({ type: "arc", ...box }),
+      callout: (box) => place({ type: "callout", leaderCap: "arrow", ...box }),
     },
   });
   const clickTolerance = clickTolerancePx / Math.max(scale, 0.05);
   useEscape(gesture !== null, cancel);
   useLostPointer(containerRef, gesture !== null, () => setGesture(null));
+
+  function place(item: PlacedMarkup): void {
+    const id = options.onPlace(item);
+    if (!id || !isTextBoxAnnotation(item.type)) return;
+    beginPlacedText();
+    options.onEditText(id);
+  }
 
   /** Where a tool draws. */
   function drawingPointAt(event: { clientX: number; clientY: number }, snapsHere = snaps): UvPoint {
@@ -86,7 +101,7 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     if (draw.click(tool, at, event, clickTolerance)) return true;
     const { type } = annotationToolInfo(tool);
     if (!isDragSizeTool(tool)) {
-      onPlace(placeMarkup(surface, type, at));
+      place(placeMarkup(surface, type, at));
       return true;
     }
     keepPointer(event);
@@ -135,7 +150,7 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     const running = latest.current;
     if (running?.pointerId !== event.pointerId) return false;
     setGesture(null);
-    if (running.kind === "draft") onPlace(finishMarkupDraft(surface, running.draft, scale));
+    if (running.kind === "draft") place(finishMarkupDraft(surface, running.draft, scale));
     return true;
   }
 

@@ -8,6 +8,7 @@ import type {
   SceneConnection,
   Vec3,
 } from "../../../foundations/model/scene";
+import { placePersonOnFloor } from "../parts/personFigures";
 import { addVec3, origin } from "../solver/boxGeometry";
 
 export interface ComponentCopies {
@@ -48,6 +49,7 @@ function copyComponent(
   const copy = copyRecords(source);
   copy.id = newIds.get(source.id) ?? source.id;
   copy.placement = copyPlacement(source, newIds, offset);
+  placePersonOnFloor(copy);
   delete copy.planComponentId;
 
   const rackId = source.rackMount && newIds.get(source.rackMount.rackId);
@@ -68,12 +70,14 @@ function copyComponent(
 const FREED_HEIGHT = 48;
 
 function copyPlacement(
-  { placement, size }: SceneComponent,
+  { kind, placement, size }: SceneComponent,
   newIds: ReadonlyMap<Id, Id>,
   offset: Vec3,
 ): Placement {
   if (placement.type === "absolute") {
-    return { type: "absolute", pos: addVec3(placement.pos, offset) };
+    const { pos } = placement;
+    const standsOnFloor = kind === "rack" && pos.z === size.h / 2;
+    return { type: "absolute", pos: addVec3(pos, standsOnFloor ? { ...offset, z: 0 } : offset) };
   }
   const ref = newIds.get(placement.ref);
   if (ref) return { ...placement, ref, offset: { ...placement.offset } };

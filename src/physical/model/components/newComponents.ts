@@ -15,6 +15,7 @@ import type { ElevationPart } from "../parts/elevationParts";
 import { placePersonOnFloor } from "../parts/personFigures";
 import { applyRackSize, isRackSeriesTemplate, rackSeriesOfPart } from "../racks/rackCatalogue";
 import { emptyRackLabelLines, rackItemRailSpan, setRackUnits } from "../racks/rackItems";
+import { isSameSize } from "../solver/boxGeometry";
 import { componentDisplayLabel } from "./componentLabel";
 import { moduleSizeForView } from "./drawingModules";
 import { defaultMounting, mountingOffsetY } from "./mounting";
@@ -80,6 +81,7 @@ export function componentFromPart(
   }
   takeModuleDrawing(component);
   takeRackModel(component, part, place.view);
+  standDroppedRack(component);
   placePersonOnFloor(component);
   if (kind !== "rackItem" && !component.label) {
     component.label = componentDisplayLabel(component) || undefined;
@@ -113,6 +115,26 @@ function absoluteAt(
     type: "absolute",
     pos: isDropped ? roomPointInView(scene, { view, u, v }, usual) : usual,
   };
+}
+
+const GAP_BESIDE = 6;
+
+/** Two of a kind on the very same spot would look like one: the new one goes beside the other. */
+export function standBesideTwins(
+  component: SceneComponent,
+  components: readonly SceneComponent[],
+): void {
+  const { id, kind, size, placement } = component;
+  if (placement.type !== "absolute") return;
+  const spots = components
+    .filter((other) => other.id !== id && other.kind === kind && isSameSize(other.size, size))
+    .flatMap((twin) => (twin.placement.type === "absolute" ? twin.placement.pos : []));
+  const { pos } = placement;
+  let x = pos.x;
+  while (spots.some((spot) => spot.x === x && spot.y === pos.y && spot.z === pos.z)) {
+    x += size.w + GAP_BESIDE;
+  }
+  if (x !== pos.x) component.placement = { type: "absolute", pos: { ...pos, x } };
 }
 
 /** A part that the user has drawn brings its drawing along. */
@@ -151,4 +173,15 @@ function takeRackModel(rack: SceneComponent, part: ElevationPart, view: Physical
     type: "absolute",
     pos: { ...rack.placement.pos, z: rack.size.h / 2 },
   };
+}
+
+/** What hangs lower than this was dropped to stand on the floor: wall racks hang higher. */
+const LOWEST_WALL_RACK = 12;
+
+function standDroppedRack(rack: SceneComponent): void {
+  if (rack.kind !== "rack" || rack.placement.type !== "absolute") return;
+  const { pos } = rack.placement;
+  const standing = rack.size.h / 2;
+  if (pos.z - standing >= LOWEST_WALL_RACK) return;
+  rack.placement = { type: "absolute", pos: { ...pos, z: standing } };
 }

@@ -127,3 +127,19 @@ describe("dragging", () => {
     expect(dropAt(2, 1)).toEqual({ half: "1/0", third: "3/8", moved: "2/0" });
   });
 });
+
+test("a panel dragged over another rack goes into it, and stays in its own beside both", () => {
+  const { scene, rack, add } = rackScene("bgr", 25);
+  const other = { ...structuredClone(rack), id: "other" };
+  if (other.placement.type === "absolute") other.placement.pos.x = 60;
+  scene.components.push(other);
+  add("amp");
+  const dragBy = (accDu: number) => {
+    const start = { startBottom: 10, startCenterX: 0, originStartRu: 1 };
+    placeRackItem(scene, "amp", { drag: { ...start, accDu, accDv: 0, snapThr: 2 } });
+    return scene.components.find(({ id }) => id === "amp");
+  };
+  expect(dragBy(58)).toMatchObject({ rackMount: { rackId: "other" }, placement: { ref: "other" } });
+  expect(dragBy(30)?.rackMount?.rackId).toBe("other");
+  expect(dragBy(3)?.rackMount?.rackId).toBe("rack");
+});

@@ -1,6 +1,7 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { railSlotCount, railSlotStarts } from "../../../foundations/model/geometry/railSlots";
 import type { Id, RackZone, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { rackSeriesOf, rackUnitInches } from "./rackCatalogue";
 import { type RuSlot, rackOpening, rackRuSlots } from "./rackGeometry";
@@ -74,6 +75,7 @@ function rackContext(
   if (!itemBox) return null;
   const rack =
     racks.find(({ id }) => id === targetRackId) ??
+    (drag && rackUnderDrag(racks, boxes, drag)) ??
     racks.find(({ id }) => id === item.rackMount?.rackId) ??
     nearestRack(drag ? drag.startCenterX + drag.accDu : itemBox.center.x, racks, boxes);
   const series = rack && rackSeriesOf(rack);
@@ -90,6 +92,20 @@ function rackContext(
     slots: rackRuSlots(front, { series, ...units }),
     units,
   };
+}
+
+/** A dragged item leaves its rack only for another one, not for the room beside it. */
+function rackUnderDrag(
+  racks: readonly SceneComponent[],
+  boxes: ReadonlyMap<Id, SceneBox>,
+  { startBottom, startCenterX, accDu, accDv }: RackDrag,
+): SceneComponent | undefined {
+  const x = startCenterX + accDu;
+  const z = startBottom + accDv + rackUnitInches / 2;
+  return racks.find(({ id }) => {
+    const box = boxes.get(id);
+    return box && x >= box.min.x && x <= box.max.x && z >= box.min.z && z <= box.max.z;
+  });
 }
 
 // ── Placing an item ──────────────────────────────────────────────────────────

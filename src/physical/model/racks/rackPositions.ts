@@ -187,12 +187,36 @@ export function rackLabel(rack: SceneComponent): string {
   return knownRackUnits(rack) ? `${name} (${rackTotalRu(rack)}RU)` : name;
 }
 
+type Elevations = Pick<Scene, "components" | "wallElevations">;
+
+/** The drawing that a rack stands in; the root holds the active elevation. */
+export function elevationOfRack(
+  scene: Elevations,
+  rackId: Id,
+): Pick<Scene, "components"> | undefined {
+  const elevations = [scene, ...(scene.wallElevations ?? [])];
+  return elevations.find((elevation) => sceneRacks(elevation).some(({ id }) => id === rackId));
+}
+
+/** The racks of all elevations, first those of the active one */
+export function projectRacks(scene: Elevations): SceneComponent[] {
+  const elevations = [scene, ...(scene.wallElevations ?? [])];
+  const racks = new Map(elevations.flatMap(sceneRacks).map((rack) => [rack.id, rack]));
+  return [...racks.values()];
+}
+
+/** A panel that was moved into another rack knows better than its device where that is. */
 export function assignedRack(
-  device: SchematicDevice,
-  scene: Pick<Scene, "components">,
+  { assignedRackId, elevationComponentId }: SchematicDevice,
+  scene: Elevations,
 ): SceneComponent | undefined {
-  const { assignedRackId } = device;
-  return assignedRackId ? sceneRacks(scene).find(({ id }) => id === assignedRackId) : undefined;
+  if (!assignedRackId) return undefined;
+  const elevations = [scene, ...(scene.wallElevations ?? [])];
+  const panel = elevations
+    .flatMap(({ components }) => components)
+    .find(({ id }) => id === elevationComponentId);
+  const rackId = panel?.rackMount?.rackId ?? assignedRackId;
+  return projectRacks(scene).find(({ id }) => id === rackId);
 }
 
 /** The rack that stands over x, else the one whose side is nearest to it. */

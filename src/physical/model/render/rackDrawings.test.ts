@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
+import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { type RackSeries, rackDrawInfo, rackPartFor } from "../racks/rackCatalogue";
 import { rackDrawing, rackItemFront } from "./rackDrawings";
 
@@ -39,4 +40,11 @@ test.each([
     shape.kind === "label" ? [[shape.text, shape.at.v]] : [],
   );
   expect(Object.fromEntries(labels)).toEqual(heights);
+});
+
+test("a long name on a third of a panel stays on it", () => {
+  const panel = { componentId: "i", ruCount: 1, labelLines: ["Shure ANI4IN-BLOCK"] };
+  const [, label] = rackItemFront({ x: 0, y: 0, w: 6.33, h: 1.75 }, panel);
+  if (label?.kind !== "label") throw new Error("The panel has no name");
+  expect(textWidth(label.text, label.heightIn ?? 1)).toBeLessThan(6.33);
 });

@@ -6,6 +6,7 @@ import type {
 } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, PhysicalView, RackZone, UvPoint } from "../../../foundations/model/scene";
+import { textWidth } from "../../../foundations/model/text/drawingFont";
 import {
   isSectionalSeries,
   type RackDrawInfo,
@@ -263,6 +264,7 @@ function sideRail(
 
 const PANEL_STROKE = "#6b7280";
 const PANEL_TEXT_HEIGHT = 0.55 * rackUnitInches;
+const PANEL_TEXT_MARGIN = 0.2;
 
 export interface RackPanel {
   componentId: Id;
@@ -282,11 +284,19 @@ export function rackItemFront(box: Box, panel: RackPanel): DrawPrimitive[] {
       at: { u: box.x + box.w / 2, v },
       anchor: "middle",
       color: INK,
-      heightIn: PANEL_TEXT_HEIGHT,
+      heightIn: panelTextHeight(text, box.w),
+      // Seen from afar, the name still stays on its panel.
+      minFontPx: 1,
       highlightId: componentId,
     }),
   );
   return [panelRect("panel", box, componentId), ...labels];
+}
+
+/** A long name on a narrow panel is drawn smaller, so that it does not run into its neighbours. */
+function panelTextHeight(text: string, panelWidth: number): number {
+  const room = panelWidth - 2 * PANEL_TEXT_MARGIN;
+  return PANEL_TEXT_HEIGHT * Math.min(1, room / textWidth(text, PANEL_TEXT_HEIGHT));
 }
 
 export function rackItemSide(box: Box, componentId: Id): DrawPrimitive[] {

@@ -32,6 +32,10 @@ export function makeBox(center: Vec3, size: Size): SceneBox {
   };
 }
 
+export function isSameSize(a: Size, b: Size): boolean {
+  return a.w === b.w && a.d === b.d && a.h === b.h;
+}
+
 /** A box with more room on all sides. It keeps the centre and size of what stands in it. */
 export function growSceneBox(box: SceneBox, margin: number): SceneBox {
   const reach = { x: margin, y: margin, z: margin };

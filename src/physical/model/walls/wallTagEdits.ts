@@ -7,6 +7,7 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
+import { placePersonOnFloor } from "../parts/personFigures";
 import { planDocumentById } from "../plans/planDocuments";
 import {
   createWallElevation,
@@ -22,6 +23,7 @@ import {
   rotateVector,
 } from "./wallTagGeometry";
 import {
+  elevationCentres,
   poseElevationFromPlanCopies,
   posePlanCopiesFromElevation,
   shiftPlanCopies,
@@ -188,10 +190,24 @@ function removeGeneratedPlanCopies(plan: PlanDocument, tag: WallTag): void {
   const linked = tag.componentLinks?.map((link) => link.planComponentId) ?? [];
   const removed = new Set(linked.filter(isPlanCopy));
   tag.componentLinks = [];
+  detachFrom(plan, removed);
   removeWhere(plan.components, ({ id }) => removed.has(id));
   removeWhere(plan.connections, ({ from, to }) =>
     [from, to].some((end) => end && removed.has(end.component)),
   );
+}
+
+/** What hangs on these components stays where it is when they go. */
+function detachFrom({ components }: PlanDocument, removed: ReadonlySet<Id>): void {
+  const centers = elevationCentres({ components });
+  for (const component of components) {
+    const { placement, rackMount } = component;
+    if (rackMount && removed.has(rackMount.rackId)) delete component.rackMount;
+    const center = centers.get(component.id);
+    if (placement.type !== "relative" || !removed.has(placement.ref) || !center) continue;
+    component.placement = { type: "absolute", pos: { ...center } };
+    placePersonOnFloor(component);
+  }
 }
 
 /** In place, since the current version of the plan holds the same list. */

@@ -1,3 +1,4 @@
+import { orthoSnap } from "../../../foundations/model/markup/drawnPaths";
 import type { Point, UvBounds, WallTag } from "../../../foundations/model/scene";
 
 /**
@@ -72,6 +73,18 @@ export function tagEnds(tag: TagFrame & Pick<WallTag, "width">): { a: Point; b: 
     a: tagToPlan(tag, { x: -tag.width / 2, y: 0 }),
     b: tagToPlan(tag, { x: tag.width / 2, y: 0 }),
   };
+}
+
+/** Degrees: a wall that is drawn this near to level or plumb is meant to be it. */
+const UNSTEADY_HAND = 2;
+
+/** Where a wall that is being drawn ends: level or plumb with its start, if nearly so or `on`. */
+export function straightWallEnd(start: Point, end: Point, on: boolean): Point {
+  const sides = [Math.abs(end.x - start.x), Math.abs(end.y - start.y)];
+  const slope = (Math.atan2(Math.min(...sides), Math.max(...sides)) * 180) / Math.PI;
+  const from = { u: start.x, v: start.y };
+  const { u, v } = orthoSnap(from, { u: end.x, v: end.y }, on || slope <= UNSTEADY_HAND);
+  return { x: u, y: v };
 }
 
 // ── The bubble ───────────────────────────────────────────────────────────────

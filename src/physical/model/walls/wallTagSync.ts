@@ -21,6 +21,7 @@ import {
   distanceFromWall,
   elevationCentres,
   heightInElevation,
+  type LinkedPair,
   linkedPairs,
   poseFromElevation,
   poseFromPlan,
@@ -113,10 +114,10 @@ export function syncWallTag(
   if (!found || !elevation) return result;
 
   const { doc, tag } = found;
-  const planComponents = [...doc.components];
-  if (updatePoses) result.posesUpdated = updatePlanPoses(doc, tag, elevation);
-  result.addedToPlan = addPlanCopies(doc, tag, elevation);
-  result.addedToElevation = addElevationCopies(planComponents, tag, elevation);
+  const wall = { doc, tag, elevation, pairs: linkedPairs(doc, tag, elevation) };
+  if (updatePoses) result.posesUpdated = updatePlanPoses(wall);
+  result.addedToPlan = addPlanCopies(wall);
+  result.addedToElevation = addElevationCopies(wall);
   storeElevationAndMirror(scene, elevation);
   return result;
 }
@@ -153,9 +154,17 @@ export function resyncWallTagsForComponents(scene: Scene, ids: Iterable<Id>): vo
   }
 }
 
-function updatePlanPoses(doc: PlanDocument, tag: WallTag, elevation: WallElevation): number {
+interface TaggedWall {
+  doc: PlanDocument;
+  tag: WallTag;
+  elevation: WallElevation;
+  /** As they were before the sync */
+  pairs: readonly LinkedPair[];
+}
+
+function updatePlanPoses({ tag, pairs }: TaggedWall): number {
   let updated = 0;
-  for (const { plan, elev, center } of linkedPairs(doc, tag, elevation)) {
+  for (const { plan, elev, center } of pairs) {
     if (!center || !isSyncableKind(elev.kind)) continue;
     const before = poseSignature(plan);
     poseFromElevation(tag, { elev, center, plan });
@@ -171,9 +180,8 @@ function poseSignature({ placement, rotationDeg = 0, size }: SceneComponent): st
   return numbers.map((number) => Math.round(number * 1e6)).join();
 }
 
-function addPlanCopies(doc: PlanDocument, tag: WallTag, elevation: WallElevation): number {
-  const links = linksOf(tag);
-  const linked = new Set(links.map((link) => link.elevComponentId));
+function addPlanCopies({ doc, tag, elevation, pairs }: TaggedWall): number {
+  const linked = new Set(pairs.map(({ elev }) => elev.id));
   const centers = elevationCentres(elevation);
   const count = doc.components.length;
 
@@ -188,21 +196,16 @@ function addPlanCopies(doc: PlanDocument, tag: WallTag, elevation: WallElevation
       placement: { type: "absolute", pos: { x, y, z: center.z } },
       rotationDeg: tagViewBearing(tag),
     });
-    links.push({ elevComponentId: component.id, planComponentId: id });
+    addLink(tag, { elevComponentId: component.id, planComponentId: id });
   }
   return doc.components.length - count;
 }
 
-function addElevationCopies(
-  planComponents: readonly SceneComponent[],
-  tag: WallTag,
-  elevation: WallElevation,
-): number {
-  const links = linksOf(tag);
-  const linked = new Set(links.map((link) => link.planComponentId));
+function addElevationCopies({ doc, tag, elevation, pairs }: TaggedWall): number {
+  const linked = new Set(pairs.map(({ plan }) => plan.id));
   const count = elevation.components.length;
 
-  for (const component of planComponents) {
+  for (const component of doc.components) {
     const { id: planId, kind, placement, size } = component;
     // A copy made for one wall is no item of another.
     if (linked.has(planId) || isPlanCopy(planId) || !isSyncableKind(kind)) continue;
@@ -215,14 +218,22 @@ function addElevationCopies(
       id,
       placement: { type: "absolute", pos: { x, y: distanceFromWall(kind, size.d, y), z } },
     });
-    links.push({ elevComponentId: id, planComponentId: planId });
+    addLink(tag, { elevComponentId: id, planComponentId: planId });
   }
   return elevation.components.length - count;
 }
 
-function linksOf(tag: WallTag): ComponentLink[] {
+/**
+ * An elevation that goes back to an older version lacks items that its tags link. A copy made for
+ * that version has the same id as the one in the newer version, and both share the link.
+ */
+function addLink(tag: WallTag, link: ComponentLink): void {
   tag.componentLinks ??= [];
-  return tag.componentLinks;
+  const isKnown = tag.componentLinks.some(
+    ({ elevComponentId, planComponentId }) =>
+      elevComponentId === link.elevComponentId && planComponentId === link.planComponentId,
+  );
+  if (!isKnown) tag.componentLinks.push(link);
 }
 
 /** What a copy in the other drawing has of its original */

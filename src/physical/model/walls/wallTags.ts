@@ -5,6 +5,7 @@ import type {
   Scene,
   WallTag,
 } from "../../../foundations/model/scene";
+import { activePlanDocument } from "../plans/planDocuments";
 
 /** The tags of all plans, in page order. */
 export function allWallTags(scene: Scene): WallTag[] {
@@ -20,6 +21,12 @@ export function findWallTag(
     if (tag) return { doc, tag };
   }
   return null;
+}
+
+/** The tag if the plan in front holds it: one stays selected while the user looks at other plans. */
+export function findShownWallTag(scene: Scene, tagId: Id | null): WallTag | null {
+  const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
+  return plan?.wallTags.find(({ id }) => id === tagId) ?? null;
 }
 
 export function firstWallTagOfElevation(scene: Scene, elevationId: Id): WallTag | null {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { beforeEach, expect, test } from "vitest";
-import { mount } from "../../../../tests/fixtures/mount";
+import { eventually, mount } from "../../../../tests/fixtures/mount";
 import { markProjectShown } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
 import { type BackgroundImport, useBackgroundImport } from "./useBackgroundImport";
@@ -20,11 +20,12 @@ async function importDuring(meanwhile: () => void): Promise<void> {
     return null;
   }
   mount(<Panel />);
-  await act(async () => {
+  act(() => {
     steps?.openDxf(new File([drawing], "Hall.dxf"));
     meanwhile();
-    await new Promise((resolve) => setTimeout(resolve, 20));
   });
+  expect(steps?.isBusy).toBe(true);
+  await eventually(() => expect(steps?.isBusy).toBe(false));
 }
 
 beforeEach(() => store().newProject("Hall"));

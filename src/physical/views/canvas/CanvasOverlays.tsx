@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
-import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import {
@@ -15,16 +14,16 @@ import type { GuideLine } from "../../model/snapping/boxSnapping";
 import { marqueeHitOutlines } from "./canvasItems";
 import styles from "./PhysicalViewCanvas.module.css";
 import type { PageFeedback } from "./pageGestures";
-import type { CanvasPage } from "./useCanvasPage";
+import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** What a running gesture shows over the drawing. */
 export function GestureOverlay({
   feedback: { guides, slot, marquee },
-  shapes,
+  page,
   transform,
 }: {
   feedback: PageFeedback;
-  shapes: readonly DrawPrimitive[];
+  page: CanvasPage;
   transform: ViewTransform;
 }) {
   return (
@@ -33,7 +32,7 @@ export function GestureOverlay({
         <Guide key={index} {...{ guide, transform }} />
       ))}
       {slot && <SlotPreview {...{ slot, transform }} />}
-      {marquee && <MarqueeShapes {...{ marquee, shapes, transform }} />}
+      {marquee && <MarqueeShapes {...{ marquee, page, transform }} />}
     </>
   );
 }
@@ -62,14 +61,14 @@ function SlotPreview({
 
 function MarqueeShapes({
   marquee,
-  shapes,
+  page,
   transform,
 }: {
   marquee: Marquee;
-  shapes: readonly DrawPrimitive[];
+  page: CanvasPage;
   transform: ViewTransform;
 }) {
-  const { items, links } = marqueeHitOutlines(shapes, marquee);
+  const { items, links } = marqueeHitOutlines(page.shapes, marquee, openModulePieces(page));
   return (
     <>
       <MarqueeFrame leftToRight={marquee.leftToRight} {...screenBox(marquee.box, transform)} />

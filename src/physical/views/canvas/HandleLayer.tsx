@@ -23,7 +23,7 @@ export function HandleLayer({
   presses: ReturnType<typeof useCanvasPresses>;
   openEditor: OpenEditor["kind"] | undefined;
 }) {
-  const { shapes, units, textScale } = page;
+  const { units, textScale } = page;
   const { transform, pointAt } = looking;
   const { gesture, picking, markup, background, wallTag, hasTool } = presses;
   const { feedback } = gesture;
@@ -61,7 +61,7 @@ export function HandleLayer({
         <CalibrationPoints cursor={picking.hovered?.at ?? null} transform={transform} />
       )}
       {picking.snap && <SnapMarker snap={picking.snap} transform={transform} />}
-      <GestureOverlay {...{ feedback, shapes, transform }} />
+      <GestureOverlay {...{ feedback, page, transform }} />
     </CanvasOverlay>
   );
 }

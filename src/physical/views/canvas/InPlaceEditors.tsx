@@ -1,15 +1,14 @@
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Id } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { editorStore, useEditor } from "../../../store/editorStore";
-import { isElevationOrSectionView } from "../../model/components/drawingModules";
+import { editorStore } from "../../../store/editorStore";
 import { MeasuredLengthEditor } from "../measuring/MeasuredLengthEditor";
 import type { EditedBackground } from "./backgroundGestures";
 import { CanvasBanner } from "./CanvasOverlays";
 import { NoteEditor } from "./canvasMarkup";
 import { CreateComponentDialog, ModuleDoneDialog } from "./moduleDialogs";
 import { PieceTextEditor } from "./PieceTextEditor";
-import type { CanvasPage } from "./useCanvasPage";
+import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** What is being typed or asked over the drawing; one thing at a time. */
 export type OpenEditor =
@@ -75,8 +74,7 @@ export function InPlaceEditors({
 
 /** While a drawing module is open, the way back leads over this button. */
 export function OpenModuleBanner({ page, onDone }: { page: CanvasPage; onDone: () => void }) {
-  const moduleId = useEditor((state) => state.editingModuleId);
-  if (!moduleId || !isElevationOrSectionView(page.view)) return null;
+  if (!openModulePieces(page)) return null;
   return (
     <CanvasBanner>
       Editing module

@@ -15,6 +15,7 @@ import type { HandleProps } from "../handles/MarkupItemHandles";
 import { PlanWallTagMarker } from "../handles/PlanWallTagMarker";
 import { highlightedIds } from "./canvasItems";
 import styles from "./PhysicalViewCanvas.module.css";
+import { openModulePieces } from "./useCanvasPage";
 
 /** The shapes of the page over the wall tags of its plan. */
 export function PageDrawing({
@@ -25,7 +26,7 @@ export function PageDrawing({
   const selectedIds = useEditor((state) => state.selectedIds);
   const powerWireSourceId = useEditor(powerWireSource);
   const selectedTagId = useEditor((state) => state.selectedPlanWallTagId);
-  const openModuleId = useEditor((state) => state.editingModuleId);
+  const pieceIds = openModulePieces(page);
   const pendingConnectId = useShell(({ conduitSource, stubSource }) => conduitSource ?? stubSource);
   const selectedSet = useStableValue(
     useMemo(
@@ -50,8 +51,8 @@ export function PageDrawing({
           isSelected={tag.id === selectedTagId}
         />
       ))}
-      {openModuleId ? (
-        <OpenModule shapes={page.shapes} {...{ transform, context }} />
+      {pieceIds ? (
+        <OpenModule shapes={page.shapes} {...{ pieceIds, transform, context }} />
       ) : (
         <PrimitiveLayer primitives={page.shapes} {...{ transform, context }} />
       )}
@@ -62,14 +63,15 @@ export function PageDrawing({
 /** While a drawing module is open, all but its pieces is faint and lets presses through. */
 function OpenModule({
   shapes,
+  pieceIds,
   transform,
   context,
 }: {
   shapes: readonly DrawPrimitive[];
+  pieceIds: readonly Id[];
   transform: ViewTransform;
   context: ShapeContext;
 }) {
-  const pieceIds = useEditor((state) => state.editingModulePieceIds);
   const isPiece = (shape: DrawPrimitive) => pieceIds.includes(shapeOwnerId(shape) ?? "");
   return (
     <>

@@ -72,7 +72,7 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
       {...partDropHandlers({ paneIndex, page }, pointAt)}
       onContextMenu={openMenu}
     >
-      <div className={styles.drawing} onPointerDownCapture={picking.press}>
+      <div className={styles.drawing} onPointerDownCapture={presses.pressBeforeItems}>
         <CanvasOverlay>
           {isPaper && <PaperSheet bounds={page.bounds} transform={transform} />}
           <PlanBackground {...{ page, background, preview, marqueePieces, transform, size }} />

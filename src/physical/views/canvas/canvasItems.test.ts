@@ -62,6 +62,14 @@ test.each<[string, { x: number; w: number }, boolean, string[]]>([
   expect([...items, ...links].map(({ id }) => id)).toEqual(expected);
 });
 
+test("a frame over an open drawing module leaves what is frozen", () => {
+  const around = { box: { x: -1, y: -1, w: 70, h: 40 }, leftToRight: false };
+  const { items, links } = marqueeHitOutlines(shapes, around, ["right"]);
+  expect([...items, ...links].map(({ id }) => id)).toEqual(["right"]);
+  const beside = { ...around, box: { ...around.box, w: 45 } };
+  expect(marqueeHitOutlines(shapes, beside, ["right"])).toEqual({ items: [], links: [] });
+});
+
 test("the empty face of a display is the display; that of a mount's frame is not", () => {
   const list = [
     box("display", 0, { passThroughFill: true }),

@@ -98,14 +98,17 @@ export interface MarqueeHits {
   links: PolylinePrimitive[];
 }
 
+/** With `takenFrom`, only these items can be taken. */
 export function marqueeHitOutlines(
   shapes: readonly DrawPrimitive[],
   marquee: Marquee,
+  takenFrom: readonly Id[] | null = null,
 ): MarqueeHits {
-  const boxes = itemBoxes(shapes);
+  const boxes = itemBoxes(shapes).filter(({ id }) => takenFrom?.includes(id) ?? true);
   const hits = new Set(marqueeHits(boxes, marquee));
   if (hits.size > 0) return { items: boxes.filter(({ id }) => hits.has(id)), links: [] };
-  return { items: [], links: connectionLines(shapes).filter((line) => hitsLine(line, marquee)) };
+  const lines = takenFrom ? [] : connectionLines(shapes);
+  return { items: [], links: lines.filter((line) => hitsLine(line, marquee)) };
 }
 
 function connectionLines(shapes: readonly DrawPrimitive[]): PolylinePrimitive[] {

@@ -1,14 +1,20 @@
 import { type PointerEvent, type RefObject, useRef } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
-import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
+import {
+  isAnnotationTool,
+  isTextBoxAnnotation,
+} from "../../../foundations/model/markup/annotationTools";
 import {
   elevationMarkup,
   type MarkupGrip,
   type MarkupItem,
   type MarkupPatch,
+  type MarkupSurface,
+  paperPlanMarkup,
   planMarkup,
 } from "../../../foundations/model/markup/markupGestures";
 import type { Annotation, Id, SceneComponent, UvPoint } from "../../../foundations/model/scene";
+import { beginPlacedText } from "../../../foundations/services/typingRun";
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
 import {
   type PlacedMarkup,
@@ -19,6 +25,7 @@ import { editorStore } from "../../../store/editorStore";
 import { markupFrameSize } from "../../model/components/markupFrames";
 import { componentsForView } from "../../model/components/moveComponents";
 import { sceneProjection } from "../../model/components/viewAxes";
+import { vectorIndex } from "../../model/pdf/pdfVectorIndex";
 import type { CanvasPage } from "./useCanvasPage";
 
 /** A markup component as the shared gestures and editors take it; null for anything else. */
@@ -53,6 +60,8 @@ interface CanvasMarkupOptions {
   scale: number;
   /** The plan has a vector page that takes what is drawn on it. */
   hasVectorPage: boolean;
+  /** Opens the text of an item, or of a piece of the page. */
+  onOpen: (text: { kind: "text"; id: Id } | { kind: "pieceText"; piece: number }) => void;
 }
 
 /** Binds the shared markup gestures to the components of a physical view. */
@@ -60,7 +69,7 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
   const { page, containerRef, tool, pointAt, snappedPointAt, scale } = options;
   const { view } = page;
   const store = editorStore.getState();
-  const surface = view === "plan" ? planMarkup : elevationMarkup;
+  const surface = markupSurface(page);
   /** Set while the corner of a measurement is dragged */
   const snapped = useRef<UvPoint | null>(null);
   const measuresCorner = useRef(false);
@@ -82,10 +91,17 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
         const middle = { x: x + w / 2, y: y + h / 2, w: 0, h: 0 };
         store.addWorkspaceAnnotation({ ...drawn, ...middle, view });
         setTool("select");
-        return;
+        return null;
       }
-      store.addWorkspaceAnnotation({ ...drawn, x, y, w, h, view });
+      const id = store.addWorkspaceAnnotation({ ...drawn, x, y, w, h, view });
+      const piece = id || !isTextBoxAnnotation(drawn.type) ? null : selectedTextPiece();
+      if (piece !== null) {
+        beginPlacedText();
+        options.onOpen({ kind: "pieceText", piece });
+      }
+      return id;
     },
+    onEditText: (id) => options.onOpen({ kind: "text", id }),
     onDrag: (id, patch) => dragMarkupComponent(view, id, patch),
   });
 
@@ -105,6 +121,19 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
       return isUsed;
     },
   };
+}
+
+/** Of what was just drawn into the page of a plan */
+function selectedTextPiece(): number | null {
+  const selection = editorStore.getState().planBackgroundSelection;
+  if (!selection) return null;
+  const { pieces } = vectorIndex(selection.vector);
+  return selection.ids.find((id) => pieces[id]?.text) ?? null;
+}
+
+function markupSurface({ view, textScale }: CanvasPage): MarkupSurface {
+  if (view !== "plan") return elevationMarkup;
+  return textScale === 1 ? paperPlanMarkup : planMarkup;
 }
 
 /** One step of a drag: the item takes the frame, and the store moves its middle there. */

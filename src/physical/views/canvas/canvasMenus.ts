@@ -8,7 +8,7 @@ import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeM
 import { canEditModule, isElevationOrSectionView } from "../../model/components/drawingModules";
 import { type EditedBackground, selectForMenu } from "./backgroundGestures";
 import { itemAtPoint } from "./canvasItems";
-import type { CanvasPage } from "./useCanvasPage";
+import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** What a right click offers, for the selection that it leaves. */
 export function useCanvasMenu(page: CanvasPage, pageId: Id | null, onCreateModule: () => void) {
@@ -30,17 +30,17 @@ export function useCanvasMenu(page: CanvasPage, pageId: Id | null, onCreateModul
 }
 
 /** A right click means the item under it, unless that is selected together with others. */
-function selectItemForMenu({ shapes }: CanvasPage, at: UvPoint): void {
-  const { selectedIds, editingModuleId, select } = editorStore.getState();
-  const item = editingModuleId ? null : itemAtPoint(shapes, at);
+function selectItemForMenu(page: CanvasPage, at: UvPoint): void {
+  const { selectedIds, select } = editorStore.getState();
+  const item = openModulePieces(page) ? null : itemAtPoint(page.shapes, at);
   if (item && !selectedIds.includes(item)) select(item);
 }
 
 /** Drawing modules are made and opened where they are drawn: in elevations and sections. */
 function moduleMenuItems(page: CanvasPage, onCreate: () => void): ContextMenuItem[] {
-  const { editingModuleId, selectedIds, enterModuleEdit } = editorStore.getState();
+  const { selectedIds, enterModuleEdit } = editorStore.getState();
   const { view, components } = page;
-  if (!isElevationOrSectionView(view) || editingModuleId) return [];
+  if (!isElevationOrSectionView(view) || openModulePieces(page)) return [];
   const selected = components.filter(({ id }) => selectedIds.includes(id));
   const items: ContextMenuItem[] = [];
   const isDrawnHere = selected.every(

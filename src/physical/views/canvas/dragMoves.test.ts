@@ -59,6 +59,20 @@ test("an edge that comes near another one meets it, and lets go again", () => {
   expect(place(box)).toEqual({ u: 0, v: 30 });
 });
 
+test("after an undo in the middle of a drag, the item is under the pointer again", () => {
+  store().setSnap(false);
+  const box = add("box-2gang", 0, 30);
+  const press = { id: box, ids: [box], byLeader: false, at: { u: 0, v: 0 } };
+  const gesture = componentDrag(elevation(), press);
+  const moveTo = (u: number) =>
+    gesture.move({ at: { u, v: 0 }, scale: 10, shift: false, alt: false });
+  store().beginChange();
+  moveTo(20);
+  store().undo();
+  moveTo(25);
+  expect(place(box)).toEqual({ u: 25, v: 30 });
+});
+
 test("with Shift an item stays on its axis, also beside an edge; without, it is at the pointer", () => {
   const box = add("box-2gang", 0, 30);
   add("box-2gang", 50, 30.3);
@@ -99,4 +113,18 @@ test("rack items never share a slot, and one that stands in a moving rack is car
   store().selectMany([lower]);
   expect(nudgeSelection(elevation(), { x: 0, y: 1 }, true)).toBe(true);
   expect(units()).toEqual([3, 1]);
+});
+
+test("a rack stands on the floor: dropped low, dragged too far down, and as a copy", () => {
+  const rack = add("ma-bgr-series", 0, 10);
+  const standing = (component(rack)?.size.h ?? 0) / 2;
+  expect(place(rack)?.v).toBe(standing);
+  drag(rack, [{ u: 9, v: -40 }]);
+  expect(place(rack)).toEqual({ u: 9, v: standing });
+  drag(rack, [{ u: 0, v: 20 }]);
+  drag(rack, [{ u: 0, v: -60 }]);
+  store().select(rack);
+  store().copySelection();
+  store().pasteClipboard();
+  expect(store().scene.components.map(({ id }) => place(id)?.v)).toEqual([standing, standing]);
 });

@@ -22,7 +22,7 @@ import { type RackDropPreview, rackDropPreview } from "../../model/racks/rackPla
 import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
 import { itemRects, marqueeHitOutlines } from "./canvasItems";
 import type { PageFeedback, PageGesture } from "./pageGestures";
-import type { CanvasPage } from "./useCanvasPage";
+import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** On the screen: how near edges must come to line up, and a rack item to its slot. */
 const SNAP_PX = 4;
@@ -51,12 +51,16 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
   const start = rects.get(press.id) ?? emptyBox;
   const guideBoxes = boxesAtRest(components, press.ids, rects);
   const pinned = press.byLeader || press.ids.length > 1 ? null : pinnedTip(page, leader, start);
+  const pressedScene = editorStore.getState().scene;
+  const lowestStep = leader?.kind === "rack" && view !== "plan" ? Math.min(0, -start.y) : -Infinity;
   let done: Travel = { du: 0, dv: 0 };
 
   function moveOthers(to: Travel): void {
+    const { scene, dragByMany, updateAnnotationLive } = editorStore.getState();
+    // An undo in the middle of the drag has put everything back.
+    if (scene === pressedScene) done = { du: 0, dv: 0 };
     const step = { view, du: to.du - done.du, dv: to.dv - done.dv };
     done = to;
-    const { dragByMany, updateAnnotationLive } = editorStore.getState();
     if (others.length > 0 && (step.du !== 0 || step.dv !== 0)) dragByMany(others, step);
     if (pinned) updateAnnotationLive(press.id, pinned(to));
   }
@@ -64,7 +68,9 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
   return {
     isEdit: true,
     move(pointer) {
-      const travel = travelTo(press.at, pointer);
+      const { du, dv } = travelTo(press.at, pointer);
+      // A rack goes down to the floor, not through it.
+      const travel = { du, dv: Math.max(lowestStep, dv) };
       const snapDistance = SNAP_PX / pointer.scale;
       const { snapEnabled, dragRackItemsFromStart } = editorStore.getState();
       if (rackItems.length > 0) dragRackItemsFromStart(rackItems, { ...travel, snapDistance });
@@ -241,7 +247,8 @@ export function marqueeDrag(
     },
     end() {
       if (!last || isClickSizedBox(last.marquee.box, last.scale)) return;
-      const { items, links } = marqueeHitOutlines(page.shapes, last.marquee);
+      const pieceIds = openModulePieces(page);
+      const { items, links } = marqueeHitOutlines(page.shapes, last.marquee, pieceIds);
       const ids = [
         ...items.map(({ id }) => id),
         ...links.flatMap((link) => link.connectionId ?? []),

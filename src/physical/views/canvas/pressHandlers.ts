@@ -25,7 +25,7 @@ import {
 import { itemBesideLabel, itemRects } from "./canvasItems";
 import { componentDrag } from "./dragMoves";
 import type { PageGesture } from "./pageGestures";
-import type { CanvasPage } from "./useCanvasPage";
+import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 type Press = PointerEvent<Element>;
 
@@ -50,13 +50,12 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   const { view } = page;
 
   function pressComponent(id: Id, event: Press, part?: PrimitivePart): void {
-    const store = editorStore.getState();
-    // While a module is open, all else on the drawing is frozen.
-    if (store.editingModuleId && !store.editingModulePieceIds.includes(id)) return;
+    if (openModulePieces(page)?.includes(id) === false) return;
     if (canvas.isSequenceOpen()) return;
     event.stopPropagation();
     if (takenByTool(event, id)) return;
 
+    const store = editorStore.getState();
     // The inspector shows one thing at a time.
     store.selectPlanWallTag(null);
     const at = pointAt(event);
@@ -193,7 +192,7 @@ export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): b
   const store = editorStore.getState();
   if (view === "plan" && store.pendingPlaceSchematicId) store.placeSchematicAtPlanPoint(u, v);
   else if (tool === "stub") pickStub({ view, u, v }, null);
-  else if (tool === "wallTag" && view === "plan") pickWallEnd(view, { x: u, y: v });
+  else if (tool === "wallTag" && view === "plan") pickWallEnd(view, { x: u, y: v }, event.shiftKey);
   else return isPicking();
   return true;
 }

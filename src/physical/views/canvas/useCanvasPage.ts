@@ -84,3 +84,12 @@ function pageOfWall(
     units,
   };
 }
+
+/**
+ * The pieces of the drawing module that is open on this page: all else on it is frozen, whichever
+ * pane is in front. Null while none is open.
+ */
+export function openModulePieces({ plan, components }: CanvasPage): readonly Id[] | null {
+  const module = plan ? null : components.find((component) => component.moduleEditing);
+  return module ? (module.moduleEditingPieceIds ?? []) : null;
+}

@@ -8,11 +8,12 @@ import {
 import { partMime } from "../../../foundations/model/editing/dragTypes";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
-import type { Id, UvPoint } from "../../../foundations/model/scene";
+import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useShell } from "../../../shell/services/shellState";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { powerWireSource } from "../../model/racks/rackPower";
+import { straightWallEnd } from "../../model/walls/wallTagGeometry";
 import { usePointPicking } from "../measuring/usePointPicking";
 import {
   pickTextPiece,
@@ -66,6 +67,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     containerRef,
     snappedPointAt: picking.dragCorner,
     hasVectorPage: background?.vector != null,
+    onOpen,
   });
   const wallTag = useWallTagCursor(page, pointAt);
   /** The display or panel under the pointer that takes a press inside its frame */
@@ -82,6 +84,14 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     editLength: (id) => afterPress(() => onOpen({ kind: "length", id })),
   };
   const itemPresses = pressHandlers(canvas);
+
+  /** A point that is measured, or a place on the plan, is meant whatever lies under it. */
+  function pressBeforeItems(event: PointerEvent<Element>): void {
+    picking.press(event);
+    if (event.isPropagationStopped() || !picksOnPlan(page, tool)) return;
+    event.stopPropagation();
+    pressedByTool(canvas, event);
+  }
 
   function pressCanvas(event: PointerEvent<Element>): void {
     const at = pointAt(event);
@@ -143,6 +153,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
       onPointerLeave: leaveCanvas,
       onDoubleClick: doubleClick,
     },
+    pressBeforeItems,
     /** For what is drawn on it */
     itemPresses,
     background,
@@ -163,12 +174,20 @@ function afterPress(open: () => void): void {
   window.addEventListener("pointerup", () => setTimeout(open), { once: true });
 }
 
-function usePicksPlaces({ view }: CanvasPage): boolean {
+function usePicksPlaces(page: CanvasPage): boolean {
   const tool = useShell((state) => state.tool);
   const isWiring = useEditor((state) => powerWireSource(state) !== null);
-  const isPlacing = useEditor((state) => state.pendingPlaceSchematicId !== null);
-  const picksOnPlan = view === "plan" && (isPlacing || tool === "wallTag");
-  return picksOnPlan || isWiring || tool === "conduit" || tool === "stub";
+  const isOnPlan = useEditor((state) => picksOnPlan(page, tool, state));
+  return isOnPlan || isWiring || tool === "conduit" || tool === "stub";
+}
+
+/** A device from another drawing waits for its place, or a wall for its ends. */
+function picksOnPlan(
+  { view }: CanvasPage,
+  tool: string,
+  { pendingPlaceSchematicId } = editorStore.getState(),
+): boolean {
+  return view === "plan" && (pendingPlaceSchematicId !== null || tool === "wallTag");
 }
 
 /** The second end of a wall follows the pointer until it is clicked. */
@@ -177,14 +196,16 @@ function useWallTagCursor(
   pointAt: (event: PointerEvent<Element>) => UvPoint,
 ) {
   const draft = useShell((state) => state.wallTagDraft);
-  const [cursor, setCursor] = useState<UvPoint | null>(null);
+  const [cursor, setCursor] = useState<Point | null>(null);
   const start = draft?.planId === plan?.id ? draft : null;
   if (!start && cursor) setCursor(null);
   return {
     start,
     cursor,
     follow(event: PointerEvent<Element>): void {
-      if (start) setCursor(pointAt(event));
+      if (!start) return;
+      const { u, v } = pointAt(event);
+      setCursor(straightWallEnd(start, { x: u, y: v }, event.shiftKey));
     },
   };
 }

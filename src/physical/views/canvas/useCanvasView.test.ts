@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { viewTransform } from "../../../foundations/model/canvas/camera";
-import { cameraForLook } from "./useCanvasView";
+import type { PlanDocument, WallTag } from "../../../foundations/model/scene";
+import { cameraForLook, wholePage } from "./useCanvasView";
 
 test("a drawing that has grown stays where it is on the screen", () => {
   const size = { width: 800, height: 600 };
@@ -19,4 +20,11 @@ test("a drawing that has grown stays where it is on the screen", () => {
     expect(after.toScreen(point).x).toBeCloseTo(look.toScreen(point).x);
     expect(after.toScreen(point).y).toBeCloseTo(look.toScreen(point).y);
   }
+});
+
+test("framing a plan shows a wall tag that stands beside its background", () => {
+  const sheet = { minU: 0, maxU: 400, minV: 0, maxV: 300 };
+  const tag = { center: { x: 200, y: 290 }, bearingDeg: 0, width: 120 } as WallTag;
+  const plan = { wallTags: [tag] } as PlanDocument;
+  expect(wholePage({ bounds: sheet, plan })).toEqual({ ...sheet, maxV: expect.closeTo(385.16) });
 });

@@ -19,7 +19,7 @@ import {
   planCanvasMaxZoom,
   uvBoundsToBox,
 } from "../../../foundations/model/canvas/navigation";
-import { growBounds } from "../../../foundations/model/geometry/planeGeometry";
+import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import {
   type CanvasCamera,
@@ -29,6 +29,7 @@ import { type ElementSize, useElementSize } from "../../../foundations/views/can
 import { deepEqual } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { usePageCamera } from "../../../store/views/usePageCamera";
+import { tagBounds } from "../../model/walls/wallTagGeometry";
 import type { CanvasPage } from "./useCanvasPage";
 
 interface CanvasViewOptions {
@@ -91,7 +92,7 @@ export function useCanvasView(options: CanvasViewOptions) {
     frameAll(): void {
       const whole = fitBoundsToView(
         size,
-        uvBoundsToBox(bounds),
+        uvBoundsToBox(wholePage(options.page)),
         boundsCameraFrame(bounds, size.width, size.height),
         {
           pad: view === "plan" ? pageFitPadding : defaultFitPadding,
@@ -104,6 +105,11 @@ export function useCanvasView(options: CanvasViewOptions) {
       setCamera(whole);
     },
   };
+}
+
+/** The sheet or the drawing, with the wall tags that stand beside it. */
+export function wholePage({ bounds, plan }: Pick<CanvasPage, "bounds" | "plan">): UvBounds {
+  return (plan?.wallTags ?? []).map(tagBounds).reduce(unionBounds, bounds);
 }
 
 /** Until the pane has been laid out */

@@ -60,10 +60,13 @@ const pointTypes = ["line", "arrow", "polyline", "polygon", "arc"];
 
 // ── Turning ──────────────────────────────────────────────────────────────────
 
-/** Above the box by this share of its height, and never so near that it covers the box's handles. */
+/**
+ * Above the box by this share of its height, but never so near that it covers the box's handles,
+ * and from close up not so far that it leaves the pane.
+ */
 const KNOB_SHARE = 0.2;
 const KNOB_INCHES = 4;
-const KNOB_PX = 26;
+const KNOB_PX = { least: 26, most: 60 };
 const LABEL_PX = 14;
 
 /** Turns an item by eighths; freely with Shift. */
@@ -77,7 +80,8 @@ export function RotationKnob({
   onStart,
 }: HandleProps & { id: Id; box: Box; degrees: number; angle: number | undefined }) {
   const center = boxCentre(box);
-  const above = Math.max(KNOB_INCHES, KNOB_SHARE * box.h, KNOB_PX / transform.scale);
+  const abovePx = Math.max(KNOB_INCHES, KNOB_SHARE * box.h) * transform.scale;
+  const above = Math.min(Math.max(abovePx, KNOB_PX.least), KNOB_PX.most) / transform.scale;
   const place = rotateAboutPoint(center.u, box.y + box.h + above, center.u, center.v, degrees);
   const [middle, knob] = [transform.toScreen(center), transform.toScreen(place)];
 

@@ -284,11 +284,11 @@ export function WallTagDraft({
   transform,
 }: {
   start: Point;
-  cursor: { u: number; v: number } | null;
+  cursor: Point | null;
   transform: ViewTransform;
 }) {
   const from = onScreen(transform, start);
-  const to = cursor ? transform.toScreen(cursor) : from;
+  const to = onScreen(transform, cursor ?? start);
   return (
     <g className={styles.draft}>
       <line x1={from.x} y1={from.y} x2={to.x} y2={to.y} />

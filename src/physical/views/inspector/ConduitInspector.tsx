@@ -18,7 +18,7 @@ import styles from "./inspector.module.css";
 
 /** A conduit between two components, or a stub that leaves one of them. */
 export function ConduitInspector({ conduit }: { conduit: SceneConnection }) {
-  const { id, to, tradeSize = 0, textSize = noteTextSize, labelOffset } = conduit;
+  const { id, to, tradeSize = 1, textSize = noteTextSize, labelOffset } = conduit;
   const update = useEditor((state) => state.updateConnection);
   const setTextSize = useEditor((state) => state.setTextSize);
   const resetLabel = useEditor((state) => state.resetLabel);

@@ -19,7 +19,7 @@ import { activePlanDocument } from "../../model/plans/planDocuments";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { documentDrawingScale } from "../../model/walls/drawingScales";
 import { activeWallElevation } from "../../model/walls/wallElevations";
-import { findWallTag } from "../../model/walls/wallTags";
+import { findShownWallTag } from "../../model/walls/wallTags";
 import { PlanBackgroundPanel } from "../background/PlanBackgroundPanel";
 import { CalloutSection } from "./CalloutSection";
 import { ComponentInspector } from "./ComponentInspector";
@@ -135,8 +135,7 @@ function SelectedItems() {
 
 function shownItems(state: EditorStore): ShownItems {
   const { scene, selectedIds, selectedPlanWallTagId } = state;
-  const inPlan = scene.view.active === "plan" && selectedPlanWallTagId;
-  const calloutId = inPlan ? (findWallTag(scene, selectedPlanWallTagId)?.tag.id ?? null) : null;
+  const calloutId = findShownWallTag(scene, selectedPlanWallTagId)?.id ?? null;
   const components = activeComponents(scene);
   const selected = components.filter(({ id }) => selectedIds.includes(id));
   const sourceId = powerWireSource(state);

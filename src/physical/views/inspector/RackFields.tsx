@@ -9,6 +9,7 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import { rackUnitChoices } from "../../../library/model/rackSizes";
 import { useEditor } from "../../../store/editorStore";
+import { rackItemKindLabel } from "../../../store/model/drawingPlaces";
 import { rackUnitOption, rackUnitsLabel } from "../../model/components/componentFields";
 import { componentDisplayLabel } from "../../model/components/componentLabel";
 import {
@@ -64,9 +65,10 @@ export function BlankPanelFields({ item }: { item: SceneComponent }) {
   const ru = Math.max(1, item.ruCount ?? 1);
   const setHeight = useEditor((state) => state.setRackItemRuCount);
   const setLine = useEditor((state) => state.setRackItemLabelLine);
+  const kind = useEditor(({ scene }) => rackItemKindLabel(scene, item));
   return (
     <>
-      <PropertySection>Blank panel</PropertySection>
+      <PropertySection>{kind}</PropertySection>
       <PropertyRow label="Height (RU)">
         <Select
           label="Height (RU)"

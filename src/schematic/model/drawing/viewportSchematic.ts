@@ -16,7 +16,7 @@ import {
 } from "../geometry/deviceStacking";
 import { type PageGeometry, pageGeometry } from "../geometry/pageGeometry";
 import { schematicDocumentAtVersion } from "../pages/schematicPages";
-import { movePortableCableEnds } from "../wires/portableCables";
+import { wiresOfMovedDevices } from "../wires/movedWires";
 import { type DevicesAndLinks, networkSubset } from "./networkSubset";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
@@ -71,21 +71,19 @@ function viewGeometry(
   const { allDevices = source.devices, allLinks = source.links } = options;
   const project = { allDevices, allLinks };
   const devices = viewportDeviceFlags(source.devices, hideUnusedDeviceIds);
-  const links = source.links.map((link) =>
-    link.freeAt ? { ...link, freeAt: { ...link.freeAt } } : link,
-  );
-  const subset = networkSubset({ devices, links }, formats, "when-wired");
+  const subset = networkSubset({ devices, links: source.links }, formats, "when-wired");
+  let { links } = subset;
 
   const shownIds = formats ? new Set(subset.devices.map(({ id }) => id)) : null;
   const before = layoutSchematicDevices({ ...source, ...project });
-  const after = layoutSchematicDevices({ devices, links: subset.links, ...project }, shownIds);
+  const after = layoutSchematicDevices({ devices, links, ...project }, shownIds);
   if (haveHeightsChanged(before, after)) {
-    stackDevicesVertically(devices, { before, after, links: subset.links });
-    movePortableCableEnds(links, verticalMoves(source.devices, devices));
+    stackDevicesVertically(devices, { before, after, links });
+    links = wiresOfMovedDevices(links, verticalMoves(source.devices, devices));
   }
   // A device has the same reference id on every drawing, whatever else is shown there.
   const refIds = deviceRefIds(source.devices, allDevices);
-  return pageGeometry({ ...subset, ...project, refIds });
+  return pageGeometry({ devices: subset.devices, links, ...project, refIds });
 }
 
 export function viewportDeviceFlags(

@@ -11,7 +11,7 @@ import {
   resolveSchematicPage,
   syncSchematicVersion,
 } from "../pages/schematicPages";
-import { movePortableCableEnds } from "../wires/portableCables";
+import { moveWiresWithDevices } from "../wires/movedWires";
 import { pageGeometry } from "./pageGeometry";
 
 /** Aligns devices and markup of a schematic page by their drawn boxes. */
@@ -73,7 +73,7 @@ export function alignSchematicPage(
     annotation.x += move?.dx ?? 0;
     annotation.y += move?.dy ?? 0;
   }
-  movePortableCableEnds(page.links, moves);
+  moveWiresWithDevices(page.links, moves);
   syncSchematicVersion(page);
   return true;
 }

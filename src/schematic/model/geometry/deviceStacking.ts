@@ -2,7 +2,7 @@ import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, Scene, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { schematicLayoutContext } from "../devices/deviceLookups";
 import { activeSchematicPage } from "../pages/schematicPages";
-import { movePortableCableEnds } from "../wires/portableCables";
+import { moveWiresWithDevices } from "../wires/movedWires";
 import { linkDevicePairKey, pairKey } from "../wires/wireEnds";
 import { pageGeometry, type ShownPage } from "./pageGeometry";
 
@@ -109,5 +109,5 @@ export function restackActiveSchematic(scene: Scene, before: readonly StackLayou
   const moves = devices.map(({ id, position }) => {
     return [id, { dx: 0, dy: position.y - (tops.get(id) ?? position.y) }] as const;
   });
-  movePortableCableEnds(links, new Map(moves));
+  moveWiresWithDevices(links, new Map(moves));
 }

@@ -1,5 +1,5 @@
 import type { Id, PortSpec, SchematicStandards } from "../../../foundations/model/scene";
-import { definedFields, directionOf, type StoredRecord } from "../../../project/model/storedValues";
+import { definedFields, direction, type StoredRecord } from "../../../project/model/storedValues";
 import {
   connectorKey,
   defaultConnectorOf,
@@ -54,7 +54,7 @@ export function migratePort(
   const port = definedFields({
     ...kept,
     name: captioned.name,
-    direction: directionOf(legacy.direction) ?? "bidirectional",
+    direction: direction(legacy.direction) ?? "bidirectional",
     signal,
     format,
     connector,

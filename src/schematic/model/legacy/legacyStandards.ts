@@ -8,16 +8,16 @@ import type {
   SignalFormat,
 } from "../../../foundations/model/scene";
 import {
-  colorOf,
   definedFields,
-  directionOf,
+  direction,
   filledText,
-  lineStyleOf,
-  lineWeightOf,
+  hexColor,
+  lineStyle,
+  lineWeight,
   recordsWithId,
   type StoredRecord,
-  textListOf,
-  textOf,
+  text,
+  textList,
 } from "../../../project/model/storedValues";
 import { blankFormatId, defaultStandards, unknownSignalColor } from "../standards/defaultStandards";
 import { formatById } from "../standards/signalLookups";
@@ -128,7 +128,7 @@ function addOwnConnector(entry: LegacyEntry, standards: SchematicStandards): voi
 }
 
 function formatsMetBy(connector: LegacyEntry | undefined): Id[] {
-  return (textListOf(connector?.compatibleWith) ?? []).map(legacyFormatOfConnector);
+  return (textList(connector?.compatibleWith) ?? []).map(legacyFormatOfConnector);
 }
 
 function peersOf(id: Id, formats: readonly Id[]): Id[] | undefined {
@@ -147,7 +147,7 @@ function convertTemplate(entry: LegacyEntry): PortTemplate {
     label: filledText(entry.label) ?? plainName,
     formatId,
     connectorId: legacyConnectorMap.get(legacyConnector ?? "")?.connector,
-    defaultDirection: directionOf(entry.defaultDirection) ?? "in",
+    defaultDirection: direction(entry.defaultDirection) ?? "in",
     names: {
       in: input,
       out: filledText(names.out) ?? input,
@@ -168,10 +168,10 @@ function namesOf(entry: LegacyEntry): Partial<SignalClass> {
 /** An empty label prefix counts: the designer had taken the letters away. */
 function lineStyleFields(entry: LegacyEntry): Partial<SignalClass> {
   return definedFields({
-    color: colorOf(entry.color),
-    lineStyle: lineStyleOf(entry.lineStyle),
-    lineWeight: lineWeightOf(entry.lineWeight),
-    labelPrefix: textOf(entry.labelPrefix),
+    color: hexColor(entry.color),
+    lineStyle: lineStyle(entry.lineStyle),
+    lineWeight: lineWeight(entry.lineWeight),
+    labelPrefix: text(entry.labelPrefix),
   });
 }
 
@@ -221,8 +221,8 @@ export function adoptCableGrades(
     named.delete("");
     const [grade] = named;
     if (!grade || named.size > 1) continue;
-    if (textOf(format.cable?.copperType)?.trim()) continue;
-    if (textOf(format.cable?.partNumber)?.trim() === grade) continue;
+    if (text(format.cable?.copperType)?.trim()) continue;
+    if (text(format.cable?.partNumber)?.trim() === grade) continue;
     format.cable = { ...format.cable, copperType: grade };
   }
 }

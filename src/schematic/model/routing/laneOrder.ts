@@ -24,6 +24,9 @@ export interface LaneRun {
   /** Where it may stand when the stubs beside it give way. */
   roomLow: number;
   roomHigh: number;
+  /** How far it could go if no other wire were there. */
+  freeLow: number;
+  freeHigh: number;
   target: number;
 }
 
@@ -85,14 +88,15 @@ function compareRuns(e: LaneRun, f: LaneRun): number {
 /** The place with the least crossings; of equal ones the last. */
 function bestSlot(run: LaneRun, order: readonly LaneRun[]): number {
   // What it costs to stand right of a placed run instead of left of it.
-  const apart = order.length + 1;
+  const shared = order.length + 1;
+  const apart = shared * shared;
   let cost = 0;
   let lowest = 0;
   let slot = 0;
   order.forEach((placed, i) => {
     if (run.low > placed.high + TOLERANCE) cost -= apart;
     else if (placed.low > run.high + TOLERANCE) cost += apart;
-    else cost -= crossPreference(run, placed);
+    else cost -= shared * sharedRowPreference(run, placed) || crossPreference(run, placed);
     if (cost > lowest) return;
     lowest = cost;
     slot = i + 1;
@@ -100,7 +104,23 @@ function bestSlot(run: LaneRun, order: readonly LaneRun[]): number {
   return slot;
 }
 
-/** 1 when `e` had better stand right of `f`, -1 for left. */
+/**
+ * 1 when `e` must stand right of `f`, -1 for left: where a wire arrives on the row on which
+ * another one leaves, they would else lie on top of each other between the two runs.
+ *
+ *   ──┐ ┌──   and not   ──┬─┬──
+ *     f e                 e f
+ */
+function sharedRowPreference(e: LaneRun, f: LaneRun): number {
+  return Math.sign(
+    turnVote(e.a, e.turnA, f.a, f.turnA) +
+      turnVote(e.a, e.turnA, f.b, f.turnB) +
+      turnVote(e.b, e.turnB, f.a, f.turnA) +
+      turnVote(e.b, e.turnB, f.b, f.turnB),
+  );
+}
+
+/** 1 when `e` had better stand right of `f`, -1 for left, so that they don't cross. */
 function crossPreference(e: LaneRun, f: LaneRun): number {
   let votes = 0;
   // The run that turns off first stands on the side to which it turns.
@@ -108,13 +128,10 @@ function crossPreference(e: LaneRun, f: LaneRun): number {
   else if (f.a > e.a + TOLERANCE) votes -= f.turnA;
   if (e.b < f.b - TOLERANCE) votes += e.turnB;
   else if (f.b < e.b - TOLERANCE) votes -= f.turnB;
-
-  votes += turnVote(e.a, e.turnA, f.a, f.turnA) + turnVote(e.a, e.turnA, f.b, f.turnB);
-  votes += turnVote(e.b, e.turnB, f.a, f.turnA) + turnVote(e.b, e.turnB, f.b, f.turnB);
   return Math.sign(votes);
 }
 
-/** Ends close together that turn apart must not cross. */
+/** Only ends close together that turn apart count. */
 function turnVote(eEnd: number, eTurn: number, fEnd: number, fTurn: number): number {
   const areClose = Math.abs(eEnd - fEnd) < NEARLY - TOLERANCE;
   return areClose && eTurn !== 0 && fTurn !== 0 ? (eTurn - fTurn) / 2 : 0;
@@ -193,13 +210,13 @@ function farthest(
   return most;
 }
 
-function gridCeil(value: number, snap: boolean): number {
+export function gridCeil(value: number, snap: boolean): number {
   if (!snap || !Number.isFinite(value)) return value;
   const snapped = snapValue(value);
   return snapped < value - TOLERANCE ? snapped + schematicGrid : snapped;
 }
 
-function gridFloor(value: number, snap: boolean): number {
+export function gridFloor(value: number, snap: boolean): number {
   if (!snap || !Number.isFinite(value)) return value;
   const snapped = snapValue(value);
   return snapped > value + TOLERANCE ? snapped - schematicGrid : snapped;

@@ -63,3 +63,56 @@ test("a hand-made route keeps its place, and the others keep clear of it", () =>
   expect(route(by(224))).toEqual(automatic);
   expect(route(by(238))).toEqual([252, 238]);
 });
+
+test("a wire turns off its row before another one arrives there", () => {
+  const boxes = [device(0, 0, 100), device(0, 250, 100), device(352, 0, 600)];
+  const wires = [wire("arriving", [299, 352, 49]), wire("leaving", [49, 352, 499])];
+  expect(uprightXs(routePageWires(wires, boxes, true).paths)).toEqual([238, 224]);
+});
+
+test.each<[string, { boxes: ReturnType<typeof device>[]; wires: PageWire[] }]>([
+  [
+    "two change their rows",
+    {
+      boxes: [device(0, 0, 100), device(352, 0, 100)],
+      wires: [wire("a", [35, 352, 49]), wire("b", [49, 352, 35])],
+    },
+  ],
+  [
+    "a straight wire takes the nearest lane beside a device",
+    {
+      boxes: [device(0, 0, 300), device(300, 0, 154), device(300, 300, 100), device(700, 0, 300)],
+      wires: [
+        wire("a", [105, 700, 91]),
+        wire("b", [119, 700, 105]),
+        wire("straight", [168, 700, 168]),
+      ],
+    },
+  ],
+])("no wire runs on top of another when %s", (_, { boxes, wires }) => {
+  const { paths } = routePageWires(wires, boxes, true);
+  const shared = paths.map((path, i) =>
+    paths.slice(i + 1).reduce((length, other) => length + sharedLength(path, other), 0),
+  );
+  expect(shared).toEqual(paths.map(() => 0));
+});
+
+/** How far two routes run on the same line. */
+function sharedLength(a: readonly Point[], b: readonly Point[]): number {
+  let length = 0;
+  for (const [p, q] of runsOf(a)) {
+    for (const [r, s] of runsOf(b)) {
+      const isLevel = p.y === q.y && r.y === s.y && p.y === r.y;
+      const isUpright = p.x === q.x && r.x === s.x && p.x === r.x;
+      if (isLevel) length += overlap([p.x, q.x], [r.x, s.x]);
+      if (isUpright) length += overlap([p.y, q.y], [r.y, s.y]);
+    }
+  }
+  return length;
+}
+
+const runsOf = (route: readonly Point[]) =>
+  route.slice(1).map((q, i) => [route[i] as Point, q] as const);
+
+const overlap = (a: number[], b: number[]) =>
+  Math.max(0, Math.min(Math.max(...a), Math.max(...b)) - Math.max(Math.min(...a), Math.min(...b)));

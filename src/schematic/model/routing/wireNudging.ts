@@ -1,7 +1,9 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { snapValue } from "../geometry/jackPositions";
+import { stepRoundCrossedWires } from "./crossedPairs";
 import { laneWidth } from "./crowdedGaps";
 import { entersObstacle, freeChannel, type ObstacleField, pageFields } from "./freeChannels";
+import { leaveSharedLanes } from "./freeLanes";
 import { type LaneRun, lanesFor, runsOverlap } from "./laneOrder";
 import { wireStub } from "./routeObstacles";
 import { type Obstacle, TOLERANCE } from "./routingGrid";
@@ -47,7 +49,7 @@ interface Pass {
 export function nudgeWires(
   wires: readonly NudgedWire[],
   { obstacles, snap }: Surroundings,
-): Point[][] {
+): (readonly Point[])[] {
   const fields = pageFields(obstacles);
   const sound = new Set<Coordinates>();
   let routes: Coordinates[] = wires.map(({ points }) => coordinatesOf(points));
@@ -55,7 +57,10 @@ export function nudgeWires(
     routes = nudgeRuns(wires, routes, { axis: 0, snap, sound, field: fields.upright });
     routes = nudgeRuns(wires, routes, { axis: 1, snap, sound, field: fields.level });
   }
-  return routes.map(pointsOf);
+  return stepRoundCrossedWires(routes.map(pointsOf), {
+    field: fields.upright,
+    isMovable: (i) => wires[i]?.movable ?? false,
+  });
 }
 
 const knownCoordinates = new WeakMap<readonly Point[], Coordinates>();
@@ -198,16 +203,18 @@ function spreadRuns(
     findRoom(run, { wire, route: routes[run.wire] as Coordinates, axis, snap, field, fixed });
   }
 
+  const placed = groupsInGaps(movable).flatMap((group) => lanesFor(group, snap));
+  const inPlace = fixed.map((run) => ({ run, x: run.x }));
+  leaveSharedLanes(placed, inPlace, { laneWidth, snap });
+
   const moved = [...routes];
-  for (const group of groupsInGaps(movable)) {
-    for (const { run, x } of lanesFor(group, snap)) {
-      if (x === run.x) continue;
-      const isCopied = moved[run.wire] !== routes[run.wire];
-      const route = (isCopied ? moved[run.wire] : [...(moved[run.wire] ?? [])]) as number[];
-      route[2 * run.index + axis] = x;
-      route[2 * run.index + 2 + axis] = x;
-      moved[run.wire] = route;
-    }
+  for (const { run, x } of placed) {
+    if (x === run.x) continue;
+    const isCopied = moved[run.wire] !== routes[run.wire];
+    const route = (isCopied ? moved[run.wire] : [...(moved[run.wire] ?? [])]) as number[];
+    route[2 * run.index + axis] = x;
+    route[2 * run.index + 2 + axis] = x;
+    moved[run.wire] = route;
   }
   return moved;
 }
@@ -244,6 +251,8 @@ function runsAcross(route: Coordinates, axis: Axis): RouteRun[] {
       high: x,
       roomLow: x,
       roomHigh: x,
+      freeLow: x,
+      freeHigh: x,
       target: x,
     });
   }
@@ -287,6 +296,8 @@ function findRoom(run: RouteRun, surroundings: RunSurroundings): void {
   run.high = range.high;
   run.roomLow = Math.min(room.low, range.low);
   run.roomHigh = Math.max(room.high, range.high);
+  run.freeLow = wide.low;
+  run.freeHigh = wide.high;
   run.target = Math.min(range.high, Math.max(range.low, target));
 }
 

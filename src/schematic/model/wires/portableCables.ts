@@ -1,6 +1,5 @@
 import type {
   DevicePort,
-  Id,
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
@@ -10,18 +9,6 @@ import { formatLabel, signalClassName } from "../standards/signalLookups";
 /** A cable that is plugged into one jack only; its other end lies free on the page. */
 export function isPortableCable(link: SchematicLink): boolean {
   return link.portable === true;
-}
-
-/** Free ends follow the devices that their cables are plugged into. */
-export function movePortableCableEnds(
-  links: readonly SchematicLink[],
-  moves: ReadonlyMap<Id, { dx: number; dy: number }>,
-): void {
-  for (const link of links) {
-    const move = moves.get(link.from.deviceId);
-    if (!move || !link.freeAt || !isPortableCable(link)) continue;
-    link.freeAt = { x: link.freeAt.x + move.dx, y: link.freeAt.y + move.dy };
-  }
 }
 
 /** What the cable is: "Audio › Analog · XLR". `ports` are the jacks at its ends. */

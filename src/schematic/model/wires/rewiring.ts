@@ -119,7 +119,10 @@ export interface PortMove {
   newPortId: Id;
 }
 
-/** Moves wire ends on the active page. Wires that stood at the new jacks take the old ones. */
+/**
+ * Moves wire ends at devices of the active page. Wires that stood at the new jacks take the old
+ * ones, also those that lead to another page.
+ */
 export function reassignLinkPorts(scene: Scene, moves: readonly PortMove[]): boolean {
   const { links, devices } = activeSchematicPage(scene);
   const moved = moves.flatMap(({ linkId, end: name, newPortId }) => {
@@ -145,13 +148,16 @@ export function reassignLinkPorts(scene: Scene, moves: readonly PortMove[]): boo
     end.portId = newPortId;
     snapEndToBridgedPair(device, end);
   }
-  normalizePortDirections(scene);
   const changedEnds = new Set(changes.map(({ end }) => end));
-  for (const link of links) {
-    if (link.to && linkEnds(link).some((end) => changedEnds.has(end))) {
-      orientLinkPorts(scene, link.from, link.to);
-    }
+  const changed = links.filter((link) => linkEnds(link).some((end) => changedEnds.has(end)));
+  for (const { id, from, to } of changed) {
+    editLinkEverywhere(scene, id, (record) => {
+      record.from = { ...from };
+      if (to) record.to = { ...to };
+    });
   }
+  normalizePortDirections(scene);
+  for (const { from, to } of changed) if (to) orientLinkPorts(scene, from, to);
   return true;
 }
 

@@ -1,7 +1,11 @@
-import { memo } from "react";
-import { capHeightRatio, truncateToWidth } from "../../../foundations/model/text/drawingFont";
+import { memo, type ReactNode } from "react";
+import {
+  capHeightRatio,
+  textWidth,
+  truncateToWidth,
+} from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
-import type { DeviceJack, DeviceLook } from "../../model/drawing/deviceLook";
+import type { DeviceLook } from "../../model/drawing/deviceLook";
 import {
   deviceAddressBarHeight,
   deviceAddressFont,
@@ -62,16 +66,47 @@ export const SchematicDeviceBlock = memo(function SchematicDeviceBlock({
       onPointerEnter={presses && (() => presses.onHoverDevice(id))}
       onPointerLeave={presses && (() => presses.onHoverDevice(null))}
     >
-      <Body look={steadyLook} {...marks} />
+      {presses ? (
+        <HitArea look={steadyLook}>
+          <Body look={steadyLook} {...marks} />
+        </HitArea>
+      ) : (
+        <Body look={steadyLook} {...marks} />
+      )}
     </g>
   );
 });
+
+/** Room for jacks, brackets and the texts above and below a block */
+const LEAST_ROOM = 80;
+
+/**
+ * The browser asks every shape on the page whether it lies under the pointer, with every step of the
+ * mouse and the wheel. It asks those in an area of their own only when the pointer is in that area.
+ */
+function HitArea({ look, children }: { look: DeviceLook; children: ReactNode }) {
+  const { size, weight } = deviceModelFont;
+  const { w, h, refId, fullName } = look;
+  const texts = [refId, fullName].map((text) => textWidth(text, size, weight));
+  const room = Math.ceil(Math.max(LEAST_ROOM, ...texts));
+  const area = { x: -room, y: -LEAST_ROOM, width: w + 2 * room, height: h + 2 * LEAST_ROOM };
+  return (
+    <svg
+      {...area}
+      viewBox={`${area.x} ${area.y} ${area.width} ${area.height}`}
+      overflow="hidden"
+      aria-hidden="true"
+    >
+      {children}
+    </svg>
+  );
+}
 
 const CORNER = 8;
 const ICON_SIZE = 18;
 
 const DeviceBody = memo(function DeviceBody(props: BlockBodyProps) {
-  const { look, markedGroup, takenPortIds } = props;
+  const { look, markedGroup, takenPortIds, marked = noMarks, standards, presses } = props;
   const { w, h, jacks, address, refId } = look;
   const barTop = address === undefined ? h : h - deviceAddressBarHeight;
   return (
@@ -91,14 +126,12 @@ const DeviceBody = memo(function DeviceBody(props: BlockBodyProps) {
           top={deviceHeaderHeight}
         />
       )}
-      {jacks.map((jack) => (
-        <Jack
-          key={jack.port.id}
-          {...props}
-          jack={jack}
-          isTaken={takenPortIds?.has(jack.port.id) ?? false}
-        />
-      ))}
+      <JackDots
+        {...{ jacks, marked, standards, presses, takenPortIds }}
+        deviceId={look.id}
+        width={w}
+      />
+      <JackLabels {...props} />
       <Bridges look={look} />
       {look.roleLabel && (
         <text
@@ -220,39 +253,51 @@ function Watermark({ look: { w, role, jacks }, bottom }: { look: DeviceLook; bot
   );
 }
 
-function Jack({
-  look: { id, w },
-  jack,
-  isTaken,
-  marked = noMarks,
-  standards,
-  presses,
-}: BlockBodyProps & { jack: DeviceJack; isTaken: boolean }) {
-  const { port, y, sides, isCentred } = jack;
-  const color = isTaken ? takenJackColor : lineColor(port, standards);
-  const place = isCentred
-    ? ({ x: w / 2, textAnchor: "middle" } as const)
-    : sides[0] === "left"
-      ? ({ x: 8, textAnchor: "start" } as const)
-      : ({ x: w - 8, textAnchor: "end" } as const);
+/** One text for all of them, as with the dots. */
+function JackLabels({ look: { w, jacks }, standards, takenPortIds }: BlockBodyProps) {
+  const labels = jacks.map(({ port, y, sides, isCentred }) => {
+    const isTaken = takenPortIds?.has(port.id) ?? false;
+    const place = isCentred
+      ? ({ x: w / 2, textAnchor: "middle" } as const)
+      : sides[0] === "left"
+        ? ({ x: 8, textAnchor: "start" } as const)
+        : ({ x: w - 8, textAnchor: "end" } as const);
+    return {
+      port,
+      y,
+      isCentred,
+      isTaken,
+      place,
+      color: isTaken ? takenJackColor : lineColor(port, standards),
+    };
+  });
   return (
-    <g data-port-centered={isCentred ? port.id : undefined}>
-      <JackDots {...{ jack, isTaken, marked, standards, presses }} deviceId={id} width={w} />
-      {isCentred && (
-        <PortLabelLeaders width={w} y={y} labelWidth={portLabelWidth(port)} color={color} />
+    <>
+      {labels.map(
+        ({ port, y, isCentred, color }) =>
+          isCentred && (
+            <PortLabelLeaders
+              key={port.id}
+              width={w}
+              labelWidth={portLabelWidth(port)}
+              {...{ y, color }}
+            />
+          ),
       )}
-      <text
-        className={styles.text}
-        {...place}
-        y={y + 3.5}
-        fontSize={portLabelFont.size}
-        fontWeight={portLabelFont.weight}
-        fill={color}
-        opacity={isTaken ? 0.7 : undefined}
-      >
-        {shortPortLabel(port)}
+      <text className={styles.text} fontSize={portLabelFont.size} fontWeight={portLabelFont.weight}>
+        {labels.map(({ port, y, isTaken, place, color }) => (
+          <tspan
+            key={port.id}
+            {...place}
+            y={y + 3.5}
+            fill={color}
+            fillOpacity={isTaken ? 0.7 : undefined}
+          >
+            {shortPortLabel(port)}
+          </tspan>
+        ))}
       </text>
-    </g>
+    </>
   );
 }
 

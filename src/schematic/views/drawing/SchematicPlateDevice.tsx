@@ -60,18 +60,12 @@ export const SchematicPlateDevice = memo(function SchematicPlateDevice({
           top={0}
         />
       )}
-      {jacks.map((jack) => {
-        const { port, y } = jack;
+      <JackDots {...{ jacks, marked, standards, presses }} deviceId={id} width={w} />
+      {jacks.map(({ port, y }) => {
         const color = lineColor(port, standards);
         const labelWidth = textWidth(port.name, font.fontSize, font.fontWeight);
         return (
           <g key={port.id}>
-            <JackDots
-              {...{ jack, marked, standards, presses }}
-              isTaken={false}
-              deviceId={id}
-              width={w}
-            />
             <PortLabelLeaders width={w} {...{ y, labelWidth, color }} />
             <text
               className={styles.text}

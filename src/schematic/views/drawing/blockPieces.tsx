@@ -40,49 +40,90 @@ export const takenJackColor = "var(--taken-jack)";
 
 export interface JackDotsProps {
   deviceId: Id;
-  jack: DeviceJack;
+  jacks: readonly DeviceJack[];
   /** Of the block: jacks stand on its edges. */
   width: number;
   standards?: SchematicStandards;
   /** Wired on another drawing of the device. */
-  isTaken: boolean;
+  takenPortIds?: ReadonlySet<Id>;
   /** Marked jacks of this device. */
   marked: readonly JackPick[];
   /** Without it the jacks only show. */
   presses?: BlockPresses;
 }
 
-/** The dots of a jack, each in a larger target for the pointer. */
-export function JackDots({ deviceId, jack, width, standards, marked, ...look }: JackDotsProps) {
-  const { isTaken, presses } = look;
-  const { port, y, sides, wiredSides } = jack;
-  return sides.map((side) => {
-    const pick = { deviceId, portId: port.id, side };
-    const cx = side === "left" ? 0 : width;
-    const isActive = !isTaken && marked.some((other) => isMark(other, port.id, side));
-    const style = portDotStyle({
-      wired: wiredSides.includes(side),
-      color: lineColor(port, standards),
-      active: isActive,
-      taken: isTaken,
-    });
-    return (
-      <g key={side} data-port-focus={isActive ? port.id : undefined}>
-        <circle className={styles.dot} {...{ cx }} cy={y} r={isActive ? 4.5 : 3.5} {...style} />
-        {presses && !isTaken && (
-          <circle
-            className={styles.target}
-            {...{ cx }}
-            cy={y}
-            r={portHitRadius("select")}
-            onPointerDown={(press) => presses.onJack(pick, press)}
-            onPointerEnter={() => presses.onHoverJack(pick)}
-            onPointerLeave={() => presses.onHoverJack(null)}
-          />
-        )}
-      </g>
-    );
+const DOT_RADIUS = 3.5;
+const ACTIVE_DOT_RADIUS = 4.5;
+
+/**
+ * The dots of all jacks of a block, each in a larger target for the pointer. Dots that look the same
+ * are one shape: a page has thousands of them, and the browser goes through all its shapes whenever
+ * one of them changes.
+ */
+export function JackDots({ deviceId, jacks, width, presses, ...marks }: JackDotsProps) {
+  const dots = jacks.flatMap((jack) =>
+    jack.sides.map((side) => {
+      const cx = side === "left" ? 0 : width;
+      return { cx, cy: jack.y, portId: jack.port.id, side, ...dotLook(jack, side, marks) };
+    }),
+  );
+  const resting = new Map<string, Pick<(typeof dots)[number], "style"> & { d: string }>();
+  for (const { isActive, style, ...dot } of dots) {
+    const key = Object.values(style).join(" ");
+    if (!isActive) resting.set(key, { style, d: (resting.get(key)?.d ?? "") + dotPath(dot) });
+  }
+  return (
+    <>
+      {[...resting].map(([key, { d, style }]) => (
+        <path key={key} className={styles.dot} {...{ d }} {...style} />
+      ))}
+      {dots.map(
+        ({ cx, cy, portId, side, isActive, style }) =>
+          isActive && (
+            <g key={`${portId} ${side}`} data-port-focus={portId}>
+              <circle className={styles.dot} {...{ cx, cy }} r={ACTIVE_DOT_RADIUS} {...style} />
+            </g>
+          ),
+      )}
+      {presses &&
+        dots.map(({ cx, cy, portId, side, isTaken }) => {
+          if (isTaken) return null;
+          const pick = { deviceId, portId, side };
+          return (
+            <circle
+              key={`${portId} ${side}`}
+              className={styles.target}
+              {...{ cx, cy }}
+              r={portHitRadius("select")}
+              onPointerDown={(press) => presses.onJack(pick, press)}
+              onPointerEnter={() => presses.onHoverJack(pick)}
+              onPointerLeave={() => presses.onHoverJack(null)}
+            />
+          );
+        })}
+    </>
+  );
+}
+
+function dotPath({ cx, cy }: { cx: number; cy: number }): string {
+  const r = DOT_RADIUS;
+  return `M${cx - r} ${cy}a${r} ${r} 0 1 1 ${2 * r} 0a${r} ${r} 0 1 1 ${-2 * r} 0z`;
+}
+
+function dotLook(
+  { port, wiredSides }: DeviceJack,
+  side: Side,
+  { takenPortIds, marked, standards }: Pick<JackDotsProps, "takenPortIds" | "marked" | "standards">,
+) {
+  const isTaken = takenPortIds?.has(port.id) ?? false;
+  const isActive = !isTaken && marked.some((other) => isMark(other, port.id, side));
+  const style = portDotStyle({
+    wired: wiredSides.includes(side),
+    color: lineColor(port, standards),
+    active: isActive,
+    taken: isTaken,
   });
+  return { isTaken, isActive, style };
 }
 
 function isMark(mark: JackPick, portId: Id, side: Side): boolean {

@@ -7,6 +7,7 @@ import {
   MarqueeItemHighlight,
   MarqueeWireHighlight,
 } from "../../../foundations/views/canvas/MarqueeHighlights";
+import { moveWithoutLayering } from "../../../foundations/views/canvas/ScaledDrawing";
 import { flagTrunk } from "../../model/drawing/flagGroups";
 import { flagStubRoute } from "../../model/drawing/flagLayout";
 import { linkIdOfElementId } from "../../model/drawing/pieceIds";
@@ -43,14 +44,17 @@ export function PageGrid({ drawing: { geometry, boundary }, transform }: PagePro
   const blocks = [...geometry.blocks.values()];
   const width = Math.max(1200, boundary.width, ...blocks.map(({ x, w }) => x + w + GRID_MARGIN));
   const height = Math.max(800, boundary.height, ...blocks.map(({ y, h }) => y + h + GRID_MARGIN));
+  // On whole pixels of the screen, or the lines would blur.
+  const [x, y] = [offsetX, offsetY].map((offset) => {
+    return Math.round(offset * devicePixelRatio) / devicePixelRatio;
+  });
   const style = {
     ...gridLines(schematicGrid, scale),
-    left: offsetX,
-    top: offsetY,
+    transform: `translate(${x}px, ${y}px)`,
     width: width * scale,
     height: height * scale,
   };
-  return <div className={styles.grid} style={style} />;
+  return <div ref={moveWithoutLayering} className={styles.grid} style={style} />;
 }
 
 /** The paper on which the page fits at its scale. */

@@ -94,10 +94,10 @@ export function EditorCanvas(props: EditorCanvasProps) {
         <ItemsLayer {...items} layers={drawing.layers.overWires} />
       </PageLayer>
       <PageLayer transform={transform}>
-        {drawing.moved && (
+        {(drawing.moved || drawing.unfoldedId) && (
           <>
-            <ItemsLayer {...items} layers={drawing.layers.underWires} areMoved />
-            <ItemsLayer {...items} layers={drawing.layers.overWires} areMoved />
+            <ItemsLayer {...items} layers={drawing.layers.underWires} areOnTop />
+            <ItemsLayer {...items} layers={drawing.layers.overWires} areOnTop />
           </>
         )}
       </PageLayer>
@@ -191,27 +191,31 @@ const WiresLayer = memo(function WiresLayer({
   );
 });
 
-/** Devices and markup; those that a gesture moves lie over all others. */
+/** Devices and markup; what a gesture moves, and a device that unfolds, lie over all others. */
 const ItemsLayer = memo(function ItemsLayer({
   layers,
-  areMoved = false,
+  areOnTop = false,
   drawing,
   selected,
   jacks = noMarks,
   portGroup,
   presses,
-}: LayerProps & Partial<CanvasHighlights> & { layers: readonly LayerItems[]; areMoved?: boolean }) {
-  const { geometry, standards, takenPorts, moved } = drawing;
+}: LayerProps & Partial<CanvasHighlights> & { layers: readonly LayerItems[]; areOnTop?: boolean }) {
+  const { geometry, standards, takenPorts, moved, unfoldedId } = drawing;
   const selectedIds = useMemo(() => [...selected], [selected]);
   const marks = useMemo(() => jacksByDevice(jacks), [jacks]);
   return layers.map((layer) => {
     const { id } = layer;
-    const isHere = (item: { id: Id }) => (moved?.ids.has(item.id) ?? false) === areMoved;
+    const isHere = (item: { id: Id }) =>
+      (item.id === unfoldedId || (moved?.ids.has(item.id) ?? false)) === areOnTop;
     if (layer.kind === "markup") {
       return (
-        <g key={id} transform={areMoved ? `translate(${moved?.dx} ${moved?.dy})` : undefined}>
+        <g
+          key={id}
+          transform={areOnTop && moved ? `translate(${moved.dx} ${moved.dy})` : undefined}
+        >
           <AnnotationMarkupLayer
-            annotations={moved ? layer.annotations.filter(isHere) : layer.annotations}
+            annotations={moved || areOnTop ? layer.annotations.filter(isHere) : layer.annotations}
             textScale={boundaryScale}
             selectedIds={selectedIds}
             onPointerDown={presses.onMarkup}

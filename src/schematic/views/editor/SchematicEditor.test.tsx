@@ -39,8 +39,8 @@ function pointer(
   act(() => void target?.dispatchEvent(event));
 }
 
-function key(type: "keydown" | "keyup", name: string): void {
-  const event = new KeyboardEvent(type, { key: name, bubbles: true, cancelable: true });
+function key(type: "keydown" | "keyup", name: string, held?: KeyboardEventInit): void {
+  const event = new KeyboardEvent(type, { key: name, bubbles: true, cancelable: true, ...held });
   act(() => void document.body.dispatchEvent(event));
 }
 
@@ -91,7 +91,7 @@ test("a wire ends at the very dot that is drawn for its jack, also where flags m
   const line = document.querySelector("[data-link-id] path[stroke]")?.getAttribute("d");
   expect(line).toMatch(/ L 217 112$/);
   const block = document.querySelector(`[data-device-id="${dsp}"]`);
-  const rows = [...(block?.querySelectorAll("circle[fill]") ?? [])].map((dot) =>
+  const rows = [...(block?.querySelectorAll("circle[class*=target]") ?? [])].map((dot) =>
     Number(dot.getAttribute("cy")),
   );
   expect([...new Set(rows)].sort((a, b) => a - b)).toEqual([49, 70, 91, 105]);
@@ -172,6 +172,23 @@ test("a hand that slips while it clicks moves nothing; a drag lands on the grid"
   expect(store().past).toHaveLength(steps + 1);
 });
 
+test("undo during a drag takes back the drag, not the edit before it", () => {
+  store().setViewCamera(`0:schematic:${store().scene.schematic?.id}`, defaultCamera);
+  mount(<Pane />);
+  const canvas = document.querySelector('[role="application"]');
+  const undoShortcut = vi.fn();
+  window.addEventListener("keydown", undoShortcut);
+  const { scene } = store();
+  pointer(document.querySelector(`[data-device-id="${source}"]`), "pointerdown", 60, 60);
+  pointer(canvas, "pointermove", 80, 65);
+  key("keydown", "z", { ctrlKey: true });
+  pointer(canvas, "pointermove", 90, 65);
+  pointer(canvas, "pointerup", 90, 65);
+  window.removeEventListener("keydown", undoShortcut);
+  expect(undoShortcut).not.toHaveBeenCalled();
+  expect(store().scene.schematic?.devices).toEqual(scene.schematic?.devices);
+});
+
 test("several picked jacks go to a jack and those below it; pairs that don't fit stay free", () => {
   const switcher = store().addSchematicDevice("legacy:switcher", { x: 42, y: 301 }) ?? "";
   const display = store().addSchematicDevice("legacy:display", { x: 280, y: 301 }) ?? "";
@@ -191,4 +208,28 @@ test("several picked jacks go to a jack and those below it; pairs that don't fit
   expect(store().past).toHaveLength(steps + 1);
   const tool = control("Wire devices (auto port match) (W)");
   expect(tool.getAttribute("aria-pressed")).toBe("true");
+});
+
+test("hidden jacks show on the device that a wire is drawn to, over the device below it", () => {
+  const below = store().addSchematicDevice("legacy:display", { x: 217, y: 250 }) ?? "";
+  act(() => store().setSchematicHideUnused(true));
+  mount(<Pane />);
+  const blocks = () => [...document.querySelectorAll("[data-device-id]")];
+  const block = () => blocks().find((item) => item.getAttribute("data-device-id") === dsp);
+  const jacks = () => block()?.querySelectorAll("circle[class*=target]").length;
+  expect(blocks().at(-1)?.getAttribute("data-device-id")).toBe(below);
+  expect(jacks()).toBe(0);
+  key("keydown", "w");
+  pointer(block(), "pointerover", 220, 50);
+  expect(jacks()).toBeGreaterThan(0);
+  expect(blocks().at(-1)).toBe(block());
+});
+
+test("a device that the filter of wire types hides shows when it is asked for", () => {
+  store().setSchematicClassFilter(["power"]);
+  mount(<Pane />);
+  const block = () => document.querySelector(`[data-device-id="${source}"]`);
+  expect(block()).toBeNull();
+  act(() => store().revealSchematicDevice(source));
+  expect(block()).not.toBeNull();
 });

@@ -37,6 +37,7 @@ export function SchematicEditor(props: PaneEditorProps) {
   useEditorKeys({
     isActive,
     isRewiring: rewire !== null,
+    isDragging: pane.isDragging,
     onTool: pane.takeTool,
     onNudge: (direction, shift) => !markup.isDragging && items.nudge(direction, shift),
     onEscape() {
@@ -45,6 +46,7 @@ export function SchematicEditor(props: PaneEditorProps) {
     },
     onRewireEscape: () => pane.rewire({ type: "escape" }),
     onSpaceTap: wireTool.makeFlag,
+    onDragUndo: pane.cancelDrags,
   });
   usePasteTarget(true, () => ({
     element: camera.containerRef.current,
@@ -82,7 +84,10 @@ export function SchematicEditor(props: PaneEditorProps) {
       <EditorCanvas
         {...{ paneIndex, drawing, camera, presses, highlights }}
         hasCrosshair={mode.tool !== "select" || rewire !== null}
-        preview={<GesturePreview {...{ pane, marqueeHits }} />}
+        preview={
+          // An overlay moves with every pan, also an empty one.
+          (isWiringMode(mode) || items.marquee) && <GesturePreview {...{ pane, marqueeHits }} />
+        }
       >
         {isEmpty && <EmptyPageHint drawing={drawing} transform={camera.transform} />}
         {markup.element}

@@ -8,7 +8,7 @@ import {
   pageFitPadding,
 } from "../../../foundations/model/canvas/navigation";
 import { boundaryPageExtent } from "../../../foundations/model/paper/paperAndScales";
-import type { Point } from "../../../foundations/model/scene";
+import type { Id, Point } from "../../../foundations/model/scene";
 import { useCanvasCamera } from "../../../foundations/views/canvas/useCanvasCamera";
 import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -42,18 +42,19 @@ export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
   });
   const { setCamera, cameraRef } = canvas;
 
-  function frame(box: ContentBox, { pad = 80, maxZoom = MAX_ZOOM } = {}): boolean {
+  /** The neighbours of what is framed stay in sight: one device alone would fill the pane. */
+  function frame(box: ContentBox, { pad = 80, maxZoom = workingZoom } = {}): boolean {
     const camera = fitBoundsToView(size, box, identityCameraFrame, { pad, maxZoom });
     if (camera) setCamera(camera);
     return camera !== null;
   }
 
-  /** Also of those that the filter of wire types hides. */
-  function allDevicesBox(): ContentBox | null {
+  /** Also of devices that the filter of wire types hides. */
+  function devicesBox(ids: readonly Id[]): ContentBox | null {
     const { page, project } = drawing;
-    const ids = page.devices.map(({ id }) => id);
     return devicesBounds(pageGeometry({ ...page, ...project }), ids);
   }
+  const allDevicesBox = () => devicesBox(drawing.page.devices.map(({ id }) => id));
 
   const request = useEditor((state) => state.schematicFocusRequest);
   const isAddressed = request?.documentId === drawing.page.id && request.paneIndex === paneIndex;
@@ -67,9 +68,12 @@ export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
   const serveRequest = useEffectEvent(() => {
     if (!request || !isAddressed || !isUsable(size)) return;
     const { deviceId, pad, maxZoom, token } = request;
-    const box = request.bounds ?? devicesBounds(drawing.geometry, deviceId ? [deviceId] : []);
+    const box = request.bounds ?? devicesBox(deviceId ? [deviceId] : []);
     if (box) frame(box, { pad, maxZoom });
-    editorStore.getState().clearSchematicFocusRequest(token);
+    const store = editorStore.getState();
+    const isHidden = box && deviceId && !drawing.geometry.blocks.has(deviceId);
+    if (isHidden) store.setSchematicClassFilter(null);
+    store.clearSchematicFocusRequest(token);
   });
   useLayoutEffect(() => serveRequest(), [request, isAddressed, size]);
 
@@ -94,7 +98,7 @@ export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
 
     frameAllDevices() {
       const box = allDevicesBox();
-      if (box) frame(box, { pad: defaultFitPadding });
+      if (box) frame(box, { pad: defaultFitPadding, maxZoom: MAX_ZOOM });
     },
 
     /** Brings a point of the page to the middle. */
@@ -117,6 +121,8 @@ function schematicMinZoom(size: ElementSize): number {
 
 /** Jacks and their names can be read and aimed at. */
 const workingZoom = 1.2;
+/** Below it, names can no longer be read. */
+const readableZoom = 0.6;
 
 /**
  * A page seen for the first time opens at a size to work at: on its devices, or at the corner where
@@ -125,9 +131,16 @@ const workingZoom = 1.2;
 function firstLook(size: ElementSize, page: ElementSize, devices: ContentBox | null) {
   const whole = pageFitCamera(size, page);
   if (!whole || whole.zoom >= workingZoom) return whole;
-  if (!devices) return { zoom: workingZoom, pan: { x: pageFitPadding, y: pageFitPadding } };
+  if (!devices) return cornerCamera({ x: 0, y: 0 }, workingZoom);
   const options = { pad: defaultFitPadding, maxZoom: workingZoom };
-  return fitBoundsToView(size, devices, identityCameraFrame, options);
+  const fitted = fitBoundsToView(size, devices, identityCameraFrame, options);
+  if (!fitted || fitted.zoom >= readableZoom) return fitted;
+  return cornerCamera({ x: devices.minX, y: devices.minY }, readableZoom);
+}
+
+/** Shows a point in the upper left corner. */
+function cornerCamera({ x, y }: Point, zoom: number): Camera {
+  return { zoom, pan: { x: pageFitPadding - x * zoom, y: pageFitPadding - y * zoom } };
 }
 
 function pageFitCamera(size: ElementSize, { width, height }: ElementSize): Camera | null {

@@ -5,6 +5,7 @@ import {
   isInteractiveTarget,
   isModalOpen,
   isTextEntryTarget,
+  isUndoKey,
 } from "../../../foundations/model/editing/keyboard";
 import { drawingToolForKey } from "../../../foundations/model/markup/annotationTools";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
@@ -14,6 +15,7 @@ interface EditorKeys {
   /** Only the pane in front takes letters and arrows. */
   isActive: boolean;
   isRewiring: boolean;
+  isDragging: boolean;
   onTool(tool: EditorTool): void;
   /** See `useArrowNudge`. */
   onNudge: Parameters<typeof useArrowNudge>[1];
@@ -21,11 +23,13 @@ interface EditorKeys {
   /** Escape takes one step back there, and the selection stays. */
   onRewireEscape(): void;
   onSpaceTap(): void;
+  /** Undo during a drag takes back the drag, not the edit before it. */
+  onDragUndo(): void;
 }
 
 /** The keyboard of a schematic pane. */
 export function useEditorKeys(keys: EditorKeys): void {
-  const { isActive, isRewiring } = keys;
+  const { isActive, isRewiring, isDragging } = keys;
   useArrowNudge(isActive, keys.onNudge);
   useSpaceTap(keys.onSpaceTap);
 
@@ -66,6 +70,19 @@ export function useEditorKeys(keys: EditorKeys): void {
     window.addEventListener("keydown", takeKey, true);
     return () => window.removeEventListener("keydown", takeKey, true);
   }, [isRewiring]);
+
+  const takeDragUndo = useEffectEvent(() => keys.onDragUndo());
+  useEffect(() => {
+    if (!isDragging) return;
+    const takeKey = (event: KeyboardEvent) => {
+      if (!isUndoKey(event)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      takeDragUndo();
+    };
+    window.addEventListener("keydown", takeKey, true);
+    return () => window.removeEventListener("keydown", takeKey, true);
+  }, [isDragging]);
 }
 
 function isPlainEscape(event: KeyboardEvent): boolean {

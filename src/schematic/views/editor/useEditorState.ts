@@ -11,7 +11,7 @@ import {
   selectMode,
   withoutLostItems,
 } from "../../model/editor/editorMode";
-import type { PortPick } from "../../model/editor/portPicks";
+import { isWiringTool, type PortPick } from "../../model/editor/portPicks";
 import { type RewireEvent, rewireReducer } from "../../model/editor/rewireState";
 import { useFlagDrags } from "../gestures/useFlagDrags";
 import { useRouteDrags } from "../gestures/useRouteDrags";
@@ -39,6 +39,7 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
     moved: items.moved,
     links: flags.links ?? routes.links,
     revealedDeviceIds: useRevealedDevices(mode, hoveredDeviceId, focused.deviceIds),
+    aimedDeviceId: isWiringTool(mode.tool) || rewireOf(mode) ? hoveredDeviceId : undefined,
   });
   const camera = useEditorCamera({
     drawing,
@@ -110,8 +111,8 @@ function useRevealedDevices(
   focusedIds: ReadonlySet<Id>,
 ): ReadonlySet<Id> | "all" {
   const isRewiring = rewireOf(mode) !== null;
-  const isWiring = mode.tool === "wire";
-  const startId = isWiring ? mode.start?.deviceId : undefined;
+  const isWiring = isWiringTool(mode.tool);
+  const startId = "start" in mode ? mode.start?.deviceId : undefined;
   return useMemo(() => {
     if (isRewiring) return "all";
     const wanted = isWiring ? [hoveredId, startId] : [];

@@ -28,7 +28,7 @@ import {
   resolveSchematicPage,
   splitSchematicDrawOrder,
 } from "../../model/pages/schematicPages";
-import { isPortableCable } from "../../model/wires/portableCables";
+import { wiresOfMovedDevices } from "../../model/wires/movedWires";
 
 /** What gestures under way have changed, before it is an edit. Keep each part until it changes. */
 export interface LiveEdits {
@@ -37,6 +37,8 @@ export interface LiveEdits {
   links?: ReadonlyMap<Id, SchematicLink> | null;
   /** Devices that show all their jacks for now, although they hide unused ones. */
   revealedDeviceIds?: ReadonlySet<Id> | "all";
+  /** While wires are drawn or moved: the device under the pointer, or null. */
+  aimedDeviceId?: Id | null;
 }
 
 /** Devices and markup. */
@@ -62,6 +64,8 @@ export interface PageDrawing {
   boundary: { width: number; height: number };
   /** What a gesture moves. Devices have their new places already, markup does not. */
   moved: MovedItems | null;
+  /** Its hidden jacks show for now, over the devices below it. */
+  unfoldedId: Id | null;
 }
 
 export interface ShownItems {
@@ -87,7 +91,7 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
   // Hidden devices count too, and a drag changes no id: the labels stay as they are.
   const refIds = useMemo(() => deviceRefIds(devices, project.allDevices), [devices, project]);
   const takenPorts = useMemo(() => takenPortsOf(shown.devices, project), [shown, project]);
-  const { moved = null, links: liveLinks, revealedDeviceIds } = live;
+  const { moved = null, links: liveLinks, revealedDeviceIds, aimedDeviceId } = live;
   // Markup that is moved leaves all wires as they are.
   const movedBlocks = moved && devices.some(({ id }) => moved.ids.has(id)) ? moved : null;
   const geometry = useMemo(
@@ -105,14 +109,24 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
     const routed = layoutWires(geometry, { snap, labelPlacement: cableLabelPlacement });
     return drawnWires(geometry, routed, cableLabelPlacement);
   }, [geometry, snap, cableLabelPlacement]);
-  const layers = useMemo(() => pageLayers(page), [page]);
+  const isFanned = aimedDeviceId !== undefined && devices.some(hidesPorts);
+  const layers = useMemo(() => pageLayers(page, isFanned), [page, isFanned]);
+  const isUnfolded = devices.some((device) => device.id === aimedDeviceId && hidesPorts(device));
+  const unfoldedId = isUnfolded && aimedDeviceId ? aimedDeviceId : null;
   const boundarySize = boundaryPageSizeOf(page);
   const boundary = useMemo(() => boundaryPageExtent(boundarySize), [boundarySize]);
   const stored = useMemo(
     () => ({ page, project, shown, standards, takenPorts, layers, boundary }),
     [page, project, shown, standards, takenPorts, layers, boundary],
   );
-  return useMemo(() => ({ ...stored, geometry, wires, moved }), [stored, geometry, wires, moved]);
+  return useMemo(
+    () => ({ ...stored, geometry, wires, moved, unfoldedId }),
+    [stored, geometry, wires, moved, unfoldedId],
+  );
+}
+
+function hidesPorts({ hideUnusedPorts }: SchematicDevice): boolean {
+  return hideUnusedPorts === true;
 }
 
 function movedDevices(
@@ -133,17 +147,15 @@ function liveWires(
   stored: readonly SchematicLink[],
   { moved, links }: Pick<LiveEdits, "moved" | "links">,
 ): readonly SchematicLink[] {
-  const current = stored.map((link) => {
-    const live = links?.get(link.id) ?? link;
-    if (!moved?.ids.has(live.from.deviceId) || !isPortableCable(live) || !live.freeAt) return live;
-    const { x, y } = live.freeAt;
-    return { ...live, freeAt: { x: x + moved.dx, y: y + moved.dy } };
-  });
+  const { ids = [], dx = 0, dy = 0 } = moved ?? {};
+  const moves = new Map([...ids].map((id) => [id, { dx, dy }]));
+  const live = stored.map((link) => links?.get(link.id) ?? link);
+  const current = wiresOfMovedDevices(live, moves);
   return current.some((link, i) => link !== stored[i]) ? current : stored;
 }
 
 /** Markup items that follow each other are one layer. */
-function pageLayers(page: SchematicDocument): PageDrawing["layers"] {
+function pageLayers(page: SchematicDocument, isFanned: boolean): PageDrawing["layers"] {
   const { underWires, overWires } = splitSchematicDrawOrder(page);
   const markup = new Map(page.annotations?.map((item) => [item.id, item]));
   const layersOf = (ids: readonly Id[]) => {
@@ -157,5 +169,18 @@ function pageLayers(page: SchematicDocument): PageDrawing["layers"] {
     }
     return layers;
   };
-  return { underWires: layersOf(underWires), overWires: layersOf(overWires) };
+  return {
+    underWires: layersOf(underWires),
+    overWires: layersOf(isFanned ? fannedOrder(overWires, page.devices) : overWires),
+  };
+}
+
+/**
+ * Devices that show their hidden jacks reach over those below. Drawn from the top of the page to
+ * its foot, they lie like cards in a hand: the head of each stays in sight. Markup keeps its place.
+ */
+function fannedOrder(order: readonly Id[], devices: readonly SchematicDevice[]): Id[] {
+  const ids = new Set(devices.map(({ id }) => id));
+  const fanned = devices.toSorted((a, b) => a.position.y - b.position.y).values();
+  return order.map((id) => (ids.has(id) ? (fanned.next().value?.id ?? id) : id));
 }

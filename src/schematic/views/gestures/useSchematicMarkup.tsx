@@ -46,6 +46,7 @@ export function useSchematicMarkup({
     beginChange: store.beginChange,
     cancelChange: store.cancelChange,
     onPlace: store.addSchematicAnnotation,
+    onEditText: setEditedId,
     onDrag: store.updateSchematicAnnotationLive,
   });
   const onlyId = useEditor((state) => {

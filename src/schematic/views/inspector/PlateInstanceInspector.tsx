@@ -13,7 +13,7 @@ import {
   hasConnectorOrder,
   plateConnectionPortSpec,
   plateConnectorOrder,
-} from "../../../plates/model/plateVersions";
+} from "../../../plates/model/jackOrder";
 import { ConnectionFormatSelect } from "../../../plates/views/ConnectionFormatSelect";
 import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
 import { editorStore, useEditor } from "../../../store/editorStore";

@@ -7,9 +7,9 @@ import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
 import { GeometryRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { rackSummaryText } from "../../../library/model/products";
 import { rackSizeOptionOf, rackSizeOptions } from "../../../library/model/rackSizes";
-import { assignedRack, rackLabel, sceneRacks } from "../../../physical/model/racks/rackPositions";
+import { assignedRack, projectRacks } from "../../../physical/model/racks/rackPositions";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { findComponentAnywhere } from "../../../store/model/drawingPlaces";
+import { findComponentAnywhere, rackNameInProject } from "../../../store/model/drawingPlaces";
 import { deviceRackSize, resolveDeviceSize } from "../../model/devices/deviceRackFacts";
 import styles from "./inspector.module.css";
 import { RackSlotPicker } from "./RackSlotPicker";
@@ -44,24 +44,26 @@ export function RackAssignRow({ device, product }: RackProps) {
 }
 
 function AssignedRackNote({ device }: Pick<RackProps, "device">) {
-  const rack = useEditor(({ scene }) => assignedRack(device, scene));
-  if (rack) return <p className={styles.note}>Assigned: {rackLabel(rack)}</p>;
+  const rackName = useEditor(({ scene }) => {
+    const rack = assignedRack(device, scene);
+    return rack && rackNameInProject(scene, rack);
+  });
+  if (rackName) return <p className={styles.note}>Assigned: {rackName}</p>;
   if (!device.assignedRackId) return null;
   return <p className={styles.problem}>Assigned rack missing from design</p>;
 }
 
-/** Offers the racks of the elevation; the device goes into one when its place there is chosen. */
+/** Offers the racks of the project; the device goes into one when its place there is chosen. */
 function AssignButton({ device, product }: RackProps) {
   const button = useRef<HTMLButtonElement>(null);
   const [menuOpen, setMenuOpen] = useState(false);
   const [pickedRackId, setPickedRackId] = useState<Id | null>(null);
-  const components = useEditor(({ scene }) => scene.components);
+  const scene = useEditor((state) => state.scene);
   const room = deviceRackSize(device, product);
-  const racks = sceneRacks({ components });
+  const racks = projectRacks(scene);
   const pickedRack = racks.find(({ id }) => id === pickedRackId);
-  const ownPanel = components.find(
-    ({ id, kind }) => kind === "rackItem" && id === device.elevationComponentId,
-  );
+  const ownBody = findComponentAnywhere(scene, device.elevationComponentId);
+  const ownPanel = ownBody?.kind === "rackItem" ? ownBody : undefined;
 
   return (
     <>
@@ -78,8 +80,8 @@ function AssignButton({ device, product }: RackProps) {
           {racks.map((rack) => (
             <MenuItemButton
               key={rack.id}
-              label={rackLabel(rack)}
-              isCurrent={rack.id === device.assignedRackId}
+              label={rackNameInProject(scene, rack)}
+              isCurrent={rack === assignedRack(device, scene)}
               onClick={() => {
                 setMenuOpen(false);
                 setPickedRackId(rack.id);

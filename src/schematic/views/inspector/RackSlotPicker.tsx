@@ -4,8 +4,9 @@ import type { SceneComponent } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
 import type { RackCandidate, RackPosition } from "../../../physical/model/racks/rackOccupancy";
-import { rackLabel } from "../../../physical/model/racks/rackPositions";
+import { elevationOfRack } from "../../../physical/model/racks/rackPositions";
 import { useEditor } from "../../../store/editorStore";
+import { rackNameInProject } from "../../../store/model/drawingPlaces";
 import {
   type RackPicker,
   type RackPickerCell,
@@ -30,7 +31,10 @@ export function RackSlotPicker({
   onCancel: () => void;
   onPlace: (position: RackPosition) => void;
 }) {
-  const components = useEditor(({ scene }) => scene.components);
+  const components = useEditor(
+    ({ scene }) => (elevationOfRack(scene, rack.id) ?? scene).components,
+  );
+  const rackName = useEditor(({ scene }) => rackNameInProject(scene, rack));
   const { ru, railSpan, itemId } = candidate;
   const picker = useMemo(
     () => rackPicker({ components }, rack, { ru, railSpan, itemId }),
@@ -39,7 +43,7 @@ export function RackSlotPicker({
   if (!picker) return null;
   return (
     <DialogCard
-      title={`${deviceLabel} → ${rackLabel(rack)}`}
+      title={`${deviceLabel} → ${rackName}`}
       message={`Click a free slot to place this ${rackRoomText(candidate)} device. Occupied bands are dimmed.`}
       smallMessage
       onCancel={onCancel}
@@ -49,7 +53,7 @@ export function RackSlotPicker({
         </TextButton>
       }
     >
-      <RackFront picker={picker} name={`Rack elevation for ${rackLabel(rack)}`} onPlace={onPlace} />
+      <RackFront picker={picker} name={`Rack elevation for ${rackName}`} onPlace={onPlace} />
     </DialogCard>
   );
 }

@@ -11,7 +11,7 @@ import {
   type AnnotationPatch,
   AnnotationProperties,
 } from "../../../foundations/views/markup/AnnotationProperties";
-import { plateRackProduct } from "../../../plates/model/plateEdits";
+import { plateRackProduct } from "../../../plates/model/plateRackItems";
 import { wallplateById } from "../../../plates/model/plateVersions";
 import { applySharedFieldEdit, nudgeSharedField } from "../../../store/actions/sharedPropertyEdits";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";

@@ -120,7 +120,7 @@ export function CommonConnectorList({ format, standards, isFirst, onChange }: Li
         <TextButton
           tone="quiet"
           title="Put the default first, then the Connectors tab's order"
-          label={`Standard order: put ${label} Common connectors back`}
+          label={`Put ${label} Common connectors back in standard order`}
           onClick={() => onChange(canonicalFormatConnectors(format, standards))}
         >
           Standard order

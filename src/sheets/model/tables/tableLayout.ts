@@ -45,6 +45,8 @@ export interface SheetTableLayout {
 interface PlacedColumn extends Pick<TableColumn, "id" | "header"> {
   x: number;
   width: number;
+  /** Some of its texts are wider than it, and end in "…". */
+  cutsTexts: boolean;
 }
 
 /** At scale 1 */
@@ -52,6 +54,13 @@ const PAD_X = 8;
 const PAD_Y = 5;
 const TITLE_GAP = 6;
 const HEADER_LINE_GAP = 2;
+const ROW_HEIGHT = sheetTableFontPx + 2 * PAD_Y;
+
+/**
+ * The widest text of a column, as a multiple of the font size: some 50 letters. One pasted name must
+ * not make the table wider than the paper. Lists as files have the whole texts.
+ */
+const WIDEST_TEXT = 24;
 
 /**
  * Lays out a table at its own scale. At zoom 1 an inch of paper has 96 pixels; a sheet on screen
@@ -74,7 +83,7 @@ export function layoutSheetTable(
 
   const titleH = font + PAD_Y * factor;
   const titleGap = TITLE_GAP * factor;
-  const rowH = font + 2 * PAD_Y * factor;
+  const rowH = ROW_HEIGHT * factor;
   const headerLines = Math.max(1, ...content.columns.map(({ header }) => header.length));
   const headerH = rowH + (headerLines - 1) * (font + HEADER_LINE_GAP * factor);
   return {
@@ -99,14 +108,16 @@ function placeColumns(
   content: TableContent,
   { title, font, padX }: { title: string; font: number; padX: number },
 ): PlacedColumn[] {
-  const widths = widthsPerFontPx(content).map((width) => width * font + 2 * padX);
+  const textWidths = widthsPerFontPx(content);
+  const widths = textWidths.map((width) => Math.min(width, WIDEST_TEXT) * font + 2 * padX);
   const total = widths.reduce((sum, width) => sum + width, 0);
   const missing = widestLineWidth([title], font, "bold") + 2 * padX - total;
   let x = 0;
   return content.columns.map(({ id, header }, index) => {
     const isLast = index === widths.length - 1;
     const width = (widths[index] ?? 0) + (isLast ? Math.max(0, missing) : 0);
-    const column = { id, header, x, width };
+    const cutsTexts = (textWidths[index] ?? 0) > WIDEST_TEXT;
+    const column = { id, header, x, width, cutsTexts };
     x += width;
     return column;
   });
@@ -129,6 +140,11 @@ function widthsPerFontPx(content: TableContent): number[] {
 /** The zoom at which a table fits a sheet that is drawn with so many pixels for an inch of paper. */
 export function tableZoomOf(pxPerInch: number): number {
   return pxPerInch > 0 && Number.isFinite(pxPerInch) ? pxPerInch / sheetTablePxPerInch : 1;
+}
+
+/** What each row adds to the height of a table, in inches of paper. */
+export function sheetTableRowHeight({ scale = 1 }: Pick<SheetTable, "scale">): number {
+  return (ROW_HEIGHT * clampTableScale(scale)) / sheetTablePxPerInch;
 }
 
 /** The size that a table has on its sheet, in inches of paper. */

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import type { Scene, WallTag } from "../../../foundations/model/scene";
+import type { Scene, SheetTable, WallTag } from "../../../foundations/model/scene";
 import {
+  cableScheduleSources,
   calloutJumpLabel,
   documentCaption,
   type ShownOnEntry,
@@ -32,6 +33,14 @@ test("a drawing has its name only beside others of its kind, and a number beside
   expect(captions).toEqual(["Level 1 1", "Level 1 2", "Roof"]);
   const [first] = refs;
   expect(first && documentCaption(scene, first, [first])).toBe("Plan");
+});
+
+test("a cable schedule leads only to those of its pages that are still there", () => {
+  const schematicDocuments = ["riser", "rack"].map((id) => ({ id, name: id }));
+  const project = { schematicDocuments } as Scene;
+  const cableSchedule = { schematicDocumentIds: ["deleted", "rack"] };
+  const table = { type: "cableSchedule", cableSchedule } as SheetTable;
+  expect(cableScheduleSources(project, table)).toEqual([{ kind: "schematic", id: "rack" }]);
 });
 
 test("sheets that show a drawing twice name the viewports too", () => {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { beforeEach, expect, test } from "vitest";
-import { mount } from "../../../../tests/fixtures/mount";
+import { beforeEach, expect, test, vi } from "vitest";
+import { control, mount, pressKey } from "../../../../tests/fixtures/mount";
 import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { setTool } from "../../../shell/services/shellState";
@@ -97,19 +97,25 @@ test("a frame is resized, cropped, fitted to its crop and reset, with a step to 
   const start = viewport();
 
   drag(grip("ne"), { x: 3.55, y: 5.3 });
-  expect(viewport()).toMatchObject({ x: 0.5, y: 2, w: near(7.1), h: near(10.6), scale: near(0.5) });
+  expect(viewport()).toMatchObject({
+    x: 0.5,
+    y: 2.75,
+    w: near(7.1),
+    h: near(10.6),
+    scale: near(0.5),
+  });
   expect(scaleText()).toBe("NTS");
 
   drag(grip("left"), { x: 1, y: 0 });
   drag(grip("bottom"), { x: 0, y: 2 });
   expect(viewport()).toMatchObject({
-    ...{ x: 0.5, y: 2, w: near(7.1), h: near(10.6) },
+    ...{ x: 0.5, y: 2.75, w: near(7.1), h: near(10.6) },
     cropInsets: { left: near(1), bottom: near(2), right: 0, top: 0 },
   });
 
   act(() => store().fitSheetViewportToCrop(id));
   expect(viewport()).toMatchObject({
-    ...{ x: near(1.5), y: near(4), w: near(6.1), h: near(8.6) },
+    ...{ x: near(1.5), y: near(4.75), w: near(6.1), h: near(8.6) },
     cropInsets: undefined,
     contentCenter: { u: near(1.625), v: near(2.75) },
   });
@@ -200,11 +206,38 @@ test("a markup tool draws over a viewport and leaves it where it is", () => {
   expect(shownPage().viewports[0]).toMatchObject({ x, y });
 });
 
+test("what is typed after a click with the text tool is its text, in one step to undo", () => {
+  setTool("annText");
+  mount(<Pane />);
+  const steps = store().past.length;
+  const texts = () => shownPage().annotations.map(({ text }) => text);
+  click(find("[role=application]"));
+  const field = control<HTMLTextAreaElement>("Edit text");
+  const setValue = Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")?.set;
+  act(() => {
+    setValue?.call(field, "Projector");
+    field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  });
+  // The next press only ends the typing.
+  click(find("[role=application]"));
+  expect(texts()).toEqual(["Projector"]);
+  expect(store().past).toHaveLength(steps + 1);
+
+  act(() => setTool("annCallout"));
+  click(find("[role=application]"), { x: 200, y: 200 });
+  click(find("[role=application]"), { x: 300, y: 200 });
+  pressKey(control("Edit text"), "Escape");
+  expect(texts()).toEqual(["Projector", "NOTE"]);
+});
+
 test("the wheel moves the drawing of an entered viewport, as one step to undo, until Escape", () => {
   const id = store().addSheetViewport("plate", { documentId: plateId });
+  const note = store().addSheetAnnotation({ type: "text", x: 4, y: 3, w: 1, h: 0.3 });
+  store().selectSheetItems([id, note]);
   mount(<Pane />);
   click(frameOf(id));
   click(frameOf(id));
+  expect(store().sheetSelectionIds()).toEqual([id]);
   const steps = store().past.length;
   const wheel = () => {
     const event = new WheelEvent("wheel", { deltaY: 30, bubbles: true, cancelable: true });
@@ -219,4 +252,24 @@ test("the wheel moves the drawing of an entered viewport, as one step to undo, u
   act(() => void window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" })));
   wheel();
   expect(shownPage().viewports[0]?.contentCenter).toEqual(contentCenter);
+});
+
+test("a drag that begins right after a turn of the wheel is one step to undo", () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const id = store().addSheetViewport("plate", { documentId: plateId });
+  mount(<Pane />);
+  click(frameOf(id));
+  click(frameOf(id));
+  const steps = store().past.length;
+  const canvas = find("[role=application]");
+  const event = new WheelEvent("wheel", { deltaY: 30, bubbles: true, cancelable: true });
+  act(() => void canvas.dispatchEvent(event));
+
+  pointer(frameOf(id), "pointerdown", { x: 400, y: 300 });
+  pointer(canvas, "pointermove", { x: 420, y: 320 });
+  act(() => vi.runAllTimers());
+  pointer(canvas, "pointermove", { x: 440, y: 340 });
+  pointer(canvas, "pointerup", { x: 440, y: 340 });
+  vi.useRealTimers();
+  expect(store().past).toHaveLength(steps + 2);
 });

@@ -6,6 +6,7 @@ import {
 } from "../../../foundations/model/canvas/navigation";
 import { isFormFieldTarget, isMacPlatform } from "../../../foundations/model/editing/keyboard";
 import type { Id, Point, SheetPage, SheetViewport } from "../../../foundations/model/scene";
+import { sceneBeforeChange } from "../../../store/commit";
 import { editorStore } from "../../../store/editorStore";
 import type { SheetTransform } from "../../model/paperCanvas";
 import { findSheetViewport } from "../../model/sheetPages";
@@ -37,7 +38,11 @@ export function useInsideView(page: SheetPage) {
 
   function settleSoon(): void {
     clearTimeout(settleTimer.current);
-    settleTimer.current = setTimeout(editorStore.getState().endChange, WHEEL_PAUSE_MS);
+    const begun = sceneBeforeChange();
+    settleTimer.current = setTimeout(() => {
+      // A drag that has begun in the meantime ends by itself: cut here, it would be two steps.
+      if (sceneBeforeChange() === begun) editorStore.getState().endChange();
+    }, WHEEL_PAUSE_MS);
   }
 
   return {

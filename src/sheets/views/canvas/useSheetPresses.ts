@@ -51,6 +51,7 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
     beginChange: store.beginChange,
     cancelChange: store.cancelChange,
     onPlace: store.addSheetAnnotation,
+    onEditText,
     onDrag: store.updateSheetAnnotationLive,
   });
   const draws = isAnnotationTool(tool);

@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from "vitest";
 import {
   chooseOption,
   control,
+  eventually,
   mount,
   passThrough,
   press,
@@ -48,22 +49,19 @@ test("a value of one sheet stays there; all others hold for every sheet", () => 
 test("a logo that is no picture is refused, and one that is becomes the standard", async () => {
   mount(<SheetInspector />);
   press("Title blockHall");
-  const upload = async (file: File) => {
+  const upload = (file: File) => {
     const chooser = document.querySelector<HTMLInputElement>("#sheet-titleblock-logo");
     if (!chooser) throw new Error("There is no place for a logo.");
     Object.defineProperty(chooser, "files", { value: [file], configurable: true });
-    await act(async () => {
-      chooser.dispatchEvent(new Event("change", { bubbles: true }));
-      await new Promise((resolve) => setTimeout(resolve, 50));
-    });
+    act(() => void chooser.dispatchEvent(new Event("change", { bubbles: true })));
   };
-  await upload(new File(["hello"], "note.txt", { type: "text/plain" }));
-  expect(store().userMessage).toBe("Choose a PNG, JPEG, or SVG logo.");
+  upload(new File(["hello"], "note.txt", { type: "text/plain" }));
+  await eventually(() => expect(store().userMessage).toBe("Choose a PNG, JPEG, or SVG logo."));
   expect(book().titleBlock.logoDataUrl).toBeUndefined();
 
-  await upload(new File(["<svg/>"], "logo.svg", { type: "image/svg+xml" }));
+  upload(new File(["<svg/>"], "logo.svg", { type: "image/svg+xml" }));
+  await eventually(() => expect(panelText()).toContain("This is your standard logo."));
   expect(book().titleBlock.logoDataUrl).toMatch(/^data:image\/svg/);
-  expect(panelText()).toContain("This is your standard logo.");
   press("Clear");
   expect(panelText()).toContain("New projects start with your standard logo.");
 });

@@ -1,7 +1,7 @@
 import { useRef, useSyncExternalStore } from "react";
-import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
 import { readFileAsDataUrl } from "../../../foundations/services/pageFiles";
 import { TextButton } from "../../../foundations/views/controls/buttons";
+import { standardLogoStatus } from "../../../project/model/standardSheetSettings";
 import {
   applyAndSaveStandardLogo,
   cachedStandardLogo,
@@ -58,23 +58,13 @@ export function TitleBlockLogo({
 
 function StandardLogoAction({ logo }: { logo: string | undefined }) {
   const standard = useSyncExternalStore(subscribeStandardLogo, cachedStandardLogo);
-  const own = isImageDataUrl(logo) ? logo.trim() : null;
-  if (own && own !== standard) {
-    return (
-      <div className={styles.buttons}>
-        <TextButton onClick={() => void tellFailure(saveStandardLogo(own))}>
-          Save as my standard logo
-        </TextButton>
-      </div>
-    );
-  }
-  if (!standard) return null;
+  const { action, label } = standardLogoStatus(logo, standard);
+  if (action === "none") return null;
+  if (action !== "save") return <p className={styles.note}>{label}</p>;
   return (
-    <p className={styles.note}>
-      {own
-        ? "This is your standard logo. New projects start with it."
-        : "New projects start with your standard logo."}
-    </p>
+    <div className={styles.buttons}>
+      <TextButton onClick={() => void tellFailure(saveStandardLogo(logo))}>{label}</TextButton>
+    </div>
   );
 }
 

@@ -8,9 +8,9 @@ import { SheetTableDrawing } from "./SheetTables";
 
 const page = { ...createSheetPage("AV100", [], "Plan"), id: "page" };
 
-function showTable() {
+function showTable(title = "Plan") {
   const edits = { onCellCommit: vi.fn(), onTitleCommit: vi.fn(), onPress: vi.fn() };
-  const source = { sheetPages: [page], schematicPages: [] };
+  const source = { sheetPages: [{ ...page, title }], schematicPages: [] };
   const layout = layoutSheetTable({ table: { id: "t", x: 0, y: 0 } }, source);
   mount(
     <svg aria-label="Sheet">
@@ -29,6 +29,16 @@ function pressText(index: number, timeStamp: number): void {
 }
 
 const field = () => document.querySelector("input");
+
+test("a pasted name as long as a letter leaves the table on its sheet, and opens whole", () => {
+  const name = "Loudspeakers of the great hall ".repeat(20).trim();
+  showTable(name);
+  expect(document.querySelector("[data-sheet-index-row]")?.textContent).toMatch(/great…/);
+  expect(Number(document.querySelector("rect")?.getAttribute("width"))).toBeLessThan(400);
+  pressText(2, 0);
+  pressText(2, 100);
+  expect(control("Table cell")).toMatchObject({ value: name });
+});
 
 test("a cell opens at the second of two quick presses, and gives on what is typed", () => {
   const { onCellCommit, onPress } = showTable();

@@ -1,4 +1,5 @@
 import { memo, type PointerEvent } from "react";
+import { truncateToWidth } from "../../../foundations/model/text/drawingFont";
 import { SvgText } from "../../../foundations/views/canvas/SvgText";
 import type { TableRow } from "../../model/tables/tableCells";
 import type { SheetTableLayout } from "../../model/tables/tableLayout";
@@ -141,9 +142,12 @@ const Rows = memo(function Rows({
     const column = columns[index];
     if (!column || (open?.rowId === id && open.column === index)) return null;
     const inset = stroke / 2;
+    const text = cells[index] ?? "";
+    const room = column.width - 2 * padX;
+    const shownText = column.cutsTexts ? truncateToWidth(text, room, font, "bold") : text;
     return (
       <g key={column.id} transform={`translate(${column.x} 0)`}>
-        <SvgText x={padX} y={rowH / 2} text={cells[index] ?? ""} fontSize={font} fontWeight={700} />
+        <SvgText x={padX} y={rowH / 2} text={shownText} fontSize={font} fontWeight={700} />
         {onCellPress && edits[index] && (
           <EditTarget
             mark={{ "data-table-cell-editable": column.id }}

@@ -82,7 +82,7 @@ function StepButton({
   );
 }
 
-export function PageJumpList({
+function PageJumpList({
   title,
   items,
   value,

@@ -19,7 +19,7 @@ import { installToolKeys } from "../../actions/toolKeys";
 import { panePageList } from "../../model/panePageList";
 import { paneToolHint } from "../../model/shellTexts";
 import { useShell } from "../../services/shellState";
-import { NewPageDialog } from "../NewPageDialog";
+import { NewPageDialog } from "../dialogs/NewPageDialog";
 import styles from "./PaneWorkspace.module.css";
 import { WorkspacePane } from "./WorkspacePane";
 
@@ -150,7 +150,7 @@ function Share({ part, children }: { part: number; children: ReactNode }) {
 const KEY_STEP = 0.02;
 
 /** The handle between two panes; the store keeps each share within its limits. */
-export function PaneSplitter({
+function PaneSplitter({
   title,
   split,
   start,

@@ -1,5 +1,6 @@
 import { memo, type PointerEvent, type ReactNode, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import { spreadPoints } from "../../../foundations/model/markup/markupGestures";
 import type {
   Rect4,
   TemplateLine,
@@ -240,6 +241,8 @@ function StretchBand({
 // ── Handles ──────────────────────────────────────────────────────────────────
 
 const HANDLE_PX = 9;
+/** Handles of smaller items stand outside them: the middle stays free for the press that moves. */
+const LEAST_SIDE_PX = 3 * HANDLE_PX;
 
 interface PlacedHandle {
   name: string;
@@ -259,47 +262,57 @@ function Handles({
   transform: ViewTransform;
   presses: ItemPresses;
 }): ReactNode {
-  return handlesOf(item, itemKey).map(({ name, at: [u, v], grip, hint }) => {
-    const { x, y } = transform.toScreen({ u, v });
-    return (
-      <rect
-        key={name}
-        className={`${styles.handle} ${styles[item.kind]}`}
-        data-grip={name}
-        x={x - HANDLE_PX / 2}
-        y={y - HANDLE_PX / 2}
-        width={HANDLE_PX}
-        height={HANDLE_PX}
-        onPointerDown={(event) => presses.grip(event, grip)}
-      >
-        <title>{hint}</title>
-      </rect>
-    );
-  });
+  return handlesOf(item, itemKey, LEAST_SIDE_PX / transform.scale).map(
+    ({ name, at: [u, v], grip, hint }) => {
+      const { x, y } = transform.toScreen({ u, v });
+      return (
+        <rect
+          key={name}
+          className={`${styles.handle} ${styles[item.kind]}`}
+          data-grip={name}
+          x={x - HANDLE_PX / 2}
+          y={y - HANDLE_PX / 2}
+          width={HANDLE_PX}
+          height={HANDLE_PX}
+          onPointerDown={(event) => presses.grip(event, grip)}
+        >
+          <title>{hint}</title>
+        </rect>
+      );
+    },
+  );
 }
 
-function handlesOf(item: TemplateItem, key: TemplateItemKey): PlacedHandle[] {
+function handlesOf(item: TemplateItem, key: TemplateItemKey, leastSide: number): PlacedHandle[] {
   switch (item.kind) {
     case "field":
-      return cornerHandles(item.field.box, key);
+      return cornerHandles(grownToSide(item.field.box, leastSide), key);
     case "logo":
-      return cornerHandles(item.box, key);
+      return cornerHandles(grownToSide(item.box, leastSide), key);
     case "text": {
       const [, , right, top] = grownTextBox(item.text);
       const grip = { kind: "textSize", place: item.place } as const;
       const hint = "Drag up or down to change the text size";
       return [{ name: "text-size", at: [right, top], grip, hint }];
     }
-    case "line":
-      return item.line.points.map((at, point) => ({
+    case "line": {
+      const points = item.line.points.map(([u, v]) => ({ u, v }));
+      return spreadPoints(points, leastSide).map(({ u, v }, point) => ({
         name: `point-${point}`,
-        at,
+        at: [u, v],
         grip: { kind: "point", line: item.place, point },
         hint: "Drag to move this end",
       }));
+    }
     case "table":
       return [];
   }
+}
+
+function grownToSide([left, bottom, right, top]: Rect4, side: number): Rect4 {
+  const dx = Math.max(0, side - (right - left)) / 2;
+  const dy = Math.max(0, side - (top - bottom)) / 2;
+  return [left - dx, bottom - dy, right + dx, top + dy];
 }
 
 function cornerHandles([left, bottom, right, top]: Rect4, key: TemplateItemKey): PlacedHandle[] {

@@ -1,12 +1,12 @@
 import { useEffect, useId, useRef, useState } from "react";
-import type { Id, SheetPage } from "../../foundations/model/scene";
-import { HelpButton } from "../../foundations/views/controls/buttons";
+import type { Id, SheetPage } from "../../../foundations/model/scene";
+import { HelpButton } from "../../../foundations/views/controls/buttons";
 import {
   CancelAndConfirm,
   DialogCard,
   DialogOptions,
-} from "../../foundations/views/controls/DialogCard";
-import { printPageIds, sheetPageCaption } from "../../sheets/model/sheetPages";
+} from "../../../foundations/views/controls/DialogCard";
+import { printPageIds, sheetPageCaption } from "../../../sheets/model/sheetPages";
 import styles from "./projectDialogs.module.css";
 
 /** The field that a dialog is about: it has the keyboard from the start, its text selected. */

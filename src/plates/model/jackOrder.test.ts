@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { WallplateConnection } from "../../foundations/model/scene";
-import { moveConnectorInOrder, newWallplate, plateConnectorOrder } from "./plateVersions";
+import { moveConnectorInOrder, plateConnectorOrder } from "./jackOrder";
+import { newWallplate } from "./plateVersions";
 
 const insert = (id: string, face: string, fields: Partial<WallplateConnection> = {}) => ({
   id,

@@ -1,10 +1,10 @@
 import { type MouseEvent, useEffect, useState } from "react";
-import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
-import { openHelpTopic, showMe } from "../actions/showMe";
-import { renderMarkdown, slug } from "../model/guide/guideMarkdown";
-import { versionFeatures } from "../model/guide/guideSearch";
-import { parseHash } from "../model/guide/help_content";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import { DialogCard } from "../../../foundations/views/controls/DialogCard";
+import { openHelpTopic, showMe } from "../../actions/showMe";
+import { renderMarkdown, slug } from "../../model/guide/guideMarkdown";
+import { versionFeatures } from "../../model/guide/guideSearch";
+import { parseHash } from "../../model/guide/help_content";
 import styles from "./WhatsNewNotice.module.css";
 
 /** Tells what a version brought. After an update that brought nothing new it stays silent. */
@@ -42,7 +42,7 @@ async function readFeatures(version: string): Promise<string> {
   return renderMarkdown(features).html;
 }
 
-export function WhatsNewDialog({
+function WhatsNewDialog({
   version,
   notes,
   onClose,

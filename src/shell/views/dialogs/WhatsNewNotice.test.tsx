@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
-import { act } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { mount, press } from "../../../tests/fixtures/mount";
+import { eventually, mount, press } from "../../../../tests/fixtures/mount";
 import { WhatsNewNotice } from "./WhatsNewNotice";
 
 const text = `# What's new
@@ -23,8 +22,9 @@ afterEach(() => vi.unstubAllGlobals());
 async function open(version: string, afterUpdate: boolean) {
   const onClose = vi.fn();
   mount(<WhatsNewNotice version={version} afterUpdate={afterUpdate} onClose={onClose} />);
-  await act(() => new Promise((settled) => setTimeout(settled, 10)));
-  return { onClose, shown: document.querySelector("[role=dialog]")?.textContent ?? null };
+  const shown = () => document.querySelector("[role=dialog]")?.textContent ?? null;
+  await eventually(() => expect(shown() ?? onClose.mock.lastCall).toBeTruthy());
+  return { onClose, shown: shown() };
 }
 
 test("an update without new features says nothing; the menu always answers", async () => {

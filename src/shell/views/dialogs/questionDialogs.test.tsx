@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { expect, test, vi } from "vitest";
-import { control, mount, pressKey } from "../../../tests/fixtures/mount";
+import { control, mount, pressKey } from "../../../../tests/fixtures/mount";
 import { NewPageDialog } from "./NewPageDialog";
 import { choiceDialogHost } from "./questionDialogs";
 

@@ -4,11 +4,11 @@ import {
   type ChoiceSpec,
   setYesNoCancelHandler,
   type YesNoCancel,
-} from "../../foundations/services/questions";
-import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
+} from "../../../foundations/services/questions";
+import { TextButton } from "../../../foundations/views/controls/buttons";
+import { DialogCard } from "../../../foundations/views/controls/DialogCard";
 
-export function ChoiceDialog({
+function ChoiceDialog({
   spec,
   onChoose,
 }: {
@@ -78,52 +78,36 @@ function OpenChoiceDialog() {
 /** Serves every question of the client. */
 export const choiceDialogHost = { ask: choiceQuestion.ask, dialog: <OpenChoiceDialog /> };
 
-export function YesNoCancelDialog({
-  open,
-  message,
-  onYes,
-  onNo,
-  onCancel,
-}: {
-  open: boolean;
-  message: string;
-  onYes: () => void;
-  onNo: () => void;
-  onCancel: () => void;
-}) {
-  if (!open) return null;
-  const buttons = (
-    <>
-      <TextButton size="dialog" tone="quiet" onClick={onCancel}>
-        Cancel
-      </TextButton>
-      <TextButton size="dialog" autoFocus onClick={onNo}>
-        No
-      </TextButton>
-      <TextButton size="dialog" tone="primary" onClick={onYes}>
-        Yes
-      </TextButton>
-    </>
-  );
-  return <DialogCard alert title={message} actions={buttons} onCancel={onCancel} />;
-}
-
 const yesNoCancelQuestion = questionHolder<string, YesNoCancel>(() => "cancel");
 
 /** Serves every question that takes a yes or a no. */
 export function YesNoCancelHost() {
-  const { spec: message } = yesNoCancelQuestion.useQuestion();
+  const { spec: message, count } = yesNoCancelQuestion.useQuestion();
   useEffect(() => {
     setYesNoCancelHandler(yesNoCancelQuestion.ask);
     return () => setYesNoCancelHandler(null);
   }, []);
+  if (message === null) return null;
   const { answer } = yesNoCancelQuestion;
+  const buttons = (
+    <>
+      <TextButton size="dialog" tone="quiet" onClick={() => answer("cancel")}>
+        Cancel
+      </TextButton>
+      <TextButton size="dialog" autoFocus onClick={() => answer("no")}>
+        No
+      </TextButton>
+      <TextButton size="dialog" tone="primary" onClick={() => answer("yes")}>
+        Yes
+      </TextButton>
+    </>
+  );
   return (
-    <YesNoCancelDialog
-      open={message !== null}
-      message={message ?? ""}
-      onYes={() => answer("yes")}
-      onNo={() => answer("no")}
+    <DialogCard
+      key={count}
+      alert
+      title={message}
+      actions={buttons}
       onCancel={() => answer("cancel")}
     />
   );

@@ -1,0 +1,1 @@
+export const fileTypes: Readonly<Record<string, string>>;

@@ -1,0 +1,85 @@
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
+import type {
+  Id,
+  Product,
+  ProductPort,
+  SchematicStandards,
+  Size,
+} from "../../foundations/model/scene";
+import { normalizeRole } from "../../library/model/deviceRoles";
+import { otherConnectorId } from "../../schematic/model/standards/defaultStandards";
+import {
+  definedFields,
+  direction,
+  filledText,
+  positiveNumber,
+  rackWidth,
+  type StoredRecord,
+  text,
+} from "./storedValues";
+
+/** The products kept inside a project, by id; nothing when none of them is usable. */
+export function sanitizeProductOverrides(
+  value: unknown,
+  standards: SchematicStandards,
+): Record<Id, Product> | undefined {
+  const products = Object.entries(recordOf(value)).flatMap(([key, entry]) => {
+    const product = sanitizeProductOverride(key, entry, standards);
+    return product ? [[key, product] as const] : [];
+  });
+  return products.length > 0 ? Object.fromEntries(products) : undefined;
+}
+
+function sanitizeProductOverride(
+  key: string,
+  value: unknown,
+  standards: SchematicStandards,
+): Product | null {
+  if (!isRecord(value) || !Array.isArray(value.ports)) return null;
+  const ruCount = positiveNumber(value.ruCount);
+  return definedFields({
+    ...value,
+    id: filledText(value.id) ?? key,
+    displayName: filledText(value.displayName) ?? key,
+    category: Array.isArray(value.category)
+      ? value.category.filter((name) => typeof name === "string")
+      : ["Custom", "Project"],
+    role: normalizeRole(value.role) ?? "source",
+    manufacturer: text(value.manufacturer),
+    model: text(value.model),
+    description: text(value.description),
+    ruCount: ruCount && Math.round(ruCount),
+    rackMountable: typeof value.rackMountable === "boolean" ? value.rackMountable : undefined,
+    rackWidth: rackWidth(value.rackWidth),
+    sizeIn: bodySizeOf(value.sizeIn),
+    ports: value.ports
+      .filter(isRecord)
+      .map((port, position) => sanitizeOverridePort(port, position, standards)),
+  });
+}
+
+function bodySizeOf(value: unknown): Size | undefined {
+  const size = recordOf(value);
+  const [w, d, h] = [positiveNumber(size.w), positiveNumber(size.d), positiveNumber(size.h)];
+  return w && d && h ? { w, d, h } : undefined;
+}
+
+function sanitizeOverridePort(
+  port: StoredRecord,
+  position: number,
+  standards: SchematicStandards,
+): ProductPort {
+  const format = filledText(port.format) ?? "other";
+  const classOfFormat = standards.formats.find((entry) => entry.id === format)?.signalId;
+  const connector = filledText(port.connector);
+  return definedFields({
+    ...port,
+    format,
+    signal: filledText(port.signal) ?? classOfFormat ?? "control",
+    id: filledText(port.id) ?? `p${position + 1}`,
+    name: text(port.name) ?? `Port ${position + 1}`,
+    direction: direction(port.direction) ?? "bidirectional",
+    connector,
+    connectorLabel: connector === otherConnectorId ? filledText(port.connectorLabel) : undefined,
+  });
+}

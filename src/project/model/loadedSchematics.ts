@@ -1,0 +1,187 @@
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
+import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
+import type {
+  DevicePort,
+  Id,
+  LinkEnd,
+  Point,
+  SchematicContent,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicLink,
+  SchematicVersion,
+} from "../../foundations/model/scene";
+import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
+import {
+  newSchematicDocument,
+  syncSchematicVersion,
+} from "../../schematic/model/pages/schematicPages";
+import { flatAnnotations } from "./loadedMarkup";
+import { readVersions, type StoredDrawing } from "./storedDrawings";
+import { boxSize, list, or, point, record } from "./storedRecords";
+import {
+  definedFields,
+  direction,
+  filledText,
+  flag,
+  id,
+  labelPlacement,
+  listOf,
+  number,
+  numberBetween,
+  oneOf,
+  rackWidth,
+  recordsWithId,
+  type StoredRecord,
+  size,
+  text,
+  textList,
+} from "./storedValues";
+
+/**
+ * A schematic page as the editor needs it. `position` numbers a page that was stored without an id
+ * or a name, so that two such pages can still be told apart.
+ */
+export function sanitizeSchematicDocument(value: unknown, position = 0): SchematicDocument {
+  const stored = recordOf(value);
+  const page = newSchematicDocument(filledText(stored.name)?.trim() ?? `Schematic ${position + 1}`);
+  page.id = filledText(stored.id)?.trim() ?? `schem-${position + 1}`;
+  if (isPaperSizeId(stored.boundaryPageSize)) page.boundaryPageSize = stored.boundaryPageSize;
+  if (stored.cableNumberScope === "page") page.cableNumberScope = "page";
+
+  const lastCurrent = readVersions(stored, ["devices", "links", "annotations"]);
+  const versions = stored.versions as StoredDrawing[];
+  const current = lastCurrent ?? versions[0];
+  for (const version of versions) {
+    if (version !== current) Object.assign(version, schematicContentOf(version));
+  }
+  if (current) {
+    page.versions = versions as unknown as SchematicVersion[];
+    page.currentVersionId = current.id;
+  }
+  Object.assign(page, schematicContentOf({ ...stored, ...definedFields(current ?? {}) }));
+  syncSchematicVersion(page);
+  return page;
+}
+
+function schematicContentOf(stored: StoredRecord): SchematicContent {
+  return definedFields({
+    devices: sanitizeDevices(stored.devices),
+    links: sanitizeLinks(stored.links),
+    annotations: flatAnnotations(stored.annotations) ?? [],
+    cableLabelPlacement: labelPlacement(stored.cableLabelPlacement),
+    // Without its order a page would come back with all markup on top of the devices.
+    drawOrder: list(id)(stored.drawOrder),
+  });
+}
+
+const anySignal = { signal: or(text, () => "control"), format: or(text, () => "other") };
+
+const device = record<SchematicDevice>({
+  needed: {
+    id,
+    productId: or(id, () => ""),
+    role: or(text, () => ""),
+    label: or(text, () => ""),
+    // The wire router measures its way by positions: without a number it would never arrive.
+    position: or(point, () => ({ x: 0, y: 0 })),
+    ports: or(
+      list(
+        record<DevicePort>({
+          needed: {
+            id,
+            name: or(text, () => ""),
+            direction: or(direction, () => "bidirectional"),
+            ...anySignal,
+          },
+          optional: { connector: id, connectorLabel: text, facesPeer: oneOf(true) },
+        }),
+      ),
+      () => [],
+    ),
+  },
+  optional: {
+    refId: text,
+    deviceType: text,
+    manufacturer: text,
+    partNumber: text,
+    ipAddress: text,
+    showIpAddress: flag,
+    hideUnusedPorts: flag,
+    portGroupOrder: textList,
+    bridgedSpeakerPairs: list((value) =>
+      Array.isArray(value) && value.length === 2 && value.every(text)
+        ? (value as [Id, Id])
+        : undefined,
+    ),
+    assignedRackId: id,
+    elevationComponentId: id,
+    planComponentId: id,
+    rackMountable: flag,
+    ruCount: numberBetween(0, 100),
+    rackWidth: rackWidth,
+    sizeIn: boxSize,
+    wallplateId: id,
+    impersonatesId: id,
+    groupId: id,
+  },
+});
+
+/** The devices that can be drawn. */
+function sanitizeDevices(value: unknown): SchematicDevice[] {
+  const devices = recordsWithId(value);
+  for (const { ports } of devices) {
+    for (const [position, port] of listOf(ports).entries()) {
+      if (isRecord(port)) port.name = text(port.name) ?? `Port ${position + 1}`;
+    }
+  }
+  return (list(device)(devices) ?? []).map((read) =>
+    // The block of a wall plate has no product.
+    read.wallplateId ? read : normalizeDeviceProductRef(read),
+  );
+}
+
+const linkEnd = record<LinkEnd>({
+  needed: { deviceId: id, portId: id },
+  optional: {
+    side: oneOf("left", "right"),
+    flagAt: point,
+    flagTurnX: number,
+    bridgeReturnPortId: id,
+  },
+});
+
+const link = record<SchematicLink>({
+  needed: { id, from: linkEnd, ...anySignal, renderMode: or(oneOf("line", "tag"), () => "line") },
+  optional: {
+    to: linkEnd,
+    reason: text,
+    forced: flag,
+    cableId: text,
+    cableType: text,
+    lengthFt: size,
+    tag: text,
+    combineId: id,
+    portable: flag,
+    freeAt: point,
+    labelT: number,
+    manualLineRoute: flag,
+    // A route that lost a corner leads elsewhere: the wire finds its way anew.
+    customPoints: (value) =>
+      Array.isArray(value) && value.every(point) ? (value as Point[]) : undefined,
+    customMidX: number,
+  },
+});
+
+function sanitizeLinks(value: unknown): SchematicLink[] {
+  const links = recordsWithId(value);
+  links.forEach(upgradeCustomLinkRoute);
+  return list(link)(links) ?? [];
+}
+
+/** Older files call a wire with a route of its own "custom". */
+function upgradeCustomLinkRoute(link: StoredRecord): void {
+  if (link.renderMode !== "custom") return;
+  link.renderMode = "line";
+  link.manualLineRoute = true;
+}

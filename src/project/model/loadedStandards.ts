@@ -1,0 +1,122 @@
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
+import type {
+  ConnectorDef,
+  FormatCable,
+  Id,
+  PortTemplate,
+  SchematicStandards,
+  SignalClass,
+  SignalFormat,
+} from "../../foundations/model/scene";
+import {
+  defaultStandards,
+  unknownSignalColor,
+} from "../../schematic/model/standards/defaultStandards";
+import { applyStoredSignalColors } from "../../schematic/services/currentStandards";
+import {
+  anyNumber,
+  definedFields,
+  direction,
+  filledText,
+  hexColor,
+  lineStyle,
+  lineWeight,
+  recordsWithId,
+  type StoredRecord,
+  text,
+  textList,
+} from "./storedValues";
+
+/** The standards of a loaded project; a list without one usable entry is the built-in one. */
+export function sanitizeSchematicStandards(value: unknown): SchematicStandards {
+  const fallback = applyStoredSignalColors(defaultStandards());
+  if (!isRecord(value)) return fallback;
+
+  const signalClasses = entriesOr(value.signalClasses, signalClassOf, fallback.signalClasses);
+  const firstClassId = signalClasses[0]?.id ?? "control";
+  return {
+    signalClasses,
+    formats: entriesOr(value.formats, (entry) => formatOf(entry, firstClassId), fallback.formats),
+    connectors: entriesOr(value.connectors, connectorOf, fallback.connectors),
+    portTemplates: entriesOr(value.portTemplates, portTemplateOf, fallback.portTemplates),
+  };
+}
+
+type StoredEntry = StoredRecord & { id: Id };
+
+function entriesOr<T extends object>(
+  value: unknown,
+  read: (entry: StoredEntry) => T,
+  fallback: T[],
+): T[] {
+  const entries = recordsWithId(value).map((entry) => definedFields(read(entry)));
+  return entries.length > 0 ? entries : fallback;
+}
+
+function signalClassOf(entry: StoredEntry): SignalClass {
+  return {
+    id: entry.id,
+    name: filledText(entry.name) ?? entry.id,
+    group: text(entry.group),
+    color: hexColor(entry.color) ?? unknownSignalColor,
+    lineStyle: lineStyle(entry.lineStyle) ?? "solid",
+    lineWeight: lineWeight(entry.lineWeight) ?? 1,
+    labelPrefix: text(entry.labelPrefix),
+    legendOrder: anyNumber(entry.legendOrder),
+  };
+}
+
+function formatOf(entry: StoredEntry, firstClassId: Id): SignalFormat {
+  return {
+    id: entry.id,
+    label: filledText(entry.label) ?? entry.id.toUpperCase(),
+    signalId: filledText(entry.signalId) ?? firstClassId,
+    compatibleWith: textList(entry.compatibleWith),
+    defaultConnector: text(entry.defaultConnector) || undefined,
+    connectors: textList(entry.connectors),
+    cable: cableOf(entry.cable),
+    color: hexColor(entry.color),
+    lineStyle: lineStyle(entry.lineStyle),
+    lineWeight: lineWeight(entry.lineWeight),
+    labelPrefix: text(entry.labelPrefix),
+  };
+}
+
+function cableOf(value: unknown): FormatCable | undefined {
+  if (!isRecord(value)) return undefined;
+  return definedFields({
+    partNumber: text(value.partNumber),
+    copperType: text(value.copperType),
+    fiberType: text(value.fiberType),
+    conductors: anyNumber(value.conductors),
+    maxLengthFt: anyNumber(value.maxLengthFt),
+  });
+}
+
+function connectorOf(entry: StoredEntry): ConnectorDef {
+  return {
+    id: entry.id,
+    label: filledText(entry.label) ?? entry.id.toUpperCase(),
+    group: filledText(entry.group) ?? "Other",
+    aliases: textList(entry.aliases),
+  };
+}
+
+function portTemplateOf(entry: StoredEntry): PortTemplate {
+  const formatId = filledText(entry.formatId) ?? entry.id;
+  const plainName = formatId.toUpperCase();
+  const names = recordOf(entry.names);
+  const input = filledText(names.in) ?? plainName;
+  return {
+    id: entry.id,
+    label: filledText(entry.label) ?? plainName,
+    formatId,
+    connectorId: text(entry.connectorId) || undefined,
+    defaultDirection: direction(entry.defaultDirection) ?? "in",
+    names: {
+      in: input,
+      out: filledText(names.out) ?? input,
+      bidirectional: filledText(names.bidirectional) ?? input,
+    },
+  };
+}

@@ -1,0 +1,52 @@
+import type { Id, Point, SchematicLink } from "../../../foundations/model/scene";
+import { isPortableCable } from "./portableCables";
+
+/** How far devices have moved, by their ids. */
+export type DeviceMoves = ReadonlyMap<Id, DeviceMove>;
+
+interface DeviceMove {
+  dx: number;
+  dy: number;
+}
+
+type WirePlaces = Pick<SchematicLink, "freeAt" | "customPoints" | "customMidX">;
+
+/**
+ * What comes along with moved devices: the free end of a portable cable, and a hand-made route
+ * between two devices that moved alike. A route with one moved end stays where the user put it.
+ * Null where nothing of the wire moves.
+ */
+export function movedWirePlaces(link: SchematicLink, moves: DeviceMoves): WirePlaces | null {
+  const move = moves.get(link.from.deviceId);
+  if (!move || (move.dx === 0 && move.dy === 0)) return null;
+  const { freeAt, customPoints, customMidX } = link;
+  if (isPortableCable(link)) return freeAt ? { freeAt: movedPoint(freeAt, move) } : null;
+
+  const other = moves.get(link.to?.deviceId ?? "");
+  const moveAlike = other?.dx === move.dx && other.dy === move.dy;
+  if (!moveAlike || (!customPoints && customMidX === undefined)) return null;
+  return {
+    ...(customPoints && { customPoints: customPoints.map((point) => movedPoint(point, move)) }),
+    ...(customMidX !== undefined && { customMidX: customMidX + move.dx }),
+  };
+}
+
+function movedPoint({ x, y }: Point, { dx, dy }: DeviceMove): Point {
+  return { x: x + dx, y: y + dy };
+}
+
+/** The wires after their devices have moved; those of which nothing moves are the same records. */
+export function wiresOfMovedDevices(
+  links: readonly SchematicLink[],
+  moves: DeviceMoves,
+): SchematicLink[] {
+  return links.map((link) => {
+    const places = movedWirePlaces(link, moves);
+    return places ? { ...link, ...places } : link;
+  });
+}
+
+/** The same for wires that are being edited. */
+export function moveWiresWithDevices(links: readonly SchematicLink[], moves: DeviceMoves): void {
+  for (const link of links) Object.assign(link, movedWirePlaces(link, moves));
+}

@@ -1,0 +1,124 @@
+import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import { deviceProduct } from "../../library/model/productLookup";
+import { deviceNameParts } from "../../library/model/productNames";
+import { isSameSize } from "../../physical/model/solver/boxGeometry";
+import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
+import { editDevices, makerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
+import {
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../../schematic/model/devices/deviceLookups";
+import { linkedComponentSet } from "./deleteCascade";
+import { allPageDevices } from "./drawingPlaces";
+
+/**
+ * One piece of equipment has one name and one size. An edit in one drawing reaches the
+ * others wherever they said the same before; what was changed there on purpose stays.
+ */
+
+type EquipmentNames = Pick<SceneComponent, "make" | "model" | "label">;
+
+const nameKeys = ["make", "model", "label"] as const;
+
+/** After an edit of devices: `before` is the scene without it. */
+export function nameComponentsOfDevices(
+  scene: Scene,
+  before: Scene,
+  deviceIds: readonly Id[],
+): void {
+  for (const deviceId of deviceIds) {
+    const device = resolveMasterDevice(scene, deviceId);
+    const old = resolveMasterDevice(before, deviceId);
+    if (!device || !old) continue;
+    const components = componentsOf(scene, [device.elevationComponentId, device.planComponentId]);
+    adoptNames(components, deviceNames(scene, old), deviceNames(scene, device));
+  }
+}
+
+/** After an edit of a component: `before` is the component without it. */
+export function followComponentEdit(
+  scene: Scene,
+  component: SceneComponent,
+  before: SceneComponent,
+): void {
+  const isRenamed = nameKeys.some((key) => component[key] !== before[key]);
+  const isResized = hasBodyOfDevice(component) && !isSameSize(component.size, before.size);
+  const hasOtherUnits = component.kind === "rackItem" && component.ruCount !== before.ruCount;
+  if (!isRenamed && !isResized && !hasOtherUnits) return;
+
+  const components = componentsOf(scene, [component.id]);
+  if (isRenamed) adoptNames(components, before, component);
+  if (isResized) adoptSize(components, before, component);
+
+  const ids = new Set(components.map(({ id }) => id));
+  for (const { device } of allPageDevices(scene)) {
+    const { elevationComponentId, planComponentId } = device;
+    const isSame = [elevationComponentId, planComponentId].some((id) => id && ids.has(id));
+    if (!isSame || isDeviceCopy(device)) continue;
+    if (isRenamed) nameDevice(scene, device, { before, component });
+    if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
+    if (hasOtherUnits) device.ruCount = component.ruCount;
+    syncCopiesOfDevice(scene, device.id);
+  }
+}
+
+/** A panel is as large as its rack units, and a drawn module as its pieces: not as the device. */
+function hasBodyOfDevice({ kind, modulePieces }: SceneComponent): boolean {
+  return kind !== "rackItem" && kind !== "annotation" && !modulePieces?.length;
+}
+
+function adoptSize(
+  components: readonly SceneComponent[],
+  before: SceneComponent,
+  { size }: SceneComponent,
+): void {
+  for (const component of components) {
+    if (isSameSize(component.size, before.size)) component.size = { ...size };
+  }
+}
+
+function nameDevice(
+  scene: Scene,
+  device: SchematicDevice,
+  { before, component }: Record<"before" | "component", EquipmentNames>,
+): void {
+  const { make, model } = deviceNames(scene, device);
+  if (component.make === before.make && component.model === before.model) return;
+  const change = {
+    ...(make === (before.make ?? "") && { manufacturer: component.make ?? "" }),
+    ...(model === (before.model ?? "") && { partNumber: component.model ?? "" }),
+  };
+  const product = deviceProduct(device, scene.productOverrides);
+  editDevices(scene, [device.id], () => makerAndPartPatch(device, product, change));
+}
+
+function deviceNames(scene: Scene, device: SchematicDevice): Required<EquipmentNames> {
+  const product = deviceProduct(device, scene.productOverrides);
+  const { manufacturer: make, model } = deviceNameParts(device, product);
+  return { make, model, label: device.label };
+}
+
+/** The components of these ids with their twins in other drawings. */
+function componentsOf(scene: Scene, componentIds: readonly (Id | undefined)[]): SceneComponent[] {
+  const ids = new Set(componentIds.flatMap((id) => (id ? [...linkedComponentSet(scene, id)] : [])));
+  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  const components = drawings.flatMap((drawing) => drawing.components);
+  return [...new Set(components)].filter(({ id }) => ids.has(id));
+}
+
+function adoptNames(
+  components: readonly SceneComponent[],
+  before: EquipmentNames,
+  names: EquipmentNames,
+): void {
+  for (const component of components) {
+    for (const key of nameKeys) {
+      if (before[key] && component[key] === before[key]) component[key] = names[key];
+    }
+    const [firstLine, ...lines] = component.labelLines ?? [];
+    // The front of a panel shows its name on the first line.
+    if (before.label && names.label && firstLine === before.label) {
+      component.labelLines = [names.label, ...lines];
+    }
+  }
+}
