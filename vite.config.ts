@@ -30,6 +30,22 @@ function pagePolicy(): Plugin {
   };
 }
 
+/** The program behind the first screen is fetched while that one is drawn, and runs after it. */
+function programPreload(): Plugin {
+  return {
+    name: "lumora-program-preload",
+    apply: "build",
+    transformIndexHtml: (_html, { bundle }) =>
+      Object.values(bundle ?? {})
+        .filter((file) => file.type === "chunk" && file.name === "program")
+        .map(({ fileName }) => ({
+          tag: "link",
+          attrs: { rel: "modulepreload", crossorigin: true, href: `./${fileName}` },
+          injectTo: "body",
+        })),
+  };
+}
+
 /** The build bundles the guide's page on its own; the development server hands out its sources. */
 function guideSources(): Plugin {
   const sources: Record<string, string> = {
@@ -51,7 +67,7 @@ function guideSources(): Plugin {
 /** The drawing client. */
 export default defineConfig({
   base: "./",
-  plugins: [react(), pagePolicy(), guideSources()],
+  plugins: [react(), pagePolicy(), programPreload(), guideSources()],
   optimizeDeps: { entries: ["index.html"] },
   server: { host: "127.0.0.1", port: 5273, strictPort: true },
   build: {

@@ -123,8 +123,8 @@ async function dayOfWork({ page, clock }: OpenProgram): Promise<number> {
     for (let edit = 0; edit < EDITS; edit++) {
       await page.evaluate(async (step) => {
         const { store, showPage, moveDevice } = window.program;
-        if (step % 10 === 0) store().setPaneView(0, step % 20 ? "elevation" : "schematic");
-        showPage(step % 3);
+        if (step % 20 === 0) store().setPaneView(0, step % 40 ? "elevation" : "schematic");
+        if (step % 10 === 0) showPage((step / 10) % 3);
         moveDevice(step % 2 ? 14 : -14);
         await new Promise((drawn) => requestAnimationFrame(drawn));
       }, edit);

@@ -14,6 +14,11 @@ export const startUpMeasurements = [
     run: () => medianOf("startedProgram.mjs", (folder) => `--user-data-dir=${folder}`),
   },
   {
+    name: "  until the program behind it has loaded",
+    unit: "ms",
+    run: () => medianOf("startedProgram.mjs", (folder) => `--user-data-dir=${folder}`, "ready"),
+  },
+  {
     name: "  starting Chromium with an empty page",
     unit: "ms",
     run: () => medianOf("emptyPage.mjs", (folder) => folder),
@@ -21,12 +26,16 @@ export const startUpMeasurements = [
 ];
 
 /** Each start uses the same folder, as a user's does; the first one fills it and does not count. */
-async function medianOf(script: string, argument: (folder: string) => string): Promise<number> {
+async function medianOf(
+  script: string,
+  argument: (folder: string) => string,
+  until = "painted",
+): Promise<number> {
   const folder = mkdtempSync(join(tmpdir(), "lumora-start-"));
   const times: number[] = [];
   try {
     for (let run = 0; run <= RUNS; run++) {
-      const time = await timeToPaint(script, argument(folder));
+      const time = await timeToPaint(script, argument(folder), until);
       if (run > 0) times.push(time);
     }
   } finally {
@@ -36,13 +45,16 @@ async function medianOf(script: string, argument: (folder: string) => string): P
 }
 
 /** Settles once the script, which is asked to end as soon as it says "painted", has ended. */
-function timeToPaint(script: string, argument: string): Promise<number> {
+function timeToPaint(script: string, argument: string, until: string): Promise<number> {
   const before = performance.now();
   let painted = Number.NaN;
   const program = spawn(
     process.execPath,
     [fileURLToPath(new URL(script, import.meta.url)), argument],
-    { env: { ...process.env, LUMORA_HEADLESS: "1" }, stdio: ["ignore", "pipe", "inherit"] },
+    {
+      env: { ...process.env, LUMORA_HEADLESS: "1", BENCH_UNTIL: until },
+      stdio: ["ignore", "pipe", "inherit"],
+    },
   );
   program.stdout.on("data", (text: Buffer) => {
     if (!text.includes("painted")) return;

@@ -22,6 +22,17 @@ import {
 } from "./editorState";
 import { withoutLostItems } from "./model/selection";
 
+/**
+ * The ways in which slices change the project:
+ *
+ *   commitScene                 an edit: one undo step
+ *   commitPreparedScene         the same, for a caller that has built the new scene itself
+ *   changeSceneLive             one move of a drag, which as a whole is one undo step
+ *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
+ *
+ * None of them changes a scene that the store holds: each puts a new one in its place.
+ */
+
 export type SetState = (change: Partial<EditorState>) => void;
 export type GetState = () => EditorState;
 /** Edits the copy it is given. `false` says that nothing changed: then there is nothing to undo. */
@@ -31,17 +42,8 @@ export type SceneEdit = (scene: Scene) => void | boolean;
 const MAX_PAST = 50;
 
 /**
- * The ways in which slices change the project:
- *
- *   commitScene                 an edit: one undo step
- *   changeSceneLive             one move of a drag, which as a whole is one undo step
- *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
- */
-
-/**
  * One undoable edit. It works on a deep copy, and the scene before it moves into the history as it
- * is: the store never changes a scene that it holds. What the edit leaves alone is the same record
- * in both.
+ * is. What the edit leaves alone is the same record in both.
  */
 export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void {
   settlePendingChange(set, get);
@@ -99,6 +101,8 @@ export function pushHistory(past: Scene[], scene: Scene): Scene[] {
   return [...past.slice(1 - MAX_PAST), scene];
 }
 
+// ── Drags ────────────────────────────────────────────────────────────────────
+
 /**
  * One move of a drag. `next` shares all records with the store's scene but those that the drag
  * changes: `cloneSceneParts` and `cloneSceneKeys` make such scenes. An undo or an edit in the middle
@@ -149,6 +153,8 @@ export function forgetPendingChange(): void {
   resetTypingCoalescing();
 }
 
+// ── What follows from the scene ──────────────────────────────────────────────
+
 /**
  * Keeps the fields that follow from the scene in step with it. Another editor in front ends the
  * selections of the last one.
@@ -170,6 +176,8 @@ export function syncEditorModeToView(set: SetState, get: GetState): void {
     set(module);
   }
 }
+
+// ── Unsaved changes ──────────────────────────────────────────────────────────
 
 /**
  * Every scene of a run has a number. The project has unsaved changes exactly when the number of

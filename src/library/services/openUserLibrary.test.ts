@@ -6,6 +6,7 @@ import type {
   UserLibraryReadReply,
 } from "../../foundations/model/files/bridgeContract";
 import { newLibraryFile } from "../model/libraryFile";
+import { onLibraryNotice } from "./libraryNotices";
 import {
   emptyLibraryState,
   libraryState,
@@ -18,7 +19,6 @@ import { addUserProduct } from "./userLibraryEditing";
 import {
   browserLibraryKeys,
   flushUserLibrary,
-  onLibraryNotice,
   saveLibrariesThrough,
   userLibrarySaveState,
 } from "./userLibrarySaving";

@@ -11,6 +11,7 @@ import {
   mergeUserLibraryData,
   sameUserLibraryData,
 } from "../model/userLibraryData";
+import { postLibraryNotice } from "./libraryNotices";
 import { libraryState, notifyLibraryChange, setLibraryState } from "./libraryState";
 import { newLibraryLocalId } from "./userLibraryEditing";
 import {
@@ -20,7 +21,6 @@ import {
   errorText,
   libraryPathLine,
   markLibrarySaveFailing,
-  postLibraryNotice,
   rememberLibraryPath,
   saveLibrariesThrough,
   saveUserLibrary,

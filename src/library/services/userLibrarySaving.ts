@@ -3,6 +3,7 @@ import type {
   UserLibraryContent,
 } from "../../foundations/model/files/bridgeContract";
 import { normalizedLayout } from "../model/userLibraryData";
+import { postLibraryNotice } from "./libraryNotices";
 import {
   type LibraryLayout,
   libraryState,
@@ -188,24 +189,4 @@ export function writeBrowserLibraryPart(part: LibraryPart): void {
       `Your User Library could not be saved in this browser's storage. Recent library changes will be lost when this page closes.\n${errorText(error)}`,
     );
   }
-}
-
-// ── Notices ──────────────────────────────────────────────────────────────────
-
-const noticeListeners = new Set<(text: string) => void>();
-let queuedNotices: string[] = [];
-
-/** Waits for the window's frame when that does not listen yet. */
-export function postLibraryNotice(text: string): void {
-  if (noticeListeners.size === 0) queuedNotices.push(text);
-  for (const listener of [...noticeListeners]) listener(text);
-}
-
-/** Returns the function that ends the subscription. */
-export function onLibraryNotice(listener: (text: string) => void): () => void {
-  noticeListeners.add(listener);
-  const waiting = queuedNotices;
-  queuedNotices = [];
-  for (const text of waiting) listener(text);
-  return () => noticeListeners.delete(listener);
 }

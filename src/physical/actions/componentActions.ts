@@ -37,14 +37,14 @@ import {
   type ViewMove,
 } from "../model/components/moveComponents";
 import { placePersonOnFloor } from "../model/parts/personFigures";
-import { storeActiveElevation } from "../model/walls/wallElevations";
 import {
   linkedComponentIds,
-  resyncWallTagsForComponents,
   syncLinkedPositions,
   syncLinkedVisibility,
   visibilityKeys,
-} from "../model/walls/wallTagSync";
+} from "../model/walls/linkedTwins";
+import { storeActiveElevation } from "../model/walls/wallElevations";
+import { resyncWallTagsForComponents } from "../model/walls/wallTagSync";
 
 export type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
 // biome-ignore lint/suspicious/noConfusingVoidType: most edits have nothing to tell

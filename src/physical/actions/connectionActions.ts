@@ -22,7 +22,7 @@ import { roomPointInView, sceneProjection, type ViewPoint } from "../model/compo
 import { canTakePowerWire } from "../model/racks/rackPower";
 import { resolveViewedScene } from "../model/render/renderScene";
 import { anchorPoint, origin } from "../model/solver/boxGeometry";
-import type { ConnectionEndName } from "../model/solver/conduitRoutes";
+import type { ConnectionEndName } from "../model/solver/connectionEnds";
 
 /** Conduits of the drawing in front, and power wires in racks. */
 export interface ConnectionActions {

@@ -47,6 +47,16 @@ test("a callout that is resized from one side goes on pointing at the same place
   });
 });
 
+test("on a plan without a scale, a box has the size at which it is drawn", () => {
+  store().setActiveView("plan");
+  const box = { type: "rect", view: "plan", x: 2, y: 3, w: 1.5, h: 1 } as const;
+  store().addWorkspaceAnnotation(box);
+  const drawn = () => store().scene.planDocuments?.[0]?.components[0];
+  expect(drawn()?.size).toMatchObject({ w: 1.5, d: 1 });
+  store().resizeAnnotation(drawn()?.id ?? "", { w: 0.5, h: 0.5 });
+  expect(drawn()?.size).toMatchObject({ w: 0.5, d: 0.5 });
+});
+
 test("new tags count on within their view, and name their component", () => {
   const tag = (view: "elevation" | "section") =>
     find(store().addWorkspaceAnnotation({ type: "tag", view, x: 0, y: 0, w: 4, h: 4 }));

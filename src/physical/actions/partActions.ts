@@ -19,7 +19,7 @@ import { type ElevationPart, elevationPartById } from "../model/parts/elevationP
 import { activePlanDocument } from "../model/plans/planDocuments";
 import { rackItemRailSpan } from "../model/racks/rackItems";
 import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
-import { dragRackItem, placeRackItem } from "../model/racks/rackPlacement";
+import { dragRackItem, dropRackItem, placeRackItem } from "../model/racks/rackPlacement";
 import { defaultLabelLines, makeRackMount, sceneRacks } from "../model/racks/rackPositions";
 import { resolvePlacements } from "../model/solver/placements";
 
@@ -159,5 +159,5 @@ function moveToDrop(scene: Scene, { id, size, rackMount }: SceneComponent, { at 
   const start = { x: at.u - size.w / 2, y: at.v - size.h / 2, w: size.w, h: size.h };
   const travel = { du: 0, dv: 0, snapDistance: Number.POSITIVE_INFINITY };
   dragRackItem(scene, { id, start, originStartRu }, travel);
-  placeRackItem(scene, id, { drop: { originStartRu } });
+  dropRackItem(scene, id, originStartRu);
 }

@@ -64,6 +64,10 @@ test("a taller rack stands where it stood, and its items keep their units", () =
   store().undo();
   expect(find("rack")?.label).toBe("BGR-2527");
   expect(offsets()[0]).toEqual([-4.75, 11.005, -21]);
+
+  const steps = store().past.length;
+  store().setRackConfig("rack", 39);
+  expect(store().past).toHaveLength(steps);
 });
 
 test("a rack resized on the plan is the same model on its wall, and still stands against it", () => {

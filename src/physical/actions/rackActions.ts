@@ -1,27 +1,15 @@
-import type { Box } from "../../foundations/model/geometry/boxResize";
 import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
 import { fitLabelLines } from "../model/racks/rackItems";
-import { dragRackItem, placeRackItem } from "../model/racks/rackPlacement";
+import {
+  dragRackItem,
+  dropRackItem,
+  type RackItemMove,
+  type RackItemStart,
+} from "../model/racks/rackPlacement";
 import { resizeRack, resizeRackItem } from "../model/racks/rackResizing";
-
-/** A rack item as it stood when its drag began */
-export interface RackItemStart {
-  id: Id;
-  /** Its box in the elevation */
-  start: Box;
-  originStartRu: number;
-}
-
-/** How far the pointer has come since then, in inches */
-export interface RackItemMove {
-  du: number;
-  dv: number;
-  /** How near to a slot an item jumps into it */
-  snapDistance: number;
-}
 
 export interface RackActions {
   /** Takes another model of the rack's series; without a depth the usual one. */
@@ -80,7 +68,7 @@ export function createRackActions(set: SetState, get: () => EditorStore): RackAc
       const next = cloneSceneParts(scene, { components: withRackMembers(scene, [itemId]) });
       const startRu = findRackItem(next, itemId)?.rackMount?.startRu;
       const originStartRu = options.originStartRu ?? startRu ?? 1;
-      if (placeRackItem(next, itemId, { drop: { originStartRu } })) changeSceneLive(set, get, next);
+      if (dropRackItem(next, itemId, originStartRu)) changeSceneLive(set, get, next);
     },
   };
 }

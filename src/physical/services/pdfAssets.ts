@@ -1,7 +1,7 @@
 import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
 import type { PdfVector, VectorStyle } from "../../foundations/model/scene";
 import { drawingFontStack, parseDrawingFontId } from "../../foundations/model/text/drawingFont";
-import { base64ToBytes } from "../model/pdf/pdfVector";
+import { base64ToBytes } from "../model/pdf/pdfContentKeys";
 
 /**
  * Fonts and pictures of vector pages, ready to draw. They are loaded once under their content keys

@@ -4,11 +4,11 @@ import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { clampPlateConnection, defaultPlateConnectionSlot } from "../model/connectionPlacement";
 import { moveConnectorInOrder } from "../model/jackOrder";
+import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
 import {
   editPlate,
   editPlateItems,
   movePlateItemsBy,
-  type PlateConnectionEdit,
   type PlateEdit,
   type PlateItemsEdit,
   removePlateItems,

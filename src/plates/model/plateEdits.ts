@@ -11,31 +11,21 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
-import { snapQuarterTurn } from "../../physical/model/components/moveComponents";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
 import {
   ensureSchematicDocuments,
   syncSchematicVersion,
 } from "../../schematic/model/pages/schematicPages";
-import { signalOfFormat } from "../../schematic/model/standards/signalLookups";
 import {
   normalizePortDirections,
   revalidateDeviceLinks,
 } from "../../schematic/model/wires/portUpdates";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
-import {
-  clampPlateConnection,
-  connectorMargin,
-  defaultNameSize,
-  keepWithin,
-  maxNameSize,
-  minNameSize,
-} from "./connectionPlacement";
+import { clampPlateConnection, connectorMargin, keepWithin } from "./connectionPlacement";
 import { refreshConnectorOrder } from "./jackOrder";
+import { applyPlateConnectionEdit, type PlateConnectionEdit } from "./plateConnectionEdits";
 import { refreshPlateDevices } from "./plateDevices";
-import { plateFaceFormats, plateFaceSignalFormat } from "./plateFaceFormats";
-import { isDecoraInsert, isPlateFaceId } from "./plateFaces";
 import { platePixelsPerInch, plateSize } from "./plateTypes";
 import { syncPlateVersion, wallplateById } from "./plateVersions";
 
@@ -79,96 +69,6 @@ function revalidatePlateConnectionLinks(scene: Scene, plateId: Id, connectionId:
   for (const masterId of new Set(devices.map(masterDeviceId))) {
     revalidateDeviceLinks(scene, masterId, portKeys);
   }
-}
-
-// ── Properties of inserts ────────────────────────────────────────────────────
-
-export interface PlateConnectionEdit {
-  face?: string;
-  format?: string;
-  /** "black"; any other text is the plain metal shell. */
-  shell?: string;
-  /** Degrees to add. */
-  turn?: number;
-  rotation?: number;
-  nameSide?: "top" | "right" | "bottom" | "left";
-  nameSize?: number;
-}
-
-export interface PlateConnectionChange {
-  /** The jack on the schematic carries another signal or has another connector. */
-  jack: boolean;
-  changed: boolean;
-}
-
-function applyPlateConnectionEdit(
-  plate: Wallplate,
-  connection: WallplateConnection,
-  edit: PlateConnectionEdit,
-): PlateConnectionChange {
-  const before = { ...connection };
-  if (isPlateFaceId(edit.face)) setFace(connection, edit.face);
-  if (!isDecoraInsert(connection.face)) {
-    if (edit.format?.trim()) setFormat(connection, edit.format.trim());
-    if (edit.shell !== undefined) {
-      setOrRemove(connection, "shell", edit.shell === "black" ? "black" : undefined);
-    }
-  }
-  const restyled = setAppearance(connection, edit);
-  if (restyled) Object.assign(connection, clampPlateConnection(plate, connection));
-
-  const differs = (field: keyof WallplateConnection) => connection[field] !== before[field];
-  const jack = differs("face") || differs("format") || differs("signal");
-  return { jack, changed: jack || differs("shell") || restyled };
-}
-
-/** The insert keeps its signal when the new connector can carry it. */
-function setFace(connection: WallplateConnection, face: string): void {
-  connection.face = face;
-  const isOffered = plateFaceFormats(face).some(({ id }) => id === connection.format);
-  if (!isOffered) Object.assign(connection, plateFaceSignalFormat(face));
-  if (isDecoraInsert(face)) delete connection.shell;
-}
-
-function setFormat(connection: WallplateConnection, format: string): void {
-  connection.format = format;
-  connection.signal = signalOfFormat(format, undefined, connection.signal);
-}
-
-/** Default values are not stored. */
-function setAppearance(connection: WallplateConnection, edit: PlateConnectionEdit): boolean {
-  const { rotation, nameSide, nameSize } = connection;
-  if (edit.turn && Number.isFinite(edit.turn)) {
-    setRotation(connection, rotation ?? 0, edit.turn);
-  } else if (edit.rotation !== undefined) {
-    setRotation(connection, edit.rotation, 0);
-  }
-  if (edit.nameSide) {
-    setOrRemove(connection, "nameSide", edit.nameSide === "bottom" ? undefined : edit.nameSide);
-  }
-  if (edit.nameSize !== undefined && Number.isFinite(edit.nameSize)) {
-    const size = Math.min(Math.max(Math.round(edit.nameSize), minNameSize), maxNameSize);
-    setOrRemove(connection, "nameSize", size === defaultNameSize ? undefined : size);
-  }
-  return (
-    connection.rotation !== rotation ||
-    connection.nameSide !== nameSide ||
-    connection.nameSize !== nameSize
-  );
-}
-
-function setRotation(connection: WallplateConnection, degrees: number, added: number): void {
-  const turned = snapQuarterTurn(degrees, added);
-  setOrRemove(connection, "rotation", turned === 0 ? undefined : turned);
-}
-
-function setOrRemove<K extends "shell" | "rotation" | "nameSide" | "nameSize">(
-  connection: WallplateConnection,
-  field: K,
-  value: WallplateConnection[K],
-): void {
-  if (value === undefined) delete connection[field];
-  else connection[field] = value;
 }
 
 // ── Several items at once ────────────────────────────────────────────────────

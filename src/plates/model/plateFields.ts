@@ -10,7 +10,7 @@ import {
 } from "../../foundations/model/editing/propertyFields";
 import type { WallplateConnection } from "../../foundations/model/scene";
 import { defaultNameSize, maxNameSize, minNameSize } from "./connectionPlacement";
-import type { PlateConnectionEdit } from "./plateEdits";
+import type { PlateConnectionEdit } from "./plateConnectionEdits";
 import { plateFaceFormats } from "./plateFaceFormats";
 import { isDecoraInsert, plateFaceSymbol, plateFaces } from "./plateFaces";
 

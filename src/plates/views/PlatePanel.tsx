@@ -29,7 +29,7 @@ import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups
 import { ShownOnSheetsList } from "../../sheets/views/ShownOnSheetsList";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { defaultNameSize, maxNameSize, minNameSize } from "../model/connectionPlacement";
-import type { PlateConnectionEdit } from "../model/plateEdits";
+import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { isDecoraInsert, plateFaceSymbol } from "../model/plateFaces";
 import { plateFaceOptions, plateShellOptions } from "../model/plateFields";
 import { plateTypeLabel, plateTypes } from "../model/plateTypes";

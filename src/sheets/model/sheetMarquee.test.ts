@@ -14,7 +14,6 @@ const page = {
 const boxes = sheetItemBoxes(page, {
   visibleBoxOf: ({ x, y }) => ({ x, y, w: 2, h: 2 }),
   sizeOfTable: () => ({ width: 1, height: 1 }),
-  tagPx: 0.01,
 });
 
 test.each([

@@ -10,7 +10,7 @@ import type {
   SheetViewport,
 } from "../../foundations/model/scene";
 import { sheetDrawOrder } from "./itemEdits";
-import { tagBandHeight, tagCircleRadius } from "./viewports/viewportTags";
+import { tagBandHeight, tagCircleRadius, tagPixelInches } from "./viewports/viewportTags";
 
 /** What a marquee on a sheet takes in, in inches of paper with y up. */
 
@@ -22,8 +22,6 @@ interface DrawnItems {
   /** What the crop leaves of a frame. */
   visibleBoxOf: (viewport: SheetViewport) => Box;
   sizeOfTable: (table: SheetTable) => FrameSize;
-  /** Inches of paper for one pixel of a tag at zoom 1. */
-  tagPx: number;
 }
 
 export function sheetItemBoxes(page: SheetPage, drawn: DrawnItems): ItemBox[] {
@@ -35,7 +33,7 @@ export function sheetItemBoxes(page: SheetPage, drawn: DrawnItems): ItemBox[] {
     ...page.annotations.map(({ id, x, y, w, h }) => {
       return { id, x, y, w: Math.max(0, w), h: Math.max(0, h) };
     }),
-    ...page.tags.map((tag) => ({ id: tag.id, ...sheetTagBox(tag, drawn.tagPx) })),
+    ...page.tags.map((tag) => ({ id: tag.id, ...sheetTagBox(tag) })),
     ...page.tables.map((table) => {
       const { width, height } = drawn.sizeOfTable(table);
       return { id: table.id, x: table.x, y: table.y, w: width, h: height };
@@ -44,12 +42,12 @@ export function sheetItemBoxes(page: SheetPage, drawn: DrawnItems): ItemBox[] {
 }
 
 /** The frame with the tag under it. */
-function viewportMarqueeBox(viewport: SheetViewport, { visibleBoxOf, tagPx }: DrawnItems): Box {
+function viewportMarqueeBox(viewport: SheetViewport, { visibleBoxOf }: DrawnItems): Box {
   const { x, y, w, h } = visibleBoxOf(viewport);
   if (viewport.showTag === false) return { x, y, w, h };
   const { lineLength = 0 } = viewport;
-  const lineStart = (2 * tagCircleRadius + 2) * tagPx;
-  const band = tagBandHeight * tagPx;
+  const lineStart = (2 * tagCircleRadius + 2) * tagPixelInches;
+  const band = tagBandHeight * tagPixelInches;
   return {
     x,
     y: y - band,
@@ -62,12 +60,12 @@ function viewportMarqueeBox(viewport: SheetViewport, { visibleBoxOf, tagPx }: Dr
 const MIN_TAG_WIDTH = 0.2;
 
 /** Round the middle of the circle, and along the line. */
-function sheetTagBox(tag: SheetTag, tagPx: number): Box {
+function sheetTagBox(tag: SheetTag): Box {
   const hasCircle = tag.showTag !== false && tag.showCircle !== false;
-  const left = tag.x - (hasCircle ? (tagCircleRadius + 2) * tagPx : 0);
-  const lineStart = tag.x + (hasCircle ? tagCircleRadius * tagPx : 0);
+  const left = tag.x - (hasCircle ? (tagCircleRadius + 2) * tagPixelInches : 0);
+  const lineStart = tag.x + (hasCircle ? tagCircleRadius * tagPixelInches : 0);
   const right = lineStart + Math.max(0, tag.lineLength ?? 0);
-  const h = tagBandHeight * tagPx;
+  const h = tagBandHeight * tagPixelInches;
   return { x: left, y: tag.y - h / 2, w: Math.max(MIN_TAG_WIDTH, right - left), h };
 }
 

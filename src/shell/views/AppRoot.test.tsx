@@ -77,6 +77,13 @@ test("what is changed while another project is being read is asked about", async
   expect(projectName()).toBe("Hall");
 });
 
+test("a click on the first screen waits for the program that loads behind it", async () => {
+  const { redraw } = mount(<AppRoot program={null} />);
+  press("New");
+  await act(async () => redraw(<AppRoot program={program} />));
+  expect(control("Start")).toBeTruthy();
+});
+
 test("a save holds the name that is still being typed, and no change made while it runs", async () => {
   const host = await start();
   await startProject();

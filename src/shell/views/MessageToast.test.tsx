@@ -31,6 +31,16 @@ test("a message goes by itself, a long one later; the next one takes its place",
   expect(shown()).toBe("");
 });
 
+test("a message that is said again stays for its whole time again", () => {
+  say("Placed.");
+  wait(3);
+  say("Placed.");
+  wait(3);
+  expect(shown()).toBe("Placed.");
+  wait(1);
+  expect(shown()).toBe("");
+});
+
 test("a message stays under the pointer, and goes with a press", () => {
   say("Placed.");
   point("pointerover");

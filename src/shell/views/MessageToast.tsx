@@ -1,4 +1,5 @@
-import { useEffect, useState } from "react";
+import { useEffect, useReducer, useState } from "react";
+import { shallow } from "zustand/shallow";
 import { renderInPageBody } from "../../foundations/views/controls/pageBody";
 import { editorStore, useEditor } from "../../store/editorStore";
 import styles from "./MessageToast.module.css";
@@ -19,12 +20,13 @@ export function MessageToast() {
 
 function Toast({ message }: { message: string }) {
   const [isHeld, setHeld] = useState(false);
+  const timesRepeated = useRepeats();
   const dismiss = editorStore.getState().clearUserMessage;
   useEffect(() => {
     if (isHeld) return;
     const timer = setTimeout(dismiss, readingTime(message));
     return () => clearTimeout(timer);
-  }, [message, isHeld, dismiss]);
+  }, [message, timesRepeated, isHeld, dismiss]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it also goes by itself
     <div
@@ -38,6 +40,22 @@ function Toast({ message }: { message: string }) {
       {message}
     </div>
   );
+}
+
+/**
+ * How often the same message has been said again, as when a refused click is tried once more. The
+ * store then takes a change that leaves every field as it was.
+ */
+function useRepeats(): number {
+  const [repeats, countRepeat] = useReducer((count: number) => count + 1, 0);
+  useEffect(
+    () =>
+      editorStore.subscribe((state, before) => {
+        if (shallow(state, before)) countRepeat();
+      }),
+    [],
+  );
+  return repeats;
 }
 
 /** Time to notice it, and then to read it at an easy pace. */

@@ -2,11 +2,8 @@ import { useEffect } from "react";
 import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
 import { setChoiceHandler } from "../../foundations/services/questions";
-import {
-  flushUserLibrary,
-  onLibraryNotice,
-  userLibrarySaveState,
-} from "../../library/services/userLibrarySaving";
+import { onLibraryNotice } from "../../library/services/libraryNotices";
+import { flushUserLibrary, userLibrarySaveState } from "../../library/services/userLibrarySaving";
 import { pageViewCache } from "../../project/actions/pageViewCache";
 import { installFileDrop, latestOnlyRunner } from "../../project/actions/projectFiles";
 import {

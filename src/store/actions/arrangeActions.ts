@@ -5,10 +5,8 @@ import type { Id, PhysicalView, SchematicDocument } from "../../foundations/mode
 import { alignPhysicalSelection } from "../../physical/model/components/alignComponents";
 import { componentsForView } from "../../physical/model/components/moveComponents";
 import { activePlanDocument, storePlanVersion } from "../../physical/model/plans/planDocuments";
-import {
-  resyncWallTagsForComponents,
-  syncLinkedPositions,
-} from "../../physical/model/walls/wallTagSync";
+import { syncLinkedPositions } from "../../physical/model/walls/linkedTwins";
+import { resyncWallTagsForComponents } from "../../physical/model/walls/wallTagSync";
 import { alignSchematicPage } from "../../schematic/model/geometry/alignPage";
 import {
   ensureSchematicDocuments,

@@ -1,13 +1,17 @@
-import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import type {
+  Id,
+  PlanDocument,
+  Point,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+} from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
 import { standBesideTwins } from "../../physical/model/components/newComponents";
 import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
+import { syncLinkedPositions, twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
-import {
-  resyncWallTagsForComponents,
-  syncLinkedPositions,
-  twinsOf,
-} from "../../physical/model/walls/wallTagSync";
+import { resyncWallTagsForComponents } from "../../physical/model/walls/wallTagSync";
 import {
   findSchematicDevice,
   resolveMasterDevice,
@@ -258,7 +262,7 @@ interface PlacedOnPlan {
 function placeOnPlan(
   scene: Scene,
   pending: PendingPlacement,
-  { x, y }: { x: number; y: number },
+  { x, y }: Point,
 ): PlacedOnPlan | null {
   const plan = resolvePlanDocument(scene, pending.planId);
   if (!plan) return null;
@@ -276,18 +280,8 @@ function placeOnPlan(
     planIdOfComponent(scene, id),
   );
   if (twinId) {
-    if (planIdOfComponent(scene, twinId) !== plan.id) {
-      const twin = takeOffPlan(scene, twinId);
-      if (twin) plan.components.push(twin);
-    }
-    const twin = planDocumentById(scene, plan.id)?.components.find(({ id }) => id === twinId);
-    if (!twin) return null;
-    const z = twin.placement.type === "absolute" ? twin.placement.pos.z : twin.size.h / 2;
-    twin.placement = { type: "absolute", pos: { x, y, z } };
-    standBesideTwins(twin, plan.components);
-    syncLinkedPositions(scene, [twinId], "plan");
-    resyncWallTagsForComponents(scene, [twinId]);
-    return { componentId: twinId, label };
+    const isMoved = moveOnPlan(scene, { componentId: twinId, plan }, { x, y });
+    return isMoved ? { componentId: twinId, label } : null;
   }
 
   const taken = new Set(plan.components.map(({ id }) => id));
@@ -298,4 +292,27 @@ function placeOnPlan(
   if (device) device.planComponentId = made.id;
   if (component) component.planComponentId = made.id;
   return { componentId: made.id, label };
+}
+
+/** Brings a component that stands on some plan to a place on this one. */
+function moveOnPlan(
+  scene: Scene,
+  { componentId, plan }: { componentId: Id; plan: PlanDocument },
+  { x, y }: Point,
+): boolean {
+  if (planIdOfComponent(scene, componentId) !== plan.id) {
+    const taken = takeOffPlan(scene, componentId);
+    if (taken) plan.components.push(taken);
+  }
+  const component = planDocumentById(scene, plan.id)?.components.find(
+    ({ id }) => id === componentId,
+  );
+  if (!component) return false;
+  const { placement, size } = component;
+  const z = placement.type === "absolute" ? placement.pos.z : size.h / 2;
+  component.placement = { type: "absolute", pos: { x, y, z } };
+  standBesideTwins(component, plan.components);
+  syncLinkedPositions(scene, [componentId], "plan");
+  resyncWallTagsForComponents(scene, [componentId]);
+  return true;
 }

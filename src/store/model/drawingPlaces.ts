@@ -21,7 +21,8 @@ import { blankRackParts } from "../../physical/model/parts/elevationPartTable";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/rackPositions";
 import { resolvePlacements } from "../../physical/model/solver/placements";
-import { isSyncableKind, syncWallTag, twinsOf } from "../../physical/model/walls/wallTagSync";
+import { twinsOf } from "../../physical/model/walls/linkedTwins";
+import { isSyncableKind, syncWallTag } from "../../physical/model/walls/wallTagSync";
 import { allWallTags } from "../../physical/model/walls/wallTags";
 import {
   locateSchematicDevice,

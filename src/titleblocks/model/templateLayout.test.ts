@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import type { SheetPage, SheetViewport, TitleBlockTemplate } from "../../foundations/model/scene";
 import { exampleTemplate } from "./exampleTemplate";
-import { layoutTitleBlockTemplate, revisionGridLines } from "./templateLayout";
+import { revisionGridLines } from "./revisionGrid";
+import { layoutTitleBlockTemplate } from "./templateLayout";
 import { defaultTitleBlock } from "./titleBlockDefaults";
 import { titleBlockValues } from "./titleBlockValues";
 

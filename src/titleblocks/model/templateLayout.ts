@@ -10,6 +10,7 @@ import type {
   TitleBlockTemplate,
 } from "../../foundations/model/scene";
 import { capHeightRatio } from "../../foundations/model/text/drawingFont";
+import { revisionGridLines, revisionRowBottom, type TemplateSegment } from "./revisionGrid";
 import { TemplateStretchMap } from "./stretchMap";
 import {
   alignedX,
@@ -82,35 +83,30 @@ export function layoutTitleBlockTemplate(
 ): TitleBlockLayout {
   const sheet: Sheet = { map: new TemplateStretchMap(template, width, height), height };
   const { fields, revisionTable, border, logo } = template;
-  const grid = revisionTable?.grid ? revisionGridLines(revisionTable) : [];
-  const fittedFields = fields.map((field) =>
-    placeFieldValue(sheet, field, values.value(field.bind)),
-  );
+  const lines = [
+    ...template.lines,
+    ...(revisionTable ? revisionTableLines(revisionTable) : []),
+    ...fields.flatMap(fieldBorderLines),
+  ];
+  const fieldValues = fields.map((field) => ({
+    id: field.id,
+    ...placeFieldValue(sheet, field, values.value(field.bind)),
+  }));
   return {
     scale: sheet.map.scale,
     border: border ? borderOnSheet(sheet, border.lineWidth) : null,
     region: boxOnSheet(sheet, template.region.rect),
-    lines: [
-      ...template.lines.map((line) => lineOnSheet(sheet, line)),
-      ...grid.map((points) =>
-        lineOnSheet(sheet, { points, lineWidth: gridLineWidth(revisionTable?.lineWidth) }),
-      ),
-      ...fields.flatMap((field) =>
-        fieldBorderLines(field).map((points) =>
-          lineOnSheet(sheet, { points, lineWidth: gridLineWidth(field.border?.lineWidth) }),
-        ),
-      ),
-    ],
+    lines: lines.map((line) => lineOnSheet(sheet, line)),
     fills: fields.flatMap(({ fill, box }) =>
       fill ? [{ ...boxOnSheet(sheet, box), color: fill }] : [],
     ),
     texts: [
       ...template.texts.flatMap((text) => placeFixedText(sheet, text)),
-      ...fittedFields.flatMap(({ texts }) => texts),
+      ...fieldValues.flatMap(({ texts }) => texts),
       ...(revisionTable ? placeRevisions(sheet, revisionTable, values.revisions) : []),
     ],
     logo: logo ? boxOnSheet(sheet, logo.box) : null,
-    overflow: fields.filter((_, i) => fittedFields[i]?.overflow).map(({ id }) => id),
+    overflow: fieldValues.filter(({ overflow }) => overflow).map(({ id }) => id),
   };
 }
 
@@ -203,13 +199,10 @@ function placeFieldValue(
 
 // ── Field borders ────────────────────────────────────────────────────────────
 
-/** One straight line of a template */
-export type TemplateSegment = [from: [number, number], to: [number, number]];
-
 export const fieldBorderSides = ["top", "right", "bottom", "left"] as const;
 
 /** The outline that a field draws round its own box. */
-function fieldBorderLines({ box, border }: Pick<TemplateField, "box" | "border">) {
+function fieldBorderLines({ box, border }: TemplateField): TemplateLine[] {
   if (!border) return [];
   const [left, bottom, right, top] = box;
   const segments: Record<(typeof fieldBorderSides)[number], TemplateSegment> = {
@@ -230,64 +223,18 @@ function fieldBorderLines({ box, border }: Pick<TemplateField, "box" | "border">
       [left, top],
     ],
   };
-  const { sides = fieldBorderSides } = border;
-  return fieldBorderSides.filter((side) => sides.includes(side)).map((side) => segments[side]);
-}
-
-function gridLineWidth(lineWidth: number | undefined): number {
-  return lineWidth ?? defaultTemplateLineWidth;
+  const { sides = fieldBorderSides, lineWidth = defaultTemplateLineWidth } = border;
+  return fieldBorderSides
+    .filter((side) => sides.includes(side))
+    .map((side) => ({ points: segments[side], lineWidth }));
 }
 
 // ── Revision table ───────────────────────────────────────────────────────────
 
-/** Bottom and top of the whole table, its header included. */
-function revisionTableEnd({ header, rowHeight, rows, direction }: TemplateRevisionTable): Band {
-  const [bottom, top] = header;
-  const reach = rows * rowHeight;
-  return direction === "up" ? [bottom, top + reach] : [bottom - reach, top];
-}
-
-/** The whole table; null without columns. */
-export function revisionTableBox(table: TemplateRevisionTable | undefined): Rect4 | null {
-  if (!table || table.columns.length === 0) return null;
-  const [bottom, top] = revisionTableEnd(table);
-  const left = Math.min(...table.columns.map(({ x0 }) => x0));
-  const right = Math.max(...table.columns.map(({ x1 }) => x1));
-  return [left, bottom, right, top];
-}
-
-/** The lines of a table that draws its own: rules from low to high, then dividers from the left. */
-export function revisionGridLines(table: TemplateRevisionTable): TemplateSegment[] {
-  const box = revisionTableBox(table);
-  if (!box) return [];
-  const [left, bottom, right, top] = box;
-  const { columns, header } = table;
-  const edges = ascending(columns.flatMap(({ x0, x1 }) => [x0, x1]));
-  const rowEdges = Array.from({ length: table.rows }, (_, i) => rowBottom(table, i));
-  const rules = ascending([bottom, top, ...header, ...rowEdges]);
-  return [
-    ...rules.map(
-      (y): TemplateSegment => [
-        [left, y],
-        [right, y],
-      ],
-    ),
-    ...edges.map(
-      (x): TemplateSegment => [
-        [x, bottom],
-        [x, top],
-      ],
-    ),
-  ];
-}
-
-function ascending(values: readonly number[]): number[] {
-  return [...new Set(values)].sort((a, b) => a - b);
-}
-
-/** Rows count away from the header. */
-function rowBottom({ header, rowHeight, direction }: TemplateRevisionTable, row: number): number {
-  return direction === "up" ? header[1] + row * rowHeight : header[0] - (row + 1) * rowHeight;
+/** None for a table whose lines stand among those of the template. */
+function revisionTableLines(table: TemplateRevisionTable): TemplateLine[] {
+  const { grid, lineWidth = defaultTemplateLineWidth } = table;
+  return grid ? revisionGridLines(table).map((points) => ({ points, lineWidth })) : [];
 }
 
 /** The header words, then the newest revisions, of which the oldest stands at the header. */
@@ -307,7 +254,7 @@ function placeRevisions(
         placeCell(sheet, table, {
           column,
           text: revision[column.bind],
-          row: [rowBottom(table, i), rowHeight],
+          row: [revisionRowBottom(table, i), rowHeight],
         }),
       ),
     ),

@@ -58,9 +58,11 @@ export function alignSelection(
 
   // The box of a unit has the id of its first item.
   const unitsById = new Map(units.map((ids) => [ids[0], ids]));
-  return moves.flatMap(({ id, dx, dy }) =>
-    (unitsById.get(id) ?? []).map((memberId) => ({ id: memberId, dx, dy })),
-  );
+  return moves
+    .filter(isVisibleMove)
+    .flatMap(({ id, dx, dy }) =>
+      (unitsById.get(id) ?? []).map((memberId) => ({ id: memberId, dx, dy })),
+    );
 }
 
 // ── What moves together ──────────────────────────────────────────────────────
@@ -154,13 +156,10 @@ function alignToKey(
   const key = alignKeyItem(boxes, request.keyId);
   if (!key || boxes.length < 2) return [];
   const [axis, fraction] = touchedLine(request);
-  const moves: AlignMove[] = [];
-  for (const box of boxes) {
-    if (box === key || box.locked) continue;
-    const travel = pointOf(key, axis, fraction) - pointOf(box, axis, fraction);
-    pushTravel(moves, box.id, axis, travel);
-  }
-  return moves;
+  const line = pointOf(key, axis, fraction);
+  return boxes
+    .filter((box) => box !== key && !box.locked)
+    .map((box) => moveAlong(axis, box, line - pointOf(box, axis, fraction)));
 }
 
 function touchedLine({
@@ -191,8 +190,7 @@ function distributeGaps(boxes: readonly AlignItem[], axis: Axis): AlignMove[] {
   let next = pointOf(first, axis, 1) + gap;
   for (const box of row.slice(1, -1)) {
     const start = box.locked ? box[axis] : next;
-    const travel = start - box[axis];
-    pushTravel(moves, box.id, axis, travel);
+    moves.push(moveAlong(axis, box, start - box[axis]));
     next = start + box[sizeAlong[axis]] + gap;
   }
   return moves;
@@ -206,13 +204,10 @@ function distributeCenters(boxes: readonly AlignItem[], axis: Axis): AlignMove[]
   const start = pointOf(first, axis, 0.5);
   const step = (pointOf(last, axis, 0.5) - start) / (row.length - 1);
 
-  const moves: AlignMove[] = [];
-  row.forEach((box, i) => {
-    if (box === first || box === last || box.locked) return;
-    const travel = start + i * step - pointOf(box, axis, 0.5);
-    pushTravel(moves, box.id, axis, travel);
+  return row.flatMap((box, i) => {
+    if (box === first || box === last || box.locked) return [];
+    return moveAlong(axis, box, start + i * step - pointOf(box, axis, 0.5));
   });
-  return moves;
 }
 
 /**
@@ -250,7 +245,7 @@ function packAgainstKey(
     const travel = (towardsHigher ? edge : edge - size) - box[axis];
     const centring = pointOf(key, across, 0.5) - pointOf(box, across, 0.5);
     const [dx, dy] = axis === "x" ? [travel, centring] : [centring, travel];
-    pushAlignMove(moves, box.id, dx, dy);
+    moves.push({ id: box.id, dx, dy });
     edge += towardsHigher ? size : -size;
   }
   return moves;
@@ -262,13 +257,11 @@ function sortedAlong(boxes: readonly AlignItem[], axis: Axis, fraction: number):
   );
 }
 
-/** Leaves out moves that only come from rounding, so that they make no undo step. */
-function pushAlignMove(moves: AlignMove[], id: Id, dx: number, dy: number): void {
-  if (Math.abs(dx) < 1e-6 && Math.abs(dy) < 1e-6) return;
-  moves.push({ id, dx, dy });
+function moveAlong(axis: Axis, { id }: AlignItem, travel: number): AlignMove {
+  return axis === "x" ? { id, dx: travel, dy: 0 } : { id, dx: 0, dy: travel };
 }
 
-function pushTravel(moves: AlignMove[], id: Id, axis: Axis, travel: number): void {
-  if (axis === "x") pushAlignMove(moves, id, travel, 0);
-  else pushAlignMove(moves, id, 0, travel);
+/** Moves that only come from rounding must make no undo step. */
+function isVisibleMove({ dx, dy }: AlignMove): boolean {
+  return Math.abs(dx) >= 1e-6 || Math.abs(dy) >= 1e-6;
 }

@@ -187,34 +187,40 @@ export function markupHandles(
   surface: MarkupSurface,
   pixelSize = 0,
 ): MarkupHandle[] {
-  const turned = (p: UvPoint) => fromItemFrame(item, p);
   const leastSide = 3 * surface.boxHandlePx * pixelSize;
   const arc = item.annotationType === "arc" ? arcPointsOf(item.points) : null;
-  if (arc) {
-    const points = annotationPathPoints({ ...item, points: [...arc] });
-    return spreadPoints(points, leastSide).map((p, index) => ({
-      grip: { kind: "arcPoint", index },
-      at: turned(p),
-      cursor: "move",
-    }));
-  }
+  if (arc) return arcHandles({ ...item, points: [...arc] }, leastSide);
   if (isDrawnPath(item)) return pathHandles(item, leastSide);
+  const handles = boxHandles(item, surface, leastSide);
+  if (item.annotationType !== "callout") return handles;
+  const leader = calloutLeader(item, surface.onPlan);
+  const tip = fromItemFrame(item, leader.at(-1) as UvPoint);
+  const attach = fromItemFrame(item, leader[0] as UvPoint);
+  return [
+    ...handles,
+    { grip: { kind: "leaderTip" }, at: tip, cursor: "move" },
+    { grip: { kind: "leaderAttach" }, at: attach, cursor: "move" },
+  ];
+}
+
+function boxHandles(item: MarkupItem, surface: MarkupSurface, leastSide: number): MarkupHandle[] {
   const [w, h] = [Math.max(item.w, leastSide), Math.max(item.h, leastSide)];
   const frame = { x: item.x - (w - item.w) / 2, y: item.y - (h - item.h) / 2 };
-  const boxHandles = boxHandleTable.map(({ id, x, y }): MarkupHandle => {
+  return boxHandleTable.map(({ id, x, y }) => {
     const corner = { u: frame.x + x * w, v: frame.y + (surface.yDown ? y : 1 - y) * h };
-    const at = turned(corner);
+    const at = fromItemFrame(item, corner);
     const away = vecSub(at, boxCentre(item));
     const cursor = resizeCursorForAngle(away.u, surface.yDown ? away.v : -away.v);
     return { grip: { kind: "box", handle: id }, at, cursor };
   });
-  if (item.annotationType !== "callout") return boxHandles;
-  const leader = calloutLeader(item, surface.onPlan);
-  return [
-    ...boxHandles,
-    { grip: { kind: "leaderTip" }, at: turned(leader.at(-1) as UvPoint), cursor: "move" },
-    { grip: { kind: "leaderAttach" }, at: turned(leader[0] as UvPoint), cursor: "move" },
-  ];
+}
+
+function arcHandles(arc: MarkupItem, leastSide: number): MarkupHandle[] {
+  return spreadPoints(annotationPathPoints(arc), leastSide).map((p, index) => ({
+    grip: { kind: "arcPoint", index },
+    at: fromItemFrame(arc, p),
+    cursor: "move",
+  }));
 }
 
 function isDrawnPath({ annotationType: type, points }: MarkupItem): boolean {

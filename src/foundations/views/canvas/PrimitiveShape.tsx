@@ -118,21 +118,20 @@ function drawEllipse(ellipse: EllipsePrimitive, surface: ShapeSurface): ReactEle
 function closedShapeLook(shape: ClosedPrimitive, surface: ShapeSurface, keepsColor: boolean) {
   const state = primitiveState(shape, surface.context);
   const marked = keepsColor && state === "selected" ? "idle" : state;
-  const width = shapeStrokeWidth(shape);
-  const ink = shape.stroke ?? defaultInkColor;
-  const paint =
-    marked === "selected"
-      ? highlightColor
-      : marked === "pending"
-        ? pendingConnectionColor
-        : strokeForStyle(shape.style, ink);
+  const width = shapeStrokeWidth(shape) + (marked === "idle" ? 0 : 1.2);
+  const inks = {
+    idle: strokeForStyle(shape.style, shape.stroke ?? defaultInkColor),
+    selected: highlightColor,
+    pending: pendingConnectionColor,
+  };
+  const paint = inks[marked];
   const { componentId } = shape;
   const onlyHighlights = shape.highlightId !== undefined && componentId === undefined;
   return {
     fill: shape.fill ?? "transparent",
     fillOpacity: shape.fill ? shape.fillOpacity : undefined,
     stroke: paint,
-    strokeWidth: paint === "none" ? 0 : marked === "idle" ? width : width + 1.2,
+    strokeWidth: paint === "none" ? 0 : width,
     strokeOpacity: shape.strokeOpacity,
     strokeDasharray: dashArrayForStyle(shape.style),
     vectorEffect: strokeEffect(surface),
@@ -237,26 +236,18 @@ function linePath(line: PolylinePrimitive, { transform }: ShapeSurface): string 
   return lineJumpPath(points, line.points, line.lineJumps ?? [], transform);
 }
 
-const SELECTED_FACE = { fill: "#fbbf24", opacity: 0.35 };
+const SELECTED_FACE = { fill: "#fbbf24", fillOpacity: 0.35 };
 const PLAIN_FACE = "#6b7280";
 
 function drawPolygon(polygon: PolygonPrimitive, surface: ShapeSurface): ReactElement {
   const selected = isSelected(polygon, surface);
-  const isMarkup = polygon.layer === "ANNOTATION";
   const ink = selected ? highlightColor : (polygon.stroke ?? defaultInkColor);
   const paint = strokeForStyle(polygon.style, ink);
-  const showsSelectedFace = selected && !isMarkup;
-  const markupOpacity = polygon.fill ? polygon.fillOpacity : 0;
   return (
     <path
       key={polygon.id}
       d={polygonPath(polygon, surface)}
-      fill={
-        showsSelectedFace
-          ? SELECTED_FACE.fill
-          : (polygon.fill ?? (isMarkup ? "transparent" : PLAIN_FACE))
-      }
-      fillOpacity={isMarkup ? markupOpacity : showsSelectedFace ? SELECTED_FACE.opacity : undefined}
+      {...polygonFace(polygon, selected)}
       stroke={paint}
       strokeWidth={paint === "none" ? 0 : shapeStrokeWidth(polygon) + (selected ? 1 : 0)}
       strokeOpacity={polygon.strokeOpacity}
@@ -266,6 +257,14 @@ function drawPolygon(polygon: PolygonPrimitive, surface: ShapeSurface): ReactEle
       pointerEvents="none"
     />
   );
+}
+
+/** Markup keeps its own fill while it is selected. */
+function polygonFace({ layer, fill, fillOpacity }: PolygonPrimitive, selected: boolean) {
+  if (layer === "ANNOTATION") {
+    return fill ? { fill, fillOpacity } : { fill: "transparent", fillOpacity: 0 };
+  }
+  return selected ? SELECTED_FACE : { fill: fill ?? PLAIN_FACE };
 }
 
 function polygonTarget(polygon: PolygonPrimitive, surface: ShapeSurface): ReactElement | null {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { mount } from "../../../../tests/fixtures/mount";
 import { frameTransform } from "../../model/canvas/camera";
 import { identityCameraFrame } from "../../model/canvas/navigation";
@@ -32,4 +32,12 @@ test("the picture follows each step of a zoom and is drawn anew when it pauses",
   act(() => void vi.runAllTimers());
   expect(placement()).toBe("matrix(1,0,0,1,0,0)");
   expect(drawnScales).toEqual([0, 1, 1.5]);
+});
+
+test("the browser lets go of a picture that is no longer shown", () => {
+  const animation = { effect: {}, pause() {} };
+  SVGSVGElement.prototype.animate = () => animation as unknown as Animation;
+  onTestFinished(() => void Reflect.deleteProperty(SVGSVGElement.prototype, "animate"));
+  mount(at(1)).redraw(null);
+  expect(animation.effect).toBeNull();
 });

@@ -57,6 +57,10 @@ export function ScaledDrawing({
 export const moveWithoutLayering: RefCallback<Element> = (picture) => {
   const still = { transform: ["translate(0)", "translate(0)"] };
   const animation = picture?.animate?.(still, { duration: 1, fill: "both", composite: "add" });
-  // It goes with the element: to cancel it would count as an error.
   animation?.pause();
+  return () => {
+    // The browser would keep it for good, and with it the whole picture. To cancel it would count as
+    // an error.
+    if (animation) animation.effect = null;
+  };
 };

@@ -76,11 +76,7 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
     const { dx, dy } = wheelDeltaPx(event, container.clientHeight);
     panBy(-dx, -dy);
   }
-  useWheel(containerRef, (event, container) => {
-    turnWheel(event, container);
-    const { current: pointerId } = pressedPointer;
-    if (pointerId !== null) moveDragAlong(event, container, pointerId);
-  });
+
   const { isSpaceHeld, isSpaceHeldRef } = useSpaceKey();
   const { isPanning, pressedPointer, panHandlers } = usePanDrag({
     isSpaceHeldRef,
@@ -88,6 +84,11 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
     onStep: (dx, dy) => {
       if (!options.interceptPan?.(dx, dy)) panBy(dx, dy);
     },
+  });
+  useWheel(containerRef, (event, container) => {
+    turnWheel(event, container);
+    const { current: pointerId } = pressedPointer;
+    if (pointerId !== null) moveDragAlong(event, container, pointerId);
   });
 
   return {
@@ -183,7 +184,7 @@ interface PanDragOptions {
 function usePanDrag({ isSpaceHeldRef, onStart, onStep }: PanDragOptions) {
   const [isPanning, setIsPanning] = useState(false);
   const drag = useRef<{ pointerId: number; at: Point } | null>(null);
-  /** Also while it pans nothing */
+  /** Also while it pans nothing. */
   const pressedPointer = useRef<number | null>(null);
 
   function start(event: PointerEvent<HTMLElement>): void {

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { act } from "react";
+import { act, useState } from "react";
 import { expect, test } from "vitest";
 import { control, mount } from "../../../../tests/fixtures/mount";
 import { DialogCard, DialogOptions } from "./DialogCard";
+import { ContextMenu } from "./PopupMenu";
 
 test("Tab stays inside a dialog that begins with options", () => {
   const options = ["page", "all"].map((value) => ({ value, label: value, detail: "" }));
@@ -24,4 +25,25 @@ test("Tab stays inside a dialog that begins with options", () => {
   expect(document.activeElement).toBe(ok);
   pressTab(false);
   expect(document.activeElement).toBe(chosen);
+});
+
+test("a dialog that a menu opened gives the keyboard back to the menu's button", () => {
+  const opener = document.body.appendChild(document.createElement("button"));
+  opener.focus();
+  function Commands() {
+    const [shown, show] = useState("menu");
+    const items = ["New part", "New folder"].map((label) => {
+      return { label, onClick: () => show("dialog") };
+    });
+    if (shown === "menu")
+      return <ContextMenu at={{ x: 0, y: 0 }} items={items} onClose={() => {}} />;
+    if (shown !== "dialog") return null;
+    return <DialogCard title="New folder" actions={null} onCancel={() => show("nothing")} />;
+  }
+  mount(<Commands />);
+  act(() => control("New folder").focus());
+  act(() => control("New folder").click());
+  expect(document.activeElement?.getAttribute("role")).toBe("dialog");
+  act(() => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" })));
+  expect(document.activeElement).toBe(opener);
 });

@@ -11,6 +11,7 @@ import {
 import { TextButton } from "./buttons";
 import styles from "./DialogCard.module.css";
 import { keepFocusInside } from "./keepFocusInside";
+import { focusBehindMenu } from "./PopupMenu";
 import { renderInPageBody } from "./pageBody";
 
 /**
@@ -178,13 +179,15 @@ function stop(event: SyntheticEvent): void {
 /** What stood in front before has the keyboard again afterwards. */
 function useReturnedFocus(card: RefObject<HTMLDivElement | null>): void {
   // While drawing for the first time: later a field or button of the dialog has the focus.
-  const [before] = useState(() => document.activeElement);
+  const [before] = useState(() => [document.activeElement, focusBehindMenu()]);
   useEffect(() => {
     if (!card.current?.contains(document.activeElement)) card.current?.focus();
     return () => {
       // A dialog that opened over this one, and still is open, keeps the keyboard.
       if (frontDialog()?.contains(document.activeElement)) return;
-      if (before instanceof HTMLElement && before.isConnected) before.focus();
+      // The entry of a menu that opened the dialog is gone, but not the menu's button.
+      const present = before.find((element) => element?.isConnected);
+      if (present instanceof HTMLElement) present.focus();
     };
   }, [card, before]);
 }

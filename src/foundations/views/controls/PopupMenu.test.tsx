@@ -2,7 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount, press, pressKey } from "../../../../tests/fixtures/mount";
-import { type ContextMenuItem, useContextMenu } from "./PopupMenu";
+import { type ContextMenuItem, PopupMenu, useContextMenu } from "./PopupMenu";
 
 function Surface({ items }: { items: readonly ContextMenuItem[] }) {
   const menu = useContextMenu();
@@ -79,4 +79,26 @@ test("arrow keys move in the menu, skip disabled entries and never reach the dra
   expect(document.activeElement).toBe(control("Drawing"));
   expect(nudge).not.toHaveBeenCalled();
   window.removeEventListener("keydown", nudge);
+});
+
+test("a picker that begins in its search field gives the keyboard back to its button", () => {
+  function Picker({ open }: { open: boolean }) {
+    return (
+      <>
+        <button type="button">Add</button>
+        {open && (
+          <PopupMenu at={{ x: 0, y: 0 }} role="dialog" onClose={() => {}}>
+            {/* biome-ignore lint/a11y/noAutofocus: as the pickers have it */}
+            <input autoFocus aria-label="Search" />
+          </PopupMenu>
+        )}
+      </>
+    );
+  }
+  const { redraw } = mount(<Picker open={false} />);
+  control("Add").focus();
+  redraw(<Picker open />);
+  expect(document.activeElement).toBe(control("Search"));
+  redraw(<Picker open={false} />);
+  expect(document.activeElement).toBe(control("Add"));
 });

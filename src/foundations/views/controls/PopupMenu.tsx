@@ -242,20 +242,31 @@ function useFollowedOpener(menu: RefObject<HTMLDivElement | null>, at: MenuPlace
   }, []);
 }
 
+/** What had the keyboard before each menu took it */
+const focusedBefore = new WeakMap<Element, Element | null>();
+
+/** What gets the keyboard back when the menu closes that has it now. */
+export function focusBehindMenu(): Element | null {
+  const menu = document.activeElement?.closest("[data-popup]");
+  return (menu && focusedBefore.get(menu)) ?? null;
+}
+
 /**
  * Arrow keys belong to an open menu, not to the drawing. Focus goes back where it was, unless
  * the chosen entry has moved it elsewhere by then.
  */
 function useKeyboardFocus(menu: RefObject<HTMLDivElement | null>): void {
+  // While drawing for the first time: later a field of the menu may have the focus.
+  const [before] = useState(() => document.activeElement);
   useLayoutEffect(() => {
     const element = menu.current;
-    const before = document.activeElement;
-    if (!element?.contains(before)) element?.focus({ preventScroll: true });
+    if (element) focusedBefore.set(element, before);
+    if (!element?.contains(document.activeElement)) element?.focus({ preventScroll: true });
     return () => {
       if (!element?.contains(document.activeElement)) return;
       if (before instanceof HTMLElement) before.focus({ preventScroll: true });
     };
-  }, [menu]);
+  }, [menu, before]);
 }
 
 function useCloseEvents({

@@ -9,7 +9,7 @@ import type { Id, PhysicalView, Scene, SceneComponent } from "../../../foundatio
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import { activePlanDocument } from "../plans/planDocuments";
 import { rackUnitInches } from "../racks/rackCatalogue";
-import { dragRackItem, placeRackItem } from "../racks/rackPlacement";
+import { dragRackItem, dropRackItem } from "../racks/rackPlacement";
 import { elevationRectOfBox } from "../racks/rackPositions";
 import { renderPlanDocument, renderSceneView } from "../render/renderScene";
 import { emptyBounds, extendByBox } from "../render/viewExtents";
@@ -65,7 +65,7 @@ function moveRackItems(
     const start = elevationRectOfBox(box);
     const move = { du: dx, dv: dy, snapDistance: rackUnitInches };
     dragRackItem(scene, { id, start, originStartRu }, move);
-    placeRackItem(scene, id, { drop: { originStartRu } });
+    dropRackItem(scene, id, originStartRu);
   }
 }
 

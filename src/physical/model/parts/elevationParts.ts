@@ -105,6 +105,8 @@ function searchTextOf(
     // What sort of thing it is: a rack item is known by what it does.
     isKnownKind ? kind : undefined,
     roleLabelWithBadge(role),
+    // Their names say no more than their widths.
+    blankRackParts.includes(part) ? "blank panel" : undefined,
     category,
     subcategory,
   ]);

@@ -267,11 +267,12 @@ class PageMarksReader {
   private placeMask(mask: unknown): void {
     this.countPicture();
     const isSolid = (mask as { isSingleOpaquePixel?: boolean } | null)?.isSingleOpaquePixel;
-    if (isSolid) this.fillUnitSquare();
-    else {
-      const stencil = { source: maskSource(mask), maskColor: this.maskColor() };
-      this.record(stencil, this.graphics.state.matrix);
+    if (isSolid) {
+      this.fillUnitSquare();
+      return;
     }
+    const stencil = { source: maskSource(mask), maskColor: this.maskColor() };
+    this.record(stencil, this.graphics.state.matrix);
   }
 
   private placeRepeated(

@@ -1,13 +1,12 @@
 import { multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { PdfVector, VectorStyle } from "../../../foundations/model/scene";
 import { boxArea } from "./pdfBoxes";
+import { bytesToBase64, fontContentKey } from "./pdfContentKeys";
 import { dropCollinearPoints, joinStrokedLines, joinTextRuns, type TextRun } from "./pdfJoin";
 import { type PageFrame, type PageMarks, readPageMarks } from "./pdfPageMarks";
 import { type PdfFontObject, type PdfPageSource, readMatrix } from "./pdfPageSource";
 import { extractPagePictures, type PictureEncoder } from "./pdfPictures";
 import {
-  bytesToBase64,
-  fontContentKey,
   pathDataString,
   picturePieceString,
   StyleTable,

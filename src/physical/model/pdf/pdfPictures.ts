@@ -7,8 +7,9 @@ import {
 } from "../../../foundations/model/geometry/matrices";
 import { pointsPerInch } from "../../../foundations/model/text/textSizes";
 import { boxArea, boxCorners, overlapOf } from "./pdfBoxes";
+import { imageContentKey } from "./pdfContentKeys";
 import type { PdfImageObject, PdfPageSource } from "./pdfPageSource";
-import { imageContentKey, type PicturePiece, vectorUnitsPerPt } from "./pdfVector";
+import { type PicturePiece, vectorUnitsPerPt } from "./pdfVector";
 
 /** A place where the page paints a picture. */
 export interface RecordedPicture {

@@ -1,9 +1,8 @@
 import { expect, test } from "vitest";
 import type { PdfVector } from "../../../foundations/model/scene";
+import { fontContentKey, imageContentKey } from "./pdfContentKeys";
 import {
-  fontContentKey,
   formatUnit,
-  imageContentKey,
   isPdfVector,
   picturePieceMatrix,
   readTextPiece,

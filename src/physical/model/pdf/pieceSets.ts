@@ -13,9 +13,9 @@ import type {
 import { roundHundredths } from "../../../foundations/model/text/lengths";
 import { planToUnderlay, underlayToPlan } from "../plans/underlayTransforms";
 import { boxMiddle, hasExtent } from "./pdfBoxes";
+import { imageContentKey } from "./pdfContentKeys";
 import {
   formatUnit,
-  imageContentKey,
   isPicturePiece,
   isTextPiece,
   type PieceSet,

@@ -4,7 +4,7 @@ import { resolvePlacements } from "../solver/placements";
 import { applyRackSize, type RackSeries } from "./rackCatalogue";
 import { setRackUnits } from "./rackItems";
 import { canPlaceInRack, firstFreeRackPlacement, mountedItems } from "./rackOccupancy";
-import { placeRackItem, rackDropPreview } from "./rackPlacement";
+import { dragRackItem, dropRackItem, placeRackItem, rackDropPreview } from "./rackPlacement";
 
 function component(id: string, kind: SceneComponent["kind"]): SceneComponent {
   const placement = { type: "absolute" as const, pos: { x: 0, y: 0, z: 0 } };
@@ -77,24 +77,23 @@ describe("a free place", () => {
 
 describe("dragging", () => {
   const firstUnit = 2.0625;
-  const dragTo = (bottom: number, startRu: number, snapThr = 0.5) => ({
-    startBottom: firstUnit + (startRu - 1) * 1.75,
-    startCenterX: 0,
-    originStartRu: startRu,
-    accDu: 0,
-    accDv: bottom - firstUnit - (startRu - 1) * 1.75,
-    snapThr,
+  const bottomOf = (ru: number) => firstUnit + (ru - 1) * 1.75;
+  /** An item held at its middle, in the rack's own middle unless it is a narrow one */
+  const heldAt = (id: string, originStartRu: number, x = 0) => ({
+    ...{ id, originStartRu },
+    start: { x, y: bottomOf(originStartRu), w: 0, h: 1.75 },
   });
+  const upBy = (dv: number, snapDistance = 0.5) => ({ du: 0, dv, snapDistance });
 
   test("an item jumps into a near slot, and else follows the pointer", () => {
     const { scene, add, places } = rackScene("bgr", 25);
     add("a");
-    const bottomAfter = (snapThr: number) => {
-      placeRackItem(scene, "a", { drag: dragTo(firstUnit + 1.75 + 0.4, 1, snapThr) });
+    const bottomAfter = (snapDistance: number) => {
+      dragRackItem(scene, heldAt("a", 1), upBy(1.75 + 0.4, snapDistance));
       return resolvePlacements(scene).boxes.get("a")?.min.z;
     };
-    expect(bottomAfter(0.25)).toBeCloseTo(firstUnit + 1.75 + 0.4);
-    expect(bottomAfter(0.5)).toBeCloseTo(firstUnit + 1.75);
+    expect(bottomAfter(0.25)).toBeCloseTo(bottomOf(2) + 0.4);
+    expect(bottomAfter(0.5)).toBeCloseTo(bottomOf(2));
     expect(places()).toEqual({ a: "2/0" });
   });
 
@@ -104,11 +103,11 @@ describe("dragging", () => {
   ])("dropped further %s, others move into the room that it left", (_, from, to, expected) => {
     const { scene, add, places } = rackScene("bgr", 25);
     for (const id of ["a", "b", "c"]) add(id);
-    const id = from === 1 ? "a" : "c";
-    const drag = dragTo(firstUnit + (to - 1) * 1.75, from);
-    expect(rackDropPreview(scene, id, drag)).toMatchObject({ startRu: to, willPushOthers: true });
-    placeRackItem(scene, id, { drag });
-    placeRackItem(scene, id, { drop: { originStartRu: from } });
+    const item = heldAt(from === 1 ? "a" : "c", from);
+    const move = upBy(bottomOf(to) - bottomOf(from));
+    expect(rackDropPreview(scene, item, move)).toMatchObject({ startRu: to, willPushOthers: true });
+    dragRackItem(scene, item, move);
+    dropRackItem(scene, item.id, from);
     expect(places()).toEqual(expected);
   });
 
@@ -118,9 +117,8 @@ describe("dragging", () => {
     add("third", 1, 4, { startRu: 2, railSlot: 8 });
     add("moved", 1, 6, { startRu: 5, railSlot: 0 });
     const dropAt = (ru: number, from: number) => {
-      const drag = { ...dragTo(firstUnit + (ru - 1) * 1.75, from), startCenterX: -4.75 };
-      placeRackItem(scene, "moved", { drag });
-      placeRackItem(scene, "moved", { drop: { originStartRu: from } });
+      dragRackItem(scene, heldAt("moved", from, -4.75), upBy(bottomOf(ru) - bottomOf(from)));
+      dropRackItem(scene, "moved", from);
       return places();
     };
     expect(dropAt(1, 5)).toEqual({ half: "1/0", third: "2/8", moved: "1/6" });
@@ -134,9 +132,9 @@ test("a panel dragged over another rack goes into it, and stays in its own besid
   if (other.placement.type === "absolute") other.placement.pos.x = 60;
   scene.components.push(other);
   add("amp");
-  const dragBy = (accDu: number) => {
-    const start = { startBottom: 10, startCenterX: 0, originStartRu: 1 };
-    placeRackItem(scene, "amp", { drag: { ...start, accDu, accDv: 0, snapThr: 2 } });
+  const dragBy = (du: number) => {
+    const item = { id: "amp", originStartRu: 1, start: { x: 0, y: 10, w: 0, h: 1.75 } };
+    dragRackItem(scene, item, { du, dv: 0, snapDistance: 2 });
     return scene.components.find(({ id }) => id === "amp");
   };
   expect(dragBy(58)).toMatchObject({ rackMount: { rackId: "other" }, placement: { ref: "other" } });

@@ -1,6 +1,6 @@
 import type { Scene, SceneComponent } from "../../../foundations/model/scene";
-import { syncLinkedPositions, twinsOf } from "../walls/wallTagSync";
-import { applyRackSize, rackSeriesOf } from "./rackCatalogue";
+import { syncLinkedPositions, twinsOf } from "../walls/linkedTwins";
+import { applyRackSize, depthsForRu, rackSeriesOf } from "./rackCatalogue";
 import { rackItemRailSpan, setRackUnits } from "./rackItems";
 import { placeRackItem } from "./rackPlacement";
 import { itemRailSpan } from "./rackPositions";
@@ -22,14 +22,18 @@ export function resizeRack(scene: Scene, rack: SceneComponent, size: RackModelSi
   syncLinkedPositions(scene, twinIds, "elevation");
 }
 
-/** The rack keeps its floor and its wall, its items their slots. */
+/**
+ * The rack keeps its floor and its wall, its items their slots. A height that the series lacks
+ * leaves all as it is.
+ */
 function takeModel(
   drawing: Pick<Scene, "components">,
   rack: SceneComponent,
   size: RackModelSize,
 ): void {
   const series = rackSeriesOf(rack);
-  if (!series) return;
+  const isMade = series && depthsForRu(series, size.ru).length > 0;
+  if (!isMade) return;
   const before = rack.size;
   applyRackSize(rack, { series, ...size });
   if (rack.placement.type === "absolute") {

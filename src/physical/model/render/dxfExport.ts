@@ -52,8 +52,7 @@ export function exportDrawingDxf(render: ViewRender): string {
   for (const { layer } of shapes) writer.addLayer(layer, layerColors[layer] ?? WHITE);
   for (const shape of shapes) {
     writer.useLayer(shape.layer);
-    writeShapeDxf(writer, shape);
-    if (shape.kind === "dimension") writeDimensionText(writer, shape);
+    if (isDrawn(shape)) writeShapeDxf(writer, shape);
   }
   return writer.fileText(extentOf(shapes));
 }
@@ -73,7 +72,6 @@ function isDrawn(shape: DrawPrimitive): boolean {
 
 /** Writes one shape to the writer's layer. Pictures become their outline. */
 function writeShapeDxf(writer: DxfWriter, shape: DrawPrimitive): void {
-  if (!isDrawn(shape)) return;
   switch (shape.kind) {
     case "image":
       writeRectDxf(writer, shape);
@@ -100,6 +98,7 @@ function writeShapeDxf(writer: DxfWriter, shape: DrawPrimitive): void {
       break;
     case "dimension":
       writeDimensionLines(writer, shape);
+      writeDimensionText(writer, shape);
   }
 }
 
@@ -190,7 +189,7 @@ function writeDimensionLines(writer: DxfWriter, dimension: DimensionPrimitive): 
   for (const { u, v } of [from, to]) writer.line({ u: u - TICK, v }, { u: u + TICK, v });
 }
 
-/** Reads upwards, left of its line. */
+/** Reads upwards, left of its line, on the layer of all texts. */
 function writeDimensionText(writer: DxfWriter, { from, to, text }: DimensionPrimitive): void {
   writer.addLayer("TEXT", WHITE);
   writer.useLayer("TEXT");

@@ -97,9 +97,9 @@ export class DxfWriter {
     return [
       ...section("HEADER", header(view, this.nextHandle)),
       ...section("TABLES", tables(view, layers)),
-      ...section("BLOCKS", blocks),
+      ...section("BLOCKS", blocks()),
       ...section("ENTITIES", entities),
-      ...section("OBJECTS", objects),
+      ...section("OBJECTS", objects()),
       pair(0, "EOF"),
     ].join("");
   }
@@ -148,121 +148,176 @@ const FIRST_FREE_HANDLE = 0x100;
 
 function header({ minU, minV, maxU, maxV }: UvBounds, handleSeed: number): string[] {
   return [
-    ...[pair(9, "$ACADVER"), pair(1, "AC1021")],
-    ...[pair(9, "$HANDSEED"), pair(5, hex(handleSeed))],
-    ...[pair(9, "$INSUNITS"), pair(70, 1)],
-    ...[pair(9, "$EXTMIN"), ...point(10, { u: minU, v: minV })],
-    ...[pair(9, "$EXTMAX"), ...point(10, { u: maxU, v: maxV })],
+    ...variable("$ACADVER", pair(1, "AC1021")),
+    ...variable("$HANDSEED", pair(5, hex(handleSeed))),
+    ...variable("$INSUNITS", pair(70, 1)),
+    ...variable("$EXTMIN", ...point(10, { u: minU, v: minV })),
+    ...variable("$EXTMAX", ...point(10, { u: maxU, v: maxV })),
   ];
 }
 
+function variable(name: string, ...value: string[]): string[] {
+  return [pair(9, name), ...value];
+}
+
 function tables(view: UvBounds, layers: readonly string[][]): string[] {
-  const lineTypes = [
-    lineType("ByBlock", 0x10),
-    lineType("ByLayer", 0x11),
-    lineType("CONTINUOUS", 0x12, "Solid line"),
-    lineType("DASHED", 0x13, "__ __ __", [0.5, -0.25]),
-    lineType("DOTTED", 0x14, ". . .", [0, -0.25]),
-  ];
   return [
-    ...table("VPORT", 0x1, [activeView(view)]),
-    ...table("LTYPE", 0x2, lineTypes),
-    ...table("LAYER", 0x3, [layerRecord("0", 7, 0x15), ...layers]),
-    ...table("STYLE", 0x4, [textStyle]),
-    ...table("VIEW", 0x5, []),
-    ...table("UCS", 0x6, []),
-    ...table("APPID", 0x7, [tableRecord("APPID", 0x17, "AcDbRegAppTableRecord", "ACAD")]),
-    ...table("DIMSTYLE", 0x8, []),
-    ...table("BLOCK_RECORD", 0x9, [
-      tableRecord("BLOCK_RECORD", MODEL_SPACE, "AcDbBlockTableRecord", "*Model_Space"),
-      tableRecord("BLOCK_RECORD", PAPER_SPACE, "AcDbBlockTableRecord", "*Paper_Space"),
+    ...table("VPORT", [activeView(view)]),
+    ...table("LTYPE", [
+      lineType("ByBlock", 0x10),
+      lineType("ByLayer", 0x11),
+      lineType("CONTINUOUS", 0x12, { description: "Solid line" }),
+      lineType("DASHED", 0x13, { description: "__ __ __", dashes: [0.5, -0.25] }),
+      lineType("DOTTED", 0x14, { description: ". . .", dashes: [0, -0.25] }),
+    ]),
+    ...table("LAYER", [layerRecord("0", 7, 0x15), ...layers]),
+    ...table("STYLE", [textStyle()]),
+    ...table("VIEW", []),
+    ...table("UCS", []),
+    ...table("APPID", [[...tableRecord("APPID", "ACAD", 0x17), pair(70, 0)]]),
+    ...table("DIMSTYLE", []),
+    ...table("BLOCK_RECORD", [
+      tableRecord("BLOCK_RECORD", "*Model_Space", MODEL_SPACE),
+      tableRecord("BLOCK_RECORD", "*Paper_Space", PAPER_SPACE),
     ]),
   ];
 }
 
-const tableHandles: Readonly<Record<string, number>> = {
-  VPORT: 0x1,
-  LTYPE: 0x2,
-  LAYER: 0x3,
-  STYLE: 0x4,
-  APPID: 0x7,
-  BLOCK_RECORD: 0x9,
-};
+/** The handle of each table, and the class of its records */
+const tableTypes = {
+  VPORT: { handle: 0x1, recordClass: "AcDbViewportTableRecord" },
+  LTYPE: { handle: 0x2, recordClass: "AcDbLinetypeTableRecord" },
+  LAYER: { handle: 0x3, recordClass: "AcDbLayerTableRecord" },
+  STYLE: { handle: 0x4, recordClass: "AcDbTextStyleTableRecord" },
+  VIEW: { handle: 0x5, recordClass: "AcDbViewTableRecord" },
+  UCS: { handle: 0x6, recordClass: "AcDbUCSTableRecord" },
+  APPID: { handle: 0x7, recordClass: "AcDbRegAppTableRecord" },
+  DIMSTYLE: { handle: 0x8, recordClass: "AcDbDimStyleTableRecord" },
+  BLOCK_RECORD: { handle: 0x9, recordClass: "AcDbBlockTableRecord" },
+} as const;
+type TableName = keyof typeof tableTypes;
 
-function table(name: string, handle: number, records: readonly string[][]): string[] {
-  const head = [pair(0, "TABLE"), pair(2, name), pair(5, hex(handle)), pair(330, NO_OWNER)];
-  const size = [pair(100, "AcDbSymbolTable"), pair(70, records.length)];
-  const subclass = name === "DIMSTYLE" ? [pair(100, "AcDbDimStyleTable"), pair(71, 0)] : [];
-  return [...head, ...size, ...subclass, ...records.flat(), pair(0, "ENDTAB")];
+function table(name: TableName, records: readonly string[][]): string[] {
+  return [
+    pair(0, "TABLE"),
+    pair(2, name),
+    pair(5, hex(tableTypes[name].handle)),
+    pair(330, NO_OWNER),
+    pair(100, "AcDbSymbolTable"),
+    pair(70, records.length),
+    ...(name === "DIMSTYLE" ? [pair(100, "AcDbDimStyleTable"), pair(71, 0)] : []),
+    ...records.flat(),
+    pair(0, "ENDTAB"),
+  ];
 }
 
-function tableRecord(type: string, handle: number, subclass: string, name: string): string[] {
-  const head = record(type, handle, tableHandles[type] ?? NO_OWNER);
-  const flags = type === "BLOCK_RECORD" ? [] : [pair(70, 0)];
+/** The beginning that all records of tables have */
+function tableRecord(table: TableName, name: string, handle: number): string[] {
+  const { handle: owner, recordClass } = tableTypes[table];
   return [
-    ...head,
+    ...record(table, handle, owner),
     pair(100, "AcDbSymbolTableRecord"),
-    pair(100, subclass),
+    pair(100, recordClass),
     pair(2, name),
-    ...flags,
   ];
 }
 
 function layerRecord(name: string, color: number, handle: number): string[] {
-  const head = tableRecord("LAYER", handle, "AcDbLayerTableRecord", name);
-  return [...head, pair(62, color), pair(6, "CONTINUOUS")];
+  const head = tableRecord("LAYER", name, handle);
+  return [...head, pair(70, 0), pair(62, color), pair(6, "CONTINUOUS")];
+}
+
+interface LineTypeLook {
+  description?: string;
+  /** Lengths of lines, and of the gaps between them as negative numbers */
+  dashes?: readonly number[];
 }
 
 function lineType(
   name: string,
   handle: number,
-  description = "",
-  dashes: readonly number[] = [],
+  { description = "", dashes = [] }: LineTypeLook = {},
 ): string[] {
   const length = dashes.reduce((sum, dash) => sum + Math.abs(dash), 0);
   return [
-    ...tableRecord("LTYPE", handle, "AcDbLinetypeTableRecord", name),
-    ...[pair(3, description), pair(72, 65), pair(73, dashes.length), real(40, length)],
+    ...tableRecord("LTYPE", name, handle),
+    pair(70, 0),
+    pair(3, description),
+    pair(72, 65),
+    pair(73, dashes.length),
+    real(40, length),
     ...dashes.flatMap((dash) => [real(49, dash), pair(74, 0)]),
   ];
 }
 
-const textStyle = [
-  ...tableRecord("STYLE", 0x16, "AcDbTextStyleTableRecord", "Standard"),
-  ...[real(40, 0), real(41, 1), real(50, 0), pair(71, 0), real(42, 2.5)],
-  ...[pair(3, "arial.ttf"), pair(4, "")],
-];
+function textStyle(): string[] {
+  return [
+    ...tableRecord("STYLE", "Standard", 0x16),
+    pair(70, 0),
+    real(40, 0),
+    real(41, 1),
+    real(50, 0),
+    pair(71, 0),
+    real(42, 2.5),
+    pair(3, "arial.ttf"),
+    pair(4, ""),
+  ];
+}
 
 /** Opens the file with the whole drawing in sight. */
 function activeView({ minU, minV, maxU, maxV }: UvBounds): string[] {
   const [width, height] = [maxU - minU, maxV - minV];
-  const pair2 = (code: number, u: number, v: number) => [real(code, u), real(code + 10, v)];
+  const aspect = 1.6;
+  const place = (code: number, u: number, v: number) => [real(code, u), real(code + 10, v)];
   return [
-    ...tableRecord("VPORT", 0x18, "AcDbViewportTableRecord", "*Active"),
-    ...[...pair2(10, 0, 0), ...pair2(11, 1, 1), ...pair2(12, minU + width / 2, minV + height / 2)],
-    ...[...point(16, { u: 0, v: 0 }).slice(0, 2), real(36, 1), ...point(17, { u: 0, v: 0 })],
-    ...[real(40, Math.max(height, width / 1.6)), real(41, 1.6)],
+    ...tableRecord("VPORT", "*Active", 0x18),
+    pair(70, 0),
+    ...place(10, 0, 0),
+    ...place(11, 1, 1),
+    ...place(12, minU + width / 2, minV + height / 2),
+    ...place(16, 0, 0),
+    real(36, 1),
+    ...point(17, { u: 0, v: 0 }),
+    real(40, Math.max(height, width / aspect)),
+    real(41, aspect),
   ];
 }
 
-const blocks = [
-  ...block("*Model_Space", { owner: MODEL_SPACE, handle: 0x1c }),
-  ...block("*Paper_Space", { owner: PAPER_SPACE, handle: 0x1e }),
-];
+function blocks(): string[] {
+  return [
+    ...block("*Model_Space", { owner: MODEL_SPACE, handle: 0x1c }),
+    ...block("*Paper_Space", { owner: PAPER_SPACE, handle: 0x1e }),
+  ];
+}
 
+/** Empty: what the file shows stands among its entities. */
 function block(name: string, { owner, handle }: { owner: number; handle: number }): string[] {
-  const begin = [pair(100, "AcDbEntity"), pair(8, "0"), pair(100, "AcDbBlockBegin")];
-  const content = [pair(2, name), pair(70, 0), ...point(10, { u: 0, v: 0 }), pair(3, name)];
-  const end = [pair(100, "AcDbEntity"), pair(8, "0"), pair(100, "AcDbBlockEnd")];
   return [
-    ...[...record("BLOCK", handle, owner), ...begin, ...content, pair(1, "")],
-    ...[...record("ENDBLK", handle + 1, owner), ...end],
+    ...record("BLOCK", handle, owner),
+    pair(100, "AcDbEntity"),
+    pair(8, "0"),
+    pair(100, "AcDbBlockBegin"),
+    pair(2, name),
+    pair(70, 0),
+    ...point(10, { u: 0, v: 0 }),
+    pair(3, name),
+    pair(1, ""),
+    ...record("ENDBLK", handle + 1, owner),
+    pair(100, "AcDbEntity"),
+    pair(8, "0"),
+    pair(100, "AcDbBlockEnd"),
   ];
 }
 
-const objects = [
-  ...[...record("DICTIONARY", ROOT_DICTIONARY, NO_OWNER), pair(100, "AcDbDictionary")],
-  ...[pair(281, 1), pair(3, "ACAD_GROUP"), pair(350, hex(GROUP_DICTIONARY))],
-  ...[...record("DICTIONARY", GROUP_DICTIONARY, ROOT_DICTIONARY), pair(100, "AcDbDictionary")],
-  pair(281, 1),
-];
+function objects(): string[] {
+  return [
+    ...record("DICTIONARY", ROOT_DICTIONARY, NO_OWNER),
+    pair(100, "AcDbDictionary"),
+    pair(281, 1),
+    pair(3, "ACAD_GROUP"),
+    pair(350, hex(GROUP_DICTIONARY)),
+    ...record("DICTIONARY", GROUP_DICTIONARY, ROOT_DICTIONARY),
+    pair(100, "AcDbDictionary"),
+    pair(281, 1),
+  ];
+}

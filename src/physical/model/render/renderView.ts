@@ -93,11 +93,11 @@ export function renderElevationView(
     frame.heightOf,
   );
   const components = frame.visible.map(drawnComponents(frame));
-  const reach = [backdrop, connections, ...components].reduce(
+  const drawn = [backdrop, connections, ...components].reduce(
     (all, part) => unionBounds(all, part.reach),
     emptyBounds(),
   );
-  const dimensions = dimensionsOf(frame, components, reach);
+  const { dimensions, reach } = drawDimensions(frame, components, drawn);
   const labels = placeWaitingLabels(frame, { components, connections, dimensions });
   for (const box of labels.boxes) extendByBox(reach, box);
 
@@ -304,13 +304,14 @@ function stackedShapes(
 
 // ── Dimensions, section cut, floor and ceiling ───────────────────────────────
 
-/** Grows the reach by what they take. */
-function dimensionsOf(
+/** Each dimension stands beside all that is drawn so far; `reach` takes in both. */
+function drawDimensions(
   { scene: { wall, ceiling }, view }: ViewFrame,
   components: readonly ViewComponent[],
-  reach: UvBounds,
-): DimensionPrimitive[] {
-  if (view === "plan") return [];
+  drawn: UvBounds,
+): { dimensions: DimensionPrimitive[]; reach: UvBounds } {
+  const reach = { ...drawn };
+  if (view === "plan") return { dimensions: [], reach };
   const extendBy = ({ to }: DimensionPrimitive) => extendBounds(reach, { u: to.u - 6, v: to.v });
   const dimensions = componentDimensions(components, view);
   dimensions.forEach(extendBy);
@@ -321,7 +322,7 @@ function dimensionsOf(
     extendBy(dimension);
     dimensions.push(dimension);
   }
-  return dimensions;
+  return { dimensions, reach };
 }
 
 function addSectionCut(frame: ViewFrame, shapes: DrawPrimitive[], reach: UvBounds): void {

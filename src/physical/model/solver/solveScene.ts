@@ -10,14 +10,14 @@ import {
   type SceneBox,
   scaleVec3,
 } from "./boxGeometry";
+import { routeConnection } from "./conduitRoutes";
 import {
   applyEndOffset,
   type ConnectionEndName,
   endKey,
   endOffset,
   fanOutIndex,
-  routeConnection,
-} from "./conduitRoutes";
+} from "./connectionEnds";
 import { resolvePlacements } from "./placements";
 import { isRackPowerWire, rackPowerRouter } from "./rackPowerRoutes";
 

@@ -38,6 +38,26 @@ const noColours = { filter: "grayscale(1)" };
 
 const MOST_PIXELS = 3;
 
+function bitmapPixelRatio(): number {
+  return Math.min(window.devicePixelRatio || 1, MOST_PIXELS);
+}
+
+/** It changes with the window's zoom, and when the window moves to another display. */
+function onPixelRatioChange(listener: () => void): () => void {
+  let query = watch();
+  function watch(): MediaQueryList {
+    // A query tells only that its own ratio holds no longer, so each ratio needs one of its own.
+    const next = window.matchMedia(`(resolution: ${window.devicePixelRatio}dppx)`);
+    next.addEventListener("change", tell, { once: true });
+    return next;
+  }
+  function tell(): void {
+    query = watch();
+    listener();
+  }
+  return () => query.removeEventListener("change", tell);
+}
+
 /** Draws a page on a bitmap that fills the clip: pans and zooms move what is drawn already. */
 export function CanvasPdfVector({
   vector,
@@ -49,7 +69,7 @@ export function CanvasPdfVector({
   const canvas = useRef<HTMLCanvasElement>(null);
   const painter = useRef<VectorPainter | null>(null);
   const generation = useSyncExternalStore(onPdfAssetLoaded, pdfAssetGeneration);
-  const pixelRatio = Math.min(window.devicePixelRatio || 1, MOST_PIXELS);
+  const pixelRatio = useSyncExternalStore(onPixelRatioChange, bitmapPixelRatio);
   const [w, h] = [Math.max(1, Math.round(clip.w)), Math.max(1, Math.round(clip.h))];
   const [a, b, c, d, e, f] = multiplyMatrix2x3(
     [pixelRatio, 0, 0, pixelRatio, -clip.x * pixelRatio, -clip.y * pixelRatio],

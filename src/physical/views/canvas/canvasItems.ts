@@ -31,15 +31,18 @@ export function itemRects(shapes: readonly DrawPrimitive[]): ReadonlyMap<Id, Rec
  * mounted behind it; one that meets nothing there was meant for the display.
  */
 export function itemAroundPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id | null {
-  const around = shapes.findLast(
-    (shape) =>
+  const around = emptyFaces(shapes).findLast((face) => isInside(at, face));
+  return around?.componentId ?? null;
+}
+
+export function emptyFaces(shapes: readonly DrawPrimitive[]): RectPrimitive[] {
+  return shapes.filter(
+    (shape): shape is RectPrimitive =>
       shape.kind === "rect" &&
       shape.passThroughFill === true &&
       !shape.hitOnly &&
-      shape.id === `comp-${shape.componentId}` &&
-      isInside(at, shape),
+      shape.id === `comp-${shape.componentId}`,
   );
-  return around?.componentId ?? null;
 }
 
 /** The topmost item whose box is at a point. Lines have no box to speak of. */

@@ -1,5 +1,6 @@
 import { type PointerEvent, type RefObject, useRef } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import { annotationShownInView } from "../../../foundations/model/markup/annotation";
 import {
   isAnnotationTool,
   isTextBoxAnnotation,
@@ -28,12 +29,16 @@ import { sceneProjection } from "../../model/components/viewAxes";
 import { vectorIndex } from "../../model/pdf/pdfVectorIndex";
 import type { CanvasPage } from "./useCanvasPage";
 
-/** A markup component as the shared gestures and editors take it; null for anything else. */
+/**
+ * A markup component as the shared gestures and editors take it; null for anything else, and for
+ * markup of another view.
+ */
 export function markupItem(
   component: SceneComponent | undefined,
   { view }: Pick<CanvasPage, "view">,
 ): MarkupItem | null {
   if (!component?.annotation || component.placement.type !== "absolute") return null;
+  if (!annotationShownInView(component.annotation, view)) return null;
   const { annotation, placement, rotationDeg, textSize, label } = component;
   const { w, h } = markupFrameSize(component, view);
   const center = sceneProjection(editorStore.getState().scene, view).project(placement.pos);

@@ -16,12 +16,11 @@ import type {
 } from "../../../foundations/model/scene";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore } from "../../../store/editorStore";
-import type { RackItemStart } from "../../actions/rackActions";
 import { rackUnitInches } from "../../model/racks/rackCatalogue";
-import { type RackDropPreview, rackDropPreview } from "../../model/racks/rackPlacement";
+import { type RackItemStart, rackDropPreview } from "../../model/racks/rackPlacement";
 import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
 import { itemRects, marqueeHitOutlines } from "./canvasItems";
-import type { PageFeedback, PageGesture } from "./pageGestures";
+import type { PageGesture } from "./pageGestures";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** On the screen: how near edges must come to line up, and a rack item to its slot. */
@@ -77,7 +76,8 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       if (leader?.kind === "rackItem") {
         moveOthers(travel);
         const held = rackItems.find(({ id }) => id === press.id);
-        return { slot: held && slotPreview(held, travel, snapDistance) };
+        const { scene } = editorStore.getState();
+        return { slot: held && rackDropPreview(scene, held, { ...travel, snapDistance }) };
       }
       // A rack stands against its neighbours, snapping or not.
       if (!snapEnabled && leader?.kind !== "rack") {
@@ -88,7 +88,9 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
         tolerance: snapDistance,
         leftToZero: view === "section",
       });
-      return heldOnAxis(snapped, travel, pointer, moveOthers);
+      const { to, guides } = heldOnAxis(snapped, travel, pointer);
+      moveOthers(to);
+      return { guides };
     },
     end: () => settleRackItems(rackItems),
     click() {
@@ -110,16 +112,14 @@ function heldOnAxis(
   snapped: ReturnType<typeof snapBoxToGuides>,
   travel: Travel,
   { shift }: GesturePointer,
-  move: (to: Travel) => void,
-): PageFeedback {
+): { to: Travel; guides: ReturnType<typeof snapBoxToGuides>["guides"] } {
   const { guides } = snapped;
   const isLevel = travel.dv === 0;
   const du = shift && !isLevel ? travel.du : snapped.du;
   const dv = shift && isLevel ? travel.dv : snapped.dv;
-  move({ du, dv });
   const isShown = ({ from, to }: (typeof guides)[number]) =>
     !shift || (isLevel ? from.u === to.u : from.v === to.v);
-  return { guides: guides.filter(isShown) };
+  return { to: { du, dv }, guides: guides.filter(isShown) };
 }
 
 /** Rack items have slots of their own in an elevation; the other views leave them where they are. */
@@ -147,21 +147,6 @@ function rackItemStart(
 function settleRackItems(items: readonly RackItemStart[]): void {
   const { snapRackItemMount } = editorStore.getState();
   for (const { id, originStartRu } of items) snapRackItemMount(id, { originStartRu });
-}
-
-function slotPreview(
-  { id, start, originStartRu }: RackItemStart,
-  { du, dv }: Travel,
-  snapThr: number,
-): RackDropPreview | null {
-  return rackDropPreview(editorStore.getState().scene, id, {
-    startBottom: start.y,
-    startCenterX: start.x + start.w / 2,
-    originStartRu,
-    snapThr,
-    accDu: du,
-    accDv: dv,
-  });
 }
 
 /** What the dragged items can line up with: all that doesn't come along. */

@@ -58,22 +58,12 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
     const store = editorStore.getState();
     // The inspector shows one thing at a time.
     store.selectPlanWallTag(null);
-    const at = pointAt(event);
-    const component = page.components.find((item) => item.id === id);
-    if (part === "dimLine" && !event.shiftKey && !hasModKey(event)) {
-      const drag = dimensionLineDrag(page, id, at);
-      if (drag) {
-        const { selectedIds } = store;
-        if (selectedIds.length < 2 || !selectedIds.includes(id)) store.select(id);
-        const segment = pressedRun(page, id, at);
-        store.setMeasureSegment(segment === null ? null : { id, segment });
-        start(event, drag);
-        return;
-      }
-    }
+    const holdsLine = part === "dimLine" && !event.shiftKey && !hasModKey(event);
+    if (holdsLine && dragDimensionLine(id, event)) return;
+
     const isSecondPress = isDoubleClick(event, id);
     const isSolo = isSecondPress && store.soloGroupMember(id);
-    const type = component?.annotation?.annotationType;
+    const type = page.components.find((item) => item.id === id)?.annotation?.annotationType;
     if (isSecondPress && !isSolo && type && isTextBoxAnnotation(type)) {
       store.select(id);
       canvas.editText(id);
@@ -86,7 +76,21 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
     const isOneOfMany = store.selectedIds.length > 1 && store.selectedIds.includes(id);
     if (!isSolo && !isOneOfMany) store.select(id);
     const ids = isSolo ? [id] : editorStore.getState().selectedIds;
-    start(event, componentDrag(page, { id, ids, byLeader: part === "leader", at }));
+    const press = { id, ids, byLeader: part === "leader", at: pointAt(event) };
+    start(event, componentDrag(page, press));
+  }
+
+  /** The line of a measurement moves by itself; the run under the pointer is then the picked one. */
+  function dragDimensionLine(id: Id, event: Press): boolean {
+    const at = pointAt(event);
+    const drag = dimensionLineDrag(page, id, at);
+    if (!drag) return false;
+    const { selectedIds, select, setMeasureSegment } = editorStore.getState();
+    if (selectedIds.length < 2 || !selectedIds.includes(id)) select(id);
+    const segment = pressedRun(page, id, at);
+    setMeasureSegment(segment === null ? null : { id, segment });
+    start(event, drag);
+    return true;
   }
 
   /** The tools that pick components, and a power wire that looks for its other end. */

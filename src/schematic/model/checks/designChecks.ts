@@ -63,18 +63,18 @@ export function allDesignChecks(
   standards: SchematicStandards | undefined,
   allDevices: readonly SchematicDevice[],
 ): DesignCheckIssue[] {
-  return pages.flatMap((page) => pageDesignChecks(page, standards, allDevices)).sort(compareIssues);
+  // With those of other pages, a wire to another page does not point at nothing.
+  const known = [...allDevices, ...pages.flatMap(({ devices }) => devices)];
+  const devices = new Map(known.map((device) => [device.id, device]));
+  return pages.flatMap((page) => pageDesignChecks(page, standards, devices)).sort(compareIssues);
 }
 
-/** The devices of all pages keep a wire to another page from pointing at nothing. */
 function pageDesignChecks(
-  page: SchematicDocument | undefined | null,
+  page: SchematicDocument,
   standards: SchematicStandards | undefined,
-  allDevices: readonly SchematicDevice[],
+  devices: DeviceMap,
 ): DesignCheckIssue[] {
-  if (!page) return [];
   const current = currentStandards(standards);
-  const devices = new Map([...allDevices, ...page.devices].map((device) => [device.id, device]));
   const found: FoundIssue[] = [
     ...standardsIssues(page, current),
     ...linkIssues(page, current, devices),

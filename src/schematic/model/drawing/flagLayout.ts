@@ -5,9 +5,9 @@ import { schematicGrid } from "../geometry/jackPositions";
 import { outwardSign } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { simplifyRoutePoints } from "../geometry/routePoints";
+import type { Area } from "../routing/areas";
 import { routeWire } from "../routing/routeCache";
 import { routeObstacles } from "../routing/routeObstacles";
-import type { Obstacle } from "../routing/routingGrid";
 import type { Side } from "../wires/connectionRules";
 import type { EndName } from "../wires/wireEnds";
 import { type PillPose, placeCableLabel } from "./cableLabels";
@@ -214,10 +214,10 @@ export function flagStubRoute(stub: FlagStub, page: PageGeometry): Point[] {
   return pinRouteEnds(route, anchor, flagPoint);
 }
 
-const obstaclesOfPage = new WeakMap<PageGeometry, readonly Obstacle[]>();
+const obstaclesOfPage = new WeakMap<PageGeometry, readonly Area[]>();
 
 /** Stubs may pass closer by a device than whole wires. */
-function stubObstacles(page: PageGeometry): readonly Obstacle[] {
+function stubObstacles(page: PageGeometry): readonly Area[] {
   const known = obstaclesOfPage.get(page);
   if (known) return known;
   const obstacles = routeObstacles(page.blocks.values(), schematicGrid);

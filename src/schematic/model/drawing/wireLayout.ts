@@ -64,13 +64,15 @@ export interface WireLayoutOptions {
 export function layoutWires(page: PageGeometry, options: WireLayoutOptions): WireLayout[] {
   const wires = placedWires(page);
   const runs = combineRuns(wires);
-  const isLine = (wire: PlacedWire) => (runs.get(wire)?.lead ?? wire).link.renderMode !== "tag";
-  const reaches = options.labelPlacement === "ends" && labelReaches(wires, runs, options.snap);
+  const leadOf = (wire: PlacedWire) => runs.get(wire)?.lead ?? wire;
+  const isLine = (wire: PlacedWire) => leadOf(wire).link.renderMode !== "tag";
+  const hasEndLabels = options.labelPlacement === "ends";
+  const reaches = hasEndLabels ? labelReaches(wires, runs, options.snap) : null;
   const routed = routePageWires(
     wires.map((wire) => {
-      const isFollower = (runs.get(wire)?.lead ?? wire) !== wire;
-      const mode = isLine(wire) && !isFollower ? "line" : "tag";
-      return { wire, mode, reach: reaches ? reaches.get(wire) : undefined };
+      // Those that follow a lead take no room of their own.
+      const mode = isLine(wire) && leadOf(wire) === wire ? "line" : "tag";
+      return { wire, mode, reach: reaches?.get(wire) };
     }),
     blocksById(page),
     options.snap,
@@ -87,14 +89,13 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): Wir
     gaps: gapsByLink(routed.crowded),
     crossed: onFirstUse(() => crossedRoutes(lines.map(({ points }) => points))),
   };
-  const layouts = new Map<Id, WireLayout>();
-  for (const wire of wires) {
-    const mode = isLine(wire) ? "line" : "tag";
-    layouts.set(
-      wire.link.id,
-      new DrawnWire(wire, { mode, points: paths.get(wire) ?? [] }, drawing),
-    );
-  }
+  const layouts = new Map(
+    wires.map((wire) => {
+      const mode = isLine(wire) ? "line" : "tag";
+      const points = paths.get(wire) ?? [];
+      return [wire.link.id, new DrawnWire(wire, { mode, points }, drawing)];
+    }),
+  );
   return page.links.flatMap(({ id }) => layouts.get(id) ?? []);
 }
 

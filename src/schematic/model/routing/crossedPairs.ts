@@ -1,8 +1,7 @@
 import type { Point } from "../../../foundations/model/scene";
+import { type Area, holds, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
 import { entersObstacle, type ObstacleField } from "./freeChannels";
-import { type Obstacle, TOLERANCE } from "./routingGrid";
-import { holds } from "./wireRouter";
 
 /**
  * Two wires that cross over to each other's row, as with left and right exchanged: whichever turns
@@ -28,24 +27,17 @@ export function stepRoundCrossedWires(
   const stepped = [...routes];
   const latest = ({ route, isFirst }: JackRun) =>
     jackRuns(stepped[route] as Route, route).find((run) => run.isFirst === isFirst);
-  for (const [run, next] of crossedPairs(routes)) {
-    const a = latest(run);
-    const b = latest(next);
+  const goRound = (run: JackRun, other: JackRun): boolean => {
+    const route = isMovable(run.route) ? routeBehind(run, other, { routes: stepped, field }) : null;
+    if (route) stepped[run.route] = route;
+    return route !== null;
+  };
+  for (const [first, second] of crossedPairs(routes)) {
+    const a = latest(first);
+    const b = latest(second);
     // The step of another pair may have parted these too.
     if (!a || !b || !overtake(a, b)) continue;
-    for (const [end, other] of [
-      [a, b],
-      [b, a],
-    ] as const) {
-      if (!isMovable(end.route)) continue;
-      const route = stepped[end.route] as Route;
-      const others = stepped.filter((_, i) => i !== end.route);
-      const outward = end.isFirst ? route.toReversed() : route;
-      const step = stepBehind(outward, other.turn.x, (line) => isFree(line, others, field));
-      if (!step) continue;
-      stepped[end.route] = end.isFirst ? step.reverse() : step;
-      break;
-    }
+    if (!goRound(a, b)) goRound(b, a);
   }
   return stepped;
 }
@@ -93,11 +85,24 @@ function overtake(a: JackRun, b: JackRun): boolean {
   );
 }
 
+/** The route of a run with a step round the other run; null where there is no room for one. */
+function routeBehind(
+  run: JackRun,
+  other: JackRun,
+  { routes, field }: { routes: readonly Route[]; field: ObstacleField },
+): Route | null {
+  const route = routes[run.route] as Route;
+  const others = routes.filter((_, i) => i !== run.route);
+  const toJack = run.isFirst ? route.toReversed() : route;
+  const stepped = stepBehind(toJack, other.turn.x, (line) => isFree(line, others, field));
+  return stepped && run.isFirst ? stepped.reverse() : stepped;
+}
+
 /** The route with a step just before its last row, which it then enters behind the other's bend. */
 function stepBehind(
   route: Route,
   otherX: number,
-  isFreeLine: (line: Obstacle & { jack: Point }) => boolean,
+  isFreeLine: (line: Area & { jack: Point }) => boolean,
 ): Point[] | null {
   const [before, turn, jack] = route.slice(-3) as [Point, Point, Point];
   const height = before.y - turn.y;
@@ -117,7 +122,7 @@ function stepBehind(
 
 /** Nothing stands in the way of the line, and no wire runs along it. */
 function isFree(
-  { jack, ...line }: Obstacle & { jack: Point },
+  { jack, ...line }: Area & { jack: Point },
   others: readonly Route[],
   field: ObstacleField,
 ): boolean {

@@ -1,7 +1,8 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { schematicGrid } from "../geometry/jackPositions";
-import { type Channel, flipBox, freeChannel, type ObstacleField, pageFields } from "./freeChannels";
-import { type CostZone, type Obstacle, TOLERANCE } from "./routingGrid";
+import { type Area, flipArea, TOLERANCE } from "./areas";
+import { type Channel, freeChannel, type ObstacleField, pageFields } from "./freeChannels";
+import type { CostZone } from "./routingGrid";
 
 /** Gaps between obstacles through which more wires run side by side than there are lanes. */
 
@@ -23,11 +24,14 @@ export interface CrowdedZone {
   wires: readonly Id[];
 }
 
+interface Stretch {
+  start: number;
+  end: number;
+}
+
 /** A run of a wire along a channel. */
-interface ChannelRun {
+interface ChannelRun extends Stretch {
   wire: Id;
-  a: number;
-  b: number;
 }
 
 interface LaneChannel extends Channel {
@@ -37,19 +41,19 @@ interface LaneChannel extends Channel {
 /** In the plain text order of their keys. */
 export function crowdedZones(
   paths: readonly KeyedPath[],
-  obstacles: readonly Obstacle[],
+  obstacles: readonly Area[],
 ): CrowdedZone[] {
   const fields = pageFields(obstacles);
   const upright = laneChannels(paths, fields.upright, true);
   const level = laneChannels(paths, fields.level, false);
-  return [
-    ...[...upright].flatMap(([key, channel]) => crowdedClusters(`v${key}`, channel)),
-    ...[...level]
-      .flatMap(([key, channel]) => crowdedClusters(`h${key}`, channel))
-      .map(({ zone, ...crowded }) => {
-        return { ...crowded, zone: { ...flipBox(zone), vertical: false, cost: zone.cost } };
-      }),
-  ].sort((a, b) => (a.key < b.key ? -1 : 1));
+  const uprightGaps = [...upright].flatMap(([key, channel]) => crowdedClusters(`v${key}`, channel));
+  const levelGaps = [...level].flatMap(([key, channel]) => crowdedClusters(`h${key}`, channel));
+  return [...uprightGaps, ...levelGaps.map(turnedBack)].sort((a, b) => (a.key < b.key ? -1 : 1));
+}
+
+/** Level runs were looked at as upright ones. */
+function turnedBack(gap: CrowdedZone): CrowdedZone {
+  return { ...gap, zone: { ...flipArea(gap.zone), vertical: false, cost: gap.zone.cost } };
 }
 
 /** Runs by the gap in which they could move; runs beside open space have room. */
@@ -60,24 +64,22 @@ function laneChannels(
 ): Map<string, LaneChannel> {
   const channels = new Map<string, LaneChannel>();
   for (const { key: wire, points } of paths) {
-    for (const { at, a, b } of innerRuns(points, upright)) {
-      if (b - a < laneWidth - TOLERANCE) continue;
-      const { low, high } = freeChannel(field, at, a, b);
+    for (const { at, start, end } of innerRuns(points, upright)) {
+      if (end - start < laneWidth - TOLERANCE) continue;
+      const { low, high } = freeChannel(field, at, start, end);
       if (!Number.isFinite(low) || !Number.isFinite(high)) continue;
       const key = `${low},${high}`;
       const channel = channels.get(key);
-      if (channel) channel.runs.push({ wire, a, b });
-      else channels.set(key, { low, high, runs: [{ wire, a, b }] });
+      if (channel) channel.runs.push({ wire, start, end });
+      else channels.set(key, { low, high, runs: [{ wire, start, end }] });
     }
   }
   return channels;
 }
 
-interface InnerRun {
+interface InnerRun extends Stretch {
   /** The x of an upright run, the y of a level one. */
   at: number;
-  a: number;
-  b: number;
 }
 
 /** Without the stubs at both ends, which can't leave their jacks. */
@@ -87,9 +89,8 @@ function innerRuns(points: readonly Point[], upright: boolean): InnerRun[] {
     const p = points[i] as Point;
     const q = points[i + 1] as Point;
     if (Math.abs(upright ? p.x - q.x : p.y - q.y) > TOLERANCE) continue;
-    const start = upright ? p.y : p.x;
-    const end = upright ? q.y : q.x;
-    runs.push({ at: upright ? p.x : p.y, a: Math.min(start, end), b: Math.max(start, end) });
+    const [at, a, b] = upright ? [p.x, p.y, q.y] : [p.y, p.x, q.x];
+    runs.push({ at, start: Math.min(a, b), end: Math.max(a, b) });
   }
   return runs;
 }
@@ -99,17 +100,17 @@ function crowdedClusters(key: string, { low, high, runs }: LaneChannel): Crowded
   if (runs.length <= lanes) return [];
 
   const clusters: ChannelRun[][] = [];
-  let end = Number.NEGATIVE_INFINITY;
-  for (const run of runs.toSorted((p, q) => p.a - q.a || p.b - q.b)) {
-    if (run.a > end - TOLERANCE) clusters.push([]);
+  let reached = Number.NEGATIVE_INFINITY;
+  for (const run of runs.toSorted((p, q) => p.start - q.start || p.end - q.end)) {
+    if (run.start > reached - TOLERANCE) clusters.push([]);
     clusters.at(-1)?.push(run);
-    end = Math.max(end, run.b);
+    reached = Math.max(reached, run.end);
   }
   return clusters.flatMap((cluster) => {
     const depth = cluster.length > lanes ? maxOverlap(cluster) : 0;
     if (depth <= lanes) return [];
-    const y0 = Math.min(...cluster.map(({ a }) => a));
-    const y1 = Math.max(...cluster.map(({ b }) => b));
+    const y0 = Math.min(...cluster.map(({ start }) => start));
+    const y1 = Math.max(...cluster.map(({ end }) => end));
     const zone = { x0: low, y0, x1: high, y1, vertical: true, cost: 0 };
     const wires = [...new Set(cluster.map(({ wire }) => wire))].sort();
     return [{ key: `${key}:${y0},${y1}`, zone, lanes, depth, wires }];
@@ -117,10 +118,10 @@ function crowdedClusters(key: string, { low, high, runs }: LaneChannel): Crowded
 }
 
 /** The most stretches that lie side by side; those that only touch follow each other. */
-function maxOverlap(stretches: readonly { a: number; b: number }[]): number {
-  const changes = stretches.flatMap(({ a, b }) => [
-    { at: a, step: 1 },
-    { at: b, step: -1 },
+function maxOverlap(stretches: readonly Stretch[]): number {
+  const changes = stretches.flatMap(({ start, end }) => [
+    { at: start, step: 1 },
+    { at: end, step: -1 },
   ]);
   let most = 0;
   let running = 0;
@@ -132,13 +133,13 @@ function maxOverlap(stretches: readonly { a: number; b: number }[]): number {
 }
 
 /** The parts of a route that run along the zone inside of it. */
-function stretchesInZone(points: readonly Point[], zone: CostZone): { a: number; b: number }[] {
-  const { x0, y0, x1, y1 } = zone.vertical ? zone : flipBox(zone);
+function stretchesInZone(points: readonly Point[], zone: CostZone): Stretch[] {
+  const { x0, y0, x1, y1 } = zone.vertical ? zone : flipArea(zone);
   return innerRuns(points, zone.vertical).flatMap((run) => {
-    const a = Math.max(run.a, y0);
-    const b = Math.min(run.b, y1);
+    const start = Math.max(run.start, y0);
+    const end = Math.min(run.end, y1);
     const isInside = run.at >= x0 - TOLERANCE && run.at <= x1 + TOLERANCE;
-    return isInside && b - a >= laneWidth - TOLERANCE ? [{ a, b }] : [];
+    return isInside && end - start >= laneWidth - TOLERANCE ? [{ start, end }] : [];
   });
 }
 
@@ -148,7 +149,7 @@ export function zoneDepth(paths: readonly KeyedPath[], zone: CostZone): number {
 }
 
 export function lengthInZone(points: readonly Point[], zone: CostZone): number {
-  return stretchesInZone(points, zone).reduce((sum, { a, b }) => sum + b - a, 0);
+  return stretchesInZone(points, zone).reduce((sum, { start, end }) => sum + end - start, 0);
 }
 
 export function usesZone(points: readonly Point[], zone: CostZone): boolean {

@@ -1,13 +1,9 @@
-import { type Obstacle, TOLERANCE } from "./routingGrid";
+import { type Area, flipArea, TOLERANCE } from "./areas";
 
 /**
  * The room beside upright runs. Level runs are handled as upright ones of the page turned over its
  * diagonal, where x and y change places.
  */
-
-export function flipBox({ x0, y0, x1, y1 }: Obstacle): Obstacle {
-  return { x0: y0, y0: x0, x1: y1, y1: x1 };
-}
 
 /**
  * The obstacles of a page, in orders that find the nearest ones without looking at all. Their
@@ -20,7 +16,7 @@ export interface ObstacleField {
   widest: number;
 }
 
-function obstacleField(obstacles: readonly Obstacle[]): ObstacleField {
+function obstacleField(obstacles: readonly Area[]): ObstacleField {
   return {
     count: obstacles.length,
     byLeft: bordersOf(obstacles.toSorted((a, b) => a.x0 - b.x0)),
@@ -29,7 +25,7 @@ function obstacleField(obstacles: readonly Obstacle[]): ObstacleField {
   };
 }
 
-function bordersOf(obstacles: readonly Obstacle[]): Float64Array {
+function bordersOf(obstacles: readonly Area[]): Float64Array {
   const borders = new Float64Array(4 * obstacles.length);
   obstacles.forEach(({ x0, y0, x1, y1 }, i) => {
     borders.set([x0, y0, x1, y1], 4 * i);
@@ -43,12 +39,12 @@ export interface PageFields {
   level: ObstacleField;
 }
 
-const fieldsOfPage = new WeakMap<readonly Obstacle[], PageFields>();
+const fieldsOfPage = new WeakMap<readonly Area[], PageFields>();
 
-export function pageFields(obstacles: readonly Obstacle[]): PageFields {
+export function pageFields(obstacles: readonly Area[]): PageFields {
   let fields = fieldsOfPage.get(obstacles);
   if (!fields) {
-    fields = { upright: obstacleField(obstacles), level: obstacleField(obstacles.map(flipBox)) };
+    fields = { upright: obstacleField(obstacles), level: obstacleField(obstacles.map(flipArea)) };
     fieldsOfPage.set(obstacles, fields);
   }
   return fields;
@@ -77,8 +73,8 @@ export function freeChannel(field: ObstacleField, x: number, y0: number, y1: num
 /** Whether a box, or a line, enters an obstacle; those that `except` accepts don't count. */
 export function entersObstacle(
   { count, byLeft, widest }: ObstacleField,
-  box: Obstacle,
-  except?: (obstacle: Obstacle) => boolean,
+  box: Area,
+  except?: (obstacle: Area) => boolean,
 ): boolean {
   for (let i = firstAbove(byLeft, LEFT, box.x0 - widest); i < count; i++) {
     const x0 = byLeft[4 * i + LEFT] as number;

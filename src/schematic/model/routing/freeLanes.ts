@@ -1,8 +1,8 @@
-import { gridCeil, gridFloor, type LaneRun, runsOverlap } from "./laneOrder";
-import { TOLERANCE } from "./routingGrid";
+import { TOLERANCE } from "./areas";
+import { gridCeil, gridFloor, type LaneRun, runsOverlap, type UprightRun } from "./laneOrder";
 
 /** A run on its lane. */
-export interface PlacedRun<Run extends LaneRun = LaneRun> {
+export interface PlacedRun<Run extends UprightRun = UprightRun> {
   run: Run;
   x: number;
 }
@@ -18,7 +18,7 @@ interface Spacing {
  * read, a wire on top of another can't.
  */
 export function leaveSharedLanes(
-  movable: readonly PlacedRun[],
+  movable: readonly PlacedRun<LaneRun>[],
   fixed: readonly PlacedRun[],
   spacing: Spacing,
 ): void {
@@ -47,20 +47,20 @@ function runsTooClose(runs: readonly PlacedRun[], { laneWidth }: Spacing): Set<P
 }
 
 function areSideBySide({ run }: PlacedRun, { run: other }: PlacedRun): boolean {
-  return run.key !== other.key && runsOverlap(run, other, 0);
+  return runsOverlap(run, other, 0) && run.key !== other.key;
 }
 
 /** The present place when no other is free. */
 function nearestFreePlace(
-  { run, x }: PlacedRun,
+  { run, x }: PlacedRun<LaneRun>,
   taken: readonly number[],
   { laneWidth, snap }: Spacing,
 ): number {
   let nearest = Number.POSITIVE_INFINITY;
   let left = Number.NEGATIVE_INFINITY;
   for (const right of [...taken.toSorted((a, b) => a - b), Number.POSITIVE_INFINITY]) {
-    const low = gridCeil(Math.max(run.freeLow, left + laneWidth), snap);
-    const high = gridFloor(Math.min(run.freeHigh, right - laneWidth), snap);
+    const low = gridCeil(Math.max(run.roomAlone.low, left + laneWidth), snap);
+    const high = gridFloor(Math.min(run.roomAlone.high, right - laneWidth), snap);
     left = right;
     if (low > high + TOLERANCE) continue;
     const place = Math.min(high, Math.max(low, x));

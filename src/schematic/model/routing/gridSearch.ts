@@ -87,6 +87,19 @@ let costs = new Float64Array(0);
 let parents = new Int32Array(0);
 const open = new SearchHeap();
 
+function beginAt(firstState: number, pointCount: number): void {
+  if (costs.length < 4 * pointCount) {
+    costs = new Float64Array(4 * pointCount);
+    parents = new Int32Array(4 * pointCount);
+  }
+  costs.fill(Number.POSITIVE_INFINITY, 0, 4 * pointCount);
+  costs[firstState] = 0;
+  parents[firstState] = -1;
+  open.clear();
+  open.push(firstState, 0, 0);
+}
+
+/** One long loop: it runs some hundred thousand times for a page, and calls would slow it down. */
 function bestGoal(
   run: SearchRun,
   { foresees, limit }: Pass,
@@ -98,15 +111,7 @@ function bestGoal(
   const targetX = xs[target % width] as number;
   const targetY = ys[(target / width) | 0] as number;
 
-  if (costs.length < 4 * pointCount) {
-    costs = new Float64Array(4 * pointCount);
-    parents = new Int32Array(4 * pointCount);
-  }
-  costs.fill(Number.POSITIVE_INFINITY, 0, 4 * pointCount);
-  costs[firstState] = 0;
-  parents[firstState] = -1;
-  open.clear();
-  open.push(firstState, 0, 0);
+  beginAt(firstState, pointCount);
 
   let goal = -1;
   let goalCost = Number.POSITIVE_INFINITY;
@@ -120,6 +125,7 @@ function bestGoal(
     const point = state >> 2;
     const direction = state & 3;
     const reverse = direction ^ 1;
+    // Arrived; a wire that comes from another side bends once more, into its stub.
     if (point === target && reverse !== endDirection) {
       const total = direction === endDirection ? cost : cost + BEND;
       if (total < goalCost) {

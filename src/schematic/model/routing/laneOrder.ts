@@ -1,32 +1,42 @@
 import type { Id } from "../../../foundations/model/scene";
 import { schematicGrid, snapValue } from "../geometry/jackPositions";
-import { TOLERANCE } from "./routingGrid";
+import { TOLERANCE } from "./areas";
+import type { Channel } from "./freeChannels";
 
 /**
- * Places upright runs that share a gap side by side. "Low" and "high" are their ends along y;
- * they move across, along x.
+ * Places upright runs that share a gap side by side.
+ *
+ *   far ──────┐ top
+ *             │
+ *             │ x
+ *             │
+ *      bottom └─────── far
  */
-export interface LaneRun {
+export interface UprightRun {
   /** Wire and place in its route: they settle the order of runs that are alike. */
   key: Id;
   index: number;
   x: number;
-  a: number;
-  b: number;
-  /** To which side the route turns at the low and at the high end (-1, 1), and how far it goes. */
-  turnA: number;
-  turnB: number;
-  farA: number;
-  farB: number;
-  /** Where the run may stand. */
-  low: number;
-  high: number;
-  /** Where it may stand when the stubs beside it give way. */
-  roomLow: number;
-  roomHigh: number;
-  /** How far it could go if no other wire were there. */
-  freeLow: number;
-  freeHigh: number;
+  top: RunEnd;
+  bottom: RunEnd;
+}
+
+export interface RunEnd {
+  y: number;
+  /** Where the route goes on: to the left (-1) or to the right (1); 0 where it ends. */
+  turn: number;
+  /** The x that it reaches there. */
+  far: number;
+}
+
+/** A run that can move to both sides. */
+export interface LaneRun extends UprightRun {
+  room: Channel;
+  /** The room when the stubs beside the run give way. */
+  widerRoom: Channel;
+  /** How far the run could go if no other wire were there. */
+  roomAlone: Channel;
+  /** Where it stands best. */
   target: number;
 }
 
@@ -34,9 +44,14 @@ export interface LaneRun {
 const NEARLY = schematicGrid;
 
 /** Runs that lie side by side somewhere; `margin` counts those that miss each other by less. */
-export function runsOverlap(e: LaneRun, f: LaneRun, margin: number): boolean {
+export function runsOverlap(e: UprightRun, f: UprightRun, margin: number): boolean {
   const reach = margin - TOLERANCE;
-  return e.a < f.b + reach && f.a < e.b + reach && !isContinued(e, f) && !isContinued(f, e);
+  return (
+    e.top.y < f.bottom.y + reach &&
+    f.top.y < e.bottom.y + reach &&
+    !isContinued(e, f) &&
+    !isContinued(f, e)
+  );
 }
 
 /** The places of runs that share a gap: with space between them, else close together. */
@@ -47,8 +62,8 @@ export function lanesFor<Run extends LaneRun>(
   const order = orderAcross(runs);
   const beside = runsBeside(order);
   let places = closestFit(order, beside, snap);
-  if (places.isFull && order.some((run) => run.roomLow < run.low || run.roomHigh > run.high)) {
-    const widened = order.map((run) => ({ ...run, low: run.roomLow, high: run.roomHigh }));
+  if (places.isFull) {
+    const widened = order.map((run) => ({ ...run, room: run.widerRoom }));
     places = closestFit(widened, beside, snap);
   }
   return order.map((run, i) => ({ run, x: places.xs[i] as number }));
@@ -61,8 +76,10 @@ function closestFit(order: readonly LaneRun[], beside: RunsBeside, snap: boolean
 }
 
 /** Whether one run goes on where the other ends: both turn off there to the same place. */
-function isContinued(e: LaneRun, f: LaneRun): boolean {
-  return isSame(e.b, f.a) && e.turnB === f.turnA && isSame(e.farB, f.farA);
+function isContinued(e: UprightRun, f: UprightRun): boolean {
+  return (
+    isSame(e.bottom.y, f.top.y) && e.bottom.turn === f.top.turn && isSame(e.bottom.far, f.top.far)
+  );
 }
 
 function isSame(a: number, b: number): boolean {
@@ -79,7 +96,7 @@ function orderAcross<Run extends LaneRun>(runs: readonly Run[]): readonly Run[] 
   return order;
 }
 
-function compareRuns(e: LaneRun, f: LaneRun): number {
+function compareRuns(e: UprightRun, f: UprightRun): number {
   if (e.x !== f.x) return e.x - f.x;
   if (e.key !== f.key) return e.key < f.key ? -1 : 1;
   return e.index - f.index;
@@ -94,8 +111,8 @@ function bestSlot(run: LaneRun, order: readonly LaneRun[]): number {
   let lowest = 0;
   let slot = 0;
   order.forEach((placed, i) => {
-    if (run.low > placed.high + TOLERANCE) cost -= apart;
-    else if (placed.low > run.high + TOLERANCE) cost += apart;
+    if (run.room.low > placed.room.high + TOLERANCE) cost -= apart;
+    else if (placed.room.low > run.room.high + TOLERANCE) cost += apart;
     else cost -= shared * sharedRowPreference(run, placed) || crossPreference(run, placed);
     if (cost > lowest) return;
     lowest = cost;
@@ -111,30 +128,30 @@ function bestSlot(run: LaneRun, order: readonly LaneRun[]): number {
  *   ──┐ ┌──   and not   ──┬─┬──
  *     f e                 e f
  */
-function sharedRowPreference(e: LaneRun, f: LaneRun): number {
+function sharedRowPreference(e: UprightRun, f: UprightRun): number {
   return Math.sign(
-    turnVote(e.a, e.turnA, f.a, f.turnA) +
-      turnVote(e.a, e.turnA, f.b, f.turnB) +
-      turnVote(e.b, e.turnB, f.a, f.turnA) +
-      turnVote(e.b, e.turnB, f.b, f.turnB),
+    turnVote(e.top, f.top) +
+      turnVote(e.top, f.bottom) +
+      turnVote(e.bottom, f.top) +
+      turnVote(e.bottom, f.bottom),
   );
 }
 
 /** 1 when `e` had better stand right of `f`, -1 for left, so that they don't cross. */
-function crossPreference(e: LaneRun, f: LaneRun): number {
+function crossPreference(e: UprightRun, f: UprightRun): number {
   let votes = 0;
   // The run that turns off first stands on the side to which it turns.
-  if (e.a > f.a + TOLERANCE) votes += e.turnA;
-  else if (f.a > e.a + TOLERANCE) votes -= f.turnA;
-  if (e.b < f.b - TOLERANCE) votes += e.turnB;
-  else if (f.b < e.b - TOLERANCE) votes -= f.turnB;
+  if (e.top.y > f.top.y + TOLERANCE) votes += e.top.turn;
+  else if (f.top.y > e.top.y + TOLERANCE) votes -= f.top.turn;
+  if (e.bottom.y < f.bottom.y - TOLERANCE) votes += e.bottom.turn;
+  else if (f.bottom.y < e.bottom.y - TOLERANCE) votes -= f.bottom.turn;
   return Math.sign(votes);
 }
 
 /** Only ends close together that turn apart count. */
-function turnVote(eEnd: number, eTurn: number, fEnd: number, fTurn: number): number {
-  const areClose = Math.abs(eEnd - fEnd) < NEARLY - TOLERANCE;
-  return areClose && eTurn !== 0 && fTurn !== 0 ? (eTurn - fTurn) / 2 : 0;
+function turnVote(e: RunEnd, f: RunEnd): number {
+  const areClose = Math.abs(e.y - f.y) < NEARLY - TOLERANCE;
+  return areClose && e.turn !== 0 && f.turn !== 0 ? (e.turn - f.turn) / 2 : 0;
 }
 
 // ── Places ───────────────────────────────────────────────────────────────────
@@ -156,9 +173,9 @@ function placeInOrder(
   const lows: number[] = [];
   order.forEach((run, i) => {
     const beforeLow = farthest(before[i], lows, 1) + spacing;
-    const low = gridCeil(Math.max(run.low, beforeLow), snap);
-    if (low > run.high + TOLERANCE) isFull = true;
-    lows.push(Math.min(low, run.high));
+    const low = gridCeil(Math.max(run.room.low, beforeLow), snap);
+    if (low > run.room.high + TOLERANCE) isFull = true;
+    lows.push(Math.min(low, run.room.high));
   });
 
   const highs: number[] = new Array(order.length);
@@ -166,7 +183,7 @@ function placeInOrder(
     const run = order[i] as LaneRun;
     const low = lows[i] as number;
     const afterHigh = -farthest(after[i], highs, -1) - spacing;
-    const high = gridFloor(Math.min(run.high, afterHigh), snap);
+    const high = gridFloor(Math.min(run.room.high, afterHigh), snap);
     if (high < low - TOLERANCE) isFull = true;
     highs[i] = Math.max(high, low);
   }

@@ -2,11 +2,12 @@ import type { Id, Point, SchematicLink } from "../../../foundations/model/scene"
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
 import type { Side } from "../wires/connectionRules";
+import { areaBetween, TOLERANCE } from "./areas";
 import { type CrowdedZone, crowdedZones, lengthInZone, usesZone, zoneDepth } from "./crowdedGaps";
 import { bendCost } from "./gridSearch";
 import { cachedRoute, routeWire } from "./routeCache";
 import { routeObstacles, wireStub } from "./routeObstacles";
-import { type CostZone, TOLERANCE } from "./routingGrid";
+import type { CostZone } from "./routingGrid";
 import { nudgeWires } from "./wireNudging";
 import {
   type RouteEnds,
@@ -64,11 +65,10 @@ export function routePageWires(
   const lines = prepared.filter((_, i) => wires[i]?.mode === "line");
   const routed = routeLineWires(lines, page);
 
-  const lineRoutes = routed.paths.values();
-  const paths = prepared.map(({ ends, fixed }, i) =>
-    wires[i]?.mode === "line"
-      ? (lineRoutes.next().value ?? [])
-      : (fixed ?? routeWire({ ends, obstacles: page.obstacles, snap })),
+  const linePaths = new Map(lines.map((line, i) => [line, routed.paths[i]]));
+  const { obstacles } = page;
+  const paths = prepared.map(
+    (wire) => linePaths.get(wire) ?? wire.fixed ?? routeWire({ ends: wire.ends, obstacles, snap }),
   );
   return { paths, crowded: routed.crowded };
 }
@@ -102,10 +102,9 @@ function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Po
   if (customPoints && customPoints.length > 1) return adjustManualRoute(from, to, customPoints);
   if (customMidX === undefined) return null;
 
-  const { fromTip, toTip } = stubTips(ends, snap);
-  const low = Math.min(fromTip.x, toTip.x);
-  const high = Math.max(fromTip.x, toTip.x);
-  const x = Math.min(high, Math.max(low, customMidX));
+  const tips = stubTips(ends, snap);
+  const { x0, x1 } = areaBetween(tips.from, tips.to);
+  const x = Math.min(x1, Math.max(x0, customMidX));
   return simplifyPolyline([from, { x, y: from.y }, { x, y: to.y }, to]);
 }
 

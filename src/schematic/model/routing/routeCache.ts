@@ -1,6 +1,6 @@
 import type { Point } from "../../../foundations/model/scene";
-import { isSameBox, obstacleState } from "./routeObstacles";
-import { type Obstacle, overlaps } from "./routingGrid";
+import { type Area, isSameArea, overlaps } from "./areas";
+import { obstacleState } from "./routeObstacles";
 import {
   type FoundRoute,
   hasSameReach,
@@ -58,7 +58,7 @@ function findValidRoute(
 ): KnownRoute | undefined {
   const { obstacles } = request;
   const { id, before, moved } = obstacleState(obstacles);
-  let view: { window: Obstacle; seen: readonly number[] } | null = null;
+  let view: { window: Area; seen: readonly number[] } | null = null;
   for (const route of routes) {
     if (!route.points && limit > route.limit) continue;
     if (route.validFor === id) return route;
@@ -68,7 +68,7 @@ function findValidRoute(
     // A drag moves one device: most wires only need to know that it is none of those around them.
     const isUntouched = route.validFor === before && !moved.some((box) => overlaps(box, window));
     if (!isUntouched) {
-      if (!view || !isSameBox(view.window, window)) {
+      if (!view || !isSameArea(view.window, window)) {
         view = { window, seen: bordersIn(window, obstacles) };
       }
       if (!isSameList(view.seen, route.seen)) continue;
@@ -81,7 +81,7 @@ function findValidRoute(
 }
 
 /** The borders of all obstacles that reach into the window. */
-function bordersIn(window: Obstacle, obstacles: readonly Obstacle[]): number[] {
+function bordersIn(window: Area, obstacles: readonly Area[]): number[] {
   const borders: number[] = [];
   for (const box of obstacles) {
     if (overlaps(box, window)) borders.push(box.x0, box.y0, box.x1, box.y1);

@@ -1,7 +1,7 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { schematicGrid } from "../geometry/jackPositions";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
-import type { Obstacle } from "./routingGrid";
+import { type Area, isSameArea } from "./areas";
 
 /** How far a wire runs straight out of its jack before it may turn. */
 export const wireStub = 28;
@@ -16,8 +16,8 @@ const MARGIN = schematicGrid;
 export function routeObstacles(
   boxes: Iterable<DeviceLayoutBox>,
   sideMargin = SIDE_MARGIN,
-): readonly Obstacle[] {
-  const obstacles: Obstacle[] = [];
+): readonly Area[] {
+  const obstacles: Area[] = [];
   for (const { x, y, w, h, label } of boxes) {
     const device = {
       x0: x - sideMargin,
@@ -32,7 +32,7 @@ export function routeObstacles(
   return listForDrawing(obstacles, sideMargin);
 }
 
-function labelObstacle(label: Box, device: Obstacle): Obstacle {
+function labelObstacle(label: Box, device: Area): Area {
   return {
     x0: Math.min(device.x0, label.x - MARGIN),
     y0: label.y - MARGIN,
@@ -51,18 +51,18 @@ export interface ObstacleState {
   id: number;
   before: number | null;
   /** The old and the new place of each. */
-  moved: readonly Obstacle[];
+  moved: readonly Area[];
 }
 
-const states = new WeakMap<readonly Obstacle[], ObstacleState>();
+const states = new WeakMap<readonly Area[], ObstacleState>();
 let stateCount = 0;
 
-export function obstacleState(obstacles: readonly Obstacle[]): ObstacleState {
+export function obstacleState(obstacles: readonly Area[]): ObstacleState {
   return states.get(obstacles) ?? nameState(obstacles, { before: null, moved: [] });
 }
 
 function nameState(
-  obstacles: readonly Obstacle[],
+  obstacles: readonly Area[],
   change: Pick<ObstacleState, "before" | "moved">,
 ): ObstacleState {
   const state = { id: ++stateCount, ...change };
@@ -74,22 +74,18 @@ function nameState(
  * The obstacles of the latest drawing, by their margin. They only save time: without them every
  * route is compared with all that stands around it.
  */
-const latestLists = new Map<number, readonly Obstacle[]>();
+const latestLists = new Map<number, readonly Area[]>();
 
-function listForDrawing(obstacles: readonly Obstacle[], margin: number): readonly Obstacle[] {
+function listForDrawing(obstacles: readonly Area[], margin: number): readonly Area[] {
   const latest = latestLists.get(margin);
   if (latest?.length === obstacles.length) {
     const moved = obstacles.flatMap((box, i) => {
-      const old = latest[i] as Obstacle;
-      return isSameBox(box, old) ? [] : [old, box];
+      const old = latest[i] as Area;
+      return isSameArea(box, old) ? [] : [old, box];
     });
     if (moved.length === 0) return latest;
     nameState(obstacles, { before: obstacleState(latest).id, moved });
   }
   latestLists.set(margin, obstacles);
   return obstacles;
-}
-
-export function isSameBox(a: Obstacle, b: Obstacle): boolean {
-  return a.x0 === b.x0 && a.y0 === b.y0 && a.x1 === b.x1 && a.y1 === b.y1;
 }

@@ -1,4 +1,5 @@
 import type { Point } from "../../../foundations/model/scene";
+import { type Area, overlaps, TOLERANCE } from "./areas";
 
 /**
  * The lines on which a route may run: those of its two ends, the borders of all boxes and the
@@ -18,26 +19,17 @@ export interface RoutingGrid {
   extraAlongY: Float64Array | null;
 }
 
-export interface Obstacle {
-  x0: number;
-  y0: number;
-  x1: number;
-  y1: number;
-}
-
 /** Runs in this direction cost (1 + cost) times their length inside of the zone. */
-export interface CostZone extends Obstacle {
+export interface CostZone extends Area {
   vertical: boolean;
   cost: number;
 }
 
-export const TOLERANCE = 1e-6;
-
 export interface GridContent {
   from: Point;
   to: Point;
-  window: Obstacle;
-  obstacles: readonly Obstacle[];
+  window: Area;
+  obstacles: readonly Area[];
   zones: readonly CostZone[];
 }
 
@@ -56,19 +48,14 @@ export function routingGrid({ from, to, window, obstacles, zones }: GridContent)
 }
 
 function addBorders(
-  { x0, y0, x1, y1 }: Obstacle,
-  window: Obstacle,
+  { x0, y0, x1, y1 }: Area,
+  window: Area,
   { xs, ys }: { xs: number[]; ys: number[] },
 ): void {
   if (x0 >= window.x0) xs.push(x0);
   if (x1 <= window.x1) xs.push(x1);
   if (y0 >= window.y0) ys.push(y0);
   if (y1 <= window.y1) ys.push(y1);
-}
-
-/** Boxes that only touch do not overlap. */
-export function overlaps(a: Obstacle, b: Obstacle): boolean {
-  return a.x0 < b.x1 && a.x1 > b.x0 && a.y0 < b.y1 && a.y1 > b.y0;
 }
 
 /**
@@ -119,7 +106,7 @@ function linesInside(list: Float64Array, start: number, end: number): [first: nu
   return [lowerBound(list, start + 2 * TOLERANCE), lowerBound(list, end)];
 }
 
-function blockInside(grid: RoutingGrid, box: Obstacle): void {
+function blockInside(grid: RoutingGrid, box: Area): void {
   const { xs, ys, blockedAlongX, blockedAlongY } = grid;
   const width = xs.length;
   const left = lowerBound(xs, box.x0);

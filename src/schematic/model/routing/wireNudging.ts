@@ -1,20 +1,30 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { snapValue } from "../geometry/jackPositions";
+import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
 import { stepRoundCrossedWires } from "./crossedPairs";
 import { laneWidth } from "./crowdedGaps";
-import { entersObstacle, freeChannel, type ObstacleField, pageFields } from "./freeChannels";
+import {
+  type Channel,
+  entersObstacle,
+  freeChannel,
+  type ObstacleField,
+  pageFields,
+} from "./freeChannels";
 import { leaveSharedLanes } from "./freeLanes";
-import { type LaneRun, lanesFor, runsOverlap } from "./laneOrder";
+import { type LaneRun, lanesFor, type RunEnd, runsOverlap, type UprightRun } from "./laneOrder";
 import { wireStub } from "./routeObstacles";
-import { type Obstacle, TOLERANCE } from "./routingGrid";
 import { type Surroundings, simplifyPolyline } from "./wireRouter";
 
 /**
  * Sets wires apart that share a gap. The search leads them along the same borders; here their runs
  * move onto lanes of their own, in the middle of the gap and in an order in which they cross least.
  *
- * Upright runs move first, then level ones. Of a run, "across" is the coordinate that all of it
- * shares and in which it moves; "along" is the other one.
+ *   ───┐           ─────┐
+ *   ───┤           ───┐ │
+ *      ├───    →      │ └───
+ *      └───           └─────
+ *
+ * Upright runs move first, then level ones, as upright runs of the page turned over its diagonal.
  */
 
 export interface NudgedWire {
@@ -34,16 +44,12 @@ const FIXED_DISTANCE = 2 * laneWidth;
 /** The x and y of all points of a route, in turn: lists of numbers are quick to read and copy. */
 type Coordinates = readonly number[];
 
-/** What moves in a pass: the x of upright runs, or the y of level ones. */
-type Axis = 0 | 1;
-
 interface Pass {
-  axis: Axis;
-  snap: boolean;
-  /** With the axis of the pass as x. */
+  /** What moves: the x of upright runs (0), or the y of level ones (1). */
+  axis: 0 | 1;
+  /** The obstacles, turned over for level runs. */
   field: ObstacleField;
-  /** Routes that are known to enter no obstacle. */
-  sound: Set<Coordinates>;
+  snap: boolean;
 }
 
 export function nudgeWires(
@@ -51,11 +57,11 @@ export function nudgeWires(
   { obstacles, snap }: Surroundings,
 ): (readonly Point[])[] {
   const fields = pageFields(obstacles);
-  const sound = new Set<Coordinates>();
+  const keepsShape = shapeCheck(fields.upright);
   let routes: Coordinates[] = wires.map(({ points }) => coordinatesOf(points));
   for (let round = 0; round < ROUNDS; round++) {
-    routes = nudgeRuns(wires, routes, { axis: 0, snap, sound, field: fields.upright });
-    routes = nudgeRuns(wires, routes, { axis: 1, snap, sound, field: fields.level });
+    routes = nudgeRuns(wires, routes, { axis: 0, field: fields.upright, snap, keepsShape });
+    routes = nudgeRuns(wires, routes, { axis: 1, field: fields.level, snap, keepsShape });
   }
   return stepRoundCrossedWires(routes.map(pointsOf), {
     field: fields.upright,
@@ -86,14 +92,14 @@ function pointsOf(route: Coordinates): Point[] {
 function nudgeRuns(
   wires: readonly NudgedWire[],
   routes: readonly Coordinates[],
-  pass: Pass,
+  { keepsShape, ...pass }: Pass & { keepsShape: ShapeCheck },
 ): Coordinates[] {
   const frozen = new Set<NudgedWire>();
   while (true) {
     const spread = spreadRuns(wires, routes, { ...pass, frozen });
     const misshapen = wires.filter((wire, i) => {
       if (!wire.movable || frozen.has(wire)) return false;
-      return !keepsShape(wire, [routes[i] as Coordinates, spread[i] as Coordinates], pass);
+      return !keepsShape(wire, routes[i] as Coordinates, spread[i] as Coordinates);
     });
     if (misshapen.length === 0) return spread;
     for (const wire of misshapen) frozen.add(wire);
@@ -102,30 +108,27 @@ function nudgeRuns(
 
 // ── Shape ────────────────────────────────────────────────────────────────────
 
+type ShapeCheck = (wire: NudgedWire, before: Coordinates, after: Coordinates) => boolean;
+
 /** No run may turn round or vanish, and none may enter an obstacle on its way. */
-function keepsShape(
-  { fromStub, toStub }: NudgedWire,
-  [before, after]: [Coordinates, Coordinates],
-  { axis, field, sound }: Pass,
-): boolean {
-  if (after === before && sound.has(after)) return true;
-  for (let i = 2; i < after.length && after !== before; i++) {
+function shapeCheck(field: ObstacleField): ShapeCheck {
+  // Most routes stay as they are from pass to pass.
+  const clear = new Set<Coordinates>();
+  return (wire, before, after) => {
+    if (after !== before && !hasSameTurns(before, after)) return false;
+    if (clear.has(after)) return true;
+    if (!isClear(wire, after, field)) return false;
+    clear.add(after);
+    return true;
+  };
+}
+
+function hasSameTurns(before: Coordinates, after: Coordinates): boolean {
+  for (let i = 2; i < after.length; i++) {
     const step = (after[i] as number) - (after[i - 2] as number);
     const oldStep = (before[i] as number) - (before[i - 2] as number);
     if (signOf(step) !== signOf(oldStep)) return false;
   }
-  const last = after.length - 2;
-  const start = stubEnd(after, [0, 2], fromStub);
-  const end = stubEnd(after, [last, last - 2], toStub);
-  const isLeft = (box: Obstacle) => holdsPlace(box, start, axis) || holdsPlace(box, end, axis);
-  for (let i = 0; i < last; i += 2) {
-    const a = i === 0 ? start : placeAt(after, i);
-    const b = i === last - 2 ? end : placeAt(after, i + 2);
-    const run = boxBetween(a, b, axis);
-    const hasLength = run.x1 - run.x0 + run.y1 - run.y0 > TOLERANCE;
-    if (hasLength && entersObstacle(field, run, isLeft)) return false;
-  }
-  sound.add(after);
   return true;
 }
 
@@ -133,53 +136,53 @@ function signOf(value: number): number {
   return Math.abs(value) <= TOLERANCE ? 0 : Math.sign(value);
 }
 
-type Place = readonly [x: number, y: number];
-
-function placeAt(route: Coordinates, i: number): Place {
-  return [route[i] as number, route[i + 1] as number];
+/** Stubs don't count, nor do devices so close that they cover the end of one. */
+function isClear(
+  { fromStub, toStub }: NudgedWire,
+  route: Coordinates,
+  field: ObstacleField,
+): boolean {
+  const way = pointsOf(route);
+  const [from, afterFrom] = way;
+  const [beforeTo, to] = way.slice(-2);
+  if (!from || !afterFrom || !beforeTo || !to) return true;
+  const start = stubEnd(from, afterFrom, fromStub);
+  const end = stubEnd(to, beforeTo, toStub);
+  way[0] = start;
+  way[way.length - 1] = end;
+  const isLeft = (box: Area) => holds(box, start) || holds(box, end);
+  return way.every((point, i) => {
+    const run = areaBetween(way[i - 1] ?? point, point);
+    const hasLength = run.x1 - run.x0 + run.y1 - run.y0 > TOLERANCE;
+    return !hasLength || !entersObstacle(field, run, isLeft);
+  });
 }
 
-function boxBetween(a: Place, b: Place, axis: Axis): Obstacle {
-  const [ax, ay] = axis === 0 ? a : [a[1], a[0]];
-  const [bx, by] = axis === 0 ? b : [b[1], b[0]];
-  return {
-    x0: Math.min(ax, bx),
-    y0: Math.min(ay, by),
-    x1: Math.max(ax, bx),
-    y1: Math.max(ay, by),
-  };
-}
-
-/** That far from the point at the first place in the list toward the other, or at that one. */
-function stubEnd(route: Coordinates, [from, to]: [number, number], length: number): Place {
-  const x = route[from] as number;
-  const y = route[from + 1] as number;
-  const toX = route[to] ?? x;
-  const toY = route[to + 1] ?? y;
-  const run = Math.abs(toX - x) + Math.abs(toY - y);
-  if (run <= length) return [toX, toY];
+/** So far along the run from its jack, or at its other end. */
+function stubEnd(jack: Point, turn: Point, length: number): Point {
+  const run = Math.abs(turn.x - jack.x) + Math.abs(turn.y - jack.y);
+  if (run <= length) return turn;
   const share = length / run;
-  return [x + (toX - x) * share, y + (toY - y) * share];
-}
-
-function holdsPlace(box: Obstacle, place: Place, axis: Axis): boolean {
-  const x = place[axis];
-  const y = place[1 - axis] as number;
-  return (
-    x > box.x0 + TOLERANCE &&
-    x < box.x1 - TOLERANCE &&
-    y > box.y0 + TOLERANCE &&
-    y < box.y1 - TOLERANCE
-  );
+  return { x: jack.x + (turn.x - jack.x) * share, y: jack.y + (turn.y - jack.y) * share };
 }
 
 // ── Runs ─────────────────────────────────────────────────────────────────────
 
-interface RouteRun extends LaneRun {
-  /** Place of the wire in the list. */
-  wire: number;
-  isMovable: boolean;
+interface RouteRun extends UprightRun {
+  /** Place of its route in the list. */
+  route: number;
+  /** The first and the last run can't leave their jacks. */
+  isAtJack: boolean;
+  top: RouteRunEnd;
+  bottom: RouteRunEnd;
 }
+
+interface RouteRunEnd extends RunEnd {
+  /** How much of the run that follows has to remain. */
+  kept: number;
+}
+
+type MovableRun = RouteRun & LaneRun;
 
 /** The routes with their runs on lanes. A route that stays as it is remains the same list. */
 function spreadRuns(
@@ -187,73 +190,69 @@ function spreadRuns(
   routes: readonly Coordinates[],
   { axis, snap, field, frozen }: Pass & { frozen: ReadonlySet<NudgedWire> },
 ): Coordinates[] {
-  const movable: RouteRun[] = [];
+  const free: RouteRun[] = [];
   const fixed: RouteRun[] = [];
   wires.forEach((wire, i) => {
     const isFixed = !wire.movable || frozen.has(wire);
-    for (const run of runsAcross(routes[i] as Coordinates, axis)) {
-      run.key = wire.key;
-      run.wire = i;
-      (isFixed || !run.isMovable ? fixed : movable).push(run);
+    for (const run of runsAcross(wire, { route: routes[i] as Coordinates, place: i, axis })) {
+      (isFixed || run.isAtJack ? fixed : free).push(run);
     }
   });
   fixed.sort((e, f) => e.x - f.x);
-  for (const run of movable) {
-    const wire = wires[run.wire] as NudgedWire;
-    findRoom(run, { wire, route: routes[run.wire] as Coordinates, axis, snap, field, fixed });
-  }
+  const movable = free.map((run) => withRoom(run, { field, fixed, snap }));
 
   const placed = groupsInGaps(movable).flatMap((group) => lanesFor(group, snap));
   const inPlace = fixed.map((run) => ({ run, x: run.x }));
   leaveSharedLanes(placed, inPlace, { laneWidth, snap });
 
-  const moved = [...routes];
+  const moved = new Map<number, number[]>();
   for (const { run, x } of placed) {
     if (x === run.x) continue;
-    const isCopied = moved[run.wire] !== routes[run.wire];
-    const route = (isCopied ? moved[run.wire] : [...(moved[run.wire] ?? [])]) as number[];
+    const route = moved.get(run.route) ?? [...(routes[run.route] as Coordinates)];
     route[2 * run.index + axis] = x;
     route[2 * run.index + 2 + axis] = x;
-    moved[run.wire] = route;
+    moved.set(run.route, route);
   }
-  return moved;
+  return routes.map((route, i) => moved.get(i) ?? route);
 }
 
-function runsAcross(route: Coordinates, axis: Axis): RouteRun[] {
+interface RouteInPass {
+  route: Coordinates;
+  /** In the list of routes. */
+  place: number;
+  axis: Pass["axis"];
+}
+
+/** The runs that move in a pass. */
+function runsAcross(
+  { key, fromStub, toStub }: NudgedWire,
+  { route, place, axis }: RouteInPass,
+): RouteRun[] {
   const runs: RouteRun[] = [];
   const lastIndex = route.length / 2 - 2;
   for (let index = 0; index <= lastIndex; index++) {
     const i = 2 * index;
     const x = route[i + axis] as number;
-    const start = route[i + 1 - axis] as number;
-    const end = route[i + 3 - axis] as number;
+    const startY = route[i + 1 - axis] as number;
+    const endY = route[i + 3 - axis] as number;
     if (Math.abs((route[i + 2 + axis] as number) - x) > TOLERANCE) continue;
-    if (Math.abs(end - start) <= TOLERANCE) continue;
+    if (Math.abs(endY - startY) <= TOLERANCE) continue;
+
     const before = route[i - 2 + axis] ?? x;
     const after = route[i + 4 + axis] ?? x;
-    const isForward = start < end;
-    const farA = isForward ? before : after;
-    const farB = isForward ? after : before;
+    const keptBefore = index === 1 ? fromStub : laneWidth;
+    const keptAfter = index === lastIndex - 1 ? toStub : laneWidth;
+    const start = { y: startY, turn: signOf(before - x), far: before, kept: keptBefore };
+    const end = { y: endY, turn: signOf(after - x), far: after, kept: keptAfter };
+    const isDownward = startY < endY;
     runs.push({
-      key: "",
-      wire: 0,
+      key,
+      route: place,
       index,
-      // The first and the last run can't leave their jacks.
-      isMovable: index > 0 && index < lastIndex,
+      isAtJack: index === 0 || index === lastIndex,
       x,
-      a: isForward ? start : end,
-      b: isForward ? end : start,
-      turnA: signOf(farA - x),
-      turnB: signOf(farB - x),
-      farA,
-      farB,
-      low: x,
-      high: x,
-      roomLow: x,
-      roomHigh: x,
-      freeLow: x,
-      freeHigh: x,
-      target: x,
+      top: isDownward ? start : end,
+      bottom: isDownward ? end : start,
     });
   }
   return runs;
@@ -261,74 +260,60 @@ function runsAcross(route: Coordinates, axis: Axis): RouteRun[] {
 
 // ── Room of a run ────────────────────────────────────────────────────────────
 
-interface RunSurroundings extends Omit<Pass, "sound"> {
-  wire: NudgedWire;
-  route: Coordinates;
+interface RunSurroundings {
+  field: ObstacleField;
   /** By their place across. */
   fixed: readonly RouteRun[];
+  snap: boolean;
 }
 
-interface Range {
-  low: number;
-  high: number;
+function withRoom(run: RouteRun, { field, fixed, snap }: RunSurroundings): MovableRun {
+  const { key, route, index, isAtJack, x, top, bottom } = run;
+  const channel = freeChannel(field, x, top.y, bottom.y);
+  const free = clearOfFixedRuns(run, betweenNeighbours(run, channel), fixed);
+  const roomAlone = betweenNeighbours(run, channel, wireStub);
+  const freeAlone = clearOfFixedRuns(run, roomAlone, fixed);
+
+  const room = isEmpty(free) ? { low: x, high: x } : free;
+  const wider = isEmpty(freeAlone) ? free : freeAlone;
+  const widerRoom = {
+    low: Math.min(wider.low, room.low),
+    high: Math.max(wider.high, room.high),
+  };
+
+  // A detour round something is drawn as tight as it goes, any other run in the middle of its gap.
+  const isDetour = top.turn === bottom.turn && top.turn !== 0;
+  const tightest = top.turn < 0 ? free.low : free.high;
+  const best = isDetour ? tightest : snapValue((channel.low + channel.high) / 2, snap);
+  // Beside open space there is neither.
+  const wanted = Number.isFinite(best) ? best : x;
+  const target = Math.min(room.high, Math.max(room.low, wanted));
+  // Named one by one: to spread so many runs would take longer than all the rest.
+  return { key, route, index, isAtJack, x, top, bottom, room, widerRoom, roomAlone, target };
 }
 
-function findRoom(run: RouteRun, surroundings: RunSurroundings): void {
-  const { field, snap, fixed } = surroundings;
-  const { x, turnA, turnB } = run;
-  const channel = freeChannel(field, x, run.a, run.b);
-  const isOpen = !Number.isFinite(channel.low) || !Number.isFinite(channel.high);
-  let target = isOpen ? x : snapValue((channel.low + channel.high) / 2, snap);
-
-  const own = betweenNeighbours(run, channel, surroundings, Number.POSITIVE_INFINITY);
-  const wide = betweenNeighbours(run, channel, surroundings, wireStub);
-  let range = clearOfFixedRuns(run, own, fixed);
-  let room = clearOfFixedRuns(run, wide, fixed);
-  if (room.low > room.high + TOLERANCE) room = range;
-
-  // A detour round something is drawn as tight as it goes.
-  if (turnA === turnB && turnA !== 0) {
-    const tight = turnA < 0 ? range.low : range.high;
-    target = Number.isFinite(tight) ? tight : x;
-  }
-  if (range.low > range.high + TOLERANCE) range = { low: x, high: x };
-  run.low = range.low;
-  run.high = range.high;
-  run.roomLow = Math.min(room.low, range.low);
-  run.roomHigh = Math.max(room.high, range.high);
-  run.freeLow = wide.low;
-  run.freeHigh = wide.high;
-  run.target = Math.min(range.high, Math.max(range.low, target));
+function isEmpty({ low, high }: Channel): boolean {
+  return low > high + TOLERANCE;
 }
 
-/**
- * The runs before and after this one must not vanish; at a jack they keep their stub, of which up
- * to `longestStub` counts.
- */
+/** The runs before and after this one must not vanish; at a jack they keep their stub. */
 function betweenNeighbours(
-  { x, index }: RouteRun,
-  channel: Range,
-  { wire, route, axis }: RunSurroundings,
-  longestStub: number,
-): Range {
-  const range = { low: channel.low, high: channel.high };
-  const isAfterStub = index === 1;
-  const isBeforeStub = 2 * index === route.length - 6;
-  const leastBefore = isAfterStub ? Math.min(wire.fromStub, longestStub) : laneWidth;
-  const leastAfter = isBeforeStub ? Math.min(wire.toStub, longestStub) : laneWidth;
-  keepAway(range, x, route[2 * index - 2 + axis] as number, leastBefore);
-  keepAway(range, x, route[2 * index + 4 + axis] as number, leastAfter);
-  return range;
+  { top, bottom }: RouteRun,
+  channel: Channel,
+  mostKept = Number.POSITIVE_INFINITY,
+): Channel {
+  let { low, high } = channel;
+  for (const { turn, far, kept } of [top, bottom]) {
+    const least = Math.min(kept, mostKept);
+    if (turn > 0) high = Math.min(high, far - least);
+    if (turn < 0) low = Math.max(low, far + least);
+  }
+  return { low, high };
 }
 
-function keepAway(range: Range, x: number, far: number, least: number): void {
-  if (far > x + TOLERANCE) range.high = Math.min(range.high, far - least);
-  else if (far < x - TOLERANCE) range.low = Math.max(range.low, far + least);
-}
-
-function clearOfFixedRuns(run: RouteRun, range: Range, fixed: readonly RouteRun[]): Range {
-  let { low, high } = range;
-  for (const other of fixedRunsBeside(run, range, fixed)) {
+function clearOfFixedRuns(run: RouteRun, room: Channel, fixed: readonly RouteRun[]): Channel {
+  let { low, high } = room;
+  for (const other of fixedRunsBeside(run, room, fixed)) {
     if (other.x < low - TOLERANCE || other.x > high + TOLERANCE) continue;
     const isAtSamePlace = Math.abs(other.x - run.x) <= TOLERANCE;
     const goesUp = isAtSamePlace ? high - run.x >= run.x - low : other.x < run.x;
@@ -341,16 +326,16 @@ function clearOfFixedRuns(run: RouteRun, range: Range, fixed: readonly RouteRun[
 /** In the order of the wires, as each of them leaves less room for the next. */
 function fixedRunsBeside(
   run: RouteRun,
-  { low, high }: Range,
+  { low, high }: Channel,
   fixed: readonly RouteRun[],
 ): RouteRun[] {
   const beside: RouteRun[] = [];
   for (let i = firstFrom(fixed, low - TOLERANCE); i < fixed.length; i++) {
     const other = fixed[i] as RouteRun;
     if (other.x > high + TOLERANCE) break;
-    if (other.wire !== run.wire && runsOverlap(run, other, 0)) beside.push(other);
+    if (other.route !== run.route && runsOverlap(run, other, 0)) beside.push(other);
   }
-  return beside.length > 1 ? beside.sort((e, f) => e.wire - f.wire || e.index - f.index) : beside;
+  return beside.length > 1 ? beside.sort((e, f) => e.route - f.route || e.index - f.index) : beside;
 }
 
 function firstFrom(runs: readonly RouteRun[], x: number): number {
@@ -365,19 +350,19 @@ function firstFrom(runs: readonly RouteRun[], x: number): number {
 }
 
 /** Runs that may get in each other's way, directly or by way of others. */
-function groupsInGaps(runs: readonly RouteRun[]): RouteRun[][] {
+function groupsInGaps(runs: readonly MovableRun[]): MovableRun[][] {
   const groups = runs.map((run) => [run]);
-  const groupOf = new Map<RouteRun, RouteRun[]>();
+  const groupOf = new Map<MovableRun, MovableRun[]>();
   for (const group of groups) for (const run of group) groupOf.set(run, group);
 
-  const byLow = runs.toSorted((e, f) => e.low - f.low);
+  const byLow = runs.toSorted((e, f) => e.room.low - f.room.low);
   byLow.forEach((run, i) => {
     for (let j = i + 1; j < byLow.length; j++) {
-      const other = byLow[j] as RouteRun;
-      if (other.low > run.high + TOLERANCE) break;
+      const other = byLow[j] as MovableRun;
+      if (other.room.low > run.room.high + TOLERANCE) break;
       if (!runsOverlap(run, other, laneWidth)) continue;
-      const group = groupOf.get(run) as RouteRun[];
-      const otherGroup = groupOf.get(other) as RouteRun[];
+      const group = groupOf.get(run) as MovableRun[];
+      const otherGroup = groupOf.get(other) as MovableRun[];
       if (group === otherGroup) continue;
       for (const member of otherGroup) {
         group.push(member);

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import type { Area } from "./areas";
 import { cachedRoute, routeWire } from "./routeCache";
-import type { Obstacle } from "./routingGrid";
 import type { RouteEnds, RouteRequest } from "./wireRouter";
 
 const ends = (
@@ -17,9 +17,9 @@ const ends = (
   ...more,
 });
 
-const box = (x0: number, y0: number, x1: number, y1: number): Obstacle => ({ x0, y0, x1, y1 });
+const box = (x0: number, y0: number, x1: number, y1: number): Area => ({ x0, y0, x1, y1 });
 
-function route(wire: RouteEnds, ...obstacles: Obstacle[]): [number, number][] {
+function route(wire: RouteEnds, ...obstacles: Area[]): [number, number][] {
   return routeWire({ ends: wire, obstacles, snap: true }).map(({ x, y }) => [x, y]);
 }
 

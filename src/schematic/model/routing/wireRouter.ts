@@ -2,13 +2,20 @@ import type { Point } from "../../../foundations/model/scene";
 import { schematicGrid, snapValue } from "../geometry/jackPositions";
 import { outwardSign } from "../geometry/jackSides";
 import type { Side } from "../wires/connectionRules";
+import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
 import { gridSearch } from "./gridSearch";
 import { wireStub } from "./routeObstacles";
-import { type CostZone, type Obstacle, TOLERANCE } from "./routingGrid";
+import type { CostZone } from "./routingGrid";
 
 /**
  * The route of one wire: a short level stub out of each jack, and the cheapest way between the
  * tips of the stubs that runs through no device and no label.
+ *
+ *   ┌────────┐ stub
+ *   │ device ●─────┐
+ *   └────────┘     │         stub ┌────────┐
+ *                  └──────────────● device │
+ *                                 └────────┘
  */
 
 export interface RouteEnds {
@@ -20,10 +27,87 @@ export interface RouteEnds {
   toStub: number;
 }
 
+export interface Surroundings {
+  obstacles: readonly Area[];
+  snap: boolean;
+}
+
+export interface RouteRequest extends Surroundings {
+  ends: RouteEnds;
+  zones?: readonly CostZone[];
+}
+
+/** A route, and what its search had to look at. */
+export interface FoundRoute {
+  /** Null when every route costs more than the limit. */
+  points: readonly Point[] | null;
+  cost: number;
+  limit: number;
+  windows: readonly SearchWindow[];
+  /** Set where no way outside of the first window can be cheaper, whatever stands there. */
+  isCheapestOfAll: boolean;
+}
+
+/** The part of the page that a search looks at. */
+interface SearchWindow extends Area {
+  /** Whether it held everything: only then did the search see all ways. */
+  isWhole: boolean;
+}
+
+export function searchRoute(request: RouteRequest, limit: number): FoundRoute {
+  const { ends, obstacles, snap, zones = [] } = request;
+  const tips = stubTips(ends, snap);
+  if (isStraightWayFree(ends, tips, obstacles)) return straightRoute(ends, limit);
+
+  const blocking = obstacles.filter((box) => !holdsTip(box, tips));
+  const windows: SearchWindow[] = [];
+  for (const window of growingWindows(tips, blocking, snap)) {
+    windows.push(window);
+    const found = gridSearch({
+      ...tips,
+      startHeading: outwardSign(ends.fromSide),
+      endHeading: ends.toSide === "right" ? -1 : 1,
+      window,
+      obstacles: blocking,
+      zones,
+      limit,
+    });
+    const cheapestOutside = shortestDetour(window, tips);
+    const isCheapest = found !== null && found.cost <= cheapestOutside + TOLERANCE;
+    if (found && (window.isWhole || isCheapest)) {
+      const points = simplifyPolyline([ends.from, ...found.path, ends.to]);
+      const isCheapestOfAll = isCheapest && windows.length === 1;
+      return { points, cost: found.cost, limit, windows, isCheapestOfAll };
+    }
+    if (cheapestOutside > limit) break;
+  }
+
+  // Walled in: a line through the obstacles shows at least what is wired to what.
+  const points = limit < Number.POSITIVE_INFINITY ? null : routeThroughAll(ends, tips, snap);
+  return { points, cost: Number.POSITIVE_INFINITY, limit, windows, isCheapestOfAll: false };
+}
+
 // ── Stubs ────────────────────────────────────────────────────────────────────
 
-function faceEachOther({ from, to, fromSide, toSide }: RouteEnds): boolean {
-  return fromSide !== toSide && (to.x - from.x) * outwardSign(fromSide) > 0;
+/** Where the stubs end and the search begins. */
+interface Tips {
+  from: Point;
+  to: Point;
+}
+
+export function stubTips(ends: RouteEnds, snap: boolean): Tips {
+  const { from, to, fromSide, toSide } = ends;
+  const { fromStub, toStub } = fittedStubs(ends, snap);
+  return {
+    from: { x: from.x + outwardSign(fromSide) * fromStub, y: from.y },
+    to: { x: to.x + outwardSign(toSide) * toStub, y: to.y },
+  };
+}
+
+/** The length of both stubs together. */
+export function stubLength(ends: RouteEnds, snap: boolean): number {
+  const { fromStub, toStub } = fittedStubs(ends, snap);
+  return fromStub + toStub;
 }
 
 /** The lengths of both stubs: jacks that face each other closely share the gap. */
@@ -37,48 +121,39 @@ function fittedStubs(ends: RouteEnds, snap: boolean): { fromStub: number; toStub
   return { fromStub: Math.min(fromStub, longest), toStub: Math.min(toStub, longest) };
 }
 
-export function stubTips(ends: RouteEnds, snap: boolean): { fromTip: Point; toTip: Point } {
-  const { from, to, fromSide, toSide } = ends;
-  const { fromStub, toStub } = fittedStubs(ends, snap);
-  return {
-    fromTip: { x: from.x + outwardSign(fromSide) * fromStub, y: from.y },
-    toTip: { x: to.x + outwardSign(toSide) * toStub, y: to.y },
-  };
+function faceEachOther({ from, to, fromSide, toSide }: RouteEnds): boolean {
+  return fromSide !== toSide && (to.x - from.x) * outwardSign(fromSide) > 0;
 }
 
-/** The length of both stubs together. */
-export function stubLength(ends: RouteEnds, snap: boolean): number {
-  const { fromStub, toStub } = fittedStubs(ends, snap);
-  return fromStub + toStub;
+/** A device that stands so close that it covers the tip of a stub can't be gone round. */
+function holdsTip(box: Area, { from, to }: Tips): boolean {
+  return holds(box, from) || holds(box, to);
 }
 
-// ── Search ───────────────────────────────────────────────────────────────────
+// ── Straight across ──────────────────────────────────────────────────────────
 
-/** A route, and what its search had to look at. */
-export interface FoundRoute {
-  /** Null when every route costs more than the limit. */
-  points: readonly Point[] | null;
-  cost: number;
-  limit: number;
-  windows: readonly SearchWindow[];
-  /** Set where no way outside of the first window can be cheaper, whatever stands there. */
-  isCheapestOfAll: boolean;
+function isStraightWayFree(ends: RouteEnds, tips: Tips, obstacles: readonly Area[]): boolean {
+  const { from, to } = ends;
+  if (Math.abs(from.y - to.y) > TOLERANCE || !faceEachOther(ends)) return false;
+  const { x0, x1, y0: y } = areaBetween(from, to);
+  return !obstacles.some(
+    (box) =>
+      box.y0 < y - TOLERANCE &&
+      box.y1 > y + TOLERANCE &&
+      box.x0 < x1 - wireStub &&
+      box.x1 > x0 + wireStub &&
+      !holdsTip(box, tips),
+  );
 }
 
-interface SearchWindow extends Obstacle {
-  /** Whether it held everything: only then did the search see all ways. */
-  isWhole: boolean;
+function straightRoute({ from, to }: RouteEnds, limit: number): FoundRoute {
+  const { x0, y0, x1, y1 } = areaBetween(from, to);
+  // A line has no inside that an obstacle could reach into, so its window is a little higher.
+  const window = { x0, y0: y0 - 1, x1, y1: y1 + 1, isWhole: false };
+  return { points: [from, to], cost: x1 - x0, limit, windows: [window], isCheapestOfAll: true };
 }
 
-export interface Surroundings {
-  obstacles: readonly Obstacle[];
-  snap: boolean;
-}
-
-export interface RouteRequest extends Surroundings {
-  ends: RouteEnds;
-  zones?: readonly CostZone[];
-}
+// ── Windows ──────────────────────────────────────────────────────────────────
 
 const FIRST_WINDOW_MARGIN = 140;
 const WINDOW_GROWTH = 4;
@@ -86,117 +161,47 @@ const WHOLE_WINDOW_MARGIN = 14;
 /** The last of them is larger than any page: only damaged positions get there. */
 const MOST_WINDOWS = 12;
 
-export function searchRoute(request: RouteRequest, limit: number): FoundRoute {
-  const { ends, obstacles, snap, zones = [] } = request;
-  const { from, to } = ends;
-  if (isStraightWayFree(ends, obstacles, snap)) {
-    const window = { ...spanOf(from, to), isWhole: false };
-    window.y0 -= 1;
-    window.y1 += 1;
-    const cost = Math.abs(to.x - from.x);
-    const points = [from, to];
-    return { points, cost, limit, windows: [window], isCheapestOfAll: true };
-  }
-
-  const { fromTip, toTip } = stubTips(ends, snap);
-  const windows: SearchWindow[] = [];
-  const tips = { from: fromTip, to: toTip };
-  const isPlaced = [from.x, from.y, to.x, to.y].every(Number.isFinite);
-  if (isPlaced) {
-    const blocking = obstacles.filter((box) => !holdsTip(box, tips));
-    let margin = FIRST_WINDOW_MARGIN;
-    while (windows.length < MOST_WINDOWS) {
-      const window = searchWindow(tips, margin, snap);
-      const isWhole = coversAll(window, blocking);
-      windows.push({ ...window, isWhole });
-      const found = gridSearch({
-        ...tips,
-        startHeading: outwardSign(ends.fromSide),
-        endHeading: ends.toSide === "right" ? -1 : 1,
-        window,
-        obstacles: blocking,
-        zones,
-        limit,
-      });
-      const cheapestOutside = detourBound(window, tips);
-      const isCheapest = found !== null && found.cost <= cheapestOutside + TOLERANCE;
-      if (found && (isWhole || isCheapest)) {
-        const points = simplifyPolyline([from, ...found.path, to]);
-        const isCheapestOfAll = isCheapest && windows.length === 1;
-        return { points, cost: found.cost, limit, windows, isCheapestOfAll };
-      }
-      if (isWhole || cheapestOutside > limit) break;
-      margin *= WINDOW_GROWTH;
-    }
-  }
-
-  // Walled in: a line through the obstacles shows at least what is wired to what.
-  const points = limit < Number.POSITIVE_INFINITY ? null : dogLeg(ends, { fromTip, toTip }, snap);
-  const cost = Number.POSITIVE_INFINITY;
-  return { points, cost, limit, windows, isCheapestOfAll: false };
-}
-
-interface Tips {
-  from: Point;
-  to: Point;
-}
-
-function isStraightWayFree(
-  ends: RouteEnds,
-  obstacles: readonly Obstacle[],
+/**
+ * Most routes stay near the straight way between their ends, so the search begins there. The last
+ * window holds everything.
+ */
+function* growingWindows(
+  tips: Tips,
+  blocking: readonly Area[],
   snap: boolean,
-): boolean {
-  const { from, to } = ends;
-  if (Math.abs(from.y - to.y) > TOLERANCE || !faceEachOther(ends)) return false;
-  const { fromTip, toTip } = stubTips(ends, snap);
-  const { x0, x1, y0: y } = spanOf(from, to);
-  return !obstacles.some(
-    (box) =>
-      box.y0 < y - TOLERANCE &&
-      box.y1 > y + TOLERANCE &&
-      box.x0 < x1 - wireStub &&
-      box.x1 > x0 + wireStub &&
-      !holdsTip(box, { from: fromTip, to: toTip }),
-  );
+): Generator<SearchWindow> {
+  const { from, to } = tips;
+  const isPlaced = [from.x, from.y, to.x, to.y].every(Number.isFinite);
+  let margin = FIRST_WINDOW_MARGIN;
+  for (let count = 0; isPlaced && count < MOST_WINDOWS; count++) {
+    const window = windowAround(tips, margin, snap);
+    const isWhole = coversAll(window, blocking);
+    yield { ...window, isWhole };
+    if (isWhole) return;
+    margin *= WINDOW_GROWTH;
+  }
 }
 
-/** A device that stands so close that it covers the tip of a stub can't be gone round. */
-function holdsTip(box: Obstacle, { from, to }: Tips): boolean {
-  return holds(box, from) || holds(box, to);
-}
-
-export function holds(box: Obstacle, { x, y }: Point): boolean {
-  return (
-    x > box.x0 + TOLERANCE &&
-    x < box.x1 - TOLERANCE &&
-    y > box.y0 + TOLERANCE &&
-    y < box.y1 - TOLERANCE
-  );
-}
-
-function spanOf(a: Point, b: Point): Obstacle {
+function windowAround({ from, to }: Tips, margin: number, snap: boolean): Area {
+  const { x0, y0, x1, y1 } = areaBetween(from, to);
+  const step = snap ? schematicGrid : 0;
   return {
-    x0: Math.min(a.x, b.x),
-    y0: Math.min(a.y, b.y),
-    x1: Math.max(a.x, b.x),
-    y1: Math.max(a.y, b.y),
+    x0: floorTo(step, x0 - margin),
+    y0: floorTo(step, y0 - margin),
+    x1: ceilTo(step, x1 + margin),
+    y1: ceilTo(step, y1 + margin),
   };
 }
 
-function searchWindow({ from, to }: Tips, margin: number, snap: boolean): Obstacle {
-  const { x0, y0, x1, y1 } = spanOf(from, to);
-  const floor = (value: number) =>
-    snap ? Math.floor(value / schematicGrid) * schematicGrid : value;
-  const ceil = (value: number) => (snap ? Math.ceil(value / schematicGrid) * schematicGrid : value);
-  return {
-    x0: floor(x0 - margin),
-    y0: floor(y0 - margin),
-    x1: ceil(x1 + margin),
-    y1: ceil(y1 + margin),
-  };
+function floorTo(step: number, value: number): number {
+  return step === 0 ? value : Math.floor(value / step) * step;
 }
 
-function coversAll(window: Obstacle, blocking: readonly Obstacle[]): boolean {
+function ceilTo(step: number, value: number): number {
+  return step === 0 ? value : Math.ceil(value / step) * step;
+}
+
+function coversAll(window: Area, blocking: readonly Area[]): boolean {
   return blocking.every(
     (box) =>
       box.x0 >= window.x0 + WHOLE_WINDOW_MARGIN &&
@@ -211,13 +216,22 @@ export function hasSameReach(
   { windows }: FoundRoute,
   { ends, obstacles, snap }: RouteRequest,
 ): boolean {
-  const { fromTip, toTip } = stubTips(ends, snap);
-  const blocking = obstacles.filter((box) => !holdsTip(box, { from: fromTip, to: toTip }));
+  const tips = stubTips(ends, snap);
+  const blocking = obstacles.filter((box) => !holdsTip(box, tips));
   return windows.every((window) => window.isWhole === coversAll(window, blocking));
 }
 
-/** The length of the shortest way that leaves the window: a cheaper one inside is the best of all. */
-function detourBound({ x0, y0, x1, y1 }: Obstacle, { from, to }: Tips): number {
+/**
+ * The length of the shortest way that touches the border of the window. A cheaper one inside is
+ * the cheapest of all.
+ *
+ *   ┌──┌────────┐──┐
+ *   │  │        │  │
+ *   │ from      │  │
+ *   │           to │
+ *   └──────────────┘
+ */
+function shortestDetour({ x0, y0, x1, y1 }: Area, { from, to }: Tips): number {
   const dx = Math.abs(from.x - to.x);
   const dy = Math.abs(from.y - to.y);
   return Math.min(
@@ -228,13 +242,15 @@ function detourBound({ x0, y0, x1, y1 }: Obstacle, { from, to }: Tips): number {
   );
 }
 
-function dogLeg(
-  { from, to }: RouteEnds,
-  { fromTip, toTip }: { fromTip: Point; toTip: Point },
-  snap: boolean,
-): Point[] {
-  const x = snapValue((fromTip.x + toTip.x) / 2, snap);
-  return simplifyPolyline([from, fromTip, { x, y: fromTip.y }, { x, y: toTip.y }, toTip, to]);
+// ── Lines ────────────────────────────────────────────────────────────────────
+
+function routeThroughAll({ from, to }: RouteEnds, tips: Tips, snap: boolean): Point[] {
+  const x = snapValue((tips.from.x + tips.to.x) / 2, snap);
+  const bends = [
+    { x, y: tips.from.y },
+    { x, y: tips.to.y },
+  ];
+  return simplifyPolyline([from, tips.from, ...bends, tips.to, to]);
 }
 
 /** Drops repeated points, and those where the line does not turn aside. */

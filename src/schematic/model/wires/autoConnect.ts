@@ -123,6 +123,7 @@ export function connectCandidates(
   for (const a of jacksOf(fromDev)) {
     for (const b of targets) {
       if (!canConnectPorts(a.port, b.port, force)) continue;
+      // Free pairs come far before those with one taken jack, and these before all others.
       const taken = Number(a.used) + Number(b.used);
       const useScore = [200, 20, -120][taken] ?? 0;
       const score = pairScore(a.port, b.port) + useScore + fitBonus(a.port, b.port, force);
@@ -189,7 +190,7 @@ function fromPortCandidate(
   options: ConnectOptions = {},
 ): ConnectCandidate | undefined {
   const chosen = { device: fromDev, port: fromPort, side: plateSide(fromDev, options.fromSide) };
-  return bestPartner(chosen, toDev, context, { ...options, chosenIsSource: true });
+  return bestPartner({ chosen, other: toDev, chosenIsSource: true }, context, options.force);
 }
 
 function toPortCandidate(
@@ -198,15 +199,21 @@ function toPortCandidate(
   options: ConnectOptions = {},
 ): ConnectCandidate | undefined {
   const chosen = { device: toDev, port: toPort, side: plateSide(toDev, options.toSide) };
-  return bestPartner(chosen, fromDev, context, { ...options, chosenIsSource: false });
+  return bestPartner({ chosen, other: fromDev, chosenIsSource: false }, context, options.force);
+}
+
+interface JackAndDevice {
+  chosen: Jack;
+  other: SchematicDevice;
+  /** The user began at the jack, and not at the device. */
+  chosenIsSource: boolean;
 }
 
 /** The wire from the chosen jack to the best free jack of the other device. */
 function bestPartner(
-  chosen: Jack,
-  device: SchematicDevice,
+  { chosen, other, chosenIsSource }: JackAndDevice,
   context: SchematicLayoutContext,
-  { force, chosenIsSource }: ConnectOptions & { chosenIsSource: boolean },
+  force?: boolean,
 ): ConnectCandidate | undefined {
   const keys = usedPortKeys(context);
   const isChain = isSpeakerPort(chosen.port);
@@ -214,14 +221,14 @@ function bestPartner(
   if (chosenUsed && !isChain) return undefined;
   if (isBridgedPortWired(chosen.device, chosen.port.id, context.allLinks)) return undefined;
 
-  const candidates = device.ports.flatMap((port) => {
+  const candidates = other.ports.flatMap((port) => {
     const bothSpeakers = isChain && isSpeakerPort(port);
-    const used = isPortUsed(keys, device, port.id);
+    const used = isPortUsed(keys, other, port.id);
     if (!canConnectPorts(chosen.port, port, force) || (used && !bothSpeakers)) return [];
-    if (isBridgedPortWired(device, port.id, context.allLinks)) return [];
+    if (isBridgedPortWired(other, port.id, context.allLinks)) return [];
 
-    const side = freePlateSide(keys, device, port.id) ?? plateSide(device);
-    const partner = { device, port, side };
+    const side = freePlateSide(keys, other, port.id) ?? plateSide(other);
+    const partner = { device: other, port, side };
     const [first, second] = chosenIsSource ? [chosen, partner] : [partner, chosen];
     const { fromPort, toPort } = orientPortPair(first.port, second.port);
 

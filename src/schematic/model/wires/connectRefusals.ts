@@ -46,11 +46,7 @@ export function connectRefusal(
     }
     case "fromPort":
     case "toPort": {
-      const isSource = request.kind === "fromPort";
-      const [device, other] = isSource
-        ? [request.fromDev, request.toDev]
-        : [request.toDev, request.fromDev];
-      const port = isSource ? request.fromPort : request.toPort;
+      const { device, port, other, isSource } = chosenJack(request);
       const side = isSource ? options.fromSide : options.toSide;
       if (!isSpeakerPort(port) && isTaken(device, port, side)) return connected(port, device);
 
@@ -68,6 +64,14 @@ export function connectRefusal(
     case "devices":
       return devicesRefusal(request, context, keys);
   }
+}
+
+/** The one jack that the user pointed at, and the device that it is to be wired to. */
+function chosenJack(request: Extract<ConnectRequest, { kind: "fromPort" | "toPort" }>) {
+  const { fromDev, toDev } = request;
+  return request.kind === "fromPort"
+    ? { device: fromDev, port: request.fromPort, other: toDev, isSource: true }
+    : { device: toDev, port: request.toPort, other: fromDev, isSource: false };
 }
 
 function devicesRefusal(
@@ -118,9 +122,7 @@ function forcedRefusal(request: ConnectRequest, keys: ReadonlySet<string>): stri
       });
     case "fromPort":
     case "toPort": {
-      const isSource = request.kind === "fromPort";
-      const [device, other] = isSource ? [fromDev, toDev] : [toDev, fromDev];
-      const port = isSource ? request.fromPort : request.toPort;
+      const { device, port, other } = chosenJack(request);
       if (isTakenWhole(keys, device, port)) return connected(port, device);
       if (other.ports.length === 0) return `No port on ${nameOf(other)}.`;
       return isFull(other) ? allConnected("", other) : `No free port on ${nameOf(other)}.`;

@@ -14,7 +14,7 @@ import { adjustManualRoute } from "../geometry/routePoints";
 import { currentSchematicPages, ensureSchematicDocuments } from "../pages/schematicPages";
 import { clearManualRoute } from "./flagWires";
 
-export function hasManualRoute(link: SchematicLink): boolean {
+function hasManualRoute(link: SchematicLink): boolean {
   return (link.customPoints?.length ?? 0) >= 2 || link.customMidX !== undefined;
 }
 

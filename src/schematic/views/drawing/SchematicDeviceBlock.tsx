@@ -5,7 +5,7 @@ import {
   truncateToWidth,
 } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
-import type { DeviceLook } from "../../model/drawing/deviceLook";
+import type { DeviceJack, DeviceLook } from "../../model/drawing/deviceLook";
 import {
   deviceAddressBarHeight,
   deviceAddressFont,
@@ -77,7 +77,7 @@ export const SchematicDeviceBlock = memo(function SchematicDeviceBlock({
   );
 });
 
-/** Room for jacks, brackets and the texts above and below a block */
+/** Room for jacks, brackets and the texts above and below a block. */
 const LEAST_ROOM = 80;
 
 /**
@@ -103,6 +103,8 @@ function HitArea({ look, children }: { look: DeviceLook; children: ReactNode }) 
 }
 
 const CORNER = 8;
+/** From the edges of the block to the texts beside them. */
+const TEXT_MARGIN = 8;
 const ICON_SIZE = 18;
 
 const DeviceBody = memo(function DeviceBody(props: BlockBodyProps) {
@@ -163,14 +165,14 @@ const DeviceBody = memo(function DeviceBody(props: BlockBodyProps) {
 function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }) {
   const Icon = roleIcon(role);
   const room = Math.max(48, w - deviceIconWidth);
-  const right = w - 8;
+  const right = w - TEXT_MARGIN;
   const maker = deviceMakerFont;
   const name = deviceModelFont;
   return (
     <>
       <path
         className={styles.header}
-        d={`M0 ${deviceHeaderHeight}V${CORNER}a${CORNER} ${CORNER} 0 0 1 ${CORNER} ${-CORNER}H${w - CORNER}a${CORNER} ${CORNER} 0 0 1 ${CORNER} ${CORNER}V${deviceHeaderHeight}z`}
+        d={`M0 ${deviceHeaderHeight}V${CORNER}${cornerArc(1, -1)}H${w - CORNER}${cornerArc(1, 1)}V${deviceHeaderHeight}z`}
       />
       <g className={styles.icon} transform="translate(8 9)">
         <Icon size={ICON_SIZE} strokeWidth={2} />
@@ -201,6 +203,11 @@ function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }
   );
 }
 
+/** A round corner of the block, drawn clockwise toward that side. */
+function cornerArc(right: 1 | -1, down: 1 | -1): string {
+  return `a${CORNER} ${CORNER} 0 0 1 ${right * CORNER} ${down * CORNER}`;
+}
+
 function AddressBar({
   look: { id, w },
   address,
@@ -215,7 +222,7 @@ function AddressBar({
     <g data-device-address-bar={id}>
       <path
         className={styles.addressBar}
-        d={`M0 ${top}H${w}v${deviceAddressBarHeight - CORNER}a${CORNER} ${CORNER} 0 0 1 ${-CORNER} ${CORNER}H${CORNER}a${CORNER} ${CORNER} 0 0 1 ${-CORNER} ${-CORNER}z`}
+        d={`M0 ${top}H${w}v${deviceAddressBarHeight - CORNER}${cornerArc(-1, 1)}H${CORNER}${cornerArc(-1, -1)}z`}
       />
       {address && (
         <text
@@ -227,7 +234,7 @@ function AddressBar({
           fontWeight={weight}
           textAnchor="middle"
         >
-          {truncateToWidth(address, Math.max(48, w - 16), size, weight)}
+          {truncateToWidth(address, Math.max(48, w - 2 * TEXT_MARGIN), size, weight)}
         </text>
       )}
     </g>
@@ -255,21 +262,11 @@ function Watermark({ look: { w, role, jacks }, bottom }: { look: DeviceLook; bot
 
 /** One text for all of them, as with the dots. */
 function JackLabels({ look: { w, jacks }, standards, takenPortIds }: BlockBodyProps) {
-  const labels = jacks.map(({ port, y, sides, isCentred }) => {
+  const labels = jacks.map((jack) => {
+    const { port, y, isCentred } = jack;
     const isTaken = takenPortIds?.has(port.id) ?? false;
-    const place = isCentred
-      ? ({ x: w / 2, textAnchor: "middle" } as const)
-      : sides[0] === "left"
-        ? ({ x: 8, textAnchor: "start" } as const)
-        : ({ x: w - 8, textAnchor: "end" } as const);
-    return {
-      port,
-      y,
-      isCentred,
-      isTaken,
-      place,
-      color: isTaken ? takenJackColor : lineColor(port, standards),
-    };
+    const color = isTaken ? takenJackColor : lineColor(port, standards);
+    return { port, y, isCentred, isTaken, color, place: labelPlace(jack, w) };
   });
   return (
     <>
@@ -299,6 +296,13 @@ function JackLabels({ look: { w, jacks }, standards, takenPortIds }: BlockBodyPr
       </text>
     </>
   );
+}
+
+function labelPlace({ sides, isCentred }: DeviceJack, width: number) {
+  if (isCentred) return { x: width / 2, textAnchor: "middle" } as const;
+  return sides[0] === "left"
+    ? ({ x: TEXT_MARGIN, textAnchor: "start" } as const)
+    : ({ x: width - TEXT_MARGIN, textAnchor: "end" } as const);
 }
 
 /** A bracket outside the block joins the two outputs of a bridged pair. */

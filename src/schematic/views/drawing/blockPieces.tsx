@@ -203,9 +203,10 @@ export function PortGroupMarks({
   /** No box reaches above it. */
   top: number;
 }) {
+  const half = Math.max(24, width / 2 - 8);
   const places = [
-    { side: "left", x: 4, w: Math.max(24, width / 2 - 8) },
-    { side: "right", x: width - 4 - Math.max(24, width / 2 - 8), w: Math.max(24, width / 2 - 8) },
+    { side: "left", x: 4, w: half },
+    { side: "right", x: width - 4 - half, w: half },
     { side: "center", x: 4, w: Math.max(24, width - 8) },
   ];
   return places.map(({ side, x, w }) => {

@@ -39,6 +39,14 @@ export function useEditorPresses(pane: PaneState) {
   const closeMenu = useEffectEvent(menu.close);
   useEffect(() => closeMenu(), [camera.camera]);
 
+  /** The thing that was pressed takes the press, unless markup is being put together by clicks. */
+  function takes(press: Press): boolean {
+    if (markup.sequenceOpen()) return false;
+    press.stopPropagation();
+    offerJump(null);
+    return true;
+  }
+
   /** The press goes no further, and belongs to the canvas until it ends. */
   function keep(press: Press): void {
     press.stopPropagation();
@@ -90,9 +98,7 @@ export function useEditorPresses(pane: PaneState) {
     },
 
     onDevice(id, press) {
-      if (markup.sequenceOpen()) return;
-      press.stopPropagation();
-      offerJump(null);
+      if (!takes(press)) return;
       if (rewiring) return;
       if (isWiringTool(tool)) wireTool.pressDevice(id, camera.pointAt(press));
       else holdItems(selectPressedItem(id, press).ids, press);
@@ -103,9 +109,7 @@ export function useEditorPresses(pane: PaneState) {
     },
 
     onWire(id, press) {
-      if (markup.sequenceOpen()) return;
-      press.stopPropagation();
-      offerJump(null);
+      if (!takes(press)) return;
       if (wireTool.endPortable(camera.pointAt(press))) return;
       if (rewiring) rewiring.pressWire(id, press);
       else selectClickedWire(id, press, page.links);
@@ -127,13 +131,11 @@ export function useEditorPresses(pane: PaneState) {
     },
 
     onFlag(flag, press) {
-      if (markup.sequenceOpen()) return;
-      press.stopPropagation();
-      offerJump(null);
+      if (!takes(press)) return;
       const point = camera.pointAt(press);
       if (wireTool.endPortable(point)) return;
       if (rewiring) rewiring.pressFlag(flag, press);
-      else flags.pressFlag(flag, point, press);
+      else flags.pressFlag(flag, press);
     },
 
     onFlagTurn(flag, press) {
@@ -146,7 +148,7 @@ export function useEditorPresses(pane: PaneState) {
       const link = shown.links.find(({ id }) => id === linkId);
       if (!link || markup.sequenceOpen() || rewiring || isWiringTool(tool)) return;
       offerJump(null);
-      flags.pressFreeEnd(link, camera.pointAt(press), press);
+      flags.pressFreeEnd(link, press);
       store.selectSchematicLinks([linkId]);
     },
 
@@ -192,7 +194,7 @@ export function useEditorPresses(pane: PaneState) {
 
     onMove(event) {
       const point = camera.pointAt(event);
-      if (flags.move(point) || markup.move(event)) return;
+      if (flags.move(event, point) || markup.move(event)) return;
       if (hasLooseEnd(pane)) pane.setPointer(point);
       wireTool.movePicks(event);
       if (jump && !flagHitBox(point, jump.layout, camera.zoom)) offerJump(null);

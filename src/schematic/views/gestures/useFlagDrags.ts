@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import type { Id, LinkEnd, Point, SchematicLink } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
+import { dragThreshold } from "../../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../../store/editorStore";
 import type { DrawnFlag } from "../../model/drawing/flagGroups";
@@ -8,13 +9,11 @@ import { flagTurnRange } from "../../model/drawing/flagLayout";
 import { gridSnap } from "../../model/geometry/jackPositions";
 import type { Press } from "../editor/canvasContract";
 
-/** In units of the page: a press that moves less is a click. */
-const DRAG_START = 4;
-
-type Held =
-  | { kind: "flag"; flag: DrawnFlag; pressedAt: Point; at: Point | null }
+type Held = { drags: ReturnType<typeof dragThreshold> } & (
+  | { kind: "flag"; flag: DrawnFlag; at: Point | null }
   | { kind: "turn"; flag: DrawnFlag; x: number | null }
-  | { kind: "freeEnd"; link: SchematicLink; pressedAt: Point; at: Point | null };
+  | { kind: "freeEnd"; link: SchematicLink; at: Point | null }
+);
 
 /**
  * Drags of flags, of the upright part of their stubs, and of the free ends of portable cables. Each
@@ -29,9 +28,9 @@ export function useFlagDrags() {
     links,
     cancel: () => hold(null),
 
-    pressFlag(flag: DrawnFlag, pressedAt: Point, press: Press): void {
+    pressFlag(flag: DrawnFlag, press: Press): void {
       capture(press);
-      hold({ kind: "flag", flag, pressedAt, at: null });
+      hold({ kind: "flag", drags: dragThreshold(press), flag, at: null });
     },
 
     /** A double click gives the turn back to the router. */
@@ -42,21 +41,22 @@ export function useFlagDrags() {
         editorStore.getState().setSchematicLinkFlagTurn(link.id, end, null);
         return;
       }
-      hold({ kind: "turn", flag, x: null });
+      hold({ kind: "turn", drags: dragThreshold(press), flag, x: null });
     },
 
-    pressFreeEnd(link: SchematicLink, pressedAt: Point, press: Press): void {
+    pressFreeEnd(link: SchematicLink, press: Press): void {
       capture(press);
-      hold({ kind: "freeEnd", link, pressedAt, at: null });
+      hold({ kind: "freeEnd", drags: dragThreshold(press), link, at: null });
     },
 
     /** Answers whether something is held. */
-    move(point: Point): boolean {
+    move(event: Press, point: Point): boolean {
       const now = latest.current;
       if (!now) return false;
+      if (!now.drags(event)) return true;
       const at = gridSnap(point, editorStore.getState().schematicSnap);
       if (now.kind === "turn") hold({ ...now, x: turnWithin(now.flag, at.x) });
-      else if (now.at || isDrag(now.pressedAt, point)) hold({ ...now, at });
+      else hold({ ...now, at });
       return true;
     },
 
@@ -76,10 +76,6 @@ function capture(press: Press): void {
   press.stopPropagation();
   press.preventDefault();
   press.currentTarget.setPointerCapture(press.pointerId);
-}
-
-function isDrag(from: Point, to: Point): boolean {
-  return Math.hypot(to.x - from.x, to.y - from.y) >= DRAG_START;
 }
 
 function turnWithin({ link, end, anchor, side }: DrawnFlag, x: number): number | null {

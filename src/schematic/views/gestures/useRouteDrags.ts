@@ -12,7 +12,7 @@ import {
   grabParallelSegments,
   type RouteSegment,
 } from "../../model/geometry/routePoints";
-import { hasManualRoute, setCustomPoints } from "../../model/wires/manualRoutes";
+import { setCustomPoints } from "../../model/wires/manualRoutes";
 import type { EndName } from "../../model/wires/wireEnds";
 import type { Press } from "../editor/canvasContract";
 import type { PageDrawing } from "../editor/usePageDrawing";
@@ -110,17 +110,16 @@ export function useRouteDrags() {
       const store = editorStore.getState();
       if (now.kind === "ends") {
         if (now.moves.length > 0) store.reassignSchematicLinkPorts(now.moves);
-      } else if (isNewRoute(now)) {
+      } else if (wasDragged(now)) {
         store.setSchematicLinksCustomPoints(now.routes);
       }
     },
   };
 }
 
-/** A click fixes the routes as they are; there is nothing to do where the user had drawn them. */
-function isNewRoute({ links, grabbed, routes }: Extract<Held, { kind: "runs" }>): boolean {
-  const wasDragged = routes.some(({ points }, i) => points !== grabbed[i]?.points);
-  return wasDragged || !links.every(hasManualRoute);
+/** A click leaves the routes to the router. */
+function wasDragged({ grabbed, routes }: Extract<Held, { kind: "runs" }>): boolean {
+  return routes.some(({ points }, i) => points !== grabbed[i]?.points);
 }
 
 function draggedLinks(held: Held): ReadonlyMap<Id, SchematicLink> {

@@ -54,21 +54,11 @@ export function useWireTool({
     setMode({ tool: "wire", start });
   }
 
-  /** Without a port, the rules find the jack. */
-  function completeWire(target: Pick<JackPick, "deviceId" | "side"> & { portId?: Id }): void {
+  function completeWire(target: WireTarget): void {
     const start = wireStart();
     if (!start || start.deviceId === target.deviceId) return;
-    const store = editorStore.getState();
-    const [from] = wireStartPicks(start);
-    const to = hasPort(target) ? target : null;
-    const linkId = from
-      ? to
-        ? store.linkSchematicPorts(from, to, force)
-        : store.linkSchematicFromPort(from, target.deviceId, force)
-      : to
-        ? store.linkSchematicToPort(start.deviceId, to, force)
-        : store.linkSchematicDevices(start.deviceId, target.deviceId, force);
-    if (linkId && start.flag) store.tagSchematicLinkOnPages(linkId);
+    const linkId = addWire(start, target, force);
+    if (linkId && start.flag) editorStore.getState().tagSchematicLinkOnPages(linkId);
     setStart(null);
   }
 
@@ -174,7 +164,23 @@ export function useWireTool({
   };
 }
 
-function hasPort(target: { deviceId: Id; portId?: Id }): target is JackPick {
+/** Without a port, the rules find the jack. */
+type WireTarget = Pick<JackPick, "deviceId" | "side"> & { portId?: Id };
+
+function addWire(start: WireStart, target: WireTarget, force: boolean): Id | null {
+  const store = editorStore.getState();
+  const [from] = wireStartPicks(start);
+  if (hasPort(target)) {
+    return from
+      ? store.linkSchematicPorts(from, target, force)
+      : store.linkSchematicToPort(start.deviceId, target, force);
+  }
+  return from
+    ? store.linkSchematicFromPort(from, target.deviceId, force)
+    : store.linkSchematicDevices(start.deviceId, target.deviceId, force);
+}
+
+function hasPort(target: WireTarget): target is JackPick {
   return target.portId !== undefined;
 }
 

@@ -13,17 +13,17 @@ export interface DrawnTag extends TagPlace {
   showLine: boolean;
 }
 
-/** How large tags are drawn: their texts grow with the zoom, their lines are measured on paper. */
-type TagSize = Pick<TagPlace, "zoom" | "pxPerInch">;
-
 /** The tag under the frame of a viewport, given on screen; null when it is hidden. */
-export function viewportTag(viewport: SheetViewport, frame: Box, size: TagSize): DrawnTag | null {
+export function viewportTag(
+  viewport: SheetViewport,
+  frame: Box,
+  pxPerInch: number,
+): DrawnTag | null {
   if (viewport.showTag === false) return null;
   const { tag, scale, view, scaleCustom, lineLength } = viewport;
   return {
-    ...size,
-    frame,
-    lineLength,
+    ...{ frame, pxPerInch, lineLength },
+    zoom: tagZoomOf(pxPerInch),
     showLine: true,
     ...shownTexts(viewport, {
       circle: normalizeViewportTag(tag),
@@ -37,7 +37,7 @@ export function viewportTag(viewport: SheetViewport, frame: Box, size: TagSize):
 export function sheetTag(
   tag: SheetTag,
   center: Point,
-  { isSelected, ...size }: TagSize & { isSelected: boolean },
+  { pxPerInch, isSelected }: { pxPerInch: number; isSelected: boolean },
 ): DrawnTag {
   const isHidden = tag.showTag === false;
   const texts = {
@@ -45,9 +45,10 @@ export function sheetTag(
     title: tag.title?.trim() || defaultSheetTagTitle,
     scale: scaleLabel(tag.scale ?? defaultViewportScale, "plan", tag.scaleCustom),
   };
+  const zoom = tagZoomOf(pxPerInch);
   return {
-    ...size,
-    frame: sheetTagScreenBox(center, size.zoom),
+    ...{ pxPerInch, zoom },
+    frame: sheetTagScreenBox(center, zoom),
     lineLength: tag.lineLength,
     // The line of a hidden tag is the only thing to find it by again.
     showLine: !isHidden || isSelected,
@@ -100,7 +101,8 @@ export function nextFreeTagNumber(items: readonly { tag?: string }[]): string {
 
 /**
  * The tag hangs under the frame of a viewport. A sheet tag is the same thing under a frame of no
- * size. All sizes are pixels at zoom 1 and grow with the zoom.
+ * size. Sizes are pixels of a sheet with 48 of them to the inch: titles 0.2 inches high, as on
+ * drawings that are read at arm's length, and the same on every screen as on paper.
  *
  *   frame.x            ┌ textX
  *   ┌──────────────────────────────── frame ─────┐
@@ -118,11 +120,20 @@ export const viewportTagTextSize = 10;
 const CIRCLE_MIDDLE = tagCircleRadius + 2;
 const TEXT_INDENT = 28;
 
+const tagPixelsPerInch = 48;
+/** Inches of paper for one pixel of a tag */
+export const tagPixelInches = 1 / tagPixelsPerInch;
+
+function tagZoomOf(pxPerInch: number): number {
+  return pxPerInch / tagPixelsPerInch;
+}
+
 interface TagPlace {
   /** On screen; without a size for a sheet tag. */
   frame: Box;
+  /** Screen pixels for one pixel of a tag */
   zoom: number;
-  /** Pixels of one inch of paper, at this zoom. */
+  /** Screen pixels for one inch of paper */
   pxPerInch: number;
   showCircle: boolean;
   /** Inches of paper; without it the line ends with the frame. */

@@ -27,7 +27,6 @@ interface SheetHandlesProps {
   /** The one selected item */
   itemId: Id;
   sheet: SheetTransform;
-  zoom: number;
   pointAt: (event: { clientX: number; clientY: number }) => UvPoint;
   onStart: (event: PointerEvent<Element>, gesture: SheetGesture) => void;
 }
@@ -40,8 +39,8 @@ export function SheetHandles(props: SheetHandlesProps) {
   if (page.tables.some(({ id }) => id === itemId)) return <TableHandles {...props} />;
   const tag = page.tags.find(({ id }) => id === itemId);
   if (!tag) return null;
-  const { sheet, zoom } = props;
-  const size = { zoom, pxPerInch: sheet.sheetPxPerInch, isSelected: true };
+  const { sheet } = props;
+  const size = { pxPerInch: sheet.sheetPxPerInch, isSelected: true };
   return (
     <LineHandle
       {...props}
@@ -56,11 +55,11 @@ export function SheetHandles(props: SheetHandlesProps) {
 }
 
 function ViewportHandles({ viewport, ...props }: SheetHandlesProps & { viewport: SheetViewport }) {
-  const { sheet, zoom, pointAt, onStart } = props;
+  const { sheet, pointAt, onStart } = props;
   const scene = useEditor((state) => state.scene);
   const { visible, followsTag } = viewportFrame(scene, viewport);
   const frame = paperRectToScreen(sheet, visible);
-  const tag = viewportTag(viewport, frame, { zoom, pxPerInch: sheet.sheetPxPerInch });
+  const tag = viewportTag(viewport, frame, sheet.sheetPxPerInch);
   return (
     <>
       {tag && (

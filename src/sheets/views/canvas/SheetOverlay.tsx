@@ -31,7 +31,7 @@ export function SheetOverlay({
   selectedIds: ReadonlySet<Id>;
   hasHandles: boolean;
 }) {
-  const { sheet, transform, paper, pointAt, inside, fittedScale } = view;
+  const { sheet, transform, paper, pointAt, inside } = view;
   const { gesture, markup } = presses;
   const { marquee, boxes = [], dragged } = gesture.feedback;
   // Handles that move along would make the browser lay out all drawings on the sheet at every step.
@@ -48,12 +48,7 @@ export function SheetOverlay({
         </text>
       )}
       {only !== undefined && only !== inside.viewport?.id && !mark && (
-        <SheetHandles
-          itemId={only}
-          {...{ page, sheet, pointAt }}
-          zoom={transform.scale / fittedScale}
-          onStart={gesture.start}
-        />
+        <SheetHandles itemId={only} {...{ page, sheet, pointAt }} onStart={gesture.start} />
       )}
       {mark && !markup.sequence && (
         <AnnotationHandles

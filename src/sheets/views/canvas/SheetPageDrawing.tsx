@@ -47,8 +47,6 @@ export interface SheetPageDrawingProps {
   paper: FrameSize;
   /** The unit of the sheet is the inch of paper, with v up. */
   transform: ViewTransform;
-  /** Texts of tags grow with it. */
-  zoom?: number;
   /** On paper there is nothing that only helps the user at work. */
   mode: "screen" | "print";
   selectedIds?: ReadonlySet<Id>;
@@ -73,7 +71,6 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   page,
   paper,
   transform,
-  zoom = 1,
   mode,
   selectedIds = nothing,
   insideId = null,
@@ -119,7 +116,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
         <ViewportDrawing
           key={id}
           scene={drawings}
-          {...{ viewport, sheet, zoom, isPrint, work, near }}
+          {...{ viewport, sheet, isPrint, work, near }}
           isSelected={selectedIds.has(id)}
           onPress={presses?.onViewport}
           onUpdate={presses?.onUpdate}
@@ -137,7 +134,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
       {page.tags.map((tag) => {
         if (!isShown(tag.id)) return null;
         const isSelected = selectedIds.has(tag.id);
-        const size = { zoom, pxPerInch: sheet.sheetPxPerInch, isSelected };
+        const size = { pxPerInch: sheet.sheetPxPerInch, isSelected };
         return (
           <ViewportTag
             key={tag.id}

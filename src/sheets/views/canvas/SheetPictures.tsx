@@ -27,7 +27,7 @@ export function SheetPictures({
   selectedIds: ReadonlySet<Id>;
   openId: Id | null;
 }) {
-  const { paper, sheet, transform, size, inside, fittedScale } = view;
+  const { paper, sheet, transform, size, inside } = view;
   const { dragged } = presses.gesture.feedback;
   const { x = 0, y = 0 } = dragged?.by ?? {};
   const draggedTransform = useMemo(() => {
@@ -51,7 +51,6 @@ export function SheetPictures({
           <NearPicture
             {...drawing}
             transform={drawn}
-            zoom={drawn.scale / fittedScale}
             without={dragged?.ids}
             live={transform}
             surface={size}
@@ -60,14 +59,7 @@ export function SheetPictures({
       </ScaledDrawing>
       {dragged && (
         <ScaledDrawing transform={draggedTransform}>
-          {(drawn) => (
-            <SheetPageDrawing
-              {...drawing}
-              transform={drawn}
-              zoom={drawn.scale / fittedScale}
-              only={dragged.ids}
-            />
-          )}
+          {(drawn) => <SheetPageDrawing {...drawing} transform={drawn} only={dragged.ids} />}
         </ScaledDrawing>
       )}
     </>

@@ -35,8 +35,6 @@ interface ViewportDrawingProps {
   viewport: SheetViewport;
   scene: Scene;
   sheet: SheetTransform;
-  /** Size of tags */
-  zoom: number;
   isPrint: boolean;
   isSelected: boolean;
   work: ViewportWork;
@@ -60,8 +58,7 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
   const frame: FrameShape = { width: w, height: h, rx: radius || undefined };
   const isStale = !isPrint && isViewportStale(scene, viewport);
   const frameBox = { x: 0, y: 0, w, h };
-  const tag =
-    work === "inside" ? null : viewportTag(viewport, frameBox, { zoom: props.zoom, pxPerInch });
+  const tag = work === "inside" ? null : viewportTag(viewport, frameBox, pxPerInch);
   const press = onPress && ((event: PointerEvent<Element>) => onPress(event, id));
   const nearFrame = near && { ...near, x: near.x - x, y: near.y - y };
   return (

@@ -1,6 +1,9 @@
 import { memo, type PointerEvent, useCallback, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
-import { inertPrimitiveContext } from "../../../foundations/model/drawing/drawPrimitives";
+import {
+  type DrawPrimitive,
+  inertPrimitiveContext,
+} from "../../../foundations/model/drawing/drawPrimitives";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, PlanDocument, UvBounds } from "../../../foundations/model/scene";
@@ -12,6 +15,7 @@ import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveSh
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { planSheetFrame } from "../../../physical/model/plans/planPaper";
 import { UnderlayLayer } from "../../../physical/views/background/UnderlayLayer";
+import { emptyFaces } from "../../../physical/views/canvas/canvasItems";
 import { PlateViewportSvg } from "../../../plates/views/PlateFace";
 import { schematicLayoutContext } from "../../../schematic/model/devices/deviceLookups";
 import { takenPortsOf } from "../../../schematic/model/drawing/deviceLook";
@@ -21,6 +25,7 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportContent } from "../../model/viewports/viewportContent";
 import { viewportContentTransform } from "../../model/viewports/viewportViewModel";
 import { PlanCalloutMark } from "./PlanCalloutMark";
+import styles from "./ViewportPicture.module.css";
 
 interface ViewportPictureProps {
   content: ViewportContent;
@@ -50,22 +55,35 @@ export const ViewportPicture = memo(function ViewportPicture(props: ViewportPict
     const screen = { x: 0, y: 0, w: width, h: height };
     return viewportContentTransform(bounds, screen, { scale, pxPerInch });
   }, [bounds, width, height, scale, pxPerInch]);
-  return (
+  const size = { width: Math.max(width, LEAST_SIDE), height: Math.max(height, LEAST_SIDE) };
+  const picture = (
     <svg
-      width={Math.max(width, LEAST_SIDE)}
-      height={Math.max(height, LEAST_SIDE)}
+      {...size}
+      className={styles.picture}
       overflow="hidden"
-      pointerEvents={props.isOpen ? undefined : "none"}
+      pointerEvents="none"
       aria-hidden="true"
     >
-      {content.kind === "schematic" && (
-        <SchematicPicture {...{ content, transform }} textScale={props.textScale} />
-      )}
-      {content.kind === "plate" && content.plate && (
-        <PlatePicture {...props} plate={content.plate} />
-      )}
-      {content.kind === "shapes" && <ShapesPicture {...props} {...{ content, transform }} />}
+      {/* Between its items, an open picture lets presses through to what lies under it. */}
+      <g pointerEvents={props.isOpen ? "auto" : undefined}>
+        {content.kind === "schematic" && (
+          <SchematicPicture {...{ content, transform }} textScale={props.textScale} />
+        )}
+        {content.kind === "plate" && content.plate && (
+          <PlatePicture {...props} plate={content.plate} />
+        )}
+        {content.kind === "shapes" && <ShapesPicture {...props} {...{ content, transform }} />}
+      </g>
     </svg>
+  );
+  // The browser keeps what it has painted of a foreign object: a change in one picture then does not
+  // paint all the others on the sheet again.
+  return props.isPrint ? (
+    picture
+  ) : (
+    <foreignObject {...size} pointerEvents="none">
+      {picture}
+    </foreignObject>
   );
 });
 
@@ -144,7 +162,30 @@ function OpenShapes({
     onComponentPointerDown: selectShownItem,
     onLabelPointerDown: (owner, _at, event) => selectShownItem(owner.id, event),
   };
-  return <PrimitiveLayer primitives={shapes} transform={transform} context={context} />;
+  const { ground, faces, items } = useMemo(() => layersUnderPresses(shapes), [shapes]);
+  return (
+    <>
+      <g pointerEvents="none">
+        <PrimitiveLayer primitives={ground} transform={transform} />
+      </g>
+      <PrimitiveLayer primitives={faces} transform={transform} context={context} />
+      <PrimitiveLayer primitives={items} transform={transform} context={context} />
+    </>
+  );
+}
+
+/**
+ * The face of a display lets presses through to what is mounted behind it. Those that meet nothing
+ * there are for the display: so it has a target of its own between the wall and all items.
+ */
+function layersUnderPresses(shapes: ContentOf<"shapes">["shapes"]) {
+  const isItem = (shape: DrawPrimitive) => "connectionId" in shape || "componentId" in shape;
+  const itemsFrom = shapes.findIndex(isItem);
+  const firstItem = itemsFrom < 0 ? shapes.length : itemsFrom;
+  const faces = emptyFaces(shapes).map((face) => {
+    return { ...face, hitOnly: true, passThroughFill: false };
+  });
+  return { ground: shapes.slice(0, firstItem), faces, items: shapes.slice(firstItem) };
 }
 
 function selectShownItem(id: Id, event: PointerEvent<Element>): void {

@@ -30,7 +30,7 @@ interface SheetPressOptions {
  * first, then the tool in hand, and at last the marquee.
  */
 export function useSheetPresses({ page, view, containerRef, onEditText }: SheetPressOptions) {
-  const { sheet, transform, pointAt, inside, fittedScale } = view;
+  const { sheet, transform, pointAt, inside } = view;
   const { scale } = transform;
   const tool = useShell((state) => state.tool);
   const snaps = useEditor((state) => state.snapEnabled);
@@ -87,7 +87,7 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
     } else {
       store.selectSheetItems([]);
       if (inside.viewport) return;
-      gesture.start(event, sheetMarqueeDrag(page, itemBoxes(page, 1 / fittedScale), at));
+      gesture.start(event, sheetMarqueeDrag(page, itemBoxes(page), at));
     }
   }
 
@@ -113,13 +113,12 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
   };
 }
 
-function itemBoxes(page: SheetPage, tagPx: number): ItemBox[] {
+function itemBoxes(page: SheetPage): ItemBox[] {
   const { scene } = editorStore.getState();
   const source = tableSourceOf(scene);
   return sheetItemBoxes(page, {
     visibleBoxOf: (viewport) => viewportFrame(scene, viewport).visible,
     sizeOfTable: (table) => sheetTableSize(table, source),
-    tagPx,
   });
 }
 

@@ -13,6 +13,7 @@ import {
   sheetCameraTransform,
   sheetViewTransform,
 } from "../../model/paperCanvas";
+import { tagBandHeight, tagPixelInches } from "../../model/viewports/viewportTags";
 import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import { useInsideView } from "./useInsideView";
 
@@ -71,8 +72,6 @@ export function useSheetView({ page, paper, cameraKey, containerRef }: SheetView
 
   return {
     ...{ paper, camera, sheet, transform, size, inside },
-    /** The scale at which the whole page is seen */
-    fittedScale: fitted.sheetPxPerInch,
     /** In inches of paper, with v up */
     pointAt({ clientX, clientY }: { clientX: number; clientY: number }): UvPoint {
       const { left = 0, top = 0 } = containerRef.current?.getBoundingClientRect() ?? {};
@@ -91,4 +90,4 @@ export function useSheetView({ page, paper, cameraKey, containerRef }: SheetView
 const unmeasured: ElementSize = { width: 800, height: 600 };
 
 /** Under the frame, in inches of paper */
-const TAG_ROOM = 0.6;
+const TAG_ROOM = tagBandHeight * tagPixelInches;

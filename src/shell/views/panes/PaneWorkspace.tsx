@@ -38,8 +38,7 @@ export function PaneWorkspace() {
   useEffect(installToolKeys, []);
   const pane = (index: number, fallback: ViewKind) => (
     <WorkspacePane
-      // A pane that turns to another kind starts anew: nothing of the old editor carries over.
-      key={`${index}:${view.panes[index] ?? fallback}`}
+      key={index}
       paneIndex={index}
       view={view.panes[index] ?? fallback}
       onNewPage={setNewPageKind}

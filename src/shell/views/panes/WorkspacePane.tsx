@@ -65,7 +65,8 @@ export function WorkspacePane({
         <ViewTabs paneIndex={paneIndex} view={view} />
         <PageNavigator paneIndex={paneIndex} view={view} pageId={pageId} onNewPage={onNewPage} />
       </div>
-      <div className={styles.editor}>
+      {/* Another kind starts anew: nothing of the old editor carries over. */}
+      <div key={view} className={styles.editor}>
         <PanelBoundary shows="this drawing">
           <PaneEditor
             {...{ paneIndex, view, pageId, isActive }}

@@ -1,7 +1,7 @@
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import type { DxfText } from "../dxf/dxfText";
 import { type DxfReadResult, readDxfDrawing, tooLargeText } from "../dxf/readDxfDrawing";
-import { revisionTableBox } from "../templateLayout";
+import { revisionTableBox } from "../revisionGrid";
 import { templateTextBounds } from "../templateText";
 import type { TitleBlockDraft, TitleBlockFinding } from "../titleBlockDraft";
 import { templateFileVersion, templateSchemaPath } from "../validateTemplate";

@@ -4,7 +4,7 @@ import type {
   TemplateLine,
   TemplateRevisionTable,
 } from "../../../foundations/model/scene";
-import { revisionGridLines, type TemplateSegment } from "../templateLayout";
+import { revisionGridLines, type TemplateSegment } from "../revisionGrid";
 import type { TitleBlockFinding } from "../titleBlockDraft";
 import { type RevisionColumn, revisionColumnOf } from "./labelWords";
 import type { PlacedText } from "./placedTexts";

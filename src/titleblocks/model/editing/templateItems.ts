@@ -7,7 +7,7 @@ import type {
   TitleBlockTemplate,
 } from "../../../foundations/model/scene";
 import { boundsOfPoints, rectCorners, rectHolds, rectsTouch } from "../analysis/rectangles";
-import { revisionTableBox } from "../templateLayout";
+import { revisionTableBox } from "../revisionGrid";
 import { templateTextBounds } from "../templateText";
 
 /**

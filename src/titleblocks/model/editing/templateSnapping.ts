@@ -1,7 +1,7 @@
 import type { Rect4, TitleBlockTemplate } from "../../../foundations/model/scene";
 import { snapToStep } from "../../../sheets/model/paperCanvas";
 import type { PlanePoint } from "../analysis/rectangles";
-import { revisionGridLines } from "../templateLayout";
+import { revisionGridLines } from "../revisionGrid";
 import type { BoxCorner, TemplateOffset } from "./templateEdits";
 import { fieldKey, lineKey, type TemplateItemKey } from "./templateItems";
 

@@ -16,8 +16,8 @@ import {
   type TemplateItemKey,
   textKey,
 } from "../../model/editing/templateItems";
+import { revisionTableBox } from "../../model/revisionGrid";
 import { fieldDisplayName } from "../../model/templateBindings";
-import { revisionTableBox } from "../../model/templateLayout";
 import { templateTextBounds } from "../../model/templateText";
 import styles from "./TemplateOverlay.module.css";
 import type { BandEdge, DraggedItems, TemplateGrip } from "./templateDrags";

@@ -1,0 +1,43 @@
+import type { Point } from "../../../foundations/model/scene";
+
+/**
+ * A rectangle by its borders: a device that is in the way, the part of a page that a search looks
+ * at, or, where two borders meet, a run of a wire.
+ */
+export interface Area {
+  x0: number;
+  y0: number;
+  x1: number;
+  y1: number;
+}
+
+/** Coordinates that differ by less are the same: positions off the grid bring rounding errors. */
+export const TOLERANCE = 1e-6;
+
+export function areaBetween(a: Point, b: Point): Area {
+  return {
+    x0: Math.min(a.x, b.x),
+    y0: Math.min(a.y, b.y),
+    x1: Math.max(a.x, b.x),
+    y1: Math.max(a.y, b.y),
+  };
+}
+
+/** A point on the border is outside: wires may run there. */
+export function holds({ x0, y0, x1, y1 }: Area, { x, y }: Point): boolean {
+  return x > x0 + TOLERANCE && x < x1 - TOLERANCE && y > y0 + TOLERANCE && y < y1 - TOLERANCE;
+}
+
+/** Areas that only touch do not overlap. */
+export function overlaps(a: Area, b: Area): boolean {
+  return a.x0 < b.x1 && a.x1 > b.x0 && a.y0 < b.y1 && a.y1 > b.y0;
+}
+
+export function isSameArea(a: Area, b: Area): boolean {
+  return a.x0 === b.x0 && a.y0 === b.y0 && a.x1 === b.x1 && a.y1 === b.y1;
+}
+
+/** Turned over the diagonal of the page, where x and y change places: level runs become upright. */
+export function flipArea({ x0, y0, x1, y1 }: Area): Area {
+  return { x0: y0, y0: x0, x1: y1, y1: x1 };
+}
