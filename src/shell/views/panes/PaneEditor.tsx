@@ -7,7 +7,7 @@ import { PlateEditorCanvas } from "../../../plates/views/PlateEditorCanvas";
 import { SchematicEditor } from "../../../schematic/views/editor/SchematicEditor";
 import { SheetCanvas } from "../../../sheets/views/canvas/SheetCanvas";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { setTool, shellState, useShell } from "../../services/shellState";
 import styles from "./WorkspacePane.module.css";
 
