@@ -27,7 +27,7 @@ import { DrawToolbar } from "../../foundations/views/markup/DrawToolbar";
 import { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
 import { setTool, useShell } from "../../shell/services/shellState";
 import { editorStore, useEditor } from "../../store/editorStore";
-import type { PaneEditorProps } from "../../store/views/paneEditor";
+import type { PaneEditorProps } from "../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
 import { usePageCamera } from "../../store/views/usePageCamera";
 import { plateSnapStep } from "../model/plateCanvas";

@@ -73,6 +73,20 @@ test("only a shape that changed is drawn again", () => {
   expect(show(edited)).toEqual(["c"]);
 });
 
+test("in a long drawing, shapes that come and go leave the others as they are", () => {
+  const long = Array.from({ length: 50 }, () => shapes()).flatMap((three, i) =>
+    three.map((shape) => ({ ...shape, id: `${shape.id}${i}` })),
+  );
+  const [first, ...others] = long;
+  const layer = (...primitives: DrawPrimitive[]) => (
+    <PrimitiveLayer primitives={primitives} transform={at(1)} />
+  );
+  show(layer(...others));
+  expect(show(layer(...long))).toEqual([first?.id]);
+  expect(show(layer(...others))).toEqual([]);
+  expect(host.querySelectorAll("rect")).toHaveLength(others.length);
+});
+
 test("the layer lies where the camera puts it", () => {
   const transform = at(2, 30);
   show(<PrimitiveLayer primitives={shapes()} transform={transform} />);

@@ -122,7 +122,41 @@ interface ShapeListProps {
   pixelSize?: number;
 }
 
-const ShapeList = memo(function ShapeList(props: ShapeListProps) {
+/**
+ * A full drawing is drawn in runs of shapes: a step of a drag changes a few shapes, and the runs
+ * without one of them are passed over as a whole.
+ */
+const ShapeList = memo(function ShapeList({ primitives, ...look }: ShapeListProps) {
+  return useShapeRuns(primitives, SHAPES_IN_RUN).map((run, place) => (
+    <ShapeRun key={place === 0 ? "first" : run[0]?.id} primitives={run} {...look} />
+  ));
+});
+
+const SHAPES_IN_RUN = 32;
+
+/**
+ * Parts a drawing into runs of about so many shapes. A run goes on beginning with the same shape: so
+ * one that comes or goes changes its own run, and not those that follow.
+ */
+export function useShapeRuns(
+  primitives: readonly DrawPrimitive[],
+  shapesInRun: number,
+): DrawPrimitive[][] {
+  const starts = useRef<ReadonlySet<string>>(new Set());
+  const most = starts.current.size === 0 ? shapesInRun : 2 * shapesInRun;
+  const runs: DrawPrimitive[][] = [];
+  for (const primitive of primitives) {
+    const run = runs.at(-1);
+    const length = run?.length ?? most;
+    const begins = length >= shapesInRun / 2 && starts.current.has(primitive.id);
+    if (run && !begins && length < most) run.push(primitive);
+    else runs.push([primitive]);
+  }
+  starts.current = new Set(runs.flatMap(([first]) => first?.id ?? []));
+  return runs;
+}
+
+const ShapeRun = memo(function ShapeRun(props: ShapeListProps) {
   const { primitives, surface, takesPresses, pixelSize = 1 } = props;
   return primitives.map((primitive) => (
     <Shape
@@ -133,7 +167,16 @@ const ShapeList = memo(function ShapeList(props: ShapeListProps) {
       pixelSize={countsPixels(primitive, pixelSize) ? pixelSize : 0}
     />
   ));
-});
+}, drawsTheSame);
+
+function drawsTheSame(a: ShapeListProps, b: ShapeListProps): boolean {
+  return (
+    a.surface === b.surface &&
+    a.pixelSize === b.pixelSize &&
+    a.takesPresses === b.takesPresses &&
+    deepEqual(a.primitives, b.primitives)
+  );
+}
 
 /** Whether a shape holds something that keeps its size on screen; outlines do that by themselves. */
 function countsPixels(primitive: DrawPrimitive, pixelSize: number): boolean {

@@ -18,9 +18,12 @@ const MOST_SCALED = 2;
  */
 export function ScaledDrawing({
   transform,
+  inLayers = false,
   children,
 }: {
   transform: ViewTransform;
+  /** The children are `DrawingLayer`s. */
+  inLayers?: boolean;
   /** Draws with the transform that it is given. */
   children: (drawn: ViewTransform) => ReactNode;
 }) {
@@ -37,14 +40,27 @@ export function ScaledDrawing({
 
   const x = transform.offsetX - factor * drawn.offsetX;
   const y = transform.offsetY - factor * drawn.offsetY;
+  const Picture = inLayers ? "div" : "svg";
   return (
-    <svg
+    <Picture
       ref={moveWithoutLayering}
       className={styles.picture}
       aria-hidden="true"
       style={{ transform: `matrix(${factor}, 0, 0, ${factor}, ${x}, ${y})` }}
     >
       {children(drawn)}
+    </Picture>
+  );
+}
+
+/**
+ * A part of a drawing on an svg of its own. The browser paints an svg as a whole: while something
+ * is dragged in a full drawing, it paints only the layers that hold what changes.
+ */
+export function DrawingLayer({ children }: { children: ReactNode }) {
+  return (
+    <svg className={styles.layer} aria-hidden="true">
+      <g pointerEvents="auto">{children}</g>
     </svg>
   );
 }

@@ -3,11 +3,7 @@ import type {
   DimensionPrimitive,
   DrawPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import {
-  boxesOverlap,
-  type LabelRequest,
-  placeLabels,
-} from "../../../foundations/model/drawing/labelPlacement";
+import { type LabelRequest, placeLabels } from "../../../foundations/model/drawing/labelPlacement";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import { annotationShownInView, isAnnotation } from "../../../foundations/model/markup/annotation";
@@ -30,6 +26,7 @@ import type { SolvedScene } from "../solver/solveScene";
 import { viewDrawingScale } from "../walls/drawingScales";
 import { tagBubbleSide } from "../walls/wallTagGeometry";
 import { allWallTags, wallTagLabelTextSize } from "../walls/wallTags";
+import { nearbyBoxes } from "./nearbyBoxes";
 import {
   type Backdrop,
   ceilingShapes,
@@ -257,20 +254,19 @@ function placeWaitingLabels(
 ): PlacedViewLabels {
   const { components, connections, dimensions } = drawn;
   const rects = components.map(({ rect }) => rect);
-  const taken = [...rects, ...connections.obstacles, ...dimensions.map(dimensionBox)];
+  const taken = nearbyBoxes([...rects, ...connections.obstacles, ...dimensions.map(dimensionBox)]);
   const placed: PlacedViewLabels = { byComponent: new Map(), boxes: [] };
   for (const component of components) {
     const labels: DrawPrimitive[] = [];
     const leaders: DrawPrimitive[] = [];
     for (const request of component.waitingLabels) {
       // A label tries many places, all of them near its box. Most of the drawing is not.
-      const zone = labelZone(request, heightOf);
-      const nearby = taken.filter((box) => boxesOverlap(box, zone));
+      const nearby = taken.near(labelZone(request, heightOf));
       const found = placeLabels([request], nearby, heightOf);
       labels.push(...found.labels);
       leaders.push(...found.leaders);
       placed.boxes.push(...found.boxes);
-      taken.push(...found.boxes);
+      found.boxes.forEach(taken.add);
     }
     if (labels.length > 0) placed.byComponent.set(component, [...labels, ...leaders]);
   }

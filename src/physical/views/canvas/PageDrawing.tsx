@@ -5,8 +5,9 @@ import {
   inertPrimitiveContext,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Id } from "../../../foundations/model/scene";
-import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
+import { PrimitiveLayer, useShapeRuns } from "../../../foundations/views/canvas/PrimitiveLayer";
 import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
+import { DrawingLayer } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { useShell } from "../../../shell/services/shellState";
 import { useEditor } from "../../../store/editorStore";
@@ -16,6 +17,9 @@ import { PlanWallTagMarker } from "../handles/PlanWallTagMarker";
 import { highlightedIds } from "./canvasItems";
 import styles from "./PhysicalViewCanvas.module.css";
 import { openModulePieces } from "./useCanvasPage";
+
+/** Few layers cost little each time the drawing moves, small ones when something in them does. */
+const SHAPES_IN_LAYER = 64;
 
 /** The shapes of the page over the wall tags of its plan. */
 export function PageDrawing({
@@ -27,6 +31,7 @@ export function PageDrawing({
   const powerWireSourceId = useEditor(powerWireSource);
   const selectedTagId = useEditor((state) => state.selectedPlanWallTagId);
   const pieceIds = openModulePieces(page);
+  const layers = useShapeRuns(page.shapes, SHAPES_IN_LAYER);
   const pendingConnectId = useShell(({ conduitSource, stubSource }) => conduitSource ?? stubSource);
   const selectedSet = useStableValue(
     useMemo(
@@ -43,19 +48,23 @@ export function PageDrawing({
   };
   return (
     <>
-      {page.plan?.wallTags.map((tag) => (
-        <PlanWallTagMarker
-          key={tag.id}
-          {...canvas}
-          {...{ tag, transform }}
-          isSelected={tag.id === selectedTagId}
-        />
-      ))}
-      {pieceIds ? (
-        <OpenModule shapes={page.shapes} {...{ pieceIds, transform, context }} />
-      ) : (
-        <PrimitiveLayer primitives={page.shapes} {...{ transform, context }} />
-      )}
+      <DrawingLayer>
+        {page.plan?.wallTags.map((tag) => (
+          <PlanWallTagMarker
+            key={tag.id}
+            {...canvas}
+            {...{ tag, transform }}
+            isSelected={tag.id === selectedTagId}
+          />
+        ))}
+        {pieceIds && <OpenModule shapes={page.shapes} {...{ pieceIds, transform, context }} />}
+      </DrawingLayer>
+      {!pieceIds &&
+        layers.map((shapes, place) => (
+          <DrawingLayer key={place === 0 ? "first" : shapes[0]?.id}>
+            <PrimitiveLayer primitives={shapes} {...{ transform, context }} />
+          </DrawingLayer>
+        ))}
     </>
   );
 }

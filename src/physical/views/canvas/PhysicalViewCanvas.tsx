@@ -8,7 +8,7 @@ import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
 import { useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { CalibrationDialog, UnscaledPlanBanner } from "../measuring/Calibration";
 import { Magnifier } from "../measuring/Magnifier";
 import { piecesInMarquee } from "./backgroundGestures";
@@ -77,7 +77,7 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
           {isPaper && <PaperSheet bounds={page.bounds} transform={transform} />}
           <PlanBackground {...{ page, background, preview, marqueePieces, transform, size }} />
         </CanvasOverlay>
-        <ScaledDrawing transform={transform}>
+        <ScaledDrawing transform={transform} inLayers>
           {(drawn) => (
             <PageDrawing
               {...{ page, pointAt }}

@@ -86,7 +86,7 @@ test("a press beside the text of a label means the item that it meets there", ()
     ...{ kind: "label", id: "lbl-left", layer: "TEXT", text: "Left", anchor: "middle", at, size },
   };
   const list = [...shapes, label];
-  expect(itemBesideLabel(list, at, { u: 5, v: 9 })).toBe("left");
+  expect(itemBesideLabel(list, { ...at }, { u: 5, v: 9 })).toBe("left");
   expect(itemBesideLabel(list, at, { u: 5, v: 11 })).toBeNull();
   expect(itemBesideLabel(list, at, { u: 5, v: 14 })).toBeNull();
 });

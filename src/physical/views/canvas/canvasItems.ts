@@ -63,7 +63,9 @@ export function itemBesideLabel(
   labelAt: UvPoint,
   at: UvPoint,
 ): Id | null {
-  const label = shapes.find((shape) => shape.kind === "label" && shape.at === labelAt);
+  // A label that stays where it is keeps the point with which it was first drawn.
+  const isPressed = ({ u, v }: UvPoint) => u === labelAt.u && v === labelAt.v;
+  const label = shapes.find((shape) => shape.kind === "label" && isPressed(shape.at));
   if (label?.kind !== "label") return null;
   const { w = 0, h = 0 } = label.size ?? {};
   const text = { x: labelAt.u - w / 2, y: labelAt.v - h / 2, w, h };

@@ -302,13 +302,16 @@ function betweenNeighbours(
   channel: Channel,
   mostKept = Number.POSITIVE_INFINITY,
 ): Channel {
-  let { low, high } = channel;
-  for (const { turn, far, kept } of [top, bottom]) {
-    const least = Math.min(kept, mostKept);
-    if (turn > 0) high = Math.min(high, far - least);
-    if (turn < 0) low = Math.max(low, far + least);
-  }
-  return { low, high };
+  const room = { low: channel.low, high: channel.high };
+  keepAway(room, top, mostKept);
+  keepAway(room, bottom, mostKept);
+  return room;
+}
+
+function keepAway(room: Channel, { turn, far, kept }: RouteRunEnd, mostKept: number): void {
+  const least = Math.min(kept, mostKept);
+  if (turn > 0) room.high = Math.min(room.high, far - least);
+  if (turn < 0) room.low = Math.max(room.low, far + least);
 }
 
 function clearOfFixedRuns(run: RouteRun, room: Channel, fixed: readonly RouteRun[]): Channel {

@@ -63,32 +63,42 @@ export function WireStroke({ d, style }: { d: string; style: WireStyle }) {
 // ── Labels ───────────────────────────────────────────────────────────────────
 
 const PILL_HEIGHT = 13;
+/** Below the middle of the label. */
+const BASELINE = 3.2;
 
+/**
+ * Placed and turned without a transform: the browser sorts the whole window into layers anew when
+ * one changes, and with every step of a drag some labels move.
+ */
 export function WireLabelPill({ pose, color }: { pose: PillPose; color: string }) {
   const { x, y, text, vertical, downward } = pose;
-  const width = cablePillWidth(text);
-  const turn = vertical ? ` rotate(${downward ? 90 : -90})` : "";
+  const length = cablePillWidth(text);
+  const [width, height] = vertical ? [PILL_HEIGHT, length] : [length, PILL_HEIGHT];
+  const reading = downward ? "down" : "up";
+  const baseline = downward ? x - BASELINE : x + BASELINE;
   return (
-    <g transform={`translate(${x} ${y})${turn}`}>
+    <>
       <rect
         className={styles.pill}
-        x={-width / 2}
-        y={-PILL_HEIGHT / 2}
+        x={x - width / 2}
+        y={y - height / 2}
         width={width}
-        height={PILL_HEIGHT}
+        height={height}
         rx={3}
         stroke={color}
       />
       <text
         className={`${styles.text} ${styles.pillText}`}
-        y={3.2}
+        data-reading={vertical ? reading : undefined}
+        x={vertical ? baseline : x}
+        y={vertical ? y : y + BASELINE}
         fontSize={8.5}
         fontWeight={700}
         textAnchor="middle"
       >
         {text}
       </text>
-    </g>
+    </>
   );
 }
 
@@ -99,9 +109,13 @@ export const WireLabels = memo(
   }: DrawnWireProps & { placement: DrawnWires["placement"] }) {
     const { layout, page, standards, selected } = wire;
     const color = wireStyle(layout.link, { standards, selected }).stroke;
-    return wireLabels(layout, placement, page).map((pose) => (
-      <WireLabelPill key={`${pose.x} ${pose.y}`} pose={pose} color={color} />
-    ));
+    const [first, second] = wireLabels(layout, placement, page);
+    return (
+      <>
+        {first && <WireLabelPill pose={first} color={color} />}
+        {second && <WireLabelPill pose={second} color={color} />}
+      </>
+    );
   },
   (a, b) => a.placement === b.placement && isSameWire(a, b),
 );

@@ -5,7 +5,10 @@ import { boundaryScale } from "../../../foundations/model/paper/paperAndScales";
 import type { Id } from "../../../foundations/model/scene";
 import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
 import { AnnotationMarkupLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
-import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
+import {
+  moveWithoutLayering,
+  ScaledDrawing,
+} from "../../../foundations/views/canvas/ScaledDrawing";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { editorStore } from "../../../store/editorStore";
 import { deviceLook } from "../../model/drawing/deviceLook";
@@ -19,7 +22,7 @@ import { PageGrid, SchematicBoundaryGuide } from "./CanvasOverlays";
 import type { CanvasHighlights, CanvasPresses, LiftedEnd } from "./canvasContract";
 import styles from "./EditorCanvas.module.css";
 import type { EditorCamera } from "./useEditorCamera";
-import type { LayerItems, PageDrawing } from "./usePageDrawing";
+import type { LayerItems, MovedItems, PageDrawing } from "./usePageDrawing";
 import { FlagItem, LineWireItem, linePath, PortableCableItem } from "./WireItems";
 
 interface EditorCanvasProps {
@@ -93,14 +96,20 @@ export function EditorCanvas(props: EditorCanvasProps) {
       <PageLayer transform={transform}>
         <ItemsLayer {...items} layers={drawing.layers.overWires} />
       </PageLayer>
-      <PageLayer transform={transform}>
-        {(drawing.moved || drawing.unfoldedId) && (
-          <>
-            <ItemsLayer {...items} layers={drawing.layers.underWires} areOnTop />
-            <ItemsLayer {...items} layers={drawing.layers.overWires} areOnTop />
-          </>
-        )}
-      </PageLayer>
+      <div
+        ref={moveWithoutLayering}
+        className={styles.layer}
+        style={{ transform: dragTransform(drawing.moved, transform) }}
+      >
+        <PageLayer transform={transform}>
+          {(drawing.moved || drawing.unfoldedId) && (
+            <>
+              <ItemsLayer {...items} layers={drawing.layers.underWires} areOnTop />
+              <ItemsLayer {...items} layers={drawing.layers.overWires} areOnTop />
+            </>
+          )}
+        </PageLayer>
+      </div>
       {preview && (
         <CanvasOverlay>
           <g transform={pageTransform(transform)}>{preview}</g>
@@ -120,6 +129,17 @@ function acceptBlocks(event: DragEvent): void {
 
 function pageTransform({ offsetX, offsetY, scale }: ViewTransform): string {
   return `translate(${offsetX} ${offsetY}) scale(${scale})`;
+}
+
+/**
+ * What is dragged moves as a finished picture, by whole pixels of the screen: between them its texts
+ * would blur.
+ */
+function dragTransform(moved: MovedItems | null, { scale }: ViewTransform): string | undefined {
+  if (!moved) return undefined;
+  const density = window.devicePixelRatio || 1;
+  const [x, y] = [moved.dx, moved.dy].map((way) => Math.round(way * scale * density) / density);
+  return `translate(${x}px, ${y}px)`;
 }
 
 /**
@@ -204,16 +224,15 @@ const ItemsLayer = memo(function ItemsLayer({
   const { geometry, standards, takenPorts, moved, unfoldedId } = drawing;
   const selectedIds = useMemo(() => [...selected], [selected]);
   const marks = useMemo(() => jacksByDevice(jacks), [jacks]);
+  // The layer on top moves as a whole: on it, everything stays where the drag began.
+  const shift = areOnTop && moved ? moved : { dx: 0, dy: 0 };
   return layers.map((layer) => {
     const { id } = layer;
     const isHere = (item: { id: Id }) =>
       (item.id === unfoldedId || (moved?.ids.has(item.id) ?? false)) === areOnTop;
     if (layer.kind === "markup") {
       return (
-        <g
-          key={id}
-          transform={areOnTop && moved ? `translate(${moved.dx} ${moved.dy})` : undefined}
-        >
+        <g key={id}>
           <AnnotationMarkupLayer
             annotations={moved || areOnTop ? layer.annotations.filter(isHere) : layer.annotations}
             textScale={boundaryScale}
@@ -229,8 +248,8 @@ const ItemsLayer = memo(function ItemsLayer({
       <SchematicDeviceBlock
         key={id}
         look={deviceLook(block, geometry)}
-        x={block.x}
-        y={block.y}
+        x={block.x - shift.dx}
+        y={block.y - shift.dy}
         selected={selected.has(id)}
         takenPortIds={takenPorts.get(id)}
         marked={marks.get(id)}

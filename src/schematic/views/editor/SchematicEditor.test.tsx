@@ -166,7 +166,10 @@ test("a hand that slips while it clicks moves nothing; a drag lands on the grid"
 
   pointer(block(), "pointerdown", 60, 60);
   pointer(canvas, "pointermove", 80, 65);
-  expect(block()?.getAttribute("transform")).toBe("translate(63 49)");
+  // It keeps its place on a layer that moves as a whole.
+  const layer = block()?.closest<HTMLElement>("div[style*=translate]");
+  expect(block()?.getAttribute("transform")).toBe("translate(42 42)");
+  expect(layer?.style.transform).toBe("translate(21px, 7px)");
   pointer(canvas, "pointerup", 80, 65);
   expect(place()).toEqual({ x: 63, y: 49 });
   expect(store().past).toHaveLength(steps + 1);

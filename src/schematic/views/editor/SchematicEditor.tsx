@@ -4,7 +4,7 @@ import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { isWiringMode, rewireOf } from "../../model/editor/editorMode";
 import type { MarqueeHits } from "../../model/editor/marqueeHits";
 import { wireStartPicks } from "../../model/editor/portPicks";

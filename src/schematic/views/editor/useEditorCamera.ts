@@ -12,7 +12,7 @@ import type { Id, Point } from "../../../foundations/model/scene";
 import { useCanvasCamera } from "../../../foundations/views/canvas/useCanvasCamera";
 import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { usePageCamera } from "../../../store/views/usePageCamera";
 import { devicesBounds } from "../../model/editor/revealTargets";
 import { pageGeometry } from "../../model/geometry/pageGeometry";

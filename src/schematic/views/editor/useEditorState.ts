@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
-import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import {
   type EditorMode,
   type EditorTool,

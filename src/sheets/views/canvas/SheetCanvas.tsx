@@ -13,7 +13,7 @@ import { useStableSelector, useStableValue } from "../../../foundations/views/co
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { selectedSheetItemIds } from "../../../store/model/selection";
-import type { PaneEditorProps } from "../../../store/views/paneEditor";
+import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { readPickedDrawing } from "../../model/droppedDrawing";
 import { sheetSnapStep } from "../../model/paperCanvas";

@@ -1,0 +1,50 @@
+import { boxesOverlap } from "../../../foundations/model/drawing/labelPlacement";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+
+/** Inches: the room round one label lies in one stripe or two. */
+const STRIPE = 48;
+/** A wider box would stand in too many stripes: it is looked at for every zone. */
+const MOST_STRIPES = 16;
+
+export interface NearbyBoxes {
+  add(box: Box): void;
+  /** The boxes that overlap a zone, in no order. A box may come twice. */
+  near(zone: Box): Box[];
+}
+
+/** Sorts boxes into upright stripes, so that not each of them is compared with every zone. */
+export function nearbyBoxes(boxes: readonly Box[]): NearbyBoxes {
+  const stripes = new Map<number, Box[]>();
+  const wide: Box[] = [];
+
+  function add(box: Box): void {
+    const { first, last } = stripesOf(box);
+    if (last - first >= MOST_STRIPES) {
+      wide.push(box);
+      return;
+    }
+    for (let stripe = first; stripe <= last; stripe++) {
+      const known = stripes.get(stripe);
+      if (known) known.push(box);
+      else stripes.set(stripe, [box]);
+    }
+  }
+
+  function near(zone: Box): Box[] {
+    const { first, last } = stripesOf(zone);
+    const isNear = (box: Box) => boxesOverlap(box, zone);
+    const found = wide.filter(isNear);
+    if (last - first >= MOST_STRIPES) return found.concat(...stripes.values()).filter(isNear);
+    for (let stripe = first; stripe <= last; stripe++) {
+      for (const box of stripes.get(stripe) ?? []) if (isNear(box)) found.push(box);
+    }
+    return found;
+  }
+
+  boxes.forEach(add);
+  return { add, near };
+}
+
+function stripesOf({ x, w }: Box): { first: number; last: number } {
+  return { first: Math.floor(x / STRIPE), last: Math.floor((x + w) / STRIPE) };
+}
