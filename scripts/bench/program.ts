@@ -38,7 +38,8 @@ export const programMeasurements = [
   measured("  panning its page by a step", (program) => panStep(program, "schematic")),
   measured("Dragging a component of a full elevation by a step", async (program) => {
     const canvas = await showDrawing(program, "elevation");
-    return dragStep(program, canvas.locator("svg rect:not([width='0'])").nth(300));
+    // Labels, which can be dragged too, have another cursor.
+    return dragStep(program, canvas.locator("svg rect[cursor='pointer']").nth(60));
   }),
   measured("  panning it by a step", (program) => panStep(program, "elevation")),
   measured("Panning a plan of 200,000 background lines by a step", (program) =>

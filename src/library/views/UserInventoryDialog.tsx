@@ -2,6 +2,7 @@ import { useRef, useState } from "react";
 import { askConfirm } from "../../foundations/services/questions";
 import { TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { FileInput } from "../../foundations/views/controls/FileInput";
 import { CheckBox } from "../../foundations/views/controls/propertyRows";
 import { editorStore } from "../../store/editorStore";
 import { exportLibraryItems, importLibraryFile } from "../actions/libraryFiles";
@@ -82,17 +83,10 @@ export function UserInventoryDialog({ kind, onClose }: { kind: LibraryKind; onCl
         </>
       }
     >
-      <input
+      <FileInput
         ref={chooser}
-        type="file"
-        hidden
         accept=".lmlib.json,application/json"
-        onChange={(event) => {
-          const file = event.target.files?.[0];
-          // The same file can be chosen again, after a change in another program.
-          event.target.value = "";
-          if (file) void importLibraryFile(file, kind);
-        }}
+        onFile={(file) => void importLibraryFile(file, kind)}
       />
       {inventoryItems(kind).length > 0 && (
         <>

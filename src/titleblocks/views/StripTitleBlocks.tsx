@@ -6,16 +6,12 @@ import {
   truncateToWidth,
   wrapText,
 } from "../../foundations/model/text/drawingFont";
+import { BaselineText } from "../../foundations/views/canvas/BaselineText";
 import { rotation } from "../../foundations/views/canvas/SvgText";
 import type { TextAnchor } from "../model/templateText";
 import { bwTitleBlockInset, type StripTheme } from "../model/titleBlockDefaults";
 import { projectLines } from "../model/titleBlockValues";
-import {
-  BaselineText,
-  LogoPicture,
-  type SurfaceBox,
-  type TitleBlockDrawingProps,
-} from "./titleBlockPieces";
+import { LogoPicture, type SurfaceBox, type TitleBlockDrawingProps } from "./titleBlockPieces";
 
 /**
  * The two built-in strips. Their texts grow with the sheet up to sizes in pixels, at which they

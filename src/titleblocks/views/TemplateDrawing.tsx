@@ -1,13 +1,9 @@
 import { memo } from "react";
 import { capHeightRatio } from "../../foundations/model/text/drawingFont";
+import { BaselineText } from "../../foundations/views/canvas/BaselineText";
 import type { SheetBox, TitleBlockLayout, TitleBlockLayoutLine } from "../model/templateLayout";
 import { titleBlockInkColor } from "../model/titleBlockDefaults";
-import {
-  BaselineText,
-  LogoPicture,
-  type SurfaceBox,
-  type TitleBlockDrawingProps,
-} from "./titleBlockPieces";
+import { LogoPicture, type SurfaceBox, type TitleBlockDrawingProps } from "./titleBlockPieces";
 
 const PLACEHOLDER = "#9aa3ad";
 /** Surface pixels; thinner lines come and go while the sheet moves. */

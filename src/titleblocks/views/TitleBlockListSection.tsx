@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import type { SheetTitleBlock, TitleBlockTemplate } from "../../foundations/model/scene";
 import { TextButton } from "../../foundations/views/controls/buttons";
+import { FileInput } from "../../foundations/views/controls/FileInput";
 import { TextArea } from "../../foundations/views/controls/propertyRows";
 import { useEditor } from "../../store/editorStore";
 import { importTitleBlockDxf } from "../model/analysis/analyzeTitleBlock";
@@ -94,18 +95,11 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
           </TextButton>
         )}
       </div>
-      <input
+      <FileInput
         ref={chooser}
         id="sheet-titleblock-import"
-        type="file"
-        hidden
         accept=".dxf,.lmtb.json,.json,application/json"
-        onChange={(event) => {
-          const file = event.target.files?.[0];
-          // The same file can be chosen again, after a change in another program.
-          event.target.value = "";
-          if (file) void importFile(file);
-        }}
+        onFile={(file) => void importFile(file)}
       />
       {promptShown && <AssistantPrompt onMessage={setMessage} />}
       {message && (

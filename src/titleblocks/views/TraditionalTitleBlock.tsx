@@ -1,7 +1,8 @@
 import { useId } from "react";
 import { capHeightRatio } from "../../foundations/model/text/drawingFont";
+import { BaselineText } from "../../foundations/views/canvas/BaselineText";
 import { titleBlockInkColor } from "../model/titleBlockDefaults";
-import { BaselineText, type SurfaceBox, type TitleBlockDrawingProps } from "./titleBlockPieces";
+import type { SurfaceBox, TitleBlockDrawingProps } from "./titleBlockPieces";
 
 /** Paper inches */
 const WIDTH = 3.7;

@@ -1,5 +1,4 @@
 import type { SheetPage, SheetTitleBlock } from "../../foundations/model/scene";
-import type { TextAnchor } from "../model/templateText";
 import styles from "./titleBlock.module.css";
 
 /** A rectangle of the drawing surface, in its pixels */
@@ -18,42 +17,6 @@ export interface TitleBlockDrawingProps {
   pageScreen: SurfaceBox;
   /** Surface pixels for one inch of paper */
   pxPerInch: number;
-}
-
-/** One line of text on its baseline */
-export function BaselineText({
-  x,
-  y,
-  size,
-  fill,
-  children,
-  weight = 400,
-  anchor = "start",
-  italic = false,
-}: {
-  x: number;
-  y: number;
-  size: number;
-  fill: string;
-  children: string;
-  weight?: number;
-  anchor?: TextAnchor;
-  italic?: boolean;
-}) {
-  return (
-    <text
-      className={styles.text}
-      x={x}
-      y={y}
-      fontSize={size}
-      fontWeight={weight}
-      fontStyle={italic ? "italic" : undefined}
-      textAnchor={anchor}
-      fill={fill}
-    >
-      {children}
-    </text>
-  );
 }
 
 /**

@@ -1,5 +1,4 @@
 import {
-  type CSSProperties,
   type KeyboardEvent,
   type PointerEvent,
   type RefObject,
@@ -25,6 +24,7 @@ import {
 import styles from "./ColorPopover.module.css";
 import { createFrameThrottle } from "./frameThrottle";
 import { keepFocusInside } from "./keepFocusInside";
+import { PercentSlider } from "./PercentSlider";
 import { renderInPageBody } from "./pageBody";
 
 const POPOVER = { width: 196, height: 248, gap: 6, margin: 8 };
@@ -172,14 +172,9 @@ export function ColorPopover({
       {!opaque && (
         <div className={styles.opacity}>
           Opacity
-          <input
-            type="range"
-            min={0}
-            max={100}
-            step={1}
+          <PercentSlider
+            percent={percent}
             aria-label={`${label} opacity`}
-            value={percent}
-            style={{ "--filled": `${percent}%` } as CSSProperties}
             onPointerDown={(event) => {
               event.currentTarget.setPointerCapture(event.pointerId);
               setSlidPercent(alphaToPercent(shown.alpha));
@@ -199,7 +194,6 @@ export function ColorPopover({
               drag.release();
             }}
           />
-          <span className={styles.percent}>{percent}%</span>
         </div>
       )}
     </div>,

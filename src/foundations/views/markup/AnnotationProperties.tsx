@@ -22,6 +22,7 @@ import { noteTextSize } from "../../model/text/textSizes";
 import { readImageFile } from "../../services/pageFiles";
 import { type ButtonIcon, IconButton, TextButton } from "../controls/buttons";
 import { ColorField } from "../controls/ColorField";
+import { FileInput } from "../controls/FileInput";
 import { NumberStepper } from "../controls/NumberStepper";
 import {
   CheckboxRow,
@@ -117,15 +118,6 @@ function GraphicFilePicker({
   onFile: (file: File) => void;
 }) {
   const input = useRef<HTMLInputElement>(null);
-
-  function takeFile(): void {
-    const file = input.current?.files?.[0];
-    if (!input.current || !file) return;
-    // Emptied, so that the same file can be chosen again.
-    input.current.value = "";
-    input.current.blur();
-    onFile(file);
-  }
   return (
     <PropertyRow label="Image" top>
       {fileName && (
@@ -136,14 +128,7 @@ function GraphicFilePicker({
       <TextButton wide onClick={() => input.current?.click()}>
         Choose File
       </TextButton>
-      <input
-        ref={input}
-        type="file"
-        accept="image/*"
-        hidden
-        aria-label="Graphic image"
-        onChange={takeFile}
-      />
+      <FileInput ref={input} accept="image/*" aria-label="Graphic image" onFile={onFile} />
     </PropertyRow>
   );
 }

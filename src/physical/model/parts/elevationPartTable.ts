@@ -6,7 +6,7 @@ import type { ElevationPart } from "./elevationParts";
 type Row = [id: Id, make: string, model: string, w: number, d: number, h: number, label?: string];
 
 /** All gang boxes and outlets have the same depth. */
-export const gangBoxDepth = 2.5;
+const gangBoxDepth = 2.5;
 
 export const personParts: readonly ElevationPart[] = rows("person", "REFERENCE", [
   ["person-male", "", "6 ft", 22.41, 4, 72, "6 ft REF"],

@@ -1,9 +1,10 @@
-import { type CSSProperties, type ReactNode, useRef } from "react";
+import { type ReactNode, useRef } from "react";
 import { paperLabelWithOrientation } from "../../../foundations/model/paper/paperAndScales";
 import type { DxfUnderlay, PlanUnderlay } from "../../../foundations/model/scene";
 import { roundHundredths } from "../../../foundations/model/text/lengths";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import { PercentSlider } from "../../../foundations/views/controls/PercentSlider";
 import {
   CheckboxRow,
   PropertyRow,
@@ -110,7 +111,7 @@ function EditButtons({ underlay: { kind, locked } }: { underlay: PlanUnderlay })
   );
 }
 
-const [FAINTEST, FULL] = [10, 100];
+const FAINTEST = 10;
 
 /** The background follows the slider; one drag is one undo step. */
 function OpacityRow({ opacity }: { opacity: number }) {
@@ -120,17 +121,12 @@ function OpacityRow({ opacity }: { opacity: number }) {
   const endChange = useEditor((state) => state.endChange);
   const isSliding = useRef(false);
   const percent = Math.round(opacity * 100);
-  const filled = ((percent - FAINTEST) / (FULL - FAINTEST)) * 100;
   return (
     <PropertyRow label="Opacity">
-      <input
-        type="range"
-        className={styles.slider}
+      <PercentSlider
+        percent={percent}
         aria-label="Opacity"
         min={FAINTEST}
-        max={FULL}
-        value={percent}
-        style={{ "--filled": `${filled}%` } as CSSProperties}
         onPointerDown={(event) => {
           event.currentTarget.setPointerCapture(event.pointerId);
           isSliding.current = true;
@@ -146,7 +142,6 @@ function OpacityRow({ opacity }: { opacity: number }) {
           else update({ opacity: chosen });
         }}
       />
-      <span className={styles.percent}>{percent}%</span>
     </PropertyRow>
   );
 }

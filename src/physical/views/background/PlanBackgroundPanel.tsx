@@ -4,6 +4,7 @@ import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/
 import type { PaperSizeId, PlanDocument, PlanPaper } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
+import { FileInput } from "../../../foundations/views/controls/FileInput";
 import { ScalePicker } from "../../../foundations/views/controls/NumberStepper";
 import { FieldError, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { useEditor } from "../../../store/editorStore";
@@ -172,18 +173,7 @@ function FileButton({
       <TextButton id={id} disabled={disabled} onClick={() => input.current?.click()}>
         {children}
       </TextButton>
-      <input
-        ref={input}
-        type="file"
-        accept={accept}
-        hidden
-        onChange={(event) => {
-          const file = event.target.files?.[0];
-          // The same file can be chosen again.
-          event.target.value = "";
-          if (file) onFile(file);
-        }}
-      />
+      <FileInput ref={input} accept={accept} onFile={onFile} />
     </>
   );
 }

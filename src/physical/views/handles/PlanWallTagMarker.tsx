@@ -149,8 +149,8 @@ function StaleBadge({ x, y, caption }: { x: number; y: number; caption: string }
   const width = Math.max(28, caption.length * BADGE_LETTER_PX + 8);
   return (
     <g className={styles.stale} pointerEvents="none">
-      <rect x={x} y={y} width={width} height={12} rx={2} stroke="none" />
-      <text x={x + 4} y={y + 9}>
+      <rect className={styles.plate} x={x} y={y} width={width} height={12} rx={2} />
+      <text className={styles.caption} x={x + 4} y={y + 9}>
         {caption}
       </text>
     </g>

@@ -4,9 +4,7 @@ import {
   drawingAtVersion,
   dropVersion,
   ensureVersions,
-  isOtherVersion,
   relabelVersion,
-  shortVersionLabel,
   storeVersion,
   switchVersion,
   type VersionSettings,
@@ -295,15 +293,4 @@ export function schematicDocumentAtVersion(
   versionId: Id | undefined | null,
 ): SchematicDocument {
   return drawingAtVersion(page, versionId, versions);
-}
-
-export function isPinnedToOtherVersion(
-  page: SchematicDocument,
-  versionId: Id | undefined | null,
-): boolean {
-  return isOtherVersion(page, versionId);
-}
-
-export function schematicVersionShortLabel(version: SchematicVersion, index: number): string {
-  return shortVersionLabel(version, index);
 }

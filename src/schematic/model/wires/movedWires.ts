@@ -16,7 +16,7 @@ type WirePlaces = Pick<SchematicLink, "freeAt" | "customPoints" | "customMidX">;
  * between two devices that moved alike. A route with one moved end stays where the user put it.
  * Null where nothing of the wire moves.
  */
-export function movedWirePlaces(link: SchematicLink, moves: DeviceMoves): WirePlaces | null {
+function movedWirePlaces(link: SchematicLink, moves: DeviceMoves): WirePlaces | null {
   const move = moves.get(link.from.deviceId);
   if (!move || (move.dx === 0 && move.dy === 0)) return null;
   const { freeAt, customPoints, customMidX } = link;

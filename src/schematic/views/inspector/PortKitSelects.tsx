@@ -100,7 +100,7 @@ function withCurrent(options: Option[], current: Option): Option[] {
 }
 
 /** The jack itself; one that no list knows has the name that is printed on the device. */
-export function ConnectorNameField({
+function ConnectorNameField({
   id,
   value: { format, connector = "", connectorLabel = "" },
   standards,

@@ -35,7 +35,7 @@ export function SchematicNamePanel() {
 }
 
 /** The versions of the active page: the store's version actions work on no other. */
-export function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
+function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
   const setVersion = useEditor((state) => state.setSchematicVersion);
   const renameVersion = useEditor((state) => state.renameSchematicVersion);
   const removeVersion = useEditor((state) => state.removeSchematicVersion);

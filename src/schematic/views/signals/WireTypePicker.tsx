@@ -103,7 +103,7 @@ const swatchDashes: Partial<Record<WireType["line"]["lineStyle"], string>> = {
 };
 
 /** How the wires of a type are drawn. */
-export function WireTypeSwatch({ color, lineStyle }: WireType["line"]) {
+function WireTypeSwatch({ color, lineStyle }: WireType["line"]) {
   return (
     <svg width={18} height={8} className={styles.swatch} aria-hidden="true">
       <path d="M0 4H18" stroke={color} strokeWidth={2} strokeDasharray={swatchDashes[lineStyle]} />

@@ -79,7 +79,7 @@ export function LineStyleControls({
 const LONGEST_PREFIX = 4;
 
 /** The letters before the number of a wire, as far as they may be typed: "A-1 b" gives "A1b". */
-export function sanitizeWirePrefix(text: string): string {
+function sanitizeWirePrefix(text: string): string {
   return text.replace(/[^A-Za-z0-9]/g, "").slice(0, LONGEST_PREFIX);
 }
 

@@ -1,6 +1,6 @@
 import type { PointerEvent } from "react";
 import { defaultInkColor, highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
-import { BaselineText } from "../../../titleblocks/views/titleBlockPieces";
+import { BaselineText } from "../../../foundations/views/canvas/BaselineText";
 import {
   type DrawnTag,
   type TagLayout,

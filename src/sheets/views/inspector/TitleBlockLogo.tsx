@@ -1,6 +1,7 @@
 import { useRef, useSyncExternalStore } from "react";
 import { readFileAsDataUrl } from "../../../foundations/services/pageFiles";
 import { TextButton } from "../../../foundations/views/controls/buttons";
+import { FileInput } from "../../../foundations/views/controls/FileInput";
 import { standardLogoStatus } from "../../../project/model/standardSheetSettings";
 import {
   applyAndSaveStandardLogo,
@@ -36,18 +37,11 @@ export function TitleBlockLogo({
           {logo && (
             <TextButton onClick={() => update({ logoDataUrl: undefined })}>Clear</TextButton>
           )}
-          <input
+          <FileInput
             ref={chooser}
             id="sheet-titleblock-logo"
-            type="file"
-            hidden
             accept="image/png,image/jpeg,image/svg+xml,.png,.jpg,.jpeg,.svg"
-            onChange={(event) => {
-              const file = event.target.files?.[0];
-              // The same file can be chosen again.
-              event.target.value = "";
-              if (file) void upload(file);
-            }}
+            onFile={(file) => void upload(file)}
           />
         </div>
       )}

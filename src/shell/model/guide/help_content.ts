@@ -89,7 +89,7 @@ export function parsePage(id: string, text: string, options?: GuideRenderOptions
 }
 
 /** The lines between two "---" that name a page and describe it. */
-export function parseFrontMatter(pageText: string): { meta: FrontMatter; body: string } {
+function parseFrontMatter(pageText: string): { meta: FrontMatter; body: string } {
   const text = pageText.replace(/^\uFEFF/, "").replaceAll("\r\n", "\n");
   if (!text.startsWith("---\n")) throw new Error("A help page needs front matter.");
   const end = text.indexOf("\n---\n", 4);
