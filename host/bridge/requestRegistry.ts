@@ -16,7 +16,7 @@ type Reply<Channel extends RequestChannel> = ReturnType<BridgeRequests[Channel]>
 /** Which page may send: any copy of the drawing page, or only the one in the main window. */
 type TrustedPage = "app" | "mainWindow";
 
-export interface RequestRule<Channel extends RequestChannel> {
+interface RequestRule<Channel extends RequestChannel> {
   answer(
     ...values: Unchecked<Parameters<BridgeRequests[Channel]>>
   ): Reply<Channel> | Promise<Reply<Channel>>;

@@ -115,7 +115,7 @@ export interface DesktopLife {
 }
 
 /** Which bridge objects the page finds on its global object before its own code runs. */
-export type PageBridgeKind = "drawing" | "help";
+type PageBridgeKind = "drawing" | "help";
 
 export interface WindowOptions {
   title: string;
@@ -270,7 +270,9 @@ export interface DesktopDialogs {
   message(parent: DesktopWindow | null, options: MessageBoxOptions): Promise<number>;
 }
 
-/** Page size in microns (inches × 25400), which sets the orientation too. */
+export const MICRONS_PER_INCH = 25_400;
+
+/** Page size in microns, which sets the orientation too. */
 export interface PageSizeMicrons {
   width: number;
   height: number;

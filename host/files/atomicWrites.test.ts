@@ -5,11 +5,11 @@ import { describe, expect, test } from "vitest";
 import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import {
   atomicWriteFile,
+  atomicWriteFileSync,
   drainFileTasks,
   type FileSystem,
   removeAbandonedFiles,
   removeFileQueued,
-  writeFileAtomic,
 } from "./atomicWrites";
 
 const failure = (code: string) => Object.assign(new Error(`${code}: failed`), { code });
@@ -128,7 +128,7 @@ describe("when the disk refuses", () => {
     nodeFs.writeFileSync(file, "old");
     await expect(atomicWriteFile(fs(), file, "new", noWait)).rejects.toThrow(code);
     expect(contentsOf(folder)).toEqual({ "Hall.lumo": "old" });
-    expect(() => writeFileAtomic(fs(), file, "new")).toThrow(code);
+    expect(() => atomicWriteFileSync(fs(), file, "new")).toThrow(code);
     expect(contentsOf(folder)).toEqual({ "Hall.lumo": "old" });
   });
 
@@ -151,7 +151,9 @@ describe("when the disk refuses", () => {
     };
     await expect(atomicWriteFile(fs, file, "third", { backup: true })).rejects.toThrow("ENOSPC");
     expect(contentsOf(folder)).toEqual(start);
-    expect(() => writeFileAtomic(fs, file, "third", () => true)).toThrow("ENOSPC");
+    expect(() => atomicWriteFileSync(fs, file, "third", { keepAsBackup: () => true })).toThrow(
+      "ENOSPC",
+    );
     expect(contentsOf(folder)).toEqual(start);
   });
 
@@ -167,7 +169,7 @@ describe("when the disk refuses", () => {
     expect(contentsOf(folder)).toEqual({ "Hall.lumo": "new", "Hall.lumo.bak": "old" });
 
     const blockingDisk = diskWithBadRenames("EBUSY", 2);
-    writeFileAtomic(blockingDisk.fs, file, "newer");
+    atomicWriteFileSync(blockingDisk.fs, file, "newer");
     expect(blockingDisk.tries()).toBe(3);
   });
 });
@@ -186,9 +188,10 @@ test("a damaged list never replaces the good backup, and only the user may read 
   const folder = temporaryFolder();
   const file = join(folder, "list.json");
   const isGood = (text: string) => text.startsWith("good");
-  for (const text of ["good 1", "good 2"]) writeFileAtomic(nodeFs, file, text, isGood);
+  for (const text of ["good 1", "good 2"])
+    atomicWriteFileSync(nodeFs, file, text, { keepAsBackup: isGood });
   nodeFs.writeFileSync(file, "damaged");
-  writeFileAtomic(nodeFs, file, "good 3", isGood);
+  atomicWriteFileSync(nodeFs, file, "good 3", { keepAsBackup: isGood });
   expect(contentsOf(folder)).toEqual({ "list.json": "good 3", "list.json.bak": "good 1" });
   expect(nodeFs.statSync(file).mode & 0o777).toBe(0o600);
 });

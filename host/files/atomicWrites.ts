@@ -9,7 +9,7 @@ const tempPathFor = (path: string): string => `${path}.tmp`;
 /** Holds what the file held before the last write that made a backup. */
 export const backupPathFor = (path: string): string => `${path}.bak`;
 
-export interface AtomicWriteOptions {
+interface AtomicWriteOptions {
   /** Keeps the previous file as a backup. */
   backup?: boolean;
   /** Permission bits of the new file */
@@ -178,11 +178,11 @@ async function retryWhileBusy(
  * backup only when `keepAsBackup` accepts its text, so that a damaged file never replaces a good
  * backup.
  */
-export function writeFileAtomic(
+export function atomicWriteFileSync(
   fs: FileSystem,
   path: string,
   body: string,
-  keepAsBackup?: (currentText: string) => boolean,
+  { keepAsBackup }: { keepAsBackup?: (currentText: string) => boolean } = {},
 ): void {
   const tempPath = tempPathFor(path);
   fs.mkdirSync(dirname(path), { recursive: true });
@@ -222,7 +222,7 @@ export function replaceFileUnflushed(
   fs: FileSystem,
   path: string,
   body: string,
-  mode?: number,
+  { mode }: { mode?: number } = {},
 ): void {
   const tempPath = `${path}.${process.pid}.tmp`;
   fs.mkdirSync(dirname(path), { recursive: true });

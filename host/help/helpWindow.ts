@@ -8,7 +8,7 @@ import { settleBelowMenuBar } from "../windows/windowPlacement";
 
 const HELP_TITLE = "Lumora Help";
 
-export interface HelpSession {
+interface HelpSession {
   /** Opens the guide at a page and a heading in it; without a page, at the one shown last. */
   open(page?: string, anchor?: string): void;
   close(): void;
@@ -16,7 +16,7 @@ export interface HelpSession {
   readonly guideUrl: string;
 }
 
-export interface HelpParts {
+interface HelpParts {
   shell: DesktopShell;
   state: HostState;
   requests: RequestRegistry;

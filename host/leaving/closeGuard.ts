@@ -56,7 +56,7 @@ async function guardClose(window: DesktopWindow, parts: LeavingParts): Promise<v
   // Read again: a quit that came while the question was open turns the close into a quit.
   const action = leaveAppAction(reason(), outcome);
   if (window.isGone() && action !== "quit") return;
-  finishLeave(window, action, parts, keepRecovery);
+  finishLeave(window, parts, { action, keepRecovery });
 }
 
 /**
@@ -123,9 +123,8 @@ async function saveThroughPage(window: DesktopWindow): Promise<boolean> {
 
 function finishLeave(
   window: DesktopWindow,
-  action: LeaveAction,
   parts: LeavingParts,
-  keepRecovery = false,
+  { action, keepRecovery }: { action: LeaveAction; keepRecovery: boolean },
 ): void {
   const { shell, state } = parts;
   if (action === "stay") {

@@ -5,9 +5,9 @@ export type LeaveReason = "quit" | "close";
 /** "clean": there was nothing to ask. */
 export type LeaveOutcome = "clean" | "saved" | "discard" | "cancel" | "save-failed";
 export type LeaveAction = "quit" | "close-window" | "stay";
-export type LeaveChoice = "save" | "discard" | "cancel";
+type LeaveChoice = "save" | "discard" | "cancel";
 
-export interface LeaveDialogSpec extends MessageBoxOptions {
+interface LeaveDialogSpec extends MessageBoxOptions {
   /** What each button means, in the order of the buttons */
   choices: LeaveChoice[];
 }

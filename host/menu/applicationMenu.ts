@@ -5,7 +5,7 @@ import { versionAnchor } from "../stores/whatsNew";
 import { helpMenuUpdateItems, macApplicationSubmenu } from "../updates/updateDialogs";
 
 /** What the menu's commands do. */
-export interface MenuCommands {
+interface MenuCommands {
   /** Hands an action to the drawing page. */
   send(action: MenuAction): void;
   /** Opens the guide, at the page shown last when none is named. */

@@ -6,7 +6,7 @@ import type { FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
 import { dialogParent, readSaveRequest } from "./projectRequests";
 
-export interface ExportHost {
+interface ExportHost {
   requests: RequestRegistry;
   shell: DesktopShell;
   state: HostState;

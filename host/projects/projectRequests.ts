@@ -6,7 +6,7 @@ import type { DesktopPlatform, DesktopShell, DesktopWindow } from "../desktop/de
 import { atomicWriteFile, errorCode, type FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
 
-export interface ProjectHost {
+interface ProjectHost {
   requests: RequestRegistry;
   shell: DesktopShell;
   state: HostState;

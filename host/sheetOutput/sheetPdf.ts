@@ -1,7 +1,10 @@
 import type { SheetOutputRequest } from "../../src/foundations/model/files/bridgeContract";
-import type { DesktopWindow, PageSizeMicrons, PdfOptions } from "../desktop/desktopShell";
-
-const MICRONS_PER_INCH = 25_400;
+import {
+  type DesktopWindow,
+  MICRONS_PER_INCH,
+  type PageSizeMicrons,
+  type PdfOptions,
+} from "../desktop/desktopShell";
 
 /** What a page may send: every field can be missing or of another kind. */
 export type UncheckedSheetRequest = { [Field in keyof SheetOutputRequest]?: unknown };

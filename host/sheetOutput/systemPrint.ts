@@ -15,7 +15,7 @@ import {
   type UncheckedSheetRequest,
 } from "./sheetPdf";
 
-export interface SheetOutputHost {
+interface SheetOutputHost {
   requests: RequestRegistry;
   shell: DesktopShell;
   state: HostState;

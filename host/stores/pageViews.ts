@@ -15,7 +15,7 @@ const MAX_PROJECTS = 80;
 const MAX_FILE_CHARS = 2_000_000;
 
 /** Cameras by the path of their project, the one written last at the end. */
-export interface PageViewStore {
+interface PageViewStore {
   version: 1;
   projects: Record<string, PageCameras>;
 }
@@ -85,7 +85,7 @@ export function writeProjectCameras(
     projects.shift();
     body = writeText();
   }
-  replaceFileUnflushed(fs, file, body, 0o600);
+  replaceFileUnflushed(fs, file, body, { mode: 0o600 });
   return true;
 }
 

@@ -12,7 +12,7 @@ interface Entry {
   openedAt: number;
 }
 
-export interface RecentProjects {
+interface RecentProjects {
   /** Newest first. A project whose file is gone stays listed: its drive may come back. */
   list(): Promise<RecentProject[]>;
   remember(path: unknown): void;

@@ -69,3 +69,12 @@ test("the copy counts as unanswered until the page has dealt with it", async () 
   await ondrel.clearRecovery();
   expect(state.recoveryUnanswered).toBe(false);
 });
+
+test("a copy that this version can't read is not removed by leaving", async () => {
+  const { ondrel, state, userData } = await startFileHost();
+  await ondrel.writeRecovery(entry);
+  writeFileSync(recoveryFilePath(userData), '{"version":99,"content":"work"}');
+  state.recoveryUnanswered = true; // as at the start of every page
+  expect(await ondrel.readRecovery()).toEqual({ ok: true, recovery: null });
+  expect(state.recoveryUnanswered).toBe(true);
+});

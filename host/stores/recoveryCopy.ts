@@ -6,7 +6,12 @@ import type {
 } from "../../src/foundations/model/files/bridgeContract";
 import { isRecord, recordOf } from "../../src/foundations/model/files/unknownValues";
 import { RefusedValue, type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
-import { atomicWriteFile, type FileSystem, removeFileQueued } from "../files/atomicWrites";
+import {
+  atomicWriteFile,
+  type FileSystem,
+  isPresent,
+  removeFileQueued,
+} from "../files/atomicWrites";
 import { type HostState, hasChosenToLeave } from "../hostState";
 import { projectSavePathFor, type WritablePaths } from "../projects/projectRequests";
 
@@ -20,7 +25,7 @@ export const recoveryFilePath = (userData: string): string =>
  * Writes the one copy of unsaved work that the next start offers back. It holds the whole project,
  * so only the user may read it.
  */
-export async function writeRecovery(
+async function writeRecovery(
   fs: FileSystem,
   file: string,
   entry: RecoveryEntry & { savedAt?: string },
@@ -33,7 +38,7 @@ export async function writeRecovery(
 }
 
 /** The copy, or null when there is none that can be read whole. */
-export async function readRecovery(fs: FileSystem, file: string): Promise<RecoveryRecord | null> {
+async function readRecovery(fs: FileSystem, file: string): Promise<RecoveryRecord | null> {
   try {
     const stored: unknown = JSON.parse(await fs.promises.readFile(file, "utf8"));
     if (!isRecord(stored) || stored.version !== RECOVERY_VERSION) return null;
@@ -55,7 +60,7 @@ export function clearRecovery(fs: FileSystem, file: string): Promise<void> {
   return removeFileQueued(fs, file);
 }
 
-export interface RecoveryHost {
+interface RecoveryHost {
   requests: RequestRegistry;
   fs: FileSystem;
   userData: string;
@@ -80,7 +85,8 @@ export function registerRecoveryIpc(host: RecoveryHost): void {
         // Saving the restored work goes to its own file, without a dialog.
         writablePaths.allow(recovery.projectPath);
       } else {
-        state.recoveryUnanswered = false;
+        // Another program may hold the file, or a newer version wrote it: it is not removed unseen.
+        state.recoveryUnanswered = await isPresent(fs.promises, file);
       }
       return { ok: true, recovery };
     },

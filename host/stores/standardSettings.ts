@@ -8,7 +8,7 @@ import {
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { isPaperSizeId } from "../../src/foundations/model/paper/paperAndScales";
 import { RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
-import { type FileSystem, writeFileAtomic } from "../files/atomicWrites";
+import { atomicWriteFileSync, type FileSystem } from "../files/atomicWrites";
 
 const MAX_SETTINGS_CHARS = 100_000;
 const MAX_TEXT_CHARS = 500;
@@ -20,16 +20,16 @@ const standardTitleBlockSettingsPath = (userData: string): string =>
   join(userData, "title-block-settings");
 
 /** The logo as a data URL, or null when nothing usable is stored. */
-export function readStandardLogo(fs: FileSystem, file: string): string | null {
+function readStandardLogo(fs: FileSystem, file: string): string | null {
   const text = readTrimmedText(fs, file);
   return isImageDataUrl(text) ? text : null;
 }
 
-export function writeStandardLogo(fs: FileSystem, file: string, value: unknown): void {
+function writeStandardLogo(fs: FileSystem, file: string, value: unknown): void {
   const logo = typeof value === "string" ? value.trim() : "";
   if (logo.length > MAX_IMAGE_URL_CHARS) throw new RefusedValue("That logo is too large to save.");
   if (!isImageDataUrl(logo)) throw new RefusedValue("The standard logo must be an image.");
-  writeFileAtomic(fs, file, logo);
+  atomicWriteFileSync(fs, file, logo);
 }
 
 function acceptableStandardSheetLayout(value: unknown): StandardSheetLayout | null {
@@ -39,11 +39,11 @@ function acceptableStandardSheetLayout(value: unknown): StandardSheetLayout | nu
   return isPaperSizeId(pageSize) && isOrientation ? { pageSize, orientation } : null;
 }
 
-export function readStandardSheetLayout(fs: FileSystem, file: string): StandardSheetLayout | null {
+function readStandardSheetLayout(fs: FileSystem, file: string): StandardSheetLayout | null {
   return acceptableStandardSheetLayout(readSettings(fs, file));
 }
 
-export function writeStandardSheetLayout(fs: FileSystem, file: string, value: unknown): void {
+function writeStandardSheetLayout(fs: FileSystem, file: string, value: unknown): void {
   const layout = acceptableStandardSheetLayout(value);
   if (!layout) {
     throw new RefusedValue("Sheet settings must include a page size and orientation.");
@@ -87,18 +87,14 @@ export function acceptableStandardTitleBlockSettings(
   return Object.keys(accepted).length > 0 ? accepted : null;
 }
 
-export function readStandardTitleBlockSettings(
+function readStandardTitleBlockSettings(
   fs: FileSystem,
   file: string,
 ): StandardTitleBlockSettings | null {
   return acceptableStandardTitleBlockSettings(readSettings(fs, file));
 }
 
-export function writeStandardTitleBlockSettings(
-  fs: FileSystem,
-  file: string,
-  value: unknown,
-): void {
+function writeStandardTitleBlockSettings(fs: FileSystem, file: string, value: unknown): void {
   const settings = acceptableStandardTitleBlockSettings(value);
   if (!settings) throw new RefusedValue("Title block settings are not valid.");
   writeSettings(fs, file, { settings, tooLarge: "Title block settings are too large to save." });
@@ -172,7 +168,7 @@ function writeSettings(
 ): void {
   const body = `${JSON.stringify(settings)}\n`;
   if (body.length > MAX_SETTINGS_CHARS) throw new RefusedValue(tooLarge);
-  writeFileAtomic(fs, file, body);
+  atomicWriteFileSync(fs, file, body);
 }
 
 /** Empty when the file is missing or can't be read. */

@@ -2,7 +2,7 @@ import { join } from "node:path";
 import type { TitleBlockLibraryFile } from "../../src/foundations/model/files/bridgeContract";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
-import { backupPathFor, type FileSystem, writeFileAtomic } from "../files/atomicWrites";
+import { atomicWriteFileSync, backupPathFor, type FileSystem } from "../files/atomicWrites";
 
 const TITLE_BLOCK_LIBRARY_FILENAME = "title-blocks.json";
 const TITLE_BLOCK_LIBRARY_VERSION = 1;
@@ -47,7 +47,9 @@ export function writeTitleBlockLibrary(fs: FileSystem, file: string, value: unkn
   if (body.length > MAX_FILE_CHARS) {
     throw new RefusedValue("The title block list is too large to save.");
   }
-  writeFileAtomic(fs, file, body, (current) => parseLibrary(current) !== null);
+  atomicWriteFileSync(fs, file, body, {
+    keepAsBackup: (current) => parseLibrary(current) !== null,
+  });
 }
 
 export function registerTitleBlockListRequests(host: {

@@ -3,10 +3,10 @@ import type { UserLibraryStoreFile } from "../../src/foundations/model/files/bri
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { failureSentence, RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
 import {
+  atomicWriteFileSync,
   backupPathFor,
   type FileSystem,
   readTextIfPresent,
-  writeFileAtomic,
 } from "../files/atomicWrites";
 
 const USER_LIBRARY_DIRNAME = "libraries";
@@ -50,7 +50,9 @@ export function writeUserLibraryStore(fs: FileSystem, file: string, value: unkno
   if (body.length > MAX_FILE_CHARS) {
     throw new RefusedValue("The User Library is too large to save.");
   }
-  writeFileAtomic(fs, file, body, (current) => parseStore(current) !== null);
+  atomicWriteFileSync(fs, file, body, {
+    keepAsBackup: (current) => parseStore(current) !== null,
+  });
 }
 
 /** Keeps older library data as it was, before the page moves it into the store. */
@@ -66,7 +68,7 @@ export function writeMigrationBackup(
   const name = source === "lmlib-1" ? source : `localstorage-${fileNamePart(source)}`;
   const folder = join(userData, USER_LIBRARY_DIRNAME, "migrated");
   const path = join(folder, `${name}-${timeStamp(now())}.json`);
-  writeFileAtomic(fs, path, text);
+  atomicWriteFileSync(fs, path, text);
   return path;
 }
 

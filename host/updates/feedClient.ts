@@ -14,7 +14,7 @@ import {
   type UpdateTarget,
 } from "./verifyDownload";
 
-export interface FeedClientParts {
+interface FeedClientParts {
   target: UpdateTarget;
   /** The running version */
   version: string;

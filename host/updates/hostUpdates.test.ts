@@ -82,8 +82,8 @@ const failures: [string, Partial<Server>, string][] = [
   ],
   ["a feed that never answers", { description: () => {}, silenceLimitMs: 200 }, COULD_NOT_CHECK],
   ["a feed without a description", { description: (reply) => answer(reply, 404) }, NOT_AVAILABLE],
-  ["a service in trouble", { door: (reply) => answer(reply, 503) }, COULD_NOT_CHECK],
-  ["a refusal", { door: (reply) => answer(reply, 200, '{"decision":"deny"}') }, NOT_AVAILABLE],
+  ["a service in trouble", { service: (reply) => answer(reply, 503) }, COULD_NOT_CHECK],
+  ["a refusal", { service: (reply) => answer(reply, 200, '{"decision":"deny"}') }, NOT_AVAILABLE],
   ["no later version", { version: "1.0.0" }, "Lumora is up to date."],
 ];
 test.each(failures)(
@@ -147,7 +147,7 @@ interface Server {
   fileName: string;
   checksum: string;
   feed: string;
-  door(reply: http.ServerResponse): void;
+  service(reply: http.ServerResponse): void;
   description(reply: http.ServerResponse): void;
   download(reply: http.ServerResponse): void;
   /** How long the program bears a silent server; on a busy machine, every server is silent at times. */
@@ -219,7 +219,7 @@ async function installedCopy({
 async function serve(changes: Partial<Server>, asked: string[]): Promise<string> {
   const server = http.createServer((request, reply) => {
     asked.push(request.url ?? "");
-    if (request.method === "POST") return offer.door(reply);
+    if (request.method === "POST") return offer.service(reply);
     if (request.headers.authorization !== CREDENTIAL.authorization) return answer(reply, 401);
     return request.url?.endsWith(".yml") ? offer.description(reply) : offer.download(reply);
   });
@@ -234,7 +234,7 @@ async function serve(changes: Partial<Server>, asked: string[]): Promise<string>
     fileName: "Lumora-Setup-2.0.0.exe",
     checksum: sha512(SETUP),
     feed: `${address}/feed`,
-    door: (reply) =>
+    service: (reply) =>
       answer(
         reply,
         200,

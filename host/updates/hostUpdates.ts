@@ -10,14 +10,14 @@ import { createUpdateChecker } from "./updateChecker";
 import { loadAutoUpdater, type UpdateClient } from "./updateClient";
 import { showUpdateDialog } from "./updateDialogs";
 import {
-  askUpdateDoor,
+  askUpdateService,
   machineIdPath,
   readOrCreateMachineId,
-  UPDATE_DOOR_URL,
+  UPDATE_SERVICE_URL,
 } from "./updateService";
 import { verifyDownloadedUpdate } from "./verifyDownload";
 
-export interface UpdateParts extends Omit<LeavingParts, "updateCalledOff"> {
+interface UpdateParts extends Omit<LeavingParts, "updateCalledOff"> {
   fs: FileSystem;
   userData: string;
   /** The platform's update client; without one, the program brings its own where it can install. */
@@ -28,7 +28,7 @@ export interface UpdateParts extends Omit<LeavingParts, "updateCalledOff"> {
 }
 
 /** What the rest of the host needs of updating. */
-export interface HostUpdates {
+interface HostUpdates {
   check(source: "startup" | "menu"): void;
   /** This copy's window can be seen: the status window of the copy before it may close. */
   markOpened(): void;
@@ -48,10 +48,10 @@ export async function createHostUpdates(parts: UpdateParts): Promise<HostUpdates
     ...target,
     updater,
     packaged: shell.packaged,
-    askDoor: async () =>
-      askUpdateDoor({
+    askService: async () =>
+      askUpdateService({
         fetchImpl: fetch,
-        doorUrl: parts.updateService ?? UPDATE_DOOR_URL,
+        serviceUrl: parts.updateService ?? UPDATE_SERVICE_URL,
         machineId: readOrCreateMachineId(fs, machineIdPath(userData)),
         version: shell.version,
       }),

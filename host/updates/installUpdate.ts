@@ -16,14 +16,14 @@ import {
 import type { UpdateClient } from "./updateClient";
 import { macAppBundlePath, type OfferedUpdate } from "./verifyDownload";
 
-export interface InstallParts {
+interface InstallParts {
   leaving: LeavingParts;
   client: UpdateClient;
   fs: FileSystem;
   spawn: typeof nodeSpawn;
 }
 
-export interface Installer {
+interface Installer {
   /** Quits into the installer of a verified version. False when the user stays after all. */
   quitAndInstall(offer: OfferedUpdate): Promise<boolean>;
   installFailed(): void;

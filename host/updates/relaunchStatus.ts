@@ -1,6 +1,7 @@
 import type { spawn as nodeSpawn, SpawnOptions } from "node:child_process";
 import { randomUUID } from "node:crypto";
 import path from "node:path";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import type { FileSystem } from "../files/atomicWrites";
 import { displayVersion } from "./updateDialogs";
 
@@ -86,36 +87,18 @@ function launch(
   version: string,
   tempDir: string,
 ): RelaunchStatusHandle {
-  const { fs, platform, fromVersion, userData } = options;
+  const { fs, fromVersion } = options;
   // Read and written anew: a copy made by the system could not reach into a packed program.
   const script = path.join(tempDir, `status${path.extname(options.helperPath)}`);
   fs.writeFileSync(script, fs.readFileSync(options.helperPath, "utf8"));
 
   const token = options.token ?? randomUUID();
   const startedAt = (options.now ?? Date.now)();
-  const handover = handoverPath(userData);
+  const handover = handoverPath(options.userData);
   fs.writeFileSync(handover, JSON.stringify({ token, version, fromVersion, startedAt }));
-
   const configPath = path.join(tempDir, "config.json");
-  const config = {
-    token,
-    version,
-    fromVersion: displayVersion(fromVersion) ?? fromVersion,
-    appPath: options.appPath,
-    appPid: options.appPid,
-    bundleId: options.bundleId,
-    iconPath: platform === "win32" ? options.iconPath : copyIcon(options, tempDir),
-    handoverPath: handover,
-    logPath: path.join(userData, LOG_FILE),
-    tempDir,
-    startedAt,
-  };
-  fs.writeFileSync(
-    configPath,
-    JSON.stringify(
-      platform === "win32" ? { ...config, ...windowsConfig(options, config) } : config,
-    ),
-  );
+  const config = helperConfig(options, { token, version, startedAt, tempDir });
+  fs.writeFileSync(configPath, JSON.stringify(config));
 
   const { command, args, options: how } = helperLaunch({ ...options, script, configPath });
   const helper = options.spawn(command, args, how);
@@ -133,19 +116,9 @@ function launch(
     token,
     tempDir,
     shown: (timeoutMs = SHOWN_WAIT_MS) =>
-      new Promise((resolve) => {
-        const settle = (shown: boolean) => {
-          clearInterval(poll);
-          clearTimeout(timeout);
-          resolve(shown);
-        };
-        const look = () => {
-          if (fs.existsSync(path.join(tempDir, SHOWN_FILE))) settle(true);
-          else if (failed) settle(false);
-        };
-        const poll = setInterval(look, SHOWN_POLL_MS);
-        const timeout = setTimeout(() => settle(false), timeoutMs);
-        look();
+      answerWithin(timeoutMs, () => {
+        if (fs.existsSync(path.join(tempDir, SHOWN_FILE))) return true;
+        return failed ? false : null;
       }),
     stop() {
       helper.kill();
@@ -157,6 +130,46 @@ function launch(
       // The Windows window is no child of this process. It closes when its folder has gone.
       fs.rmSync(tempDir, { recursive: true, force: true });
     },
+  };
+}
+
+/** Looks until there is an answer, which null is not; false when the time is up. */
+function answerWithin(timeoutMs: number, look: () => boolean | null): Promise<boolean> {
+  return new Promise((resolve) => {
+    const settle = (answer: boolean) => {
+      clearInterval(poll);
+      clearTimeout(timeout);
+      resolve(answer);
+    };
+    const lookAgain = () => {
+      const answer = look();
+      if (answer !== null) settle(answer);
+    };
+    const poll = setInterval(lookAgain, SHOWN_POLL_MS);
+    const timeout = setTimeout(() => settle(false), timeoutMs);
+    lookAgain();
+  });
+}
+
+interface Launch {
+  token: string;
+  version: string;
+  startedAt: number;
+  tempDir: string;
+}
+
+/** What the window's script reads when it starts */
+function helperConfig(options: RelaunchStatusOptions, launch: Launch) {
+  const { platform, userData, appPath, appPid, bundleId } = options;
+  const isWindows = platform === "win32";
+  const fromVersion = displayVersion(options.fromVersion) ?? options.fromVersion;
+  return {
+    ...launch,
+    ...{ fromVersion, appPath, appPid, bundleId },
+    iconPath: isWindows ? options.iconPath : copyIcon(options, launch.tempDir),
+    handoverPath: handoverPath(userData),
+    logPath: path.join(userData, LOG_FILE),
+    ...(isWindows && windowsConfig(options, { version: launch.version, fromVersion })),
   };
 }
 
@@ -263,7 +276,7 @@ export function markRelaunchOpened(parts: {
 function readHandover(fs: FileSystem, file: string): Record<string, unknown> | null {
   try {
     const record: unknown = JSON.parse(fs.readFileSync(file, "utf8"));
-    return typeof record === "object" ? (record as Record<string, unknown> | null) : null;
+    return isRecord(record) ? record : null;
   } catch {
     return null;
   }

@@ -122,7 +122,7 @@ function macCopy({ choice = "dismiss" }: { choice?: "restart" | "dismiss" }) {
     arch: "arm64",
     updater: client,
     packaged: true,
-    askDoor: async () => ({
+    askService: async () => ({
       decision: "allow",
       feedUrl: "https://updates.example",
       requestHeaders: {},

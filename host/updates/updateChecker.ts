@@ -7,7 +7,7 @@ import {
   type UpdateOutcome,
   updateDialog,
 } from "./updateDialogs";
-import { type DoorAnswer, feedFromDoor } from "./updateService";
+import { feedFromAnswer, type ServiceAnswer } from "./updateService";
 import { type OfferedUpdate, type UpdateTarget, updateChecksum } from "./verifyDownload";
 
 export interface UpdateCheckerDeps extends UpdateTarget {
@@ -15,7 +15,7 @@ export interface UpdateCheckerDeps extends UpdateTarget {
   updater: UpdateClient | null;
   /** Whether the running copy is an installed package */
   packaged: boolean;
-  askDoor(): Promise<DoorAnswer>;
+  askService(): Promise<ServiceAnswer>;
   verifyDownload(offer: OfferedUpdate): Promise<{ ok: boolean }>;
   showDialog(dialog: UpdateDialogSpec): Promise<UpdateChoice>;
   showWaiting(progress: DownloadProgress | null): CheckingPopup;
@@ -24,7 +24,7 @@ export interface UpdateCheckerDeps extends UpdateTarget {
   installFailed(): void;
 }
 
-export interface UpdateChecker {
+interface UpdateChecker {
   /**
    * A check from the menu shows that it runs and always ends with a dialog. One at the start speaks
    * only when a version is ready to install.
@@ -113,7 +113,7 @@ class Checker implements UpdateChecker {
 
   private async lookForUpdate(run: Run): Promise<void> {
     try {
-      const feed = feedFromDoor(await this.deps.askDoor());
+      const feed = feedFromAnswer(await this.deps.askService());
       if (this.run !== run) return;
       if (!feed) {
         this.finish("unavailable");

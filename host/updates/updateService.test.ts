@@ -2,16 +2,21 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test, vi } from "vitest";
 import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
-import { askUpdateDoor, feedFromDoor, machineIdPath, readOrCreateMachineId } from "./updateService";
+import {
+  askUpdateService,
+  feedFromAnswer,
+  machineIdPath,
+  readOrCreateMachineId,
+} from "./updateService";
 
 test.each(["https://service.example", "https://service.example/"])(
   "%s is asked with the install id and the running version",
-  async (doorUrl) => {
+  async (serviceUrl) => {
     const fetchImpl = vi.fn(async (..._request: Parameters<typeof fetch>) =>
       Response.json({ decision: "deny", reason: "no-machine" }),
     );
-    const request = { fetchImpl, doorUrl, machineId: "X", version: " 2.5.3 " };
-    expect(await askUpdateDoor(request)).toEqual({ decision: "deny" });
+    const request = { fetchImpl, serviceUrl, machineId: "X", version: " 2.5.3 " };
+    expect(await askUpdateService(request)).toEqual({ decision: "deny" });
     const [address, sent] = fetchImpl.mock.calls[0] ?? [];
     expect(address).toBe("https://service.example/entitlement");
     expect(sent).toMatchObject({ method: "POST", body: '{"machineId":"X","version":"2.5.3"}' });
@@ -23,8 +28,8 @@ test("a service that accepts the request and stays silent is given up", async ()
     new Promise((_resolve, reject) => {
       options?.signal?.addEventListener("abort", () => reject(new Error("aborted")));
     });
-  const request = { fetchImpl, doorUrl: "", machineId: "X", version: "", timeLimitMs: 10 };
-  await expect(askUpdateDoor(request)).rejects.toThrow("aborted");
+  const request = { fetchImpl, serviceUrl: "", machineId: "X", version: "", timeLimitMs: 10 };
+  await expect(askUpdateService(request)).rejects.toThrow("aborted");
 });
 
 const headers = { authorization: "Bearer x" };
@@ -38,7 +43,7 @@ test.each([
   ["", headers, null],
   [undefined, headers, null],
 ])("the feed address %s with headers %j gives %j", (feedUrl, requestHeaders, feed) => {
-  expect(feedFromDoor({ decision: "allow", feedUrl, requestHeaders })).toEqual(
+  expect(feedFromAnswer({ decision: "allow", feedUrl, requestHeaders })).toEqual(
     feed && { provider: "generic", ...feed },
   );
 });

@@ -7,13 +7,13 @@ import type { FileSystem } from "../files/atomicWrites";
  * The service that decides whether this installation may update, and names its feed. A setting of
  * the build: while it names no service, every check ends as "couldn't be reached".
  */
-export const UPDATE_DOOR_URL = "https://updates.lumora.invalid";
+export const UPDATE_SERVICE_URL = "https://updates.lumora.invalid";
 
 /** A service that accepts the request and then stays silent must not keep a check open for good. */
 const ANSWER_LIMIT_MS = 30_000;
 
 /** The service's answer, with nothing in it that the program does not use. */
-export type DoorAnswer =
+export type ServiceAnswer =
   { decision: "allow"; feedUrl: unknown; requestHeaders: unknown } | { decision: "deny" };
 
 /**
@@ -27,23 +27,23 @@ export interface UpdateFeed {
 }
 
 /** Fails when the service cannot be reached or answers badly. */
-export async function askUpdateDoor(request: {
+export async function askUpdateService(request: {
   fetchImpl: typeof fetch;
-  doorUrl: string;
+  serviceUrl: string;
   machineId: string;
   version: string;
   timeLimitMs?: number;
-}): Promise<DoorAnswer> {
+}): Promise<ServiceAnswer> {
   const version = request.version.trim();
-  const response = await request.fetchImpl(`${request.doorUrl.replace(/\/$/, "")}/entitlement`, {
+  const response = await request.fetchImpl(`${request.serviceUrl.replace(/\/$/, "")}/entitlement`, {
     method: "POST",
     headers: { "content-type": "application/json", accept: "application/json" },
     body: JSON.stringify({ machineId: request.machineId, ...(version ? { version } : {}) }),
     signal: AbortSignal.timeout(request.timeLimitMs ?? ANSWER_LIMIT_MS),
   });
   if (!response.ok) {
-    throw Object.assign(new Error(`Update door answered ${response.status}`), {
-      code: "ERR_UPDATER_DOOR",
+    throw Object.assign(new Error(`The update service answered ${response.status}`), {
+      code: "ERR_UPDATER_SERVICE",
     });
   }
   const answer = (await response.json()) as Partial<Record<string, unknown>> | null;
@@ -59,9 +59,9 @@ export async function askUpdateDoor(request: {
  * The feed of an allowing answer, or null. A feed without encryption is none: whoever sits on the
  * way could exchange a version together with its checksum, and read the credential.
  */
-export function feedFromDoor(door: DoorAnswer): UpdateFeed | null {
-  if (door.decision !== "allow") return null;
-  const { feedUrl, requestHeaders } = door;
+export function feedFromAnswer(answer: ServiceAnswer): UpdateFeed | null {
+  if (answer.decision !== "allow") return null;
+  const { feedUrl, requestHeaders } = answer;
   if (typeof feedUrl !== "string" || !isSafeDownloadAddress(feedUrl)) return null;
   const feed: UpdateFeed = { provider: "generic", url: feedUrl };
   if (isRecord(requestHeaders)) feed.requestHeaders = requestHeaders as Record<string, string>;

@@ -31,7 +31,7 @@ export interface UpdateTarget {
   arch: string;
 }
 
-export interface VerifyOptions extends UpdateTarget {
+interface VerifyOptions extends UpdateTarget {
   execPath: string;
   tools?: SignatureTools;
 }

@@ -5,7 +5,7 @@ import type { HostState } from "../hostState";
 import { attachCloseGuard, type LeavingParts } from "../leaving/closeGuard";
 import type { OpenFileQueue } from "../lifecycle/openRequests";
 import { attachNavigationGuard } from "./pageAddresses";
-import { attachRendererCrashGuard, type PageDeathParts } from "./pageDeath";
+import { attachPageDeathGuard, type PageDeathParts } from "./pageDeath";
 import {
   initialWindowOptions,
   readWindowBounds,
@@ -13,7 +13,7 @@ import {
   windowBoundsPath,
 } from "./windowPlacement";
 
-export interface MainWindowParts extends LeavingParts, PageDeathParts {
+interface MainWindowParts extends LeavingParts, PageDeathParts {
   isAppPage: (address: unknown) => boolean;
   openFiles: OpenFileQueue;
   closeHelp: () => void;
@@ -61,7 +61,7 @@ export function createWindow(parts: MainWindowParts): DesktopWindow {
     parts.closeHelp();
   });
   attachCloseGuard(window, parts);
-  attachRendererCrashGuard(window, parts);
+  attachPageDeathGuard(window, parts);
   // A first load that fails has nothing to show either.
   window.page.load(parts.clientAddress).catch(() => {});
   return window;

@@ -1,7 +1,7 @@
 import type { DesktopPage } from "../desktop/desktopShell";
 
 /** Where the drawing client comes from. */
-export type ClientSource =
+type ClientSource =
   /** The address of the packaged entry page */
   | { entryPage: string }
   /** The development server's address; every path on it belongs to the client */

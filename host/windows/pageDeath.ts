@@ -20,7 +20,7 @@ export interface PageDeathParts {
 }
 
 /** A first death may be an accident; a page that dies again would go on dying. */
-function rendererGoneAction(
+function pageDeathAction(
   details: { reason: PageEndReason } | undefined,
   reloaded: boolean,
 ): "ignore" | "reload" | "tell-user" {
@@ -29,11 +29,11 @@ function rendererGoneAction(
 }
 
 /** Reloads a page whose process died, once for each window, and then shows the stopped page. */
-export function attachRendererCrashGuard(window: DesktopWindow, parts: PageDeathParts): void {
+export function attachPageDeathGuard(window: DesktopWindow, parts: PageDeathParts): void {
   let reloaded = false;
   window.page.onProcessEnd((details) => {
     if (window.isGone() || parts.state.allowClose) return;
-    const action = rendererGoneAction(details, reloaded);
+    const action = pageDeathAction(details, reloaded);
     if (action === "reload") {
       reloaded = true;
       void reloadDrawingPage(window, parts);

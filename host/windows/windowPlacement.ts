@@ -1,7 +1,8 @@
 import path from "node:path";
+import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import type { DesktopShell, DesktopWindow, Display, Rect } from "../desktop/desktopShell";
 
-export interface RestoredPlacement {
+interface RestoredPlacement {
   x?: number;
   y?: number;
   width: number;
@@ -11,7 +12,7 @@ export interface RestoredPlacement {
 }
 
 /** The part of the file system that the placement needs; writing is blocking, for a closing window. */
-export interface PlacementFiles {
+interface PlacementFiles {
   readFileSync(file: string, encoding: "utf8"): string;
   writeFileSync(file: string, text: string, options: { encoding: "utf8"; mode: number }): void;
   mkdirSync(folder: string, options: { recursive: true }): unknown;
@@ -152,14 +153,9 @@ export function writeWindowBounds(files: PlacementFiles, file: string, bounds: u
 }
 
 function acceptableWindowBounds(value: unknown): Rect | null {
-  if (typeof value !== "object" || value === null || Array.isArray(value)) return null;
-  const fields = value as Partial<Record<keyof Rect, unknown>>;
-  const [x, y, width, height] = [fields.x, fields.y, fields.width, fields.height].map(Number) as [
-    number,
-    number,
-    number,
-    number,
-  ];
+  if (!isRecord(value)) return null;
+  const [x, y] = [Number(value.x), Number(value.y)];
+  const [width, height] = [Number(value.width), Number(value.height)];
   const sizeFits = [width, height].every((length) => length >= 50 && length <= 20_000);
   const placeFits = [x, y].every((position) => Math.abs(position) <= 100_000);
   if (!sizeFits || !placeFits) return null;

@@ -1,4 +1,5 @@
 /** What one edit costs before anything is drawn: the copy of the project that undo needs. */
+import type { SheetTable } from "../../src/foundations/model/scene";
 import { commitScene } from "../../src/store/commit";
 import { editorStore } from "../../src/store/editorStore";
 import { deviceOf, linkBetween } from "./projectFiles";
@@ -8,9 +9,17 @@ const EDITS = 101;
 export const editMeasurements = [
   { name: "One edit of 300 devices and 600 wires", unit: "ms", run: () => medianEdit(300) },
   { name: "One edit of 2,000 devices and 4,000 wires", unit: "ms", run: () => medianEdit(2000) },
+  {
+    name: "  with all of them in tables on a sheet",
+    unit: "ms",
+    run: () => medianEdit(2000, ["cableSchedule", "ipList"]),
+  },
 ];
 
-async function medianEdit(deviceCount: number): Promise<number> {
+async function medianEdit(
+  deviceCount: number,
+  tables: readonly SheetTable["type"][] = [],
+): Promise<number> {
   const store = editorStore.getState;
   store().newProject("Hall");
   commitScene(editorStore.setState, store, ({ schematic }) => {
@@ -24,9 +33,12 @@ async function medianEdit(deviceCount: number): Promise<number> {
       });
     }
   });
+  for (const type of tables) {
+    store().updateSheetTable(store().addSheetTable({ x: 1, y: 1 }), { type });
+  }
   const times = Array.from({ length: EDITS }, (_, i) => {
     const before = performance.now();
-    store().setProjectName(`Hall ${i}`);
+    store().updateSchematicDevice("device-1", { label: `Player ${i}` });
     return performance.now() - before;
   });
   return times.sort((a, b) => a - b)[Math.floor(EDITS / 2)] ?? Number.NaN;

@@ -12,6 +12,7 @@ import {
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
 import { storeActiveElevation } from "../physical/model/walls/wallElevations";
+import { currentSchematicPages } from "../schematic/model/pages/schematicPages";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
 import {
@@ -84,12 +85,18 @@ export function updateSceneWithoutHistory(
   fields: Partial<EditorState> = {},
 ): void {
   const { scene } = get();
-  const copies: Copies = new Map();
+  const copies = keptSchematicLists(scene);
   const next = copyRecords(scene, copies);
   change(next);
   finishEdit(next, scene, copies);
   keepSceneRevision(scene, next);
   set({ scene: next, ...moduleEditFields(next), ...fields });
+}
+
+/** Whatever page comes to the front, all devices and wires stay as they are: none need be copied. */
+function keptSchematicLists(scene: Scene): Copies {
+  const lists = currentSchematicPages(scene).flatMap(({ devices, links }) => [devices, links]);
+  return new Map(lists.map((list) => [list, list]));
 }
 
 function finishEdit(next: Scene, before: Scene, copies: Copies): void {

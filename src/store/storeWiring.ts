@@ -1,4 +1,4 @@
-import { resetTypingCoalescing } from "../foundations/services/typingRun";
+import { resetTypingCoalescing, setEditHistory } from "../foundations/services/typingRun";
 import { setProductOverridesSource } from "../library/services/libraryState";
 import { setStandardsProvider } from "../schematic/services/currentStandards";
 import { sceneRevision } from "./commit";
@@ -9,6 +9,10 @@ import { saveStandardSheetNow } from "./services/delayedSaves";
 export function installStoreWiring(): void {
   setStandardsProvider(() => editorStore.getState().scene.schematicStandards);
   setProductOverridesSource(() => editorStore.getState().scene.productOverrides);
+  setEditHistory({
+    revision: () => sceneRevision(editorStore.getState().scene),
+    undo: () => editorStore.getState().undo(),
+  });
 
   editorStore.subscribe(({ scene, cleanRevision, dirty }, previous) => {
     if (scene === previous.scene) return;

@@ -27,7 +27,7 @@ import { PageWindows } from "./pageWindows";
 import { ProgramLife } from "./programLife";
 import { centred } from "./windowPlace";
 
-export interface ChromiumShellOptions {
+interface ChromiumShellOptions {
   /** The built client */
   clientFolder: string;
   /** The built scripts that run in pages before the pages' own code */

@@ -1,7 +1,7 @@
 import type { Readable, Writable } from "node:stream";
 
 /** A record as the protocol sends it; each caller names the fields that it reads. */
-export type ProtocolRecord = Record<string, unknown>;
+type ProtocolRecord = Record<string, unknown>;
 type EventHandler = (params: never) => void;
 
 interface Waiting {

@@ -17,7 +17,7 @@ import { MessageRegistry } from "./pageBridge";
 import type { PageWindows } from "./pageWindows";
 import { centred } from "./windowPlace";
 
-export interface DialogParts {
+interface DialogParts {
   windows: PageWindows;
   home: string;
   displays: () => Display[];

@@ -35,7 +35,7 @@ const ROLE_ITEMS: Record<MenuRole, RoleItem | null> = {
 };
 
 /** What the items do that concern more than the window they were chosen in. */
-export interface MenuEffects {
+interface MenuEffects {
   quit(): void;
   showAbout(window: ChromiumWindow): void;
   allWindows(): ChromiumWindow[];

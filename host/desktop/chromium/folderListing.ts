@@ -49,7 +49,7 @@ async function readEntry(folder: string, name: string): Promise<FolderEntry> {
   }
 }
 
-export function admits({ extensions }: FileFilter, name: string): boolean {
+function admits({ extensions }: FileFilter, name: string): boolean {
   const lower = name.toLowerCase();
   return extensions.some((ending) => ending === "*" || lower.endsWith(`.${ending.toLowerCase()}`));
 }

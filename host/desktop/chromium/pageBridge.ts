@@ -34,7 +34,7 @@ export class MessageRegistry implements PageMessages {
   }
 }
 
-export interface BridgeParts {
+interface BridgeParts {
   session: ProtocolSession;
   page: DesktopPage;
   messages: MessageRegistry;

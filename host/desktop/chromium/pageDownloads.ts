@@ -3,7 +3,7 @@ import { extname, join } from "node:path";
 import type { DesktopDialogs, DesktopWindow } from "../desktopShell";
 import type { ProtocolSession } from "./devtoolsPipe";
 
-export interface DownloadParts {
+interface DownloadParts {
   /** Where the browser puts a file until the user has chosen its place. */
   folder: string;
   dialogs: DesktopDialogs;

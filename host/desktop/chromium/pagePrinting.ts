@@ -1,7 +1,5 @@
-import type { PageSizeMicrons, PdfOptions } from "../desktopShell";
+import { MICRONS_PER_INCH, type PageSizeMicrons, type PdfOptions } from "../desktopShell";
 import type { ProtocolSession } from "./devtoolsPipe";
-
-const MICRONS_PER_INCH = 25_400;
 
 /** Prints what the page shows to PDF, at a paper size of its own. */
 export async function printPageToPdf(

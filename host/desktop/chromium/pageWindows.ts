@@ -10,7 +10,7 @@ interface AttachedTarget {
   targetInfo: { targetId: string; url: string };
 }
 
-export interface PageWindowsParts {
+interface PageWindowsParts {
   /** Known once the user-data folder is. */
   browserSettings: () => BrowserSettings;
   onDesktopNotice: WindowParts["onDesktopNotice"];
@@ -22,7 +22,7 @@ export interface PageWindowsParts {
   onHopeless: () => void;
 }
 
-export interface OpenedWindow {
+interface OpenedWindow {
   options: WindowOptions;
   page: WindowParts["page"];
   /** A dialog of the desktop itself; the program doesn't see it. */

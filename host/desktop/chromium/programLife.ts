@@ -3,7 +3,7 @@ import { Listeners } from "../listeners";
 import type { PageWindows } from "./pageWindows";
 import { type InstanceLock, takeInstanceLock } from "./singleInstance";
 
-export interface LifeParts {
+interface LifeParts {
   argv: string[];
   exit: (code: number) => void;
   userData: () => string;

@@ -2,7 +2,7 @@ import type { Rect } from "../desktopShell";
 import { Listeners } from "../listeners";
 import type { ProtocolSession } from "./devtoolsPipe";
 
-export type WindowState = "normal" | "minimized" | "maximized" | "fullscreen";
+type WindowState = "normal" | "minimized" | "maximized" | "fullscreen";
 
 interface BrowserBounds {
   left?: number;

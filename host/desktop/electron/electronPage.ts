@@ -1,9 +1,14 @@
 import { EventEmitter } from "node:events";
 import type { RenderProcessGoneDetails, WebContents } from "electron";
-import type { DesktopPage, PageEndReason, PdfOptions, Unsubscribe } from "../desktopShell";
+import {
+  type DesktopPage,
+  MICRONS_PER_INCH,
+  type PageEndReason,
+  type PdfOptions,
+  type Unsubscribe,
+} from "../desktopShell";
 import { subscribe } from "./subscriptions";
 
-const MICRONS_PER_INCH = 25_400;
 /** A load that was cancelled, such as one that the page's rule refused: the old page stays. */
 const LOAD_ABORTED = -3;
 

@@ -26,7 +26,7 @@ import { nativeMenu } from "./electronMenu";
 import type { ElectronPage } from "./electronPage";
 import { ElectronWindow } from "./electronWindow";
 
-export interface ElectronShellOptions {
+interface ElectronShellOptions {
   /** The built client */
   clientFolder: string;
   /** The built scripts that run in pages before the pages' own code */

@@ -54,7 +54,7 @@ export interface ScriptedShellOptions {
 /** A path or null for a file dialog; a button's label, or an index, for a message box. */
 export type DialogAnswer = string | number | null;
 
-export type ShownDialog = (
+type ShownDialog = (
   | { kind: "openFile"; options: { title: string; filters: FileFilter[] } }
   | { kind: "saveFile"; options: { title: string; defaultPath: string; filter: FileFilter } }
   | { kind: "message"; options: MessageBoxOptions }

@@ -12,7 +12,7 @@ import {
 } from "./scriptedShell";
 import type { ScriptedWindow } from "./scriptedWindow";
 
-export interface StartedHost {
+interface StartedHost {
   shell: ScriptedShell;
   folder: string;
   /** The newest main window */

@@ -4,7 +4,7 @@
  * nothing is ever changed on an unanswered question.
  */
 
-export interface Choice {
+interface Choice {
   id: string;
   label: string;
   /** The highlighted button. */

@@ -9,6 +9,19 @@ let textPlacedIn: number | null = null;
 /** The same, while the typed text goes into the scene. */
 let textEntersAt: number | null = null;
 
+interface EditHistory {
+  /** Of the scene that is shown. */
+  revision: () => number;
+  undo: () => void;
+}
+
+/** The store's, once there is one. */
+let history: EditHistory | null = null;
+
+export function setEditHistory(next: EditHistory): void {
+  history = next;
+}
+
 const typedInputTypes: readonly string[] = ["", "text", "search", "number", "email", "url", "tel"];
 
 /** The field in which the user is typing, or null. */
@@ -44,6 +57,11 @@ export function beginPlacedText(): void {
   textPlacedIn = lastEdit?.revision ?? null;
 }
 
+/** The text that is being typed was placed for it, and nothing else has changed since. */
+export function isTextJustPlaced(): boolean {
+  return textPlacedIn !== null && textPlacedIn === history?.revision();
+}
+
 /** Ends the typing in the drawing. The field may have lost the focus before. */
 export function endTextInPlace(enterText: () => void): void {
   textEntersAt = textPlacedIn;
@@ -54,4 +72,10 @@ export function endTextInPlace(enterText: () => void): void {
     textEntersAt = null;
     resetTypingCoalescing();
   }
+}
+
+/** The same for a text that was just placed and is not wanted after all: Redo brings it back. */
+export function takeBackPlacedText(enterText: () => void): void {
+  endTextInPlace(enterText);
+  history?.undo();
 }

@@ -1,3 +1,4 @@
+import { firstFreeId } from "../../foundations/model/editing/ids";
 import type {
   DevicePort,
   Id,
@@ -23,9 +24,7 @@ export function productPortsFromDevice(deviceId: Id, ports: readonly DevicePort[
     const ownId = port.id.startsWith(`${deviceId}-`) ? port.id.slice(deviceId.length + 1) : port.id;
     const cleanId = ownId.replace(/[^A-Za-z0-9._-]+/g, "-").replace(/^-+|-+$/g, "");
     const isUsable = cleanId !== "" && cleanId.length <= longestPortId;
-    const first = isUsable ? cleanId : `p${position + 1}`;
-    let id = first;
-    for (let number = 2; taken.has(id); number++) id = `${first}-${number}`;
+    const id = firstFreeId(isUsable ? cleanId : `p${position + 1}`, (other) => taken.has(other));
     taken.add(id);
     return { ...plainPort(port), id };
   });

@@ -26,42 +26,42 @@ const poweredLan = port("LAN (PoE)", "bidirectional", "ethernet", "rj45");
 
 // Every listing of all roles follows this order.
 const roles: DeviceRole[] = [
-  role(
-    "display",
-    "Display",
-    "TV",
-    "Flat panel / monitor",
-    [168, 98],
-    [hdmiIn1, hdmiIn2, lan, serial],
-  ),
-  role(
-    "projector",
-    "Projector",
-    "PJ",
-    "Ceiling / room projector",
-    [168, 112],
-    [hdmiIn1, hdmiIn2, port("HDBaseT In", "in", "hdbaset"), lan, serial],
-  ),
-  role(
-    "source",
-    "Source",
-    "SRC",
-    "Player, PC, camera, streamer",
-    [154, 98],
-    [
+  role({
+    id: "display",
+    label: "Display",
+    badge: "TV",
+    description: "Flat panel / monitor",
+    size: [168, 98],
+    defaultPorts: [hdmiIn1, hdmiIn2, lan, serial],
+  }),
+  role({
+    id: "projector",
+    label: "Projector",
+    badge: "PJ",
+    description: "Ceiling / room projector",
+    size: [168, 112],
+    defaultPorts: [hdmiIn1, hdmiIn2, port("HDBaseT In", "in", "hdbaset"), lan, serial],
+  }),
+  role({
+    id: "source",
+    label: "Source",
+    badge: "SRC",
+    description: "Player, PC, camera, streamer",
+    size: [154, 98],
+    defaultPorts: [
       port("HDMI Out", "out", "hdmi"),
       port("USB-C", "bidirectional", "usb", "usb-c"),
       port("Audio Out", "out", "analog-audio", "quarter-inch"),
       lan,
     ],
-  ),
-  role(
-    "switcher",
-    "Switcher / Matrix",
-    "MX",
-    "HDMI / presentation switcher",
-    [182, 126],
-    [
+  }),
+  role({
+    id: "switcher",
+    label: "Switcher / Matrix",
+    badge: "MX",
+    description: "HDMI / presentation switcher",
+    size: [182, 126],
+    defaultPorts: [
       hdmiIn1,
       hdmiIn2,
       port("HDMI In 3", "in", "hdmi"),
@@ -70,36 +70,40 @@ const roles: DeviceRole[] = [
       lan,
       serial,
     ],
-  ),
-  role(
-    "dsp",
-    "DSP",
-    "DSP",
-    "Audio DSP / conference processor",
-    [168, 112],
-    [
+  }),
+  role({
+    id: "dsp",
+    label: "DSP",
+    badge: "DSP",
+    description: "Audio DSP / conference processor",
+    size: [168, 112],
+    defaultPorts: [
       port("Dante", "bidirectional", "dante", "rj45"),
       port("Line In 1", "in", "analog-audio", "xlr"),
       port("Line Out 1", "out", "analog-audio", "xlr"),
       lan,
       serial,
     ],
-  ),
-  role(
-    "amplifier",
-    "Amplifier",
-    "AMP",
-    "Power amplifier",
-    [154, 98],
-    [port("Line In", "in", "analog-audio", "xlr"), port("SPK", "out", "speaker"), lan],
-  ),
-  role(
-    "control",
-    "Control Processor",
-    "CTRL",
-    "AV control system / Core",
-    [182, 119],
-    [
+  }),
+  role({
+    id: "amplifier",
+    label: "Amplifier",
+    badge: "AMP",
+    description: "Power amplifier",
+    size: [154, 98],
+    defaultPorts: [
+      port("Line In", "in", "analog-audio", "xlr"),
+      port("SPK", "out", "speaker"),
+      lan,
+    ],
+  }),
+  role({
+    id: "control",
+    label: "Control Processor",
+    badge: "CTRL",
+    description: "AV control system / Core",
+    size: [182, 119],
+    defaultPorts: [
       lan,
       port("RS-232 1", "bidirectional", "rs232"),
       port("RS-232 2", "bidirectional", "rs232"),
@@ -107,80 +111,110 @@ const roles: DeviceRole[] = [
       port("GPIO", "bidirectional", "gpio"),
       port("Relay 1", "bidirectional", "relay"),
     ],
-  ),
-  role("touchpanel", "Touch Panel", "TP", "Control touch screen", [147, 91], [poweredLan]),
-  role(
-    "network",
-    "Network Switch",
-    "SW",
-    "Ethernet switch",
-    [168, 112],
-    [...[1, 2, 3, 4, 5].map((n) => port(`Port ${n}`, "bidirectional", "ethernet", "rj45"))],
-  ),
-  role(
-    "router",
-    "Router",
-    "RTR",
-    "Router / firewall",
-    [168, 112],
-    [
+  }),
+  role({
+    id: "touchpanel",
+    label: "Touch Panel",
+    badge: "TP",
+    description: "Control touch screen",
+    size: [147, 91],
+    defaultPorts: [poweredLan],
+  }),
+  role({
+    id: "network",
+    label: "Network Switch",
+    badge: "SW",
+    description: "Ethernet switch",
+    size: [168, 112],
+    defaultPorts: [
+      ...[1, 2, 3, 4, 5].map((n) => port(`Port ${n}`, "bidirectional", "ethernet", "rj45")),
+    ],
+  }),
+  role({
+    id: "router",
+    label: "Router",
+    badge: "RTR",
+    description: "Router / firewall",
+    size: [168, 112],
+    defaultPorts: [
       port("WAN", "bidirectional", "ethernet", "rj45"),
       port("LAN 1", "bidirectional", "ethernet", "rj45"),
       port("LAN 2", "bidirectional", "ethernet", "rj45"),
       port("AC Power In", "in", "power", "iec-c14"),
     ],
-  ),
-  role(
-    "access-point",
-    "Access Point",
-    "AP",
-    "Wireless access point",
-    [140, 91],
-    [port("LAN (PoE+)", "bidirectional", "ethernet", "rj45")],
-  ),
-  role(
-    "speaker",
-    "Speaker",
-    "SPK",
-    "Loudspeaker / ceiling speaker",
-    [140, 91],
-    [port("SPK", "bidirectional", "speaker")],
-  ),
-  role("receiver", "Receiver", "RX", "Receives any signal", [154, 98], [anyIn, anyOut, lan]),
-  role(
-    "antenna",
-    "Antenna",
-    "ANT",
-    "Antenna",
-    [140, 91],
-    [port("RF", "bidirectional", "coax-rf", "bnc")],
-  ),
-  role(
-    "distribution",
-    "Distribution",
-    "DIST",
-    "Distributes any signal",
-    [168, 112],
-    [anyIn, ...[1, 2, 3, 4].map((n) => port(`Out ${n}`, "out", "hdmi"))],
-  ),
-  role(
-    "splitter-combiner",
-    "Splitter / Combiner",
-    "SPL",
-    "Splits or combines any signal",
-    [140, 91],
-    ["A", "B", "Common"].map((name) => port(name, "bidirectional", "hdmi")),
-  ),
-  role("transmitter", "Transmitter", "TX", "Transmits any signal", [154, 98], [anyIn, anyOut, lan]),
-  role(
-    "transceiver",
-    "Transceiver",
-    "TxRx",
-    "Sends and receives any signal",
-    [168, 112],
-    [anyIn, anyOut, lan],
-  ),
-  role("button-panel", "Button Panel", "BP", "Keypad / button panel", [147, 91], [poweredLan]),
+  }),
+  role({
+    id: "access-point",
+    label: "Access Point",
+    badge: "AP",
+    description: "Wireless access point",
+    size: [140, 91],
+    defaultPorts: [port("LAN (PoE+)", "bidirectional", "ethernet", "rj45")],
+  }),
+  role({
+    id: "speaker",
+    label: "Speaker",
+    badge: "SPK",
+    description: "Loudspeaker / ceiling speaker",
+    size: [140, 91],
+    defaultPorts: [port("SPK", "bidirectional", "speaker")],
+  }),
+  role({
+    id: "receiver",
+    label: "Receiver",
+    badge: "RX",
+    description: "Receives any signal",
+    size: [154, 98],
+    defaultPorts: [anyIn, anyOut, lan],
+  }),
+  role({
+    id: "antenna",
+    label: "Antenna",
+    badge: "ANT",
+    description: "Antenna",
+    size: [140, 91],
+    defaultPorts: [port("RF", "bidirectional", "coax-rf", "bnc")],
+  }),
+  role({
+    id: "distribution",
+    label: "Distribution",
+    badge: "DIST",
+    description: "Distributes any signal",
+    size: [168, 112],
+    defaultPorts: [anyIn, ...[1, 2, 3, 4].map((n) => port(`Out ${n}`, "out", "hdmi"))],
+  }),
+  role({
+    id: "splitter-combiner",
+    label: "Splitter / Combiner",
+    badge: "SPL",
+    description: "Splits or combines any signal",
+    size: [140, 91],
+    defaultPorts: ["A", "B", "Common"].map((name) => port(name, "bidirectional", "hdmi")),
+  }),
+  role({
+    id: "transmitter",
+    label: "Transmitter",
+    badge: "TX",
+    description: "Transmits any signal",
+    size: [154, 98],
+    defaultPorts: [anyIn, anyOut, lan],
+  }),
+  role({
+    id: "transceiver",
+    label: "Transceiver",
+    badge: "TxRx",
+    description: "Sends and receives any signal",
+    size: [168, 112],
+    defaultPorts: [anyIn, anyOut, lan],
+  }),
+  role({
+    id: "button-panel",
+    label: "Button Panel",
+    badge: "BP",
+    description: "Keypad / button panel",
+    size: [147, 91],
+    defaultPorts: [poweredLan],
+  }),
 ];
 
 export const deviceRoles: ReadonlyMap<string, DeviceRole> = new Map(
@@ -210,17 +244,14 @@ export function roleLabelWithBadge(value: unknown): string {
   return known ? `${known.label} ${known.badge}` : "";
 }
 
-function role(
-  id: string,
-  label: string,
-  badge: string,
-  description: string,
-  [width, height]: [width: number, height: number],
-  defaultPorts: PortSpec[],
-): DeviceRole {
-  const isScreen = id === "display" || id === "projector";
-  const elevationKind = isScreen ? "display" : id === "touchpanel" ? "touchPanel" : "generic";
-  return { id, label, badge, description, width, height, elevationKind, defaultPorts };
+interface RoleRow extends Omit<DeviceRole, "width" | "height" | "elevationKind"> {
+  size: [width: number, height: number];
+}
+
+function role({ size: [width, height], ...row }: RoleRow): DeviceRole {
+  const isScreen = row.id === "display" || row.id === "projector";
+  const elevationKind = isScreen ? "display" : row.id === "touchpanel" ? "touchPanel" : "generic";
+  return { ...row, width, height, elevationKind };
 }
 
 /** The signal is that of the built-in standards, whatever the open project has made of them. */

@@ -1,3 +1,4 @@
+import { firstFreeId } from "../../foundations/model/editing/ids";
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Id, Product } from "../../foundations/model/scene";
@@ -211,8 +212,5 @@ export function newUserItemId(name: string): Id {
 
 /** An id for a part that the user saves from a drawing: "user-rack-shelf", or "user-rack-shelf-2". */
 export function userPartIdFor(name: string, isTaken: (id: Id) => boolean): Id {
-  const first = `user-${slugText(name).slice(0, 40) || "part"}`;
-  let id = first;
-  for (let number = 2; isTaken(id); number++) id = `${first}-${number}`;
-  return id;
+  return firstFreeId(`user-${slugText(name).slice(0, 40) || "part"}`, isTaken);
 }

@@ -1,3 +1,4 @@
+import { firstFreeId } from "../../foundations/model/editing/ids";
 import type { Id, Product, SchematicDevice } from "../../foundations/model/scene";
 import { slugText } from "../../foundations/model/text/textRules";
 import { findUserProduct, type ProductOverrides, projectProducts } from "../services/libraryState";
@@ -63,10 +64,8 @@ export function uniqueCustomProductId(
   displayName: string,
   overrides: ProductOverrides = projectProducts(),
 ): Id {
-  const first = `custom-${slugText(displayName).slice(0, 40) || "product"}`;
-  const isTaken = (id: Id) =>
-    isBuiltInProductId(id) || (overrides !== undefined && Object.hasOwn(overrides, id));
-  let id = first;
-  for (let number = 2; isTaken(id); number++) id = `${first}-${number}`;
-  return id;
+  return firstFreeId(
+    `custom-${slugText(displayName).slice(0, 40) || "product"}`,
+    (id) => isBuiltInProductId(id) || (overrides !== undefined && Object.hasOwn(overrides, id)),
+  );
 }

@@ -8,6 +8,7 @@ import {
   productModel,
   searchProducts,
 } from "./productNames";
+import { builtInProducts } from "./products";
 
 const acme: Product = {
   id: "acme-x100",
@@ -71,6 +72,20 @@ describe("search", () => {
   ])("for %j", (query, ids) => {
     expect(searchProducts(products, query).map(({ id }) => id)).toEqual(ids);
   });
+});
+
+test.each<[string, (maker: string, model: string) => string]>([
+  ["model", (_maker, model) => model],
+  ["maker and model", (maker, model) => `${maker} ${model}`],
+  ["model and maker without hyphens", (maker, model) => `${model} ${maker}`.replace(/-/g, " ")],
+  ["model without blanks", (_maker, model) => model.replace(/[\s-]/g, "").toLowerCase()],
+])("every device of the catalogue is the first for its %s", (_typed, queryFor) => {
+  const misled = builtInProducts.flatMap((product) => {
+    const query = queryFor(productManufacturer(product), productModel(product));
+    const [first] = searchProducts(builtInProducts, query);
+    return first === product ? [] : `${query}: ${first?.displayName}`;
+  });
+  expect(misled).toEqual([]);
 });
 
 test("the folder tree puts products beside subfolders, and those without a folder in Other", () => {

@@ -1,6 +1,9 @@
 import type { Product, SchematicDevice } from "../../foundations/model/scene";
 import {
+  closenessTo,
+  type SearchedNames,
   type SearchText,
+  searchedNames,
   searchMatcher,
   searchText,
 } from "../../foundations/model/text/searchText";
@@ -94,21 +97,25 @@ export function categoryPathText(category: readonly string[]): string {
 // ── Search ───────────────────────────────────────────────────────────────────
 
 /**
- * The products that match, by name; nothing for a blank text. Those that are called so come before
- * those that only mention it: "core 8" means the Core 8, not a Core with 8 inputs.
+ * The products that match, those first that are called so: "core 8" means the Core 8, not a Core
+ * with 8 inputs. Equally close ones stand by name. Nothing for a blank text.
  */
 export function searchProducts(products: readonly Product[], query: string): Product[] {
   const matches = searchMatcher(query);
   if (!matches) return [];
-  const found = products
+  const closeness = closenessTo(query);
+  return products
     .filter((product) => matches(searchTextsOf(product).all))
-    .sort((a, b) => compareNames(a.displayName, b.displayName) || compareNames(a.id, b.id));
-  const isNamedSo = (product: Product) => matches(searchTextsOf(product).name);
-  return [...found.filter(isNamedSo), ...found.filter((product) => !isNamedSo(product))];
+    .map((product) => ({ product, rank: closeness(searchTextsOf(product).names) }))
+    .sort(
+      ({ product: a, rank }, { product: b, rank: otherRank }) =>
+        rank - otherRank || compareNames(a.displayName, b.displayName) || compareNames(a.id, b.id),
+    )
+    .map(({ product }) => product);
 }
 
 interface ProductTexts {
-  name: SearchText;
+  names: SearchedNames;
   all: SearchText;
 }
 
@@ -118,12 +125,13 @@ const searchTexts = new WeakMap<Product, ProductTexts>();
 function searchTextsOf(product: Product): ProductTexts {
   const known = searchTexts.get(product);
   if (known) return known;
-  const { displayName, description, model, category, id } = product;
+  const { displayName, description, category, id } = product;
+  const [maker, model] = [productManufacturer(product), productModel(product)];
   const role = deviceRoles.get(product.role)?.label;
-  const names = [displayName, productManufacturer(product), model, productModel(product)];
+  const names = searchedNames([displayName, model, `${maker} ${model}`.trim()]);
   const texts = {
-    name: searchText(names),
-    all: searchText([...names, description, role, ...category, id]),
+    names,
+    all: searchText([names.text, description, role, ...category, id]),
   };
   searchTexts.set(product, texts);
   return texts;

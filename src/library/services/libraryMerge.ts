@@ -1,3 +1,4 @@
+import { firstFreeId } from "../../foundations/model/editing/ids";
 import type { Id } from "../../foundations/model/scene";
 import type { LibraryItem, LibraryKind, LibraryProductItem } from "../model/libraryFile";
 import { hasBodySize, isProductItem, itemIdentityKey, partNumberKey } from "../model/libraryItems";
@@ -122,11 +123,9 @@ export class LibraryMerge {
   /** Built-in items can't be replaced: a copy of one gets an id of its own. */
   private freeId(id: Id): Id {
     if (!isBuiltInItemId(id)) return id;
-    const first = `${id}-user`.slice(0, 70);
-    const isTaken = (candidate: Id) =>
-      isBuiltInItemId(candidate) || this.items.some((item) => item.id === candidate);
-    let free = first;
-    for (let number = 2; isTaken(free); number++) free = `${first}-${number}`;
-    return free;
+    return firstFreeId(
+      `${id}-user`.slice(0, 70),
+      (other) => isBuiltInItemId(other) || this.items.some((item) => item.id === other),
+    );
   }
 }

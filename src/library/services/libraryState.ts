@@ -112,11 +112,16 @@ export function userLibraryItems<Kind extends LibraryKind>(
 
 /** Drawings ask for products with every frame, so each list of libraries is indexed once. */
 interface LibraryIndex {
-  products: ReadonlyMap<Id, LibraryProductItem>;
-  parts: ReadonlyMap<Id, LibraryPartItem>;
-  productRecords: Map<Id, Product>;
-  partRecords: Map<Id, ElevationPart>;
+  products: ItemIndex<LibraryProductItem, Product>;
+  parts: ItemIndex<LibraryPartItem, ElevationPart>;
 }
+
+interface ItemIndex<Item, Record> {
+  items: ReadonlyMap<Id, Item>;
+  /** What the items have been turned into so far */
+  records: Map<Id, Record>;
+}
+
 const indexes = new WeakMap<readonly UserLibraryEntry[], LibraryIndex>();
 
 function libraryIndex(): LibraryIndex {
@@ -124,44 +129,45 @@ function libraryIndex(): LibraryIndex {
   let index = indexes.get(libraries);
   if (!index) {
     index = {
-      products: firstById(userLibraryItems("schematic-products", libraries)),
-      parts: firstById(userLibraryItems("elevation-parts", libraries)),
-      productRecords: new Map(),
-      partRecords: new Map(),
+      products: indexItems(userLibraryItems("schematic-products", libraries)),
+      parts: indexItems(userLibraryItems("elevation-parts", libraries)),
     };
     indexes.set(libraries, index);
   }
   return index;
 }
 
-function firstById<Item extends { id: Id }>(items: readonly Item[]): Map<Id, Item> {
-  return new Map(items.toReversed().map((item) => [item.id, item]));
+/** Of several items with one id, the first counts. */
+function indexItems<Item extends { id: Id }, Record>(
+  items: readonly Item[],
+): ItemIndex<Item, Record> {
+  return {
+    items: new Map(items.toReversed().map((item) => [item.id, item])),
+    records: new Map(),
+  };
 }
 
 /** The stored product; surrounding blanks of the id do not count. */
 export function userSchematicProduct(id: Id | undefined | null): LibraryProductItem | undefined {
-  return libraryIndex().products.get(id?.trim() ?? "");
+  return libraryIndex().products.items.get(id?.trim() ?? "");
 }
 
 export function userElevationPart(id: Id | undefined | null): LibraryPartItem | undefined {
-  return libraryIndex().parts.get(id ?? "");
+  return libraryIndex().parts.items.get(id ?? "");
 }
 
 export function findUserProduct(id: Id | undefined | null): Product | undefined {
-  const { products, productRecords } = libraryIndex();
-  return converted(id ?? "", products, productRecords, builtInProductToProduct);
+  return convertedItem(id ?? "", libraryIndex().products, builtInProductToProduct);
 }
 
 export function findUserElevationPart(id: Id | undefined | null): ElevationPart | undefined {
-  const { parts, partRecords } = libraryIndex();
-  return converted(id ?? "", parts, partRecords, partItemToElevationPart);
+  return convertedItem(id ?? "", libraryIndex().parts, partItemToElevationPart);
 }
 
 /** The record of an item stays the same object until the libraries change. */
-function converted<Item, Record>(
+function convertedItem<Item, Record>(
   id: Id,
-  items: ReadonlyMap<Id, Item>,
-  records: Map<Id, Record>,
+  { items, records }: ItemIndex<Item, Record>,
   convert: (item: Item) => Record,
 ): Record | undefined {
   const item = items.get(id);

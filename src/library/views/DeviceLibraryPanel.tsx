@@ -90,7 +90,7 @@ export function DeviceLibraryPanel() {
       />
       {isSearching && found.length === 0 && <PaletteNote>No parts match.</PaletteNote>}
       {isSearching ? (
-        <PartRows parts={found} onRequest={setRequest} />
+        <PartRows parts={found} withMaker onRequest={setRequest} />
       ) : (
         folders.map((folder) => (
           <FolderRow
@@ -165,16 +165,41 @@ function FolderRow({
 }
 
 const PART_ROW_HEIGHT = 24;
+const ROW_HEIGHT_WITH_MAKER = 36;
 
-function PartRows({ parts, onRequest }: { parts: readonly ElevationPart[]; onRequest: OnRequest }) {
+function PartRows({
+  parts,
+  withMaker = false,
+  onRequest,
+}: {
+  parts: readonly ElevationPart[];
+  /** Where no folder tells whose parts they are */
+  withMaker?: boolean;
+  onRequest: OnRequest;
+}) {
   return (
-    <RowWindow items={parts} rowHeight={PART_ROW_HEIGHT}>
-      {(part) => <PartRow key={part.id} part={part} onRequest={onRequest} />}
+    <RowWindow items={parts} rowHeight={withMaker ? ROW_HEIGHT_WITH_MAKER : PART_ROW_HEIGHT}>
+      {(part) => (
+        <PartRow
+          key={part.id}
+          part={part}
+          maker={withMaker ? (part.make ?? "") : undefined}
+          onRequest={onRequest}
+        />
+      )}
     </RowWindow>
   );
 }
 
-function PartRow({ part, onRequest }: { part: ElevationPart; onRequest: OnRequest }) {
+function PartRow({
+  part,
+  maker,
+  onRequest,
+}: {
+  part: ElevationPart;
+  maker: string | undefined;
+  onRequest: OnRequest;
+}) {
   const { id } = part;
   const name = elevationPartLabel(part);
   const ofUser = !elevationPartMap.has(id) && {
@@ -189,6 +214,7 @@ function PartRow({ part, onRequest }: { part: ElevationPart; onRequest: OnReques
     >
       <PaletteRow
         label={name}
+        detail={maker}
         title="Click to place in view, or drag onto the drawing"
         drag={{ type: partMime, data: id }}
         picture={partPicture(part)}

@@ -57,8 +57,8 @@ export function SaveToLibraryDialog({
   const choices = libraryFolders(kind);
   const mainFolder = lacks("category") ? category.name.trim() : initial.category;
 
-  /** The complete details, or what keeps them from being saved. */
-  function readFields(): LibraryDetails | string {
+  /** The complete details, or what keeps them from being saved. Makes the new folder, if one is named. */
+  function completeDetails(): LibraryDetails | string {
     const details: LibraryDetails = {
       name: (lacks("name") ? name : initial.name).trim(),
       manufacturer: (lacks("manufacturer") ? manufacturer : initial.manufacturer).trim(),
@@ -79,7 +79,7 @@ export function SaveToLibraryDialog({
   }
 
   function save(): void {
-    const result = readFields();
+    const result = completeDetails();
     if (typeof result === "string") setError(result);
     else onSave(result);
   }

@@ -31,11 +31,48 @@ test("a device that is put on the schematic is the equipment that hangs on the w
   expect(devices()[2]?.elevationComponentId).toBeUndefined();
 });
 
-test("equipment that stands for one of two devices is left for the user to say", () => {
+test.each([
+  ["elevation", "elevationComponentId"],
+  ["plan", "planComponentId"],
+] as const)("equal devices are what comes to the %s, one after the other", (view, link) => {
+  store().addSchematicDevice(productId);
+  store().setActiveView(view);
+  const [first, second] = [40, 80, 120].map((u) =>
+    store().addComponentFromPartAt(productId, { view, u, v: 60 }),
+  );
+  expect(devices().map((device) => device[link])).toEqual([first, second]);
+  store().addSchematicDevice(productId);
+  store().addSchematicDevice(productId);
+  const links = devices().map((device) => device[link]);
+  expect(new Set(links).size).toBe(4);
+  expect(links[3]).toBeUndefined();
+});
+
+test("an amplifier that belongs into this rack is the one that is dropped into it", () => {
   store().addSchematicDevice(productId);
   store().setActiveView("elevation");
-  store().addComponentFromPartAt(productId, { view: "elevation", u: 40, v: 60 });
-  expect(devices().map((device) => device.elevationComponentId)).toEqual([undefined, undefined]);
+  const rackId = store().addComponentFromPart("ma-bgr-series") ?? "";
+  store().assignSchematicDeviceRack(devices()[1]?.id ?? "", rackId);
+  const panel = store().addComponentFromPartAt(productId, { view: "elevation", u: 0, v: 20 });
+  expect(devices().map((device) => device.elevationComponentId)).toEqual([undefined, panel]);
+});
+
+test("floor racks stand side by side wherever they are dropped, wall racks hang below the ceiling", () => {
+  store().setActiveView("elevation");
+  store().setCeiling({ height: 96 });
+  const drop = (partId: string, u: number, v: number) => {
+    const id = store().addComponentFromPartAt(partId, { view: "elevation", u, v });
+    const rack = store().scene.components.find((component) => component.id === id);
+    const { x, z } = rack?.placement.type === "absolute" ? rack.placement.pos : { x: 0, z: 0 };
+    return [x, z - (rack?.size.h ?? 0) / 2];
+  };
+  expect([1, 2, 3].map(() => drop("ma-bgr-4527", 10, 60))).toEqual([
+    [10, 0],
+    [33, 0],
+    [-13, 0],
+  ]);
+  expect(drop("ma-dwr-12-17", 90, 50)).toEqual([90, 36]);
+  expect(drop("ma-dwr-12-17", 150, 90)).toEqual([150, 68]);
 });
 
 test("equipment dropped into a rack is the device of the schematic, and keeps its height there", () => {

@@ -1,14 +1,9 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewState";
 import type { Id, Scene, SceneComponent, UvPoint } from "../../foundations/model/scene";
-import { currentProductId, findBuiltInProduct } from "../../library/model/products";
-import { userElevationPart } from "../../library/services/libraryState";
-import {
-  allSchematicDevices,
-  syncCopiesOfDevice,
-} from "../../schematic/model/devices/deviceLookups";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { activeComponents, addActiveComponent } from "../../store/model/drawingPlaces";
+import { linkToEqualDevice } from "../../store/model/equalEquipment";
 import {
   blankComponent,
   componentFromPart,
@@ -16,7 +11,6 @@ import {
   standBesideTwins,
 } from "../model/components/newComponents";
 import { type ElevationPart, elevationPartById } from "../model/parts/elevationParts";
-import { activePlanDocument } from "../model/plans/planDocuments";
 import { rackItemRailSpan } from "../model/racks/rackItems";
 import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
 import { dragRackItem, dropRackItem, placeRackItem } from "../model/racks/rackPlacement";
@@ -66,7 +60,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       placeRackItem(next, item.id, { targetRackId: rack.id });
       if (!drop) return;
       moveToDrop(next, item, drop);
-      linkOnlyDevice(next, item);
+      linkToEqualDevice(next, item);
     });
     return item.id;
   }
@@ -92,7 +86,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       const { scene } = get();
       const drop = part.kind === "generic" && part.ruCount ? rackUnderDrop(scene, place) : null;
       const component = drop
-        ? rackItemFromGear(scene, part, place)
+        ? rackItemFromEquipment(scene, part, place)
         : componentFromPart(scene, part, place);
       if (component.kind === "rackItem") {
         const id = addRackItem(component, drop);
@@ -102,32 +96,12 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       commitScene(set, get, (next) => {
         standBesideTwins(component, activeComponents(next));
         addActiveComponent(next, component);
-        linkOnlyDevice(next, component);
+        linkToEqualDevice(next, component);
       });
       get().select(component.id);
       return component.id;
     },
   };
-}
-
-/** A part whose product stands on the schematic just once, and nowhere else yet, is that device. */
-function linkOnlyDevice(scene: Scene, { id, kind, partId, rackMount }: SceneComponent): void {
-  if (kind === "rack") return;
-  // A built-in part has the id of the product that it shows.
-  const productId = userElevationPart(partId)?.schematicId ?? findBuiltInProduct(partId)?.id;
-  if (!productId) return;
-  const onPlan = scene.view.active === "plan" && activePlanDocument(scene) !== null;
-  const link = onPlan ? "planComponentId" : "elevationComponentId";
-  const [device, another] = allSchematicDevices(scene).filter(
-    (candidate) =>
-      currentProductId(candidate.productId) === productId &&
-      !candidate[link] &&
-      !candidate.impersonatesId,
-  );
-  if (!device || another) return;
-  device[link] = id;
-  if (rackMount) device.assignedRackId = rackMount.rackId;
-  syncCopiesOfDevice(scene, device.id);
 }
 
 // ── Equipment dropped onto a rack ────────────────────────────────────────────
@@ -147,7 +121,11 @@ function rackUnderDrop(scene: Scene, { view, u, v }: DropPlace): RackDrop | null
   return rack ? { rack, at: { u, v } } : null;
 }
 
-function rackItemFromGear(scene: Scene, part: ElevationPart, place: DropPlace): SceneComponent {
+function rackItemFromEquipment(
+  scene: Scene,
+  part: ElevationPart,
+  place: DropPlace,
+): SceneComponent {
   const item = componentFromPart(scene, { ...part, kind: "rackItem", defaultLayer: "RACK" }, place);
   const name = [part.make, part.model].filter(Boolean).join(" ");
   return { ...item, labelLines: defaultLabelLines(name, undefined, item.ruCount ?? 1) };

@@ -8,6 +8,7 @@ import {
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
 import { repinViewports } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SchematicDevice, Wallplate } from "../../foundations/model/scene";
+import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import { activeSchematicPage } from "../../schematic/model/pages/schematicPages";
 import { commitScene, type SetState, updateSceneWithoutHistory } from "../../store/commit";
@@ -219,17 +220,18 @@ function addPlateDevice(
   plate: Wallplate,
   { id, position }: { id: Id; position?: Point },
 ): void {
-  const { devices } = activeSchematicPage(scene);
+  const page = activeSchematicPage(scene);
   const device: SchematicDevice = {
     id,
     productId: "",
     wallplateId: plate.id,
     role: "source",
     label: plate.name,
-    position: gridSnap(position ?? nextDevicePlace(devices.length)),
+    position: gridSnap(position ?? nextDevicePlace(page.devices.length)),
     ports: plateDevicePorts(id, plate),
   };
-  devices.push(device);
+  if (!position) device.position = freeDevicePlace(scene, page, device);
+  page.devices.push(device);
 }
 
 /** Three in a row, rows going down. */

@@ -29,7 +29,7 @@ export function plateFitScale(
 
 // ── Moving ───────────────────────────────────────────────────────────────────
 
-export interface PlateMove {
+interface PlateMove {
   /** The place of the item under the pointer when the drag began, in inches. */
   from: Point;
   /** Inserts also snap to the middle of a gang. */

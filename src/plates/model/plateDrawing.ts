@@ -39,7 +39,7 @@ export function plateSymbolSvg(
 
 // ── Names beside inserts ─────────────────────────────────────────────────────
 
-export interface PlateLabelPosition {
+interface PlateLabelPosition {
   x: number;
   y: number;
   anchor: "start" | "middle" | "end";

@@ -1,5 +1,5 @@
 /** A connector, or the lack of one, that can be put into a wall plate. */
-export interface PlateFaceType {
+interface PlateFaceType {
   id: string;
   label: string;
   /** The signal format of a new insert; a decora opening has none. */
@@ -83,7 +83,7 @@ export function decoraFaceSize(face: string, rotation = 0): { w: number; h: numb
 
 // ── Families ─────────────────────────────────────────────────────────────────
 
-export interface PlateInsertGroup {
+interface PlateInsertGroup {
   name: string;
   faces: Pick<PlateFaceType, "id" | "label">[];
 }

@@ -1,3 +1,5 @@
+import { rackOpeningInches, rackUnitInches } from "../../physical/model/racks/rackCatalogue";
+
 /**
  * The outer shapes of wall plates. All lengths are inches from the plate's top left corner, y down.
  *
@@ -20,8 +22,6 @@ const GANG_PITCH = 1.812;
 const GANG_SCREW_SPACING = 3.281;
 const GANG_SCREW_DIAMETER = 0.156;
 const BOX_MARGIN = 1;
-const RACK_WIDTH = 19;
-const RACK_UNIT = 1.75;
 const RACK_HOLE_INSET = 0.344;
 const RACK_HOLE_DIAMETER = 0.281;
 const RACK_GUIDE_INSET = 0.625;
@@ -85,7 +85,7 @@ export function plateSize(type: string): { w: number; h: number } {
   if (shape?.family === "box") {
     return { w: shape.innerWidth + 2 * BOX_MARGIN, h: shape.innerHeight + 2 * BOX_MARGIN };
   }
-  if (shape?.family === "rack") return { w: RACK_WIDTH, h: shape.units * RACK_UNIT };
+  if (shape?.family === "rack") return { w: rackOpeningInches, h: shape.units * rackUnitInches };
   return { w: ONE_GANG_WIDTH + ((shape?.gangs ?? 1) - 1) * GANG_PITCH, h: GANG_HEIGHT };
 }
 
@@ -100,10 +100,10 @@ export function plateOpening(
 
 /** Where the rails of the rack end behind a panel: x of two dashed lines over its full height. */
 export function rackPanelGuides(type: string): number[] {
-  return isRackPlateType(type) ? [RACK_GUIDE_INSET, RACK_WIDTH - RACK_GUIDE_INSET] : [];
+  return isRackPlateType(type) ? [RACK_GUIDE_INSET, rackOpeningInches - RACK_GUIDE_INSET] : [];
 }
 
-export interface PlateHole {
+interface PlateHole {
   x: number;
   y: number;
   /** Diameter */
@@ -114,7 +114,7 @@ export interface PlateHole {
 export function plateMountingHoles(type: string): PlateHole[] {
   const shape = shapes.get(type);
   if (shape?.family === "rack") {
-    const columns = [RACK_HOLE_INSET, RACK_WIDTH - RACK_HOLE_INSET];
+    const columns = [RACK_HOLE_INSET, rackOpeningInches - RACK_HOLE_INSET];
     return columns.flatMap((x) => shape.holeRows.map((y) => ({ x, y, d: RACK_HOLE_DIAMETER })));
   }
   const rows = [-1, 1].map((side) => (GANG_HEIGHT + side * GANG_SCREW_SPACING) / 2);

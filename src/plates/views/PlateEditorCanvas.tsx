@@ -18,7 +18,6 @@ import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveL
 import { ScaledDrawing } from "../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../foundations/views/canvas/useArrowNudge";
 import { usePasteTarget } from "../../foundations/views/canvas/usePasteTarget";
-import { TextButton } from "../../foundations/views/controls/buttons";
 import { useContextMenu } from "../../foundations/views/controls/PopupMenu";
 import { useStableSelector } from "../../foundations/views/controls/stableValue";
 import { AnnotationHandles } from "../../foundations/views/markup/AnnotationHandles";
@@ -34,6 +33,7 @@ import { plateSnapStep } from "../model/plateCanvas";
 import { selectedPlateIds } from "../model/plateSelection";
 import { platePixelsPerInch } from "../model/plateTypes";
 import { activeWallplate, wallplateById } from "../model/plateVersions";
+import { NewPlateButton } from "./NewPlateButton";
 import { PlateConnectionItem } from "./PlateConnectionItem";
 import styles from "./PlateEditorCanvas.module.css";
 import { PlateOutline, platePixels } from "./PlateFace";
@@ -65,15 +65,12 @@ export function PlateEditorCanvas(props: PaneEditorProps) {
 }
 
 function NoPlate() {
-  const create = useEditor((state) => state.createWallplate);
   return (
     <div className={styles.empty}>
       <p className={styles.hint}>
         Use + NEW to create a plate, then add connectors from the left palette
       </p>
-      <TextButton label="New wall plate" onClick={() => create(false)}>
-        + NEW
-      </TextButton>
+      <NewPlateButton />
     </div>
   );
 }

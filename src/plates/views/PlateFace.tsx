@@ -209,11 +209,7 @@ interface PlateFaceProps {
   printScale?: number;
 }
 
-export const PlateFace = memo(function PlateFace({
-  plate,
-  standards,
-  printScale = 1,
-}: PlateFaceProps) {
+const PlateFace = memo(function PlateFace({ plate, standards, printScale = 1 }: PlateFaceProps) {
   const clipId = `plate-edge-${useId().replaceAll(":", "")}`;
   const glyphs = (part: PlateConnectionGlyphProps["part"]) =>
     plate.connections.map((connection) => (

@@ -35,6 +35,7 @@ import { plateFaceOptions, plateShellOptions } from "../model/plateFields";
 import { plateTypeLabel, plateTypes } from "../model/plateTypes";
 import { activeWallplate } from "../model/plateVersions";
 import { ConnectionFormatSelect } from "./ConnectionFormatSelect";
+import { NewPlateButton, plateNameFieldId } from "./NewPlateButton";
 import styles from "./PlatePanel.module.css";
 import { PlateSelectionFields } from "./PlateSelectionFields";
 
@@ -47,6 +48,7 @@ export function PlatePanel() {
     <>
       <DrawingPanelHead
         nameLabel="Plate name"
+        nameId={plateNameFieldId}
         name={plate.name}
         onRename={(name) => rename(plate.id, name)}
       >
@@ -59,14 +61,11 @@ export function PlatePanel() {
 }
 
 function NoPlates() {
-  const create = useEditor((state) => state.createWallplate);
   return (
     <div className={styles.empty}>
       <PropertyHeading>Plate</PropertyHeading>
       <p className={styles.note}>No plates yet.</p>
-      <TextButton label="New wall plate" onClick={() => create(false)}>
-        + NEW
-      </TextButton>
+      <NewPlateButton />
     </div>
   );
 }

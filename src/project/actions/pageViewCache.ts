@@ -1,8 +1,9 @@
 import { sanitizeCameras } from "../../foundations/model/canvas/camera";
 import type { PageCameras } from "../../foundations/model/files/bridgeContract";
+import { recordOf } from "../../foundations/model/files/unknownValues";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 
-export interface PageViewBackend {
+interface PageViewBackend {
   read(projectPath: string): Promise<unknown>;
   write(projectPath: string, cameras: PageCameras): Promise<unknown>;
   /** For the page's last moments, which see no answer any more. */
@@ -90,8 +91,7 @@ const MAX_STORED_PROJECTS = 80;
 function browserPageViews(): Record<string, unknown> {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? "");
-    const { projects } = stored as { projects?: unknown };
-    return typeof projects === "object" && projects ? { ...projects } : {};
+    return recordOf(recordOf(stored).projects);
   } catch {
     return {};
   }

@@ -3,13 +3,13 @@ import type { Scene } from "../../foundations/model/scene";
 
 const recoveryAutosaveInterval = 10_000;
 
-export interface RecoverySnapshot {
+interface RecoverySnapshot {
   scene: Scene;
   dirty: boolean;
   projectPath: string | null;
 }
 
-export interface RecoveryAutosaveOptions {
+interface RecoveryAutosaveOptions {
   api: Pick<DrawingBridge, "writeRecovery" | "writeRecoveryNow" | "clearRecovery">;
   getSnapshot: () => RecoverySnapshot;
   /** Calls the listener at every change of the store; returns what ends it. */

@@ -59,7 +59,7 @@ function stripVersionUnderlays(scene: SavedScene): void {
   }
 }
 
-export interface ParsedProject {
+interface ParsedProject {
   scene: Scene;
   fileVersion: number;
   /** For files of a newer release, which open but are never written over. */

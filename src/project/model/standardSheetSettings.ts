@@ -59,7 +59,7 @@ export function withTitleBlockLogo(titleBlock: SheetTitleBlock, logo: unknown): 
   return { ...titleBlock, logoDataUrl: logo.trim() };
 }
 
-export type StandardLogoStatus =
+type StandardLogoStatus =
   { action: "save" | "saved" | "ready"; label: string } | { action: "none"; label?: undefined };
 
 /** What the sheet inspector offers or says about the logo of the open project. */

@@ -14,6 +14,7 @@ import {
   viewportScaleForDocument,
 } from "../../physical/model/walls/drawingScales";
 import { allWallTags, firstWallTagOfElevation } from "../../physical/model/walls/wallTags";
+import { platePixelsPerInch } from "../../plates/model/plateTypes";
 import { isTextSizeName, legacyTextSizes, type TextSizeName } from "./textSizeNames";
 
 /** Sheets and elevations count as "model", schematics and wall plates as "pixel". */
@@ -124,8 +125,6 @@ function migrateComponents(
     assignTextSize(component, migratedTextSize(component.textSize, context, fallback ?? undefined));
   }
 }
-
-const platePixelsPerInch = 120;
 
 /** Markup of schematic pages, wall plates and sheets. */
 function migrateFlatMarkup(scene: Scene, isSizeless: boolean): void {

@@ -5,6 +5,7 @@ import type {
   WriteReply,
 } from "../../foundations/model/files/bridgeContract";
 import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
 import type { SheetTitleBlock } from "../../foundations/model/scene";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
@@ -44,7 +45,7 @@ const sheetLayout = createStandardCache<StandardSheetLayout>({
 const titleBlockSettings = createStandardCache<StandardTitleBlockSettings>({
   storageKey: "ondrel.standardTitleBlockSettings",
   writeFailure: "Could not save title block settings.",
-  accept: (value) => (typeof value === "object" && value ? { ...value } : null),
+  accept: (value) => (isRecord(value) ? { ...value } : null),
   encode: JSON.stringify,
   decode: JSON.parse,
   read: async (bridge) => {
@@ -91,8 +92,7 @@ export async function saveStandardSheetLayout(book: StandardSheetLayout): Promis
 }
 
 function isStandardSheetLayout(value: unknown): value is StandardSheetLayout {
-  if (typeof value !== "object" || value === null) return false;
-  const { pageSize, orientation } = value as Partial<Record<string, unknown>>;
+  const { pageSize, orientation } = recordOf(value);
   return isPaperSizeId(pageSize) && (orientation === "portrait" || orientation === "landscape");
 }
 

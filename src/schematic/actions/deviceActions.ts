@@ -1,25 +1,15 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import type {
-  Id,
-  Point,
-  Scene,
-  SceneComponent,
-  SchematicDevice,
-} from "../../foundations/model/scene";
+import type { Id, Point, Scene, SchematicDevice } from "../../foundations/model/scene";
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { getProduct } from "../../library/model/productLookup";
-import {
-  blankProductId,
-  findBuiltInProduct,
-  productHasFormats,
-} from "../../library/model/products";
+import { blankProductId, productHasFormats } from "../../library/model/products";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
-import { userSchematicProduct } from "../../library/services/libraryState";
 import { isPlateDevice } from "../../plates/model/plateBlock";
 import { editPlate } from "../../plates/model/plateEdits";
 import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { commitPreparedScene, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { linksToEqualBodies } from "../../store/model/equalEquipment";
 import { nameComponentsOfDevices } from "../../store/model/linkedEquipment";
 import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
@@ -30,6 +20,7 @@ import {
   syncCopiesOfDevice,
 } from "../model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
+import { freeDevicePlace } from "../model/geometry/freePlaces";
 import { gridSnap } from "../model/geometry/jackPositions";
 import {
   activeSchematicPage,
@@ -69,14 +60,17 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     return null;
   }
 
-  /** `make` gets the place that the device takes when none was asked for. */
-  function placeDevice(make: (scene: Scene, place: Point) => SchematicDevice): Id {
+  /** Without a place that was asked for, the device takes the next free one. */
+  function placeDevice(
+    asked: Point | undefined,
+    make: (scene: Scene, position: Point) => SchematicDevice,
+  ): Id {
     let id = "";
     commitScene(set, get, (scene) => {
-      const { devices } = activeSchematicPage(scene);
-      const device = make(scene, nextPlace(devices.length));
-      device.position = gridSnap(device.position);
-      devices.push(device);
+      const page = activeSchematicPage(scene);
+      const device = make(scene, gridSnap(asked ?? nextPlace(page.devices.length)));
+      if (!asked) device.position = freeDevicePlace(scene, page, device);
+      page.devices.push(device);
       id = device.id;
     });
     get().selectSchematic(id);
@@ -89,24 +83,20 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       if (!product) return refuse(`Unknown product “${productId}”.`);
       if (!productHasFormats(product)) return refuse(`${product.displayName} has no connectors.`);
       const id = makeId("sch");
-      return placeDevice((scene, place) => {
-        const placed = placedBodyOf(scene, productId);
-        return {
-          id,
-          productId: product.id,
-          role: product.role,
-          label: product.displayName,
-          position: position ?? place,
-          ports: productInstancePorts(product, id),
-          ...deviceRackFieldsFromProduct(product),
-          ...(placed && { elevationComponentId: placed.id }),
-          ...(placed?.rackMount && { assignedRackId: placed.rackMount.rackId }),
-        };
-      });
+      return placeDevice(position, (scene, place) => ({
+        id,
+        productId: product.id,
+        role: product.role,
+        label: product.displayName,
+        position: place,
+        ports: productInstancePorts(product, id),
+        ...deviceRackFieldsFromProduct(product),
+        ...linksToEqualBodies(scene, productId),
+      }));
     },
 
     addBlankSchematicDevice() {
-      return placeDevice((_scene, position) => ({
+      return placeDevice(undefined, (_scene, position) => ({
         id: makeId("sch"),
         productId: blankProductId,
         role: "source",
@@ -120,14 +110,15 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     },
 
     addSchematicDeviceImpersonation(deviceId, position) {
-      const master = resolveMasterDevice(get().scene, deviceId);
+      const { scene } = get();
+      const master = resolveMasterDevice(scene, deviceId);
       if (!master || isDeviceCopy(master)) return refuse("Cannot create a view of that device.");
-      return placeDevice((scene, place) => {
-        const isOnPage = activeSchematicPage(scene).devices.some(({ id }) => id === master.id);
-        const { x, y } = master.position;
-        const beside = isOnPage ? { x: x + COPY_OFFSET, y: y + COPY_OFFSET } : place;
-        return newDeviceCopy(master, makeId("sch"), position ?? beside);
-      });
+      const isOnPage = scene.schematic?.devices.some(({ id }) => id === master.id);
+      const { x, y } = master.position;
+      const beside = isOnPage ? { x: x + COPY_OFFSET, y: y + COPY_OFFSET } : undefined;
+      return placeDevice(position ?? beside, (_scene, place) =>
+        newDeviceCopy(master, makeId("sch"), place),
+      );
     },
 
     moveSchematicDevices(ids, dx, dy) {
@@ -199,27 +190,6 @@ const COPY_OFFSET = 40;
 /** Three in a row, rows going down. */
 function nextPlace(count: number): Point {
   return { x: 40 + (count % 3) * 180, y: 40 + Math.floor(count / 3) * 110 };
-}
-
-/**
- * The body of the product that already stands on the elevation: the new device is its other half.
- * With several free ones there is no telling which is meant.
- */
-function placedBodyOf(scene: Scene, productId: Id): SceneComponent | undefined {
-  // A built-in part has the id of the product that it shows.
-  const builtInId = findBuiltInProduct(productId)?.id;
-  const partId = userSchematicProduct(productId)?.moduleId ?? builtInId;
-  if (!partId) return undefined;
-  const linked = new Set(allSchematicDevices(scene).map((device) => device.elevationComponentId));
-  const free = scene.components.filter(
-    (component) =>
-      component.kind !== "rack" &&
-      // A panel that the user drew may stand for anything.
-      (component.kind !== "rackItem" || partId === builtInId) &&
-      (component.moduleId === partId || component.partId === partId) &&
-      !linked.has(component.id),
-  );
-  return free.length === 1 ? free[0] : undefined;
 }
 
 type PageLists = Pick<NonNullable<Scene["schematic"]>, "devices" | "links" | "annotations">;

@@ -1,7 +1,7 @@
 import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
+import { settledWithin } from "../../foundations/services/settledWithin";
 import { editorStore } from "../../store/editorStore";
-import { settledWithin } from "../services/settledWithin";
 import { shellState, showWhatsNew } from "../services/shellState";
 import {
   exportElevationDxf,
@@ -42,7 +42,7 @@ const menuCommands: Record<MenuAction, () => unknown> = {
   whatsNew: () => showWhatsNew(shellState().appInfo?.version),
 };
 
-export interface LibrarySaving {
+interface LibrarySaving {
   flush: () => Promise<unknown>;
   saveState: () => LeaveState["library"];
 }

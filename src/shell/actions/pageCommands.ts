@@ -26,7 +26,7 @@ const deleteLabels: Record<PageKind, string> = {
   sheet: "Delete sheet page",
 };
 
-export interface NewPageSettings {
+interface NewPageSettings {
   title: string;
   label: string;
   description: string;

@@ -1,6 +1,7 @@
-import type { RecoveryRecord } from "../../foundations/model/files/bridgeContract";
+import type { PageCameras, RecoveryRecord } from "../../foundations/model/files/bridgeContract";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
 import { askChoice, askConfirm } from "../../foundations/services/questions";
+import { settledWithin } from "../../foundations/services/settledWithin";
 import { focusedTextField } from "../../foundations/services/typingRun";
 import { pageViewCache } from "../../project/actions/pageViewCache";
 import {
@@ -23,7 +24,6 @@ import {
 import { sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { openErrorText } from "../model/shellTexts";
-import { settledWithin } from "../services/settledWithin";
 import {
   clearNotice,
   markProjectShown,
@@ -102,17 +102,19 @@ async function showOpenedProject(opened: OpenedProject): Promise<boolean> {
     });
     if (!confirmed) return false;
   }
+  const cameras = await pageCamerasOf(opened.path);
+  // Asked last: whatever is drawn between the answer and the new project would be lost.
   if (!(await confirmLaterChanges())) return false;
-  await loadWithCameras(opened);
+  editorStore.getState().loadScene(opened.scene, opened.path, cameras);
   markProjectShown();
   if (opened.path) rememberProject(opened.path);
   return true;
 }
 
-async function loadWithCameras({ scene, path }: OpenedProject): Promise<void> {
+/** The file that is opened may be the one on screen, whose last cameras are still to be written. */
+async function pageCamerasOf(path: string | null | undefined): Promise<PageCameras> {
   await pageViewCache.flush();
-  const cameras = path ? await pageViewCache.read(path) : {};
-  editorStore.getState().loadScene(scene, path, cameras);
+  return pageViewCache.read(path ?? null);
 }
 
 export async function openProjectCommand(): Promise<void> {
@@ -320,16 +322,20 @@ async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
     defaultChoice: "restore",
     cancelChoice: "restore",
   });
-  if (choice === "discard") await desktopBridge()?.clearRecovery();
+  if (choice === "discard") {
+    await desktopBridge()?.clearRecovery();
+    return;
+  }
+  const cameras = await pageCamerasOf(recovery.projectPath);
   // A large copy takes its time to come, and the user may have begun something new.
-  else if (await confirmSaveChanges()) await restoreRecovery(recovery);
+  if (await confirmSaveChanges()) restoreRecovery(recovery, cameras);
   else await offerRecovery(recovery);
 }
 
-async function restoreRecovery({ content, projectPath }: RecoveryRecord): Promise<void> {
+function restoreRecovery({ content, projectPath }: RecoveryRecord, cameras: PageCameras): void {
   try {
     const { scene } = loadProjectText(content);
-    await loadWithCameras({ scene, path: projectPath ?? undefined });
+    editorStore.getState().loadScene(scene, projectPath ?? undefined, cameras);
     // No scene has this revision, so the project stays unsaved until it is saved.
     editorStore.setState({ cleanRevision: -1, dirty: true });
     markProjectShown();

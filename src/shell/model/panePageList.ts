@@ -1,7 +1,7 @@
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { sheetPageCaption } from "../../sheets/model/sheetPages";
 
-export interface PanePageList {
+interface PanePageList {
   /** Names the pages of this kind in the navigator. */
   title: string;
   items: { id: Id; label: string }[];

@@ -91,7 +91,7 @@ function clockTime(date: Date): string {
   return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
-export interface HintState {
+interface HintState {
   activeView: ViewKind;
   tool: CanvasToolId;
   /** The tool has its first pick and waits for the next. */

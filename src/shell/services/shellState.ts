@@ -16,7 +16,7 @@ export interface SheetOutput {
   isCanceled: boolean;
 }
 
-export interface Notice {
+interface Notice {
   /** "Notice" when there is none. */
   title?: string;
   message: string;
@@ -29,7 +29,7 @@ export interface MissingProject {
 }
 
 /** What a tool of several clicks has picked so far. Another tool forgets it. */
-export interface ToolPicks {
+interface ToolPicks {
   conduitSource: Id | null;
   stubSource: Id | null;
   /** The first end of a wall, in inches of its plan. */
@@ -37,7 +37,7 @@ export interface ToolPicks {
 }
 
 /** State of the window's frame: it is no part of the project and lives as long as the page. */
-export interface ShellState extends ToolPicks {
+interface ShellState extends ToolPicks {
   /** False on the welcome screen, which never comes back. */
   projectShown: boolean;
   /** Counts the projects shown, so that a command that waited can tell whether its own is still open. */

@@ -54,3 +54,14 @@ test("a message stays under the pointer, and goes with a press", () => {
   point("pointerdown");
   expect(shown()).toBe("");
 });
+
+test("whoever works on, or turns to another drawing, soon has the message out of the way", () => {
+  const { setProjectName, setActiveView } = editorStore.getState();
+  for (const goOn of [() => setProjectName("Hall"), () => setActiveView("plan")]) {
+    say("What you copied can be pasted on schematics only.");
+    act(goOn);
+    expect(shown()).toMatch(/^What you copied/);
+    wait(1);
+    expect(shown()).toBe("");
+  }
+});

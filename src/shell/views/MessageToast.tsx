@@ -1,7 +1,10 @@
 import { useEffect, useReducer, useState } from "react";
 import { shallow } from "zustand/shallow";
+import type { Scene } from "../../foundations/model/scene";
 import { renderInPageBody } from "../../foundations/views/controls/pageBody";
+import { sceneRevision } from "../../store/commit";
 import { editorStore, useEditor } from "../../store/editorStore";
+import { activePageOf } from "../../store/model/panePages";
 import styles from "./MessageToast.module.css";
 
 /**
@@ -24,8 +27,15 @@ function Toast({ message }: { message: string }) {
   const dismiss = editorStore.getState().clearUserMessage;
   useEffect(() => {
     if (isHeld) return;
-    const timer = setTimeout(dismiss, readingTime(message));
-    return () => clearTimeout(timer);
+    let timer = setTimeout(dismiss, readingTime(message));
+    const stopWatching = onNextStep(() => {
+      clearTimeout(timer);
+      timer = setTimeout(dismiss, LAST_GLANCE_MS);
+    });
+    return () => {
+      clearTimeout(timer);
+      stopWatching();
+    };
   }, [message, timesRepeated, isHeld, dismiss]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it also goes by itself
@@ -56,6 +66,25 @@ function useRepeats(): number {
     [],
   );
   return repeats;
+}
+
+/** Whoever works on knows the message, and it would soon stand beside something else. */
+const LAST_GLANCE_MS = 1000;
+
+/** Calls once, with the next edit or when another drawing comes to the front. */
+function onNextStep(onStep: () => void): () => void {
+  const before = stepOf(editorStore.getState().scene);
+  const stop = editorStore.subscribe(({ scene }, last) => {
+    if (scene === last.scene || stepOf(scene) === before) return;
+    stop();
+    onStep();
+  });
+  return stop;
+}
+
+function stepOf(scene: Scene): string {
+  const { active } = scene.view;
+  return `${sceneRevision(scene)} ${active} ${activePageOf(scene, active)}`;
 }
 
 /** Time to notice it, and then to read it at an easy pace. */

@@ -231,6 +231,8 @@ function OpenCableScheduleDialog({ onClose }: { onClose: () => void }) {
     <CableScheduleDialog
       pages={schematicPageSummaries(scene)}
       activePageId={scene.activeSchematicId ?? null}
+      // Over a sheet or a wall, "this page" would be a schematic that is not in sight.
+      scope={scene.view.active === "schematic" ? "page" : "all"}
       standards={scene.schematicStandards}
       onExport={exportCableScheduleCsv}
       onClose={onClose}

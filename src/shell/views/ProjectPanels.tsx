@@ -1,4 +1,4 @@
-import type { ComponentType } from "react";
+import { type ComponentType, useRef } from "react";
 import type { ViewKind } from "../../foundations/model/scene";
 import { DeviceLibraryPanel } from "../../library/views/DeviceLibraryPanel";
 import { PhysicalViewAside } from "../../physical/views/inspector/PhysicalViewAside";
@@ -14,6 +14,7 @@ import { editorStore, useEditor } from "../../store/editorStore";
 import styles from "./AppRoot.module.css";
 import { PanelBoundary } from "./failedParts";
 import { ResizableLeftAside } from "./ResizableLeftAside";
+import { SelectionInSight } from "./SelectionInSight";
 
 /** What can be dragged onto a drawing, by the kind of the active pane. */
 const palettes: Readonly<Record<ViewKind, ComponentType>> = {
@@ -53,11 +54,13 @@ export function PalettePanel() {
 
 export function InspectorPanel() {
   const Inspector = useEditor((state) => inspectors[state.scene.view.active]);
+  const panel = useRef<HTMLElement>(null);
   return (
-    <aside className={styles.inspector} aria-label="Inspector">
+    <aside ref={panel} className={styles.inspector} aria-label="Inspector">
       <PanelBoundary shows="these properties">
         <Inspector />
       </PanelBoundary>
+      <SelectionInSight panel={panel} />
     </aside>
   );
 }

@@ -82,7 +82,13 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
   return {
     copySelection() {
       const clip = copySelected(get());
-      if (!clip) return false;
+      if (!clip) {
+        const isOnSheet = get().scene.view.active === "sheet";
+        if (isOnSheet && surfaceSelection(get(), "sheet").length > 0) {
+          set({ userMessage: "On sheets, only markup can be copied." });
+        }
+        return false;
+      }
       set({ workspaceClipboard: clip, workspaceClipboardPasteCount: 0 });
       return true;
     },
@@ -95,7 +101,13 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
 
     pasteClipboard() {
       const { scene, workspaceClipboard: clip, workspaceClipboardPasteCount: count } = get();
-      if (!clip) return false;
+      if (!clip) {
+        set({
+          userMessage:
+            "There is nothing to paste here. A new project begins without earlier copies.",
+        });
+        return false;
+      }
       const { views, name } = pasteTargets[clip.surface];
       if (!views.includes(scene.view.active)) {
         set({ userMessage: `What you copied can be pasted on ${name} only.` });

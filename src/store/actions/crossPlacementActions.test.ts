@@ -79,7 +79,8 @@ test("a component gets a device on the schematic once", () => {
   const componentId = store().addBlankComponent();
   store().placeComponentOnSchematic(componentId);
   const placed = store().scene.schematic?.devices.find((d) => d.elevationComponentId);
-  expect(placed).toMatchObject({ elevationComponentId: componentId, position: { x: 42, y: 42 } });
+  // Below the codec, which has the usual place.
+  expect(placed).toMatchObject({ elevationComponentId: componentId, position: { x: 42, y: 182 } });
   expect(store()).toMatchObject({ selectedSchematicId: placed?.id, editorMode: "schematic" });
   const { past } = store();
   store().placeComponentOnSchematic(componentId);
@@ -95,6 +96,34 @@ test("equipment in a rack comes to the schematic with its jacks, and says where 
   const place = { elevationComponentId, assignedRackId, ruCount: 1, rackWidth: "half" };
   expect(placed).toMatchObject({ productId: "qsys-core-8-flex", ...place });
   expect(placed?.ports).not.toHaveLength(0);
+});
+
+test.each([
+  ["schematic", (copy: string) => store().placeComponentOnSchematic(copy)],
+  ["elevation", (_copy: string, spare: string) => store().placeSchematicOnElevation(spare)],
+])("a copied display and a spare device are one, there is no third on the %s", (drawing, place) => {
+  const [, spare = ""] = [1, 2].map(() => store().addSchematicDevice("samsung-qb65c") ?? "");
+  store().setActiveView("elevation");
+  store().addComponentFromPart("samsung-qb65c");
+  store().copySelection();
+  store().pasteClipboard();
+  const copy = store().selectedIds[0] ?? "";
+  place(copy, spare);
+  expect(store().userMessage).toMatch(`" is already on the ${drawing}.`);
+  const devices = store().scene.schematic?.devices.filter(({ productId }) => productId !== "blank");
+  expect(devices).toHaveLength(2);
+  expect(devices?.[1]).toMatchObject({ id: spare, elevationComponentId: copy });
+  expect(store().scene.components).toHaveLength(2);
+});
+
+test("a ceiling loudspeaker hangs right below the ceiling, whichever way it comes to the wall", () => {
+  store().setCeiling({ height: 120 });
+  store().placeSchematicOnElevation(store().addSchematicDevice("jbl-control-26ct") ?? "");
+  store().addComponentFromPartAt("jbl-control-26ct", { view: "elevation" });
+  const tops = store().scene.components.map(({ placement, size }) =>
+    placement.type === "absolute" ? placement.pos.z + size.h / 2 : null,
+  );
+  expect(tops).toEqual([120, 120]);
 });
 
 test("what stands for a product, on a wall or in a rack, names its maker and part", () => {

@@ -6,7 +6,6 @@ import type {
   SceneComponent,
   SchematicDevice,
 } from "../../foundations/model/scene";
-import { deviceProduct } from "../../library/model/productLookup";
 import { standBesideTwins } from "../../physical/model/components/newComponents";
 import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { syncLinkedPositions, twinsOf } from "../../physical/model/walls/linkedTwins";
@@ -18,6 +17,7 @@ import {
   syncCopiesOfDevice,
 } from "../../schematic/model/devices/deviceLookups";
 import { moveSchematicDeviceToPage } from "../../schematic/model/devices/pageDeviceEdits";
+import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import {
   ensureSchematicDocuments,
   resolveSchematicPage,
@@ -41,6 +41,7 @@ import {
   findLinkedSchematicDevice,
   planIdOfComponent,
 } from "../model/drawingPlaces";
+import { freeEqualBody, linkToEqualDevice } from "../model/equalEquipment";
 import { activatePage, openPage } from "../model/panePages";
 
 /**
@@ -92,6 +93,22 @@ export function createCrossPlacementActions(
     return placedId;
   }
 
+  /** A device that stands nowhere may be what hangs on the elevation without a device. */
+  function openEqualBody(device: SchematicDevice, elevationId: Id | null | undefined): boolean {
+    const { scene } = get();
+    const { id, productId, elevationComponentId, planComponentId } = device;
+    const elevation = resolveWallElevation(scene, elevationId);
+    if (!elevation || elevationComponentId || planComponentId) return false;
+    const body = freeEqualBody(scene, elevation.components, productId);
+    if (!body) return false;
+    commitScene(set, get, (next) => {
+      const master = resolveMasterDevice(next, id);
+      if (master) linkToElevation(next, master, body);
+    });
+    openElevation(elevation.id, body.id);
+    return true;
+  }
+
   function beginPlaceOnPlan(
     item: { deviceId: Id } | { componentId: Id },
     planId: Id | null | undefined,
@@ -116,7 +133,9 @@ export function createCrossPlacementActions(
       if (!device) return;
       const { elevationComponentId: componentId, label } = device;
       const current = elevationIdOfComponent(scene, componentId);
-      if (componentId && current && (!elevationId || elevationId === current)) {
+      if (openEqualBody(device, elevationId)) {
+        set({ userMessage: `"${label}" is already on the elevation.` });
+      } else if (componentId && current && (!elevationId || elevationId === current)) {
         openElevation(current, componentId);
         set({ userMessage: `"${label}" is already on the elevation.` });
       } else if (componentId && current) {
@@ -165,21 +184,28 @@ export function createCrossPlacementActions(
         return;
       }
       let deviceId = linked[0]?.device.id;
+      let isNew = true;
       commitScene(set, get, (next) => {
         ensureSchematicDocuments(next);
         if (deviceId) {
           moveSchematicDeviceToPage(next, deviceId, page.id);
         } else {
-          const device = schematicDeviceForComponent(next, componentId);
-          if (!device) return false;
-          schematicDocumentById(next, page.id)?.devices.push(device);
-          deviceId = device.id;
+          const { devices } = schematicDocumentById(next, page.id) ?? page;
+          const equal = linkToEqualDevice(next, component, devices);
+          deviceId = (equal ?? addForComponent(next, page.id, componentId))?.id;
+          isNew = !equal;
         }
+        if (!deviceId) return false;
         openPage(next, { kind: "schematic", id: page.id });
       });
       if (!deviceId) return;
-      const label = component.label || findSchematicDevice(get().scene, deviceId)?.label;
-      set({ userMessage: `Placed "${label || "Device"}" on the schematic.` });
+      const device = findSchematicDevice(get().scene, deviceId);
+      const label = component.label || device?.label || "Device";
+      set({
+        userMessage: isNew
+          ? `Placed "${label}" on the schematic.`
+          : `"${label}" is already on the schematic.`,
+      });
       get().revealSchematicDevice(deviceId);
     },
 
@@ -214,6 +240,17 @@ export function createCrossPlacementActions(
   };
 }
 
+// ── Schematic pages ──────────────────────────────────────────────────────────
+
+function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDevice | null {
+  const page = schematicDocumentById(scene, pageId);
+  const device = schematicDeviceForComponent(scene, componentId);
+  if (!page || !device) return null;
+  device.position = freeDevicePlace(scene, page, device);
+  page.devices.push(device);
+  return device;
+}
+
 // ── Elevations ───────────────────────────────────────────────────────────────
 
 function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
@@ -221,16 +258,20 @@ function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
   if (!device) return null;
   const drawings = [scene, ...(scene.wallElevations ?? [])];
   const taken = new Set(drawings.flatMap(({ components }) => components.map(({ id }) => id)));
-  const product = deviceProduct(device, scene.productOverrides);
-  const component = elevationComponentForDevice(device, taken, product);
+  const component = elevationComponentForDevice(scene, device, taken);
   applyProductModule(component, device.productId);
   Object.assign(component, { showOnPlan: false, showOnElevation: true });
   linkToElevation(scene, device, component);
   return component;
 }
 
-function linkToElevation(scene: Scene, device: SchematicDevice, { id }: SceneComponent): void {
+function linkToElevation(
+  scene: Scene,
+  device: SchematicDevice,
+  { id, rackMount }: SceneComponent,
+): void {
   device.elevationComponentId = id;
+  if (rackMount) device.assignedRackId = rackMount.rackId;
   syncCopiesOfDevice(scene, device.id);
 }
 

@@ -20,6 +20,7 @@ import {
   isAnnotationModule,
   moduleSizeForView,
 } from "../../physical/model/components/drawingModules";
+import { heightAtCeiling } from "../../physical/model/components/mounting";
 import { planDocumentById, storePlanVersion } from "../../physical/model/plans/planDocuments";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { isPlanCopy } from "../../physical/model/walls/wallTagSync";
@@ -41,12 +42,14 @@ const layers: Readonly<Record<string, string>> = { display: "DISPLAY", touchPane
 
 /** A component for a device, on the wall or on the floor. `taken` are the ids of all others. */
 export function elevationComponentForDevice(
+  scene: Scene,
   device: SchematicDevice,
   taken: ReadonlySet<Id>,
-  product?: Product,
 ): SceneComponent {
+  const product = deviceProduct(device, scene.productOverrides);
   const kind = deviceRoles.get(device.role)?.elevationKind ?? "generic";
   const size = resolveDeviceSize(device, product);
+  const place = defaultPlace(kind, size);
   const { manufacturer: make, model } = deviceNameParts(device, product);
   const plainId = `elev-${device.id}`;
   return {
@@ -56,7 +59,10 @@ export function elevationComponentForDevice(
     ...(make && { make, model }),
     layer: layers[kind] ?? "AV",
     size,
-    placement: { type: "absolute", pos: defaultPlace(kind, size) },
+    placement: {
+      type: "absolute",
+      pos: { ...place, z: heightAtCeiling(scene, product, size) ?? place.z },
+    },
   };
 }
 
@@ -112,8 +118,7 @@ export function planComponentForPlacement(
     };
   }
   if (device) {
-    const product = deviceProduct(device, scene.productOverrides);
-    const made = elevationComponentForDevice(device, taken, product);
+    const made = elevationComponentForDevice(scene, device, taken);
     const z = made.placement.type === "absolute" ? made.placement.pos.z : made.size.h / 2;
     return { ...made, placement: { type: "absolute", pos: { x, y, z } }, ...shown };
   }

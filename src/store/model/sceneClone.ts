@@ -74,8 +74,10 @@ export function cloneSceneParts(scene: Scene, parts: SceneParts): Scene {
 /** The ids with all that moves along inside racks: a rack takes its items, an item its rack. */
 export function withRackMembers(scene: Scene, ids: Iterable<Id>): Id[] {
   const moved = new Set(ids);
-  const lists = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
-  const components = lists.flatMap((drawing) => drawing.components);
+  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  // The root and the active elevation have one list between them.
+  const lists = new Set(drawings.map(({ components }) => components));
+  const components = [...lists].flat();
 
   const racks = new Set<Id>();
   for (const component of components) {
@@ -83,6 +85,7 @@ export function withRackMembers(scene: Scene, ids: Iterable<Id>): Id[] {
     if (component.kind === "rack") racks.add(component.id);
     if (component.rackMount) racks.add(component.rackMount.rackId);
   }
+  if (racks.size === 0) return [...moved];
   for (const component of components) {
     const rackId = component.rackMount?.rackId;
     if (racks.has(component.id) || (rackId && racks.has(rackId))) moved.add(component.id);

@@ -43,11 +43,13 @@ function withoutLostComponents({
 function withoutLostSchematicItems(state: EditorState): Partial<EditorState> | null {
   const { selectedSchematicId: shownId, selectedSchematicPortGroup: group } = state;
   const { selectedSchematicIds: itemIds, selectedSchematicLinkIds: linkIds } = state;
+  const lost = new Set([...itemIds, ...linkIds, shownId, group?.deviceId].filter(Boolean));
+  if (lost.size === 0) return null;
   const { devices = [], links = [], annotations = [] } = state.scene.schematic ?? {};
-  const present = new Set([...devices, ...links, ...annotations].map(({ id }) => id));
-  const isThere = (id: Id | null | undefined) => !id || present.has(id);
-  if ([...itemIds, ...linkIds, shownId, group?.deviceId].every(isThere)) return null;
+  for (const items of [devices, links, annotations]) for (const { id } of items) lost.delete(id);
+  if (lost.size === 0) return null;
 
+  const isThere = (id: Id | null | undefined) => !lost.has(id);
   const items = itemIds.filter(isThere);
   const wires = linkIds.filter(isThere);
   return {

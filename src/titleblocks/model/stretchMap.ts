@@ -59,24 +59,29 @@ export class TemplateStretchMap {
   }
 
   x(value: number): number {
-    return this.axis(value, [this.src[0], this.src[2]], this.band.x, [
-      this.frame[0],
-      this.frame[2],
-    ]);
+    return this.along(value, this.band.x, {
+      drawn: [this.src[0], this.src[2]],
+      laid: [this.frame[0], this.frame[2]],
+    });
   }
 
   y(value: number): number {
-    return this.axis(value, [this.src[1], this.src[3]], this.band.y, [
-      this.frame[1],
-      this.frame[3],
-    ]);
+    return this.along(value, this.band.y, {
+      drawn: [this.src[1], this.src[3]],
+      laid: [this.frame[1], this.frame[3]],
+    });
   }
 
   rect([left, bottom, right, top]: Rect4): Rect4 {
     return [this.x(left), this.y(bottom), this.x(right), this.y(top)];
   }
 
-  private axis(value: number, [low, high]: Band, [from, to]: Band, [start, end]: Band): number {
+  /** One axis: `drawn` is the template's extent, `laid` the one it gets on the paper. */
+  private along(
+    value: number,
+    [from, to]: Band,
+    { drawn: [low, high], laid: [start, end] }: { drawn: Band; laid: Band },
+  ): number {
     if (value <= from) return start + (value - low) * this.scale;
     if (value >= to) return end - (high - value) * this.scale;
     const bandStart = start + (from - low) * this.scale;

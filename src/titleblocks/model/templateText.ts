@@ -7,6 +7,7 @@ import {
   widestLineWidth,
   wrapText,
 } from "../../foundations/model/text/drawingFont";
+import { pointsPerInch } from "../../foundations/model/text/textSizes";
 
 /**
  * Texts of a template are measured as CAD does: by the height of their capitals, in inches.
@@ -17,7 +18,6 @@ export const templateLinePitch = 5 / 3;
 /** Font size in points below which values are cut instead of shrunk */
 export const templateMinFontPt = 5;
 
-const POINTS_PER_INCH = 72;
 /** Each try at a size that fits is this much of the last one. */
 const SHRINK_STEP = 0.95;
 const SHRINK_TRIES = 60;
@@ -25,7 +25,7 @@ const SHRINK_TRIES = 60;
 const MEASURING_SLACK = 0.000001;
 
 export function pointsToInches(points: number): number {
-  return points / POINTS_PER_INCH;
+  return points / pointsPerInch;
 }
 
 // ── Anchors ──────────────────────────────────────────────────────────────────

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { printPxPerInch } from "../../foundations/model/paper/paperAndScales";
 import type { SheetPage, SheetRevision, SheetTitleBlock } from "../../foundations/model/scene";
 import {
   type TextWeight,
@@ -14,8 +15,8 @@ import { projectLines } from "../model/titleBlockValues";
 import { LogoPicture, type SurfaceBox, type TitleBlockDrawingProps } from "./titleBlockPieces";
 
 /**
- * The two built-in strips. Their texts grow with the sheet up to sizes in pixels, at which they
- * read well on screen.
+ * The two built-in strips. Their texts grow with the strip up to sizes in `px`: pixels of the
+ * printed page, as they are on this surface.
  */
 
 interface StripProps extends TitleBlockDrawingProps {
@@ -30,7 +31,7 @@ export function BottomStripTitleBlock({
   pxPerInch,
   theme,
 }: StripProps) {
-  const { thickness, inset, pad, accent, line } = stripMeasures(titleBlock, theme, pxPerInch);
+  const { thickness, inset, pad, accent, line, px } = stripMeasures(titleBlock, theme, pxPerInch);
   const strip: SurfaceBox = {
     x: pageScreen.x + inset,
     y: pageScreen.y + pageScreen.height - inset - thickness,
@@ -48,10 +49,12 @@ export function BottomStripTitleBlock({
         box={logo}
         pad={pad}
         accent={accent}
+        px={px}
         mark={Math.min(0.55 * thickness, logo.width - pad)}
       />
       <ProjectLinesBlock
         theme={theme}
+        px={px}
         lines={projectLines(titleBlock)}
         box={{
           x: project.x + pad / 2,
@@ -60,9 +63,9 @@ export function BottomStripTitleBlock({
           height: strip.height - accent,
         }}
       />
-      <QualityControlBlock theme={theme} titleBlock={titleBlock} box={quality} pad={pad} />
-      <RevisionsBlock theme={theme} revisions={newestRevisions(page)} box={revisions} pad={pad} />
-      <SheetNumberBlock theme={theme} page={page} box={sheet} pad={pad} align="end" />
+      <QualityControlBlock {...{ theme, px, titleBlock, pad }} box={quality} />
+      <RevisionsBlock {...{ theme, px, pad }} revisions={newestRevisions(page)} box={revisions} />
+      <SheetNumberBlock {...{ theme, px, page, pad }} box={sheet} align="end" />
     </g>
   );
 }
@@ -75,7 +78,7 @@ export function RightStripTitleBlock({
   pxPerInch,
   theme,
 }: StripProps) {
-  const { thickness, inset, pad, accent, line } = stripMeasures(titleBlock, theme, pxPerInch);
+  const { thickness, inset, pad, accent, line, px } = stripMeasures(titleBlock, theme, pxPerInch);
   const strip: SurfaceBox = {
     x: pageScreen.x + pageScreen.width - inset - thickness,
     y: pageScreen.y + inset,
@@ -93,22 +96,20 @@ export function RightStripTitleBlock({
         box={logo}
         pad={pad}
         accent={0}
+        px={px}
         mark={Math.min(0.5 * thickness, logo.height - pad)}
       />
       <Upwards section={project} shorterBy={2 * pad}>
-        {(box) => <ProjectLinesBlock theme={theme} lines={projectLines(titleBlock)} box={box} />}
+        {(box) => <ProjectLinesBlock {...{ theme, px, box }} lines={projectLines(titleBlock)} />}
       </Upwards>
       <Upwards section={quality}>
-        {(box) => <QualityControlBlock theme={theme} titleBlock={titleBlock} box={box} pad={pad} />}
+        {(box) => <QualityControlBlock {...{ theme, px, titleBlock, box, pad }} />}
       </Upwards>
       <Upwards section={revisions}>
-        {(box) => (
-          <RevisionsBlock theme={theme} revisions={newestRevisions(page)} box={box} pad={pad} />
-        )}
+        {(box) => <RevisionsBlock {...{ theme, px, box, pad }} revisions={newestRevisions(page)} />}
       </Upwards>
       <SheetNumberBlock
-        theme={theme}
-        page={page}
+        {...{ theme, px, page }}
         box={sheet}
         pad={0.22 * pxPerInch}
         align="middle"
@@ -126,6 +127,7 @@ function stripMeasures(titleBlock: SheetTitleBlock, { bw }: StripTheme, pxPerInc
     pad: 0.1 * pxPerInch,
     accent: bw ? 0 : Math.max(2, 0.035 * pxPerInch),
     line: Math.max(1, 0.012 * pxPerInch),
+    px: pxPerInch / printPxPerInch,
   };
 }
 
@@ -219,6 +221,7 @@ function Upwards({
 
 function TitleBlockLogo({
   theme,
+  px,
   logoDataUrl,
   box,
   pad,
@@ -226,6 +229,7 @@ function TitleBlockLogo({
   mark,
 }: {
   theme: StripTheme;
+  px: number;
   logoDataUrl: string | undefined;
   box: SurfaceBox;
   pad: number;
@@ -252,10 +256,10 @@ function TitleBlockLogo({
         y={center.y - mark / 2}
         width={mark}
         height={mark}
-        rx={theme.bw ? 2 : 4}
+        rx={(theme.bw ? 2 : 4) * px}
         fill={theme.logoFill}
         stroke={theme.logoStroke}
-        strokeWidth={1.5}
+        strokeWidth={1.5 * px}
       />
       <BaselineText
         x={center.x}
@@ -273,16 +277,18 @@ function TitleBlockLogo({
 
 function ProjectLinesBlock({
   theme,
+  px,
   lines: [name, ...others],
   box: { x, y, width, height },
 }: {
   theme: StripTheme;
+  px: number;
   lines: readonly string[];
   box: SurfaceBox;
 }) {
   const margin = 0.08 * height;
   const slot = (height - 2 * margin) / 4;
-  const size = Math.min(13, 0.55 * slot, 0.08 * width);
+  const size = Math.min(13 * px, 0.55 * slot, 0.08 * width);
   const baseline = (i: number) => y + margin + (i + 0.65) * slot;
   return (
     <>
@@ -300,18 +306,20 @@ function ProjectLinesBlock({
 
 function QualityControlBlock({
   theme,
+  px,
   titleBlock: { drawnBy, checkedBy, date },
   box: { x, y, width, height },
   pad,
 }: {
   theme: StripTheme;
+  px: number;
   titleBlock: SheetTitleBlock;
   box: SurfaceBox;
   pad: number;
 }) {
   const margin = 0.12 * height;
   const row = (height - 2 * margin) / 3;
-  const size = Math.min(10, 0.45 * row);
+  const size = Math.min(10 * px, 0.45 * row);
   const rows = [
     { label: "Drawn", value: drawnBy },
     { label: "Checked", value: checkedBy },
@@ -344,17 +352,19 @@ function newestRevisions({ revisions }: SheetPage): SheetRevision[] {
 
 function RevisionsBlock({
   theme,
+  px,
   revisions,
   box: { x, y, width, height },
   pad,
 }: {
   theme: StripTheme;
+  px: number;
   revisions: readonly SheetRevision[];
   box: SurfaceBox;
   pad: number;
 }) {
-  const headerSize = Math.min(9, 0.12 * height);
-  const size = Math.min(9, 0.1 * height);
+  const headerSize = Math.min(9 * px, 0.12 * height);
+  const size = Math.min(9 * px, 0.1 * height);
   const lineStep = 1.25 * size;
   const left = x + 0.3 * pad;
   const header = y + 0.18 * height;
@@ -362,7 +372,7 @@ function RevisionsBlock({
   let next = header + 1.35 * headerSize;
   const lines: { text: string; y: number }[] = [];
   for (const revision of revisions) {
-    const entry = revisionLines(revision, Math.max(width - 0.8 * pad, 20), size);
+    const entry = revisionLines(revision, Math.max(width - 0.8 * pad, 20 * px), size);
     lines.push(...entry.map((text, i) => ({ text, y: next + i * lineStep })));
     next += entry.length * lineStep + 0.35 * size;
     if (next > y + height - size) break;
@@ -394,12 +404,14 @@ function revisionLines(revision: SheetRevision, width: number, size: number): st
 
 function SheetNumberBlock({
   theme,
+  px,
   page,
   box: { x, y, width, height },
   pad,
   align,
 }: {
   theme: StripTheme;
+  px: number;
   page: SheetPage;
   box: SurfaceBox;
   pad: number;
@@ -410,12 +422,12 @@ function SheetNumberBlock({
     middle: x + width / 2,
     end: x + width - pad / 2,
   }[align];
-  const usable = Math.max(width - 1.5 * pad, 8);
+  const usable = Math.max(width - 1.5 * pad, 8 * px);
   const number = page.sheetNumber ?? "";
-  const titleSize = 0.7 * Math.min(0.12 * height, 0.18 * usable, 11);
-  const gap = Math.max(3, 0.45 * titleSize);
+  const titleSize = 0.7 * Math.min(0.12 * height, 0.18 * usable, 11 * px);
+  const gap = Math.max(3 * px, 0.45 * titleSize);
   const fittingSize = number === "" ? 0.5 * usable : usable / textWidth(number, 1, 700);
-  const numberSize = Math.max(8, Math.min(0.38 * height, fittingSize));
+  const numberSize = Math.max(8 * px, Math.min(0.38 * height, fittingSize));
   const top = y + (height - (titleSize + gap + numberSize)) / 2;
   const titleBaseline = top + 0.85 * titleSize;
   return (

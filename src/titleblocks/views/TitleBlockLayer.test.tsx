@@ -8,19 +8,24 @@ import { TitleBlockLayer } from "./TitleBlockLayer";
 
 const emptyPage = { sheetNumber: "AV101", viewports: [], revisions: [] } as unknown as SheetPage;
 
-/** A sheet of 24 by 18 inches, at 100 pixels for the inch */
+/** A sheet of 24 by 18 inches */
 function Sheet({
   page = {},
   showPlaceholders = true,
+  pxPerInch = 100,
   ...titleBlock
-}: Partial<SheetTitleBlock> & { page?: Partial<SheetPage>; showPlaceholders?: boolean }) {
+}: Partial<SheetTitleBlock> & {
+  page?: Partial<SheetPage>;
+  showPlaceholders?: boolean;
+  pxPerInch?: number;
+}) {
   return (
     <svg role="img" aria-label="Sheet">
       <TitleBlockLayer
         titleBlock={{ ...defaultTitleBlock("Hall"), ...titleBlock }}
         page={{ ...emptyPage, ...page }}
-        pageScreen={{ x: 0, y: 0, width: 2400, height: 1800 }}
-        pxPerInch={100}
+        pageScreen={{ x: 0, y: 0, width: 24 * pxPerInch, height: 18 * pxPerInch }}
+        pxPerInch={pxPerInch}
         showPlaceholders={showPlaceholders}
       />
     </svg>
@@ -80,6 +85,21 @@ test("two sheets in one window don't cut each other's texts", () => {
     cell.getAttribute("clip-path"),
   );
   expect(used).toEqual(clips.map((id) => `url(#${id})`));
+});
+
+test.each(["bottom", "right"] as const)("a strip at the %s grows as a whole", (placement) => {
+  const revisions = [{ id: "A", rev: "A", date: "2026-03-04", description: "For construction" }];
+  const sizesAt = (pxPerInch: number) => {
+    document.body.replaceChildren();
+    mount(<Sheet {...{ placement, pxPerInch }} page={{ revisions, title: "Elevations" }} />);
+    return [...document.querySelectorAll("text")].map((text) =>
+      Number(text.getAttribute("font-size")),
+    );
+  };
+  const printed = sizesAt(96);
+  expect(printed.length).toBeGreaterThan(8);
+  expect(sizesAt(960)).toEqual(printed.map((size) => expect.closeTo(10 * size)));
+  expect(sizesAt(12)).toEqual(printed.map((size) => expect.closeTo(size / 8)));
 });
 
 test("a strip lists the newest revisions first, five at most", () => {

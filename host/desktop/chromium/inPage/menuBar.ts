@@ -6,14 +6,23 @@ import type { DrawnMenuItem, PageSettings } from "../linkMessages";
 import { element, styleSheet } from "./elements";
 import barStyles from "./menuBar.css?inline";
 
-export interface MenuBar {
-  /** Opens a menu by the keyboard. */
-  open(menuIndex: number): void;
-  /** Follows the settings, whose menus have changed. */
-  redraw(): void;
+type MenuEntry = Extract<DrawnMenuItem, { kind: "menu" }>;
+
+interface MenuRow {
+  element: HTMLElement;
+  /** Its place among the items of the menu, which also has separators */
+  itemIndex: number;
+  label: string;
 }
 
-type MenuEntry = Extract<DrawnMenuItem, { kind: "menu" }>;
+/** The menu that hangs from the bar */
+interface OpenMenu {
+  menuIndex: number;
+  list: HTMLElement;
+  rows: MenuRow[];
+  /** The row that Enter would choose; -1 while there is none. */
+  active: number;
+}
 
 /** Keeps the bar's height free above the page, except on paper. */
 const roomForBar = `
@@ -26,156 +35,184 @@ const roomForBar = `
  * and a field that loses the focus may end its editing. So the menu takes the keys itself while it
  * is open, and tells screen readers what it stands on.
  */
-export function drawMenuBar(
-  settings: Pick<PageSettings, "menus" | "menuBar" | "platform">,
-  choose: (path: number[]) => void,
-): MenuBar {
-  const host = document.createElement("lumora-menu");
-  const root = host.attachShadow({ mode: "closed" });
-  root.adoptedStyleSheets = [styleSheet(barStyles.replaceAll(":root", ":host"))];
-  const { menuBar } = settings;
-  const isMac = settings.platform === "darwin";
-  let entries: MenuEntry[] = [];
-  let titles: HTMLElement[] = [];
+export class MenuBar {
+  private readonly host = document.createElement("lumora-menu");
+  private readonly root = this.host.attachShadow({ mode: "closed" });
+  private readonly bar = element("div", "bar", {
+    role: "menubar",
+    "aria-label": "Application menu",
+  });
+  private readonly spoken = element("div", "spoken", { "aria-live": "assertive" });
+  private menus: MenuEntry[] = [];
+  private titles: HTMLElement[] = [];
+  private opened: OpenMenu | null = null;
 
-  const bar = element("div", "bar", { role: "menubar", "aria-label": "Application menu" });
-  const spoken = element("div", "spoken", { "aria-live": "assertive" });
-  root.append(bar, spoken);
-  const redraw = () => {
-    entries = settings.menus.filter((menu): menu is MenuEntry => menu.kind === "menu");
-    titles = entries.map((menu, index) => {
+  constructor(
+    private readonly settings: Pick<PageSettings, "menus" | "menuBar" | "platform">,
+    private readonly choose: (path: number[]) => void,
+  ) {
+    this.root.adoptedStyleSheets = [styleSheet(barStyles.replaceAll(":root", ":host"))];
+    this.root.append(this.bar, this.spoken);
+    this.redraw();
+    this.listen();
+    this.host.hidden = settings.menuBar === "hidden";
+    if (settings.menuBar === "shown") document.adoptedStyleSheets.push(styleSheet(roomForBar));
+    whenBodyStands(() => document.documentElement.append(this.host));
+  }
+
+  /** Follows the settings, whose menus have changed. */
+  redraw(): void {
+    this.menus = this.settings.menus.filter((menu): menu is MenuEntry => menu.kind === "menu");
+    this.titles = this.menus.map((menu, index) => {
       const title = element("button", "title", { role: "menuitem", "aria-haspopup": "menu" });
       title.tabIndex = -1;
       title.textContent = menu.label;
-      title.addEventListener("pointerdown", () => (openIndex === index ? close() : open(index)));
-      title.addEventListener("pointerenter", () => openIndex >= 0 && open(index));
+      title.addEventListener("pointerdown", () => {
+        if (this.opened?.menuIndex === index) this.close();
+        else this.open(index);
+      });
+      title.addEventListener("pointerenter", () => this.opened && this.open(index));
       return title;
     });
-    bar.replaceChildren(...titles);
-  };
+    this.bar.replaceChildren(...this.titles);
+  }
 
-  let openIndex = -1;
-  let activeItem = -1;
-  let list: HTMLElement | null = null;
-  let rows: { element: HTMLElement; index: number; label: string }[] = [];
+  openByKey(menuIndex: number): void {
+    this.open(menuIndex);
+    this.bar.classList.add("letters");
+    this.activate(0);
+  }
 
-  const close = () => {
-    list?.remove();
-    list = null;
-    titles[openIndex]?.classList.remove("open");
-    bar.classList.remove("letters");
-    openIndex = -1;
-    if (menuBar === "hidden") host.hidden = true;
-  };
-  const activate = (position: number) => {
-    activeItem = position;
-    for (const [at, row] of rows.entries()) row.element.classList.toggle("active", at === position);
-    const row = rows[position];
-    row?.element.scrollIntoView({ block: "nearest" });
-    if (row) spoken.textContent = row.label;
-  };
-  const run = (position: number) => {
-    const row = rows[position];
-    const path = [settings.menus.indexOf(entries[openIndex] as MenuEntry), row?.index ?? -1];
-    close();
-    if (row) choose(path);
-  };
-  const open = (index: number, pointer?: { x: number; y: number }) => {
-    const menu = entries[index];
-    if (!menu || index === openIndex) return;
-    close();
-    host.hidden = false;
-    openIndex = index;
-    titles[index]?.classList.add("open");
-    spoken.textContent = `${menu.label} menu`;
-    list = element("div", "menu", {
-      role: "menu",
-      "aria-label": menu.label,
-      "data-ground": "raised",
+  private listen(): void {
+    const takeKey = (event: KeyboardEvent) => {
+      if (!this.opened) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (event.type === "keydown") this.runKey(event.key, this.opened);
+    };
+    addEventListener("keydown", takeKey, { capture: true });
+    addEventListener("keyup", takeKey, { capture: true });
+
+    // Keeps the focus in the page's field.
+    this.root.addEventListener("mousedown", (event) => event.preventDefault());
+    const closeFromOutside = (event: Event) => {
+      if (event.target !== this.host) this.close();
+    };
+    addEventListener("pointerdown", closeFromOutside, { capture: true });
+    addEventListener("blur", closeFromOutside);
+    // Text fields have the editing commands at the pointer too.
+    addEventListener("contextmenu", (event) => {
+      const editing = this.menus.findIndex(({ label }) => label === "Edit");
+      if (!event.defaultPrevented && isTextEntryTarget(event.target)) this.open(editing, event);
     });
-    rows = [];
-    for (const [itemIndex, item] of menu.items.entries()) {
-      if (item.kind === "separator") {
-        // Not at the top, and not after another whose items are hidden.
-        const last = list.lastElementChild;
-        if (last?.className === "item")
-          list.append(element("div", "separator", { role: "separator" }));
-      }
-      if (item.kind !== "item") continue;
-      const row = element("button", "item", { role: "menuitem" });
-      row.tabIndex = -1;
-      const key = element("span", "key", {});
-      key.textContent = item.accelerator ? keyText(item.accelerator, isMac) : "";
-      row.append(item.label, key);
-      const position = rows.length;
-      row.addEventListener("pointerenter", () => activate(position));
-      row.addEventListener("pointerup", () => run(position));
-      rows.push({ element: row, index: itemIndex, label: `${item.label} ${key.textContent}` });
-      list.append(row);
-    }
-    root.append(list);
-    list.style.left = `${titles[index]?.offsetLeft ?? 0}px`;
+  }
+
+  private open(menuIndex: number, pointer?: { x: number; y: number }): void {
+    const menu = this.menus[menuIndex];
+    if (!menu || menuIndex === this.opened?.menuIndex) return;
+    this.close();
+    this.host.hidden = false;
+    const title = this.titles[menuIndex];
+    title?.classList.add("open");
+    this.spoken.textContent = `${menu.label} menu`;
+    const { list, rows } = this.drawList(menu);
+    this.root.append(list);
+    list.style.left = `${title?.offsetLeft ?? 0}px`;
     if (pointer) {
       // Beside the pointer, or letting go of its button would choose the first item.
       list.style.left = `${Math.min(pointer.x + 2, innerWidth - list.offsetWidth)}px`;
       list.style.top = `${Math.min(pointer.y + 2, innerHeight - list.offsetHeight)}px`;
     }
-    activeItem = -1;
-  };
+    this.opened = { menuIndex, list, rows, active: -1 };
+  }
 
-  const step = (from: number, by: number, count: number) => (from + by + count) % count;
-  const keys: Record<string, () => void> = {
-    Escape: close,
-    Alt: close,
-    F10: close,
-    ArrowDown: () => activate(step(activeItem, 1, rows.length)),
-    ArrowUp: () => activate(activeItem < 0 ? rows.length - 1 : step(activeItem, -1, rows.length)),
-    Home: () => activate(0),
-    End: () => activate(rows.length - 1),
-    ArrowRight: () => openByKey(step(openIndex, 1, entries.length)),
-    ArrowLeft: () => openByKey(step(openIndex, -1, entries.length)),
-    Enter: () => run(activeItem),
-    " ": () => run(activeItem),
-  };
-  const openByKey = (index: number) => {
-    open(index);
-    bar.classList.add("letters");
-    activate(0);
-  };
-  const findByLetter = (letter: string) => {
-    const after = [...rows.keys()].map((at) => step(at, activeItem + 1, rows.length));
+  private drawList({ label, items }: MenuEntry): Pick<OpenMenu, "list" | "rows"> {
+    const look = { role: "menu", "aria-label": label, "data-ground": "raised" };
+    const list = element("div", "menu", look);
+    const rows: MenuRow[] = [];
+    for (const [itemIndex, item] of items.entries()) {
+      // Not at the top, and not after another whose items are hidden.
+      const mayDivide = list.lastElementChild?.className === "item";
+      if (item.kind === "separator" && mayDivide) {
+        list.append(element("div", "separator", { role: "separator" }));
+      }
+      if (item.kind !== "item") continue;
+      const key = item.accelerator
+        ? keyText(item.accelerator, this.settings.platform === "darwin")
+        : "";
+      const row = element("button", "item", { role: "menuitem" }, item.label);
+      row.append(element("span", "key", {}, key));
+      row.tabIndex = -1;
+      const position = rows.length;
+      row.addEventListener("pointerenter", () => this.activate(position));
+      row.addEventListener("pointerup", () => this.run(position));
+      rows.push({ element: row, itemIndex, label: `${item.label} ${key}` });
+      list.append(row);
+    }
+    return { list, rows };
+  }
+
+  private close(): void {
+    if (!this.opened) return;
+    this.opened.list.remove();
+    this.titles[this.opened.menuIndex]?.classList.remove("open");
+    this.opened = null;
+    this.bar.classList.remove("letters");
+    if (this.settings.menuBar === "hidden") this.host.hidden = true;
+  }
+
+  private activate(position: number): void {
+    if (!this.opened) return;
+    this.opened.active = position;
+    for (const [at, row] of this.opened.rows.entries()) {
+      row.element.classList.toggle("active", at === position);
+    }
+    const row = this.opened.rows[position];
+    row?.element.scrollIntoView({ block: "nearest" });
+    if (row) this.spoken.textContent = row.label;
+  }
+
+  /** Closes the menu and does what the row says; without one, it only closes. */
+  private run(position: number): void {
+    if (!this.opened) return;
+    const { menuIndex, rows } = this.opened;
+    const row = rows[position];
+    const menu = this.menus[menuIndex];
+    this.close();
+    if (row && menu) this.choose([this.settings.menus.indexOf(menu), row.itemIndex]);
+  }
+
+  private runKey(key: string, { menuIndex, rows, active }: OpenMenu): void {
+    const actions: Record<string, () => void> = {
+      Escape: () => this.close(),
+      Alt: () => this.close(),
+      F10: () => this.close(),
+      ArrowDown: () => this.activate(step(active, 1, rows.length)),
+      ArrowUp: () => this.activate(active < 0 ? rows.length - 1 : step(active, -1, rows.length)),
+      Home: () => this.activate(0),
+      End: () => this.activate(rows.length - 1),
+      ArrowRight: () => this.openByKey(step(menuIndex, 1, this.menus.length)),
+      ArrowLeft: () => this.openByKey(step(menuIndex, -1, this.menus.length)),
+      Enter: () => this.run(active),
+      " ": () => this.run(active),
+    };
+    if (actions[key]) actions[key]();
+    else if (key.length === 1) this.activateByLetter(key.toLowerCase());
+  }
+
+  /** The next row that begins with the letter */
+  private activateByLetter(letter: string): void {
+    if (!this.opened) return;
+    const { rows, active } = this.opened;
+    const after = [...rows.keys()].map((at) => step(at, active + 1, rows.length));
     const found = after.find((at) => rows[at]?.label.toLowerCase().startsWith(letter));
-    if (found !== undefined) activate(found);
-  };
-  const ownKeys = (event: KeyboardEvent) => {
-    if (openIndex < 0) return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (event.type !== "keydown") return;
-    if (keys[event.key]) keys[event.key]?.();
-    else if (event.key.length === 1) findByLetter(event.key.toLowerCase());
-  };
-  addEventListener("keydown", ownKeys, { capture: true });
-  addEventListener("keyup", ownKeys, { capture: true });
+    if (found !== undefined) this.activate(found);
+  }
+}
 
-  // Keeps the focus in the page's field.
-  root.addEventListener("mousedown", (event) => event.preventDefault());
-  const closeFromOutside = (event: Event) => {
-    if (openIndex >= 0 && event.target !== host) close();
-  };
-  addEventListener("pointerdown", closeFromOutside, { capture: true });
-  addEventListener("blur", closeFromOutside);
-  // Text fields have the editing commands at the pointer too.
-  addEventListener("contextmenu", (event) => {
-    const editing = entries.findIndex(({ label }) => label === "Edit");
-    if (!event.defaultPrevented && isTextEntryTarget(event.target)) open(editing, event);
-  });
-
-  redraw();
-  host.hidden = menuBar === "hidden";
-  if (menuBar === "shown") document.adoptedStyleSheets.push(styleSheet(roomForBar));
-  whenBodyStands(() => document.documentElement.append(host));
-  return { open: openByKey, redraw };
+/** Round a list: behind the last place comes the first. */
+function step(from: number, by: number, count: number): number {
+  return (from + by + count) % count;
 }
 
 function keyText(accelerator: string, isMac: boolean): string {

@@ -1,6 +1,6 @@
 import type { DrawnMenuItem, PageSettings } from "../linkMessages";
 
-export interface MenuKeyActions {
+interface MenuKeyActions {
   /** A menu item's key was pressed; the path leads through the menus to the item. */
   choose(path: number[]): void;
   /** The user reaches for the menu bar: for one menu by its letter, or for the first. */

@@ -1,6 +1,6 @@
 import type { DrawnMenuItem } from "../linkMessages";
 import { connectHost, type HostLink } from "./hostLink";
-import { drawMenuBar } from "./menuBar";
+import { MenuBar } from "./menuBar";
 import { createLastTurn, installMenuKeys } from "./menuKeys";
 import { watchWindow } from "./windowEvents";
 
@@ -12,12 +12,12 @@ export function preparePage(installBridges: (link: HostLink) => void): void {
   watchWindow(link);
   const afterPage = createLastTurn();
   const choose = (path: number[]) => link.tell("desktop:menu", path);
-  const bar = link.settings.menuBar === "none" ? null : drawMenuBar(link.settings, choose);
+  const bar = link.settings.menuBar === "none" ? null : new MenuBar(link.settings, choose);
   link.transport.listen("desktop:menus", (menus) => {
     link.settings.menus = menus as DrawnMenuItem[];
     bar?.redraw();
   });
-  installMenuKeys(link.settings, { choose, openBar: (index) => bar?.open(index) }, afterPage);
+  installMenuKeys(link.settings, { choose, openBar: (index) => bar?.openByKey(index) }, afterPage);
 }
 
 /** Makes the bridge objects members of the page's global object that nothing can replace. */

@@ -1,3 +1,4 @@
+import { recordOf } from "../files/unknownValues";
 import type { Id, Point, UvBounds, UvPoint, ViewKind } from "../scene";
 import { boundsCameraFrame, type CameraFrame } from "./navigation";
 
@@ -103,10 +104,8 @@ function isCameraKey(key: string): key is CameraKey {
 
 /** A clean copy of a stored camera, or null when it could not be looked through. */
 export function validCamera(value: unknown): Camera | null {
-  if (typeof value !== "object" || value === null) return null;
-  const { zoom, pan } = value as { zoom?: unknown; pan?: { x?: unknown; y?: unknown } | null };
-  const x = pan?.x;
-  const y = pan?.y;
+  const { zoom, pan } = recordOf(value);
+  const { x, y } = recordOf(pan);
   if (!isWithin(zoom, MIN_ZOOM, MAX_ZOOM)) return null;
   if (!isWithin(x, -MAX_PAN, MAX_PAN) || !isWithin(y, -MAX_PAN, MAX_PAN)) return null;
   return { zoom, pan: { x, y } };
@@ -121,9 +120,8 @@ export function sanitizeCameras(
   value: unknown,
   accept: (camera: unknown) => Camera | null = validCamera,
 ): Record<CameraKey, Camera> {
-  if (typeof value !== "object" || value === null || Array.isArray(value)) return {};
   const cameras: [CameraKey, Camera][] = [];
-  for (const [key, stored] of Object.entries(value)) {
+  for (const [key, stored] of Object.entries(recordOf(value))) {
     if (cameras.length === MAX_CAMERAS) break;
     const camera = isCameraKey(key) ? accept(stored) : null;
     if (camera) cameras.push([key, camera]);

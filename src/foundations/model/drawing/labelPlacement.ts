@@ -27,6 +27,8 @@ interface PlacedLabels {
   leaders: PolylinePrimitive[];
   /** The room taken, in the order of the requests. */
   boxes: Box[];
+  /** What kept them from better places: without one of these they might stand elsewhere. */
+  blockers: Box[];
 }
 
 /** Finds room for labels one after another: earlier ones choose first. */
@@ -35,13 +37,16 @@ export function placeLabels(
   obstacles: readonly Box[],
   heightOf: TextHeightOf,
 ): PlacedLabels {
-  const placed: PlacedLabels = { labels: [], leaders: [], boxes: [] };
+  const placed: PlacedLabels = { labels: [], leaders: [], boxes: [], blockers: [] };
   for (const request of requests) {
     const size = labelBoxSize(request.text, request.textSize, heightOf);
-    const isFree = ({ bbox }: LabelCandidate) =>
-      !obstacles.some((box) => boxesOverlap(bbox, box)) &&
-      !placed.boxes.some((box) => boxesOverlap(bbox, box));
     const candidates = labelCandidates(request.box, size.w, size.h);
+    const isFree = ({ bbox }: LabelCandidate) => {
+      const isInTheWay = (box: Box) => boxesOverlap(bbox, box);
+      const blocker = obstacles.find(isInTheWay) ?? placed.boxes.find(isInTheWay);
+      if (blocker) placed.blockers.push(blocker);
+      return !blocker;
+    };
     const { bbox, leader } = candidates.find(isFree) ?? (candidates[0] as LabelCandidate);
     placed.boxes.push(bbox);
 

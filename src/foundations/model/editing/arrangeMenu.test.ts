@@ -11,7 +11,7 @@ function menu(unitCount: number, order: string, selected: string) {
   });
   const enabled = entries.filter(({ disabled }) => !disabled).map(({ label }) => label);
   const hints = new Set(entries.flatMap(({ title }) => title ?? []));
-  return { enabled, hints: [...hints] };
+  return { enabled, hints: [...hints], firstSection: entries[0]?.section };
 }
 
 test("two items can be aligned and packed, but not spaced", () => {
@@ -20,6 +20,11 @@ test("two items can be aligned and packed, but not spaced", () => {
   expect(enabled).toContain("Pack bottom");
   expect(enabled).not.toContain("Space across");
   expect(hints).toEqual(["Select three or more items"]);
+});
+
+test("what can be done with the selection stands at the top, where the pointer is", () => {
+  expect(menu(1, "abc", "b").firstSection).toBe("Order");
+  expect(menu(2, "abc", "bc").firstSection).toBe("Align");
 });
 
 test.each([

@@ -99,12 +99,14 @@ interface ArrangeMenuRequest {
 
 /** The entries at the top of the context menu of every drawing surface. */
 export function buildArrangeMenu(request: ArrangeMenuRequest): ArrangeMenuEntry[] {
-  return [
+  const order = orderSection(request);
+  const placing = [
     ...arrangeSection("Align", alignEntries, request),
     ...arrangeSection("Distribute", distributeEntries, request),
     ...arrangeSection("Pack", packEntries, request),
-    ...orderSection(request),
   ];
+  // For a single item nothing else can be done, and the menu is longer than many windows.
+  return request.unitCount === 1 ? [...order, ...placing] : [...placing, ...order];
 }
 
 function arrangeSection(

@@ -39,7 +39,7 @@ export function isUndoKey(event: ModifierKeys & { key: string }): boolean {
 
 // ── Shortcuts as text ────────────────────────────────────────────────────────
 
-export interface Shortcut {
+interface Shortcut {
   /** As the keyboard event names it: "x", "Delete". */
   key: string;
   /** The command key of the platform. */

@@ -3,7 +3,7 @@ import { distanceToSegment, pointBounds } from "./planeGeometry";
 
 const FULL_TURN = 2 * Math.PI;
 
-export interface Circle {
+interface Circle {
   c: UvPoint;
   r: number;
 }

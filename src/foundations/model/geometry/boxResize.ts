@@ -21,23 +21,28 @@ export interface ResizeOptions {
   lockAspect?: boolean;
 }
 
-/** Which edges a handle moves: -1 the one at x or y, 1 the far one, 0 neither. */
-interface MovedEdges {
-  u: -1 | 0 | 1;
-  v: -1 | 0 | 1;
+/** One side of a box, along its axis. */
+interface Span {
+  start: number;
+  length: number;
 }
+
+/** Which end of a span a handle moves: -1 its start, 1 its far end, 0 neither. */
+type MovedEnd = -1 | 0 | 1;
 
 /** The box after its handle was dragged to a point. */
 export function resizeBox(box: Box, handle: BoxHandle, point: Point, options: ResizeOptions): Box {
   if (!Number.isFinite(point.x) || !Number.isFinite(point.y)) return box;
   const minW = Math.max(0, options.minW ?? 0);
   const minH = Math.max(0, options.minH ?? 0);
-  const edges = movedEdges(handle, options.yDown ?? false);
-  const across = stretch(box.x, box.w, edges.u, point.x, minW);
-  const up = stretch(box.y, box.h, edges.v, point.y, minH);
+  const moved = movedEnds(handle, options.yDown ?? false);
+  const width: Span = { start: box.x, length: box.w };
+  const height: Span = { start: box.y, length: box.h };
+  const across = stretch(width, moved.x, { to: point.x, least: minW });
+  const up = stretch(height, moved.y, { to: point.y, least: minH });
 
   const hasProportions = box.w > 1e-9 && box.h > 1e-9;
-  const isCorner = edges.u !== 0 && edges.v !== 0;
+  const isCorner = moved.x !== 0 && moved.y !== 0;
   const proportional = options.lockAspect || (options.uniform && isCorner);
   if (!hasProportions || !proportional) {
     return { x: across.start, y: up.start, w: across.length, h: up.length };
@@ -45,39 +50,34 @@ export function resizeBox(box: Box, handle: BoxHandle, point: Point, options: Re
 
   const byWidth = across.length / box.w;
   const byHeight = up.length / box.h;
-  const widthLeads = edges.v === 0 || (isCorner && Math.abs(byWidth - 1) >= Math.abs(byHeight - 1));
+  const widthLeads = moved.y === 0 || (isCorner && Math.abs(byWidth - 1) >= Math.abs(byHeight - 1));
   const factor = Math.max(widthLeads ? byWidth : byHeight, minW / box.w, minH / box.h);
   const [w, h] = [box.w * factor, box.h * factor];
-  return { x: anchored(box.x, box.w, edges.u, w), y: anchored(box.y, box.h, edges.v, h), w, h };
+  return { x: startOfLength(width, moved.x, w), y: startOfLength(height, moved.y, h), w, h };
 }
 
-function movedEdges(handle: BoxHandle, yDown: boolean): MovedEdges {
-  const north = yDown ? -1 : 1;
+function movedEnds(handle: BoxHandle, yDown: boolean): { x: MovedEnd; y: MovedEnd } {
+  const [north, south] = yDown ? ([-1, 1] as const) : ([1, -1] as const);
   return {
-    u: handle.includes("e") ? 1 : handle.includes("w") ? -1 : 0,
-    v: handle.includes("n") ? north : handle.includes("s") ? (-north as -1 | 1) : 0,
+    x: handle.includes("e") ? 1 : handle.includes("w") ? -1 : 0,
+    y: handle.includes("n") ? north : handle.includes("s") ? south : 0,
   };
 }
 
-/** Moves one edge of a span to a place, keeping a least length; the other edge stays. */
-function stretch(
-  start: number,
-  length: number,
-  edge: -1 | 0 | 1,
-  to: number,
-  least: number,
-): { start: number; length: number } {
-  if (edge === 0) return { start, length };
-  const end = start + length;
-  if (edge === 1) return { start, length: Math.max(to - start, least) };
-  const moved = Math.min(to, end - least);
-  return { start: moved, length: end - moved };
+/** Moves one end of a span to a place, keeping a least length; the other end stays. */
+function stretch(span: Span, end: MovedEnd, { to, least }: { to: number; least: number }): Span {
+  const { start, length } = span;
+  if (end === 0) return span;
+  if (end === 1) return { start, length: Math.max(to - start, least) };
+  const farEnd = start + length;
+  const newStart = Math.min(to, farEnd - least);
+  return { start: newStart, length: farEnd - newStart };
 }
 
-/** Where a span of a new length begins: fixed at the edge that stays, or about its middle. */
-function anchored(start: number, length: number, edge: -1 | 0 | 1, newLength: number): number {
-  if (edge === 1) return start;
-  return edge === -1 ? start + length - newLength : start + (length - newLength) / 2;
+/** Where a span of a new length begins: fixed at the end that stays, or about its middle. */
+function startOfLength({ start, length }: Span, end: MovedEnd, newLength: number): number {
+  if (end === 1) return start;
+  return end === -1 ? start + length - newLength : start + (length - newLength) / 2;
 }
 
 /** Another size for a box whose middle stays where it is. */

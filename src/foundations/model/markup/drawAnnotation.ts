@@ -338,7 +338,7 @@ function tagShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitiv
   const { id, ownerId, w, h, tagStyle = "circle" } = input;
   const centre = boxCentre(input);
   const r = Math.min(w, h) / 2;
-  const bubble = bubbleShape(`ann-tag-${id}`, tagStyle, centre, r);
+  const bubble = bubbleShape(`ann-tag-${id}`, tagStyle, { centre, r });
   const look = { ...pen.outline, fill: pen.fill.fill ?? defaultAnnotationFill };
   const target = tagStyle === "hex" ? { highlightId: ownerId } : { componentId: ownerId };
   const box = { x: centre.u - r, y: centre.v - r, w: 2 * r, h: 2 * r };
@@ -354,7 +354,11 @@ function tagShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitiv
   ];
 }
 
-function bubbleShape(id: string, style: TagStyle, { u, v }: UvPoint, r: number): DrawPrimitive {
+function bubbleShape(
+  id: string,
+  style: TagStyle,
+  { centre: { u, v }, r }: { centre: UvPoint; r: number },
+): DrawPrimitive {
   const common = { id, layer: "ANNOTATION" } as const;
   if (style === "hex") return { kind: "polygon", ...common, points: hexagonPoints(u, v, r) };
   const kind = style === "square" ? "rect" : "ellipse";
@@ -420,7 +424,7 @@ function legendRowShapes(
   { entry, note, glyph, noteAt, noteSize, textHeight }: LegendRow,
 ): DrawPrimitive[] {
   const key = `${id}-${entry.id}`;
-  const bubble = bubbleShape(`ann-key-g-${key}`, entry.tagStyle, glyph.centre, glyph.r);
+  const bubble = bubbleShape(`ann-key-g-${key}`, entry.tagStyle, glyph);
   const look = { style: "solid", stroke: pen.ink, fill: "#ffffff", highlightId: ownerId } as const;
   return [
     { ...bubble, ...look },

@@ -27,14 +27,9 @@ export function orthoDelta(du: number, dv: number, on: boolean): { du: number; d
   return Math.abs(du) >= Math.abs(dv) ? { du, dv: 0 } : { du: 0, dv };
 }
 
-/** The far end of a drag: lines stay level or plumb, boxes become squares. */
-export function constrainPoint(
-  mode: "segment" | "box",
-  start: UvPoint,
-  p: UvPoint,
-  on: boolean,
-): UvPoint {
-  if (mode === "segment" || !on) return orthoSnap(start, p, on);
+/** The far corner of a box that is drawn from `start`, moved so that the box is a square. */
+export function squareSnap(start: UvPoint, p: UvPoint, on: boolean): UvPoint {
+  if (!on) return p;
   const [du, dv] = [p.u - start.u, p.v - start.v];
   const side = Math.max(Math.abs(du), Math.abs(dv));
   return { u: start.u + (du < 0 ? -side : side), v: start.v + (dv < 0 ? -side : side) };
@@ -249,11 +244,14 @@ export function keepPathClosed(
 }
 
 /** Moves one point of an arc. With Shift its ends stay level or plumb with each other. */
-export function moveArcPoint(arc: ArcPoints, index: number, p: UvPoint, ortho: boolean): ArcPoints {
-  const [start, end, through] = arc;
-  if (index === 0) return [orthoSnap(end, p, ortho), end, through];
-  if (index === 1) return [start, orthoSnap(start, p, ortho), through];
-  return [start, end, p];
+export function moveArcPoint(
+  [start, end, through]: ArcPoints,
+  index: number,
+  { to, ortho }: { to: UvPoint; ortho: boolean },
+): ArcPoints {
+  if (index === 0) return [orthoSnap(end, to, ortho), end, through];
+  if (index === 1) return [start, orthoSnap(start, to, ortho), through];
+  return [start, end, to];
 }
 
 // ── Leaders of callouts ─────────────────────────────────────────────────────

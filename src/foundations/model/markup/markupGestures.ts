@@ -14,7 +14,6 @@ import {
   calloutLeader,
   calloutTip,
   clampToRectEdge,
-  constrainPoint,
   isClosedPath,
   isDrawDragLargeEnough,
   keepPathClosed,
@@ -25,6 +24,7 @@ import {
   orthoDelta,
   orthoSnap,
   type PathBox,
+  squareSnap,
 } from "./drawnPaths";
 
 /**
@@ -133,8 +133,8 @@ export interface MarkupDraft {
 /** With Shift, lines stay level or plumb and boxes square. */
 export function dragMarkupDraft(draft: MarkupDraft, pointer: UvPoint, shift: boolean): MarkupDraft {
   const isLine = draft.type === "line" || draft.type === "arrow";
-  const to = constrainPoint(isLine ? "segment" : "box", draft.from, pointer, shift);
-  return { ...draft, to };
+  const snap = isLine ? orthoSnap : squareSnap;
+  return { ...draft, to: snap(draft.from, pointer, shift) };
 }
 
 /** A drag too short to have been meant places an item as a click does. */
@@ -314,8 +314,8 @@ export function dragMarkup(
     case "arcPoint": {
       const arc = arcPointsOf(annotationPathPoints(item));
       if (!arc) return {};
-      const moved = moveArcPoint(arc, grip.index, toItemFrame(item, pointer), keys.shift);
-      return pathPatch(item, arcBoxFromPoints(moved));
+      const move = { to: toItemFrame(item, pointer), ortho: keys.shift };
+      return pathPatch(item, arcBoxFromPoints(moveArcPoint(arc, grip.index, move)));
     }
     case "leaderTip": {
       const attach = calloutLeader(item, surface.onPlan)[0] as UvPoint;
@@ -339,11 +339,16 @@ function moveItem(
   const corner = { u: item.x + du, v: item.y + dv };
   const { u: x, v: y } = snapToMarkupGrid(surface, corner, snaps && !shift);
   const movesTip = grip.kind === "body" && grip.byLeader;
-  return { x, y, ...(!movesTip && pinnedLeader(item, x - item.x, y - item.y, surface.onPlan)) };
+  const move = { du: x - item.x, dv: y - item.y };
+  return { x, y, ...(!movesTip && pinnedLeader(item, move, surface.onPlan)) };
 }
 
 /** Keeps the tip and bend of a callout where they point while the middle of its box moves. */
-function pinnedLeader(item: MarkupItem, du: number, dv: number, onPlan: boolean): MarkupPatch {
+function pinnedLeader(
+  item: MarkupItem,
+  { du, dv }: { du: number; dv: number },
+  onPlan: boolean,
+): MarkupPatch {
   if (item.annotationType !== "callout") return {};
   const pinned = (offset: UvPoint) => localOffset(offset, du, dv, item.rotationDeg);
   return {
@@ -382,7 +387,7 @@ function resizeItem(
     ...(points && { points: points.map(stretched) }),
     // The leader leaves the box at the same place of its outline.
     ...(leaderAttach && { leaderAttach: stretched(leaderAttach) }),
-    ...pinnedLeader(item, centerDu, centerDv, onPlan),
+    ...pinnedLeader(item, { du: centerDu, dv: centerDv }, onPlan),
   };
 }
 

@@ -2,9 +2,9 @@ import { type FieldValue, parseColorAlphaValue } from "../editing/propertyFields
 import type { Annotation, SheetAnnotation } from "../scene";
 
 /** What an edited property changes on a markup item; the physical views keep the text size apart. */
-export type MarkupPatch = Partial<Annotation> & { textSize?: number };
+type MarkupPropertyPatch = Partial<Annotation> & { textSize?: number };
 
-const choices: ReadonlySet<string> = new Set<keyof MarkupPatch>([
+const choices: ReadonlySet<string> = new Set<keyof MarkupPropertyPatch>([
   "strokeStyle",
   "startCap",
   "endCap",
@@ -14,14 +14,14 @@ const choices: ReadonlySet<string> = new Set<keyof MarkupPatch>([
   "tagStyle",
   "text",
 ]);
-const numbers: ReadonlySet<string> = new Set<keyof MarkupPatch>([
+const numbers: ReadonlySet<string> = new Set<keyof MarkupPropertyPatch>([
   "strokeWidth",
   "cornerRadius",
   "capScale",
   "leaderScale",
   "textSize",
 ]);
-const flags: ReadonlySet<string> = new Set<keyof MarkupPatch>([
+const flags: ReadonlySet<string> = new Set<keyof MarkupPropertyPatch>([
   "fillNone",
   "textBold",
   "textItalic",
@@ -32,7 +32,7 @@ const flags: ReadonlySet<string> = new Set<keyof MarkupPatch>([
 ]);
 
 /** Null for a property that markup doesn't have, and for a number that is none. */
-export function markupPatch(key: string, value: FieldValue): MarkupPatch | null {
+export function markupPatch(key: string, value: FieldValue): MarkupPropertyPatch | null {
   if (choices.has(key)) return { [key]: String(value ?? "") };
   if (flags.has(key)) return { [key]: value === true };
   if (numbers.has(key)) {

@@ -67,9 +67,11 @@ test("the editor starts three lines low enough to end at the foot of the box", (
 });
 
 test("fitted text fills its box without leaving it", () => {
-  const height = fitTextHeight("A longer note that wraps", 100, 40);
-  expect(textFitsBox("A longer note that wraps", { w: 100, h: 40 }, height)).toBe(true);
-  expect(textFitsBox("A longer note that wraps", { w: 100, h: 40 }, height * 1.02)).toBe(false);
+  const height = fitTextHeight("A longer note that wraps", { w: 100, h: 40 });
+  expect(textFitsBox("A longer note that wraps", { w: 100, h: 40 }, { height })).toBe(true);
+  expect(
+    textFitsBox("A longer note that wraps", { w: 100, h: 40 }, { height: height * 1.02 }),
+  ).toBe(false);
 });
 
 test("a new note box holds its text on the grid", () => {

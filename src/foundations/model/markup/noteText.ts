@@ -46,7 +46,7 @@ interface NoteTextMetrics {
 
 function noteTextMetrics(note: NoteTextInput): NoteTextMetrics {
   const height = note.textAutoSize
-    ? fitTextHeight(shownNoteText(note), note.w, note.h, annotationFontStyle(note))
+    ? fitTextHeight(shownNoteText(note), note, annotationFontStyle(note))
     : textHeightInches(note.textSize, note.textScale);
   return { height, ...notePadding(note.w, note.h, height) };
 }
@@ -185,8 +185,7 @@ function blockHeight(lineCount: number, height: number): number {
 export function textFitsBox(
   text: string,
   box: { w: number; h: number },
-  height: number,
-  weight?: TextWeight,
+  { height, weight }: { height: number; weight?: TextWeight },
 ): boolean {
   const { padU, padV } = notePadding(box.w, box.h, height);
   const innerWidth = Math.abs(box.w) - 2 * padU;
@@ -200,32 +199,31 @@ export function textFitsBox(
 const SMALLEST_FITTED_HEIGHT = 0.05;
 
 /** The largest text height at which the text fits the box. */
-export function fitTextHeight(text: string, w: number, h: number, weight?: TextWeight): number {
+export function fitTextHeight(
+  text: string,
+  box: { w: number; h: number },
+  weight?: TextWeight,
+): number {
   const shown = text.trim() || "Text";
   let fits = SMALLEST_FITTED_HEIGHT;
-  let tooLarge = Math.max(SMALLEST_FITTED_HEIGHT, Math.min(Math.abs(w), Math.abs(h)));
+  let tooLarge = Math.max(SMALLEST_FITTED_HEIGHT, Math.min(Math.abs(box.w), Math.abs(box.h)));
   for (let round = 0; round < 16; round++) {
     const middle = (fits + tooLarge) / 2;
-    if (textFitsBox(shown, { w, h }, middle, weight)) fits = middle;
+    if (textFitsBox(shown, box, { height: middle, weight })) fits = middle;
     else tooLarge = middle;
   }
   return fits;
 }
 
 /** Sides of a box, on a grid, that holds the text with air around it. */
-export function noteBoxSize(
-  text: string,
-  height: number,
-  grid: number,
-  weight: TextWeight = 400,
-): { w: number; h: number } {
+export function noteBoxSize(text: string, height: number, grid: number): { w: number; h: number } {
   const toGrid = (value: number) => Math.ceil(value / grid - 1e-9) * grid;
   const lines = splitTextLines(text);
-  const widest = Math.max(height, ...lines.map((line) => textWidth(line, height, weight)));
+  const widest = Math.max(height, ...lines.map((line) => textWidth(line, height)));
   const block = blockHeight(lines.length, height);
   let w = Math.max(toGrid(widest / 0.88 + 1e-9), toGrid(widest + 0.7 * height));
   let h = Math.max(toGrid(block / 0.84), toGrid(block + 0.5 * height));
-  for (let step = 0; step < 8 && !textFitsBox(text, { w, h }, height, weight); step++) {
+  for (let step = 0; step < 8 && !textFitsBox(text, { w, h }, { height }); step++) {
     w += grid;
     h += grid;
   }

@@ -20,10 +20,10 @@ export function cloudBumps(x: number, y: number, w: number, h: number): CloudBum
     { u: x, v: y + height },
   ] as const;
   return [
-    ...bumpsAlong(corners[0], corners[1], across, { u: 0, v: -1 }),
-    ...bumpsAlong(corners[1], corners[2], up, { u: 1, v: 0 }),
-    ...bumpsAlong(corners[2], corners[3], across, { u: 0, v: 1 }),
-    ...bumpsAlong(corners[3], corners[0], up, { u: -1, v: 0 }),
+    ...bumpsAlong(corners[0], corners[1], across),
+    ...bumpsAlong(corners[1], corners[2], up),
+    ...bumpsAlong(corners[2], corners[3], across),
+    ...bumpsAlong(corners[3], corners[0], up),
   ];
 }
 
@@ -48,16 +48,17 @@ function bumpCounts(width: number, height: number): [across: number, up: number]
   return best;
 }
 
-function bumpsAlong(from: UvPoint, to: UvPoint, count: number, outward: UvPoint): CloudBump[] {
+/** Bumps to the right of the way: outward on a box that is walked round counter-clockwise. */
+function bumpsAlong(from: UvPoint, to: UvPoint, count: number): CloudBump[] {
   const at = (i: number) => ({
     u: from.u + ((to.u - from.u) * i) / count,
     v: from.v + ((to.v - from.v) * i) / count,
   });
   return Array.from({ length: count }, (_, i) => {
     const [a, b] = [at(i), at(i + 1)];
-    const r = Math.hypot(b.u - a.u, b.v - a.v) / 2;
-    const crown = { u: (a.u + b.u) / 2 + outward.u * r, v: (a.v + b.v) / 2 + outward.v * r };
-    return { a, b, r, crown };
+    const [halfU, halfV] = [(b.u - a.u) / 2, (b.v - a.v) / 2];
+    const crown = { u: (a.u + b.u) / 2 + halfV, v: (a.v + b.v) / 2 - halfU };
+    return { a, b, r: Math.hypot(halfU, halfV), crown };
   });
 }
 

@@ -2,6 +2,9 @@ import type { Orientation, PaperSizeId, SchematicDocument, ViewKind } from "../s
 
 // ── Paper ────────────────────────────────────────────────────────────────────
 
+/** Pixels of the page for one inch of paper: browsers count so when they print. */
+export const printPxPerInch = 96;
+
 interface PaperSize {
   /** Portrait: never wider than high. */
   width: number;

@@ -108,13 +108,18 @@ function isWideCodePoint(codePoint: number): boolean {
 
 // ── Cutting and wrapping ─────────────────────────────────────────────────────
 
-/** How many of the leading letters fit into the width, with `reserve` of it kept free. */
+interface LineRoom {
+  width: number;
+  size: number;
+  face: GlyphTableKey;
+  /** Part of the width that is kept free. */
+  reserve?: number;
+}
+
+/** How many of the leading letters fit into a line. */
 function countCharsThatFit(
   letters: Iterable<string>,
-  width: number,
-  size: number,
-  face: GlyphTableKey,
-  reserve = 0,
+  { width, size, face, reserve = 0 }: LineRoom,
 ): number {
   const advanceOf = advanceMap(face);
   const budget = ((width - reserve) * fontUnitsPerEm) / size + WIDTH_TOLERANCE;
@@ -138,7 +143,8 @@ export function truncateToWidth(
   if (text === "" || textWidth(text, size, weight) <= width + WIDTH_TOLERANCE) return text;
   const letters = [...text];
   const reserve = textWidth("…", size, weight);
-  const fitting = countCharsThatFit(letters, width, size, glyphTableKey(weight), reserve);
+  const face = glyphTableKey(weight);
+  const fitting = countCharsThatFit(letters, { width, size, face, reserve });
   return `${letters.slice(0, Math.max(1, fitting)).join("").trimEnd()}…`;
 }
 
@@ -203,12 +209,12 @@ function* paragraphLines(paragraph: string, style: LineSetting): Generator<strin
 /** Yields the pieces that fill a line each and returns the rest, which following words may join. */
 function* brokenWordLines(word: string, style: LineSetting): Generator<string, string> {
   const { width, size, weight, mark } = style;
-  const face = glyphTableKey(weight);
-  const reserve = textWidth(mark, size, weight);
+  const line: LineRoom = { width, size, face: glyphTableKey(weight) };
+  const markedLine = { ...line, reserve: textWidth(mark, size, weight) };
   let rest = word;
   // Looks no further than the end of a line: a pasted address can have 100,000 letters.
-  while (firstLetters(rest, countCharsThatFit(rest, width, size, face)) !== rest) {
-    const count = Math.max(1, countCharsThatFit(rest, width, size, face, reserve));
+  while (firstLetters(rest, countCharsThatFit(rest, line)) !== rest) {
+    const count = Math.max(1, countCharsThatFit(rest, markedLine));
     const piece = firstLetters(rest, count);
     yield piece + mark;
     rest = rest.slice(piece.length);

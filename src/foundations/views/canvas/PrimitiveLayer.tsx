@@ -17,7 +17,7 @@ import {
   primitiveState,
 } from "../../model/drawing/drawPrimitives";
 import { drawAnnotation } from "../../model/markup/drawAnnotation";
-import type { Id, SheetAnnotation } from "../../model/scene";
+import type { Id, SheetAnnotation, UvBounds } from "../../model/scene";
 import { defaultLabelHeight } from "../../model/text/textSizes";
 import { deepEqual, useStableValue } from "../controls/stableValue";
 import {
@@ -47,13 +47,18 @@ interface PrimitiveLayerProps {
   transform: ViewTransform;
   /** Without one the drawing only shows. Keep its selected set while the selection is the same. */
   context?: ShapeContext;
+  /**
+   * Where its shapes may move to. Chromium sorts the whole page into layers anew whenever the
+   * outermost shape of a drawing moves; inside of an area that stays as it is, nothing is outermost.
+   */
+  room?: UvBounds | undefined;
 }
 
 /**
  * The shapes of a view in inches with v up. Stands in a `ScaledDrawing`, which spares the browser
  * their texts while the user zooms.
  */
-export function PrimitiveLayer({ primitives, transform, context }: PrimitiveLayerProps) {
+export function PrimitiveLayer({ primitives, transform, context, room }: PrimitiveLayerProps) {
   const { scale, offsetX, offsetY } = transform;
   const steady = useSteadyContext(context ?? inertPrimitiveContext);
   const surface = useMemo<ShapeSurface>(
@@ -66,6 +71,15 @@ export function PrimitiveLayer({ primitives, transform, context }: PrimitiveLaye
       transform={`translate(${offsetX} ${offsetY}) scale(${scale / DRAWN_SCALE})`}
       pointerEvents={context ? undefined : "none"}
     >
+      {room && (
+        <rect
+          {...drawnTransform.toScreen({ u: room.minU, v: room.maxV })}
+          width={(room.maxU - room.minU) * DRAWN_SCALE}
+          height={(room.maxV - room.minV) * DRAWN_SCALE}
+          fill="none"
+          pointerEvents="none"
+        />
+      )}
       <ShapeList
         primitives={primitives}
         surface={surface}
@@ -93,7 +107,7 @@ function useSettled(value: number): number {
 }
 
 /** A context whose handlers stay the same, so that new ones do not draw every shape again. */
-function useSteadyContext(context: ShapeContext): ShapeContext {
+export function useSteadyContext(context: ShapeContext): ShapeContext {
   const latest = useRef(context);
   useLayoutEffect(() => {
     latest.current = context;
@@ -134,26 +148,44 @@ const ShapeList = memo(function ShapeList({ primitives, ...look }: ShapeListProp
 
 const SHAPES_IN_RUN = 32;
 
+type ShapeRuns = readonly (readonly DrawPrimitive[])[];
+
 /**
  * Parts a drawing into runs of about so many shapes. A run goes on beginning with the same shape: so
- * one that comes or goes changes its own run, and not those that follow.
+ * one that comes or goes changes its own run, and not those that follow. As long as a run draws the
+ * same, it stays the same list.
  */
-export function useShapeRuns(
+export function useShapeRuns(primitives: readonly DrawPrimitive[], shapesInRun: number): ShapeRuns {
+  const latest = useRef<{ primitives: readonly DrawPrimitive[]; runs: ShapeRuns } | null>(null);
+  if (latest.current?.primitives !== primitives) {
+    const runs = partIntoRuns(primitives, shapesInRun, latest.current?.runs ?? []);
+    latest.current = { primitives, runs };
+  }
+  return latest.current.runs;
+}
+
+function partIntoRuns(
   primitives: readonly DrawPrimitive[],
   shapesInRun: number,
-): DrawPrimitive[][] {
-  const starts = useRef<ReadonlySet<string>>(new Set());
-  const most = starts.current.size === 0 ? shapesInRun : 2 * shapesInRun;
+  before: ShapeRuns,
+): ShapeRuns {
+  const known = new Map(before.map((run) => [run[0]?.id, run]));
+  const most = known.size === 0 ? shapesInRun : 2 * shapesInRun;
   const runs: DrawPrimitive[][] = [];
+  let run: DrawPrimitive[] = [];
   for (const primitive of primitives) {
-    const run = runs.at(-1);
-    const length = run?.length ?? most;
-    const begins = length >= shapesInRun / 2 && starts.current.has(primitive.id);
-    if (run && !begins && length < most) run.push(primitive);
-    else runs.push([primitive]);
+    const { length } = run;
+    const begins = length >= shapesInRun / 2 && known.has(primitive.id);
+    if (length === 0 || begins || length === most) {
+      run = [];
+      runs.push(run);
+    }
+    run.push(primitive);
   }
-  starts.current = new Set(runs.flatMap(([first]) => first?.id ?? []));
-  return runs;
+  return runs.map((made) => {
+    const kept = known.get(made[0]?.id);
+    return deepEqual(kept, made) && kept ? kept : made;
+  });
 }
 
 const ShapeRun = memo(function ShapeRun(props: ShapeListProps) {
@@ -167,16 +199,7 @@ const ShapeRun = memo(function ShapeRun(props: ShapeListProps) {
       pixelSize={countsPixels(primitive, pixelSize) ? pixelSize : 0}
     />
   ));
-}, drawsTheSame);
-
-function drawsTheSame(a: ShapeListProps, b: ShapeListProps): boolean {
-  return (
-    a.surface === b.surface &&
-    a.pixelSize === b.pixelSize &&
-    a.takesPresses === b.takesPresses &&
-    deepEqual(a.primitives, b.primitives)
-  );
-}
+});
 
 /** Whether a shape holds something that keeps its size on screen; outlines do that by themselves. */
 function countsPixels(primitive: DrawPrimitive, pixelSize: number): boolean {
@@ -208,13 +231,11 @@ const Shape = memo(function Shape({ primitive, takesPresses, ...look }: ShapePro
  * concerns only the shapes that it marks or no longer marks.
  */
 function looksTheSame(a: ShapeProps, b: ShapeProps): boolean {
-  return (
-    a.pixelSize === b.pixelSize &&
-    a.takesPresses === b.takesPresses &&
-    primitiveState(a.primitive, a.surface.context) ===
-      primitiveState(b.primitive, b.surface.context) &&
-    deepEqual(a.primitive, b.primitive)
-  );
+  if (a.pixelSize !== b.pixelSize || a.takesPresses !== b.takesPresses) return false;
+  if (a.primitive === b.primitive && a.surface === b.surface) return true;
+  const stateOf = ({ primitive, surface }: ShapeProps) =>
+    primitiveState(primitive, surface.context);
+  return stateOf(a) === stateOf(b) && deepEqual(a.primitive, b.primitive);
 }
 
 // ── Flat markup of schematic pages and wall plates ──────────────────────────

@@ -7,18 +7,21 @@ import type { VersionRow } from "./VersionMenu";
 /** Opens the inspector of every drawing: its name, then its versions and what else concerns it whole. */
 export function DrawingPanelHead({
   nameLabel,
+  nameId,
   name,
   onRename,
   children,
 }: {
   nameLabel: string;
+  /** Element id of the name's field */
+  nameId?: string;
   name: string;
   onRename: (name: string) => void;
   children: ReactNode;
 }) {
   return (
     <div className={styles.head}>
-      <InlineTextField label={nameLabel} value={name} onCommit={onRename} />
+      <InlineTextField id={nameId} label={nameLabel} value={name} onCommit={onRename} />
       {children}
     </div>
   );

@@ -55,6 +55,26 @@ test("passing through a field changes nothing, typing changes the value once", (
   expect(field().value).toBe("20");
 });
 
+test("a text that is no number is said to be none, until the field is used again", () => {
+  const refusal = () => document.querySelector("[role=alert]")?.textContent;
+  mount(<Height start={5} onCommit={vi.fn()} />);
+  passThrough("Height", "5'x");
+  expect(refusal()).toBe("Not a number");
+  expect(field().getAttribute("aria-invalid")).toBe("true");
+  passThrough("Height", "");
+  expect(refusal()).toBeUndefined();
+  expect(field().getAttribute("aria-invalid")).toBeNull();
+});
+
+test.each([
+  [60.43515480233, "60.435"],
+  [5.0625, "5.0625"],
+  [12.700000000000001, "12.7"],
+])("%s inches read %s", (start, shown) => {
+  mount(<Height start={start} step={0.25} onCommit={vi.fn()} />);
+  expect(field().value).toBe(shown);
+});
+
 test("steps start from what is typed and are committed once", () => {
   const onCommit = vi.fn();
   mount(<Height start={1} step={0.25} onCommit={onCommit} />);

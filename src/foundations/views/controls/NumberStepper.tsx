@@ -1,5 +1,13 @@
 import { RotateCcw, RotateCw } from "lucide-react";
-import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from "react";
 import {
   paperInchesPerFootText,
   parseStepperText,
@@ -56,6 +64,7 @@ export function NumberStepper({
   const [draft, setDraft] = useState<string | null>(null);
   /** The last text that did not come from typing. */
   const untouched = useRef("");
+  const [isRefused, setRefused] = useState(false);
   const decimals = stepDecimals(step);
   const range = { min, max };
   const text = draft ?? shownText(value, decimals);
@@ -69,6 +78,7 @@ export function NumberStepper({
     leaveByPress(event, event.currentTarget.parentElement);
     untouched.current = shownText(value, decimals);
     setDraft(untouched.current);
+    setRefused(false);
   }
 
   /**
@@ -79,8 +89,8 @@ export function NumberStepper({
     setDraft(null);
     if (typed === untouched.current) return;
     const result = parseStepperText(typed, { ...range, parseFeet });
-    if (result === "invalid" || (result === null && !allowEmpty)) return;
-    onCommit(result);
+    if (result === "invalid") setRefused(true);
+    else if (result !== null || allowEmpty) onCommit(result);
   }
 
   function stepBy(direction: 1 | -1): void {
@@ -128,6 +138,7 @@ export function NumberStepper({
         spellCheck={false}
         style={{ width: `calc(${chars}ch + 8px)` }}
         aria-label={ariaLabel}
+        aria-invalid={isRefused || undefined}
         placeholder={placeholder}
         disabled={disabled}
         value={text}
@@ -151,17 +162,45 @@ export function NumberStepper({
           </button>
         ))}
       </span>
+      {isRefused && (
+        <Refusal onEnd={() => setRefused(false)}>
+          {parseFeet ? "Not a length" : "Not a number"}
+        </Refusal>
+      )}
     </span>
   );
 }
 
-/** Beyond these, decimals are crumbs of binary fractions: 12.700000000000001. */
-const MOST_DECIMALS = 6;
+const REFUSAL_MS = 4000;
+
+/**
+ * Why the old value stands in the field again. It lies over what is under the field: a text that
+ * made room for itself would pull the next control away from the press that has left this one.
+ */
+function Refusal({ onEnd, children }: { onEnd: () => void; children: string }) {
+  const end = useEffectEvent(onEnd);
+  useEffect(() => {
+    const timer = setTimeout(() => end(), REFUSAL_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <span role="alert" className={styles.refusal}>
+      {children}
+    </span>
+  );
+}
+
+/** Enough for a sixteenth of an inch. */
+const EXACT_DECIMALS = 4;
+/** Of any other number: a free drag ends at 60.43515480 inches. */
+const ROUNDED_DECIMALS = 3;
 
 function shownText(value: number | null, decimals: number): string {
   if (value === null) return "";
   if (decimals === 0) return String(Math.round(value));
-  return String(Number(value.toFixed(Math.max(decimals, MOST_DECIMALS))));
+  const isShort = Number(value.toFixed(EXACT_DECIMALS)) === value;
+  const most = isShort ? EXACT_DECIMALS : ROUNDED_DECIMALS;
+  return String(Number(value.toFixed(Math.max(decimals, most))));
 }
 
 const unsetChoice = "unset";
@@ -237,12 +276,17 @@ function CustomScaleField({
 }) {
   const stored = scale === null ? "" : paperInchesPerFootText(scale);
   const [text, setText] = useState(stored);
+  const [isRefused, setRefused] = useState(false);
 
   /** The text is rounded: reading an untouched one would change the scale it stands for. */
   function finish(typed: string): void {
     const read = typed === stored ? null : parseScaleText(typed);
-    if (read === null) setText(stored);
-    else onChange(read, { custom: true });
+    if (read !== null) {
+      onChange(read, { custom: true });
+      return;
+    }
+    setText(stored);
+    setRefused(typed !== stored && typed.trim() !== "");
   }
 
   return (
@@ -252,11 +296,14 @@ function CustomScaleField({
         placeholder="3/64"
         title="Paper inches that equal 1 foot, e.g. 3/64 or 1/8"
         value={text}
+        invalid={isRefused}
+        onFocus={() => setRefused(false)}
         onChange={(event) => setText(event.target.value)}
         onBlur={(event) => finish(event.target.value)}
         onKeyDown={(event) => leaveByKey(event, stored)}
       />
       ″ = 1′-0″
+      {isRefused && <Refusal onEnd={() => setRefused(false)}>Not a scale</Refusal>}
     </span>
   );
 }

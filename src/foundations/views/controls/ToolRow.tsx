@@ -77,14 +77,15 @@ function useHiddenEnds(row: RefObject<HTMLDivElement | null>) {
     const next = { start: scrollLeft > 1, end: scrollLeft + clientWidth < scrollWidth - 1 };
     setHidden((now) => (now.start === next.start && now.end === next.end ? now : next));
   }, [row]);
-  // Also after every drawing: tools come and go with the kind of page.
-  useLayoutEffect(measure);
+  useLayoutEffect(measure, [measure]);
+  // Tools come and go with the kind of page, and grow with what they say. To measure them here and
+  // now, the browser would lay out the whole drawing in the middle of a step of a drag.
   useLayoutEffect(() => {
     if (!row.current) return;
     const observer = new ResizeObserver(measure);
-    observer.observe(row.current);
+    for (const element of [row.current, ...row.current.children]) observer.observe(element);
     return () => observer.disconnect();
-  }, [row, measure]);
+  });
   return [hidden, measure] as const;
 }
 
@@ -104,7 +105,10 @@ function useOneTabStop(row: RefObject<HTMLDivElement | null>): void {
       tools.find((tool) => tool === document.activeElement) ??
       tools.find((tool) => tool.ariaPressed === "true") ??
       tools[0];
-    for (const tool of tools) tool.tabIndex = tool === stop ? 0 : -1;
+    for (const tool of tools) {
+      const tabIndex = tool === stop ? 0 : -1;
+      if (tool.tabIndex !== tabIndex) tool.tabIndex = tabIndex;
+    }
   });
 }
 

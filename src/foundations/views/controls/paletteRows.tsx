@@ -78,6 +78,10 @@ export function SearchField({
           placeholder={placeholder}
           value={value}
           onChange={(event) => change(event.target.value)}
+          // The browser's own Escape empties the field; the next one leaves it.
+          onKeyDown={(event) => {
+            if (event.key === "Escape" && value === "") event.currentTarget.blur();
+          }}
         />
       </div>
     </>
@@ -162,12 +166,26 @@ export function PaletteRow({
       >
         {icon && <span className={styles.tile}>{icon}</span>}
         <span className={styles.label}>
-          {label}
+          <RowName name={label} />
           {detail && <span className={styles.detail}>{detail}</span>}
         </span>
       </button>
       {preview.element}
     </>
+  );
+}
+
+/**
+ * Neighbours often differ in their last words only: "BSS Soundweb London BLU-100" and "BLU-160".
+ * Where room is short, those stay.
+ */
+function RowName({ name }: { name: string }) {
+  const [, start = name, lastWords = ""] = /^(.*\s)(\S.{5,})$/.exec(name) ?? [];
+  return (
+    <span className={styles.name}>
+      <span>{start}</span>
+      <span>{lastWords}</span>
+    </span>
   );
 }
 

@@ -2,6 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount } from "../../../../tests/fixtures/mount";
+import { beginPlacedText, recordTypedEdit, setEditHistory } from "../../services/typingRun";
 import { InlineTextEditor } from "./InlineTextEditor";
 
 function edit({ singleLine = false } = {}) {
@@ -13,6 +14,9 @@ function edit({ singleLine = false } = {}) {
       <button type="button" onPointerDown={presses.onButton}>
         <svg data-icon />
       </button>
+      <div role="toolbar">
+        <button type="button" data-tool />
+      </div>
       <InlineTextEditor
         text="Rack"
         x={0}
@@ -97,4 +101,26 @@ test("Enter ends a single line, but not the word that is still being composed", 
   expect(onCommit).not.toHaveBeenCalled();
   key("Enter");
   expect(onCommit).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  { typed: "Rack R1", end: "Escape", stays: false },
+  { typed: "Rack R1", end: "[data-drawing]", stays: true },
+  { typed: null, end: "[data-drawing]", stays: false },
+  { typed: " ", end: "[data-drawing]", stays: false },
+  { typed: null, end: "[data-tool]", stays: false },
+  // Its size is chosen before its first word.
+  { typed: null, end: "[data-icon]", stays: true },
+  // An undo would take back what has changed meanwhile.
+  { typed: "Rack R1", end: "Escape", changesMeanwhile: true, stays: true },
+])("a text placed for typing: $typed, then $end", ({ typed, end, changesMeanwhile, stays }) => {
+  const undo = vi.fn();
+  setEditHistory({ revision: () => (changesMeanwhile ? 3 : 2), undo });
+  recordTypedEdit(null, 2);
+  beginPlacedText();
+  const { press, key } = edit();
+  if (typed !== null) typeText(typed);
+  if (end === "Escape") key(end);
+  else press(end);
+  expect(undo).toHaveBeenCalledTimes(stays ? 0 : 1);
 });

@@ -19,7 +19,7 @@ import {
   textBoxTopPadding,
 } from "../../model/markup/noteText";
 import { textLineHeight, wrapText } from "../../model/text/drawingFont";
-import { endTextInPlace } from "../../services/typingRun";
+import { endTextInPlace, isTextJustPlaced, takeBackPlacedText } from "../../services/typingRun";
 import styles from "./InlineTextEditor.module.css";
 import {
   copyWithoutGlue,
@@ -42,7 +42,10 @@ interface EditorPlace {
   typography?: Typography & { fontFamily?: string };
 }
 
-/** Edits a text where it stands in the drawing. A press elsewhere keeps it, Escape does not. */
+/**
+ * Edits a text where it stands in the drawing. A press elsewhere keeps it, Escape does not. A text
+ * that was placed for this typing goes again with Escape, or when nobody wrote a word.
+ */
 export function InlineTextEditor({
   text,
   onCommit,
@@ -60,19 +63,24 @@ export function InlineTextEditor({
   const area = useRef<HTMLTextAreaElement>(null);
   const [typed, setTyped] = useState(() => gluedWords(text));
   const draft = withoutGlue(typed);
+  const isTouched = useRef(false);
   const isFinished = useRef(false);
 
-  function finish(keep: boolean): void {
+  /** "keepWritten" keeps a text that was placed for this typing only when it got a word. */
+  function finish(end: "keep" | "keepWritten" | "drop"): void {
     if (isFinished.current) return;
     isFinished.current = true;
-    const isChanged = keep && draft !== text;
-    endTextInPlace(() => (isChanged ? onCommit(draft) : onCancel()));
+    const isWritten = isTouched.current && draft.trim() !== "";
+    const isUnwanted = end === "drop" || (end === "keepWritten" && !isWritten);
+    const enter = () => (draft === text ? onCancel() : onCommit(draft));
+    if (isUnwanted && isTextJustPlaced()) takeBackPlacedText(enter);
+    else endTextInPlace(end === "drop" ? onCancel : enter);
   }
 
   /** Saving the project, for one, takes the focus away so that typed text is not missed. */
   function takeBlur(): void {
     const isWindowLeft = document.activeElement === area.current;
-    if (!isWindowLeft) finish(true);
+    if (!isWindowLeft) finish("keep");
   }
 
   function takeKey(event: KeyboardEvent<HTMLTextAreaElement>): void {
@@ -82,12 +90,12 @@ export function InlineTextEditor({
     const action = textEditKeyAction(event.key, singleLine);
     if (!action) return;
     event.preventDefault();
-    finish(action === "commit");
+    finish(action === "commit" ? "keepWritten" : "drop");
   }
 
   useGluedTyping(area);
   useSelectedOnOpen(area);
-  usePressOutside(area, () => finish(true));
+  usePressOutside(area, (isForDrawing) => finish(isForDrawing ? "keepWritten" : "keep"));
 
   return (
     <textarea
@@ -98,7 +106,10 @@ export function InlineTextEditor({
       placeholder={placeholder}
       spellCheck={false}
       value={typed}
-      onChange={(event) => setTyped(event.target.value)}
+      onChange={(event) => {
+        isTouched.current = true;
+        setTyped(event.target.value);
+      }}
       onCopy={copyWithoutGlue}
       onCut={copyWithoutGlue}
       onKeyDown={takeKey}
@@ -165,16 +176,24 @@ function useSelectedOnOpen(area: RefObject<HTMLTextAreaElement | null>): void {
   }, [area]);
 }
 
-function usePressOutside(area: RefObject<HTMLTextAreaElement | null>, onPress: () => void): void {
+/**
+ * Tells of presses on the drawing or its tools, and of all others: in a side panel the user may give
+ * a text its size before the first word.
+ */
+function usePressOutside(
+  area: RefObject<HTMLTextAreaElement | null>,
+  onPress: (isForDrawing: boolean) => void,
+): void {
   const finish = useEffectEvent(onPress);
   useEffect(() => {
     const takePress = (event: PointerEvent) => {
       const target = event.target as Element | null;
       if (area.current?.contains(target)) return;
       // A press on the drawing only ends the editing; a press on a button does its work too.
-      const isOnDrawing = target?.closest?.('svg, [role="application"]');
-      if (isOnDrawing && !target?.closest("button")) event.stopPropagation();
-      finish();
+      const isOnButton = Boolean(target?.closest?.("button"));
+      const isOnDrawing = !isOnButton && Boolean(target?.closest?.('svg, [role="application"]'));
+      if (isOnDrawing) event.stopPropagation();
+      finish(isOnDrawing || Boolean(target?.closest?.('[role="toolbar"]')));
     };
     document.addEventListener("pointerdown", takePress, true);
     return () => document.removeEventListener("pointerdown", takePress, true);

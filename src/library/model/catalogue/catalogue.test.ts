@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { shortPortLabel } from "../../../schematic/model/geometry/jackPositions";
 import { portOrderRank } from "../../../schematic/model/ports/portKinds";
 import { otherConnectorId } from "../../../schematic/model/standards/defaultStandards";
 import { type LibraryProductItem, newLibraryFile } from "../libraryFile";
@@ -46,6 +47,7 @@ function faultsOf(item: LibraryProductItem): string[] {
   const ranks = ports.map((port) =>
     role === "network" && port.format === "ethernet" ? -1 : portOrderRank(port),
   );
+  const labels = ports.map(shortPortLabel);
   const faults = {
     "its maker's folder is not where others look for it":
       manufacturerFromCategory(category) !== manufacturer,
@@ -54,6 +56,7 @@ function faultsOf(item: LibraryProductItem): string[] {
       rackUnits !== undefined && (item.widthIn ?? 0) > widestBody[rackWidth],
     "it has no jacks": ports.length === 0,
     "a jack has no proper connector": ports.some((port) => port.connector === otherConnectorId),
+    "two jacks read alike on its block": new Set(labels).size < labels.length,
     "its jacks are out of order": ranks.some((rank, i) => rank < (ranks[i - 1] ?? -1)),
   };
   return Object.entries(faults).flatMap(([fault, isTrue]) => (isTrue ? [`${id}: ${fault}`] : []));

@@ -104,7 +104,7 @@ Video / Displays / Projectors / Epson: projector
     out Audio Out: analog-audio 3-5mm
     in HDMI In {1-2}: hdmi hdmi
     in HDBaseT In: hdbaset rj45
-    in Computer In {1-2}: vga vga
+    in Computer {1-2}: vga vga
     out Monitor Out: vga vga
     both USB-A: usb usb-a
     both USB-B: usb usb-b

@@ -1,5 +1,7 @@
+import { firstFreeId } from "../../../foundations/model/editing/ids";
 import type { Direction, ProductPort, RackWidth } from "../../../foundations/model/scene";
 import { slugText } from "../../../foundations/model/text/textRules";
+import { rackUnitInches } from "../../../physical/model/racks/rackCatalogue";
 import { defaultFormats } from "../../../schematic/model/standards/defaultStandards";
 import type { LibraryProductItem } from "../libraryFile";
 
@@ -75,8 +77,6 @@ function readDevice(
 
 // ── Size ─────────────────────────────────────────────────────────────────────
 
-const rackUnitHeight = 1.75;
-
 /** Equipment narrower than a rack is one unit high. */
 const partWidths = new Map<string, RackWidth>([
   ["½", "half"],
@@ -98,7 +98,7 @@ function readSize(size: string): Partial<LibraryProductItem> {
     ...(rackWidth && { rackWidth }),
     widthIn,
     depthIn,
-    heightIn: rackUnits * rackUnitHeight,
+    heightIn: rackUnits * rackUnitInches,
   };
 }
 
@@ -131,7 +131,8 @@ function readPanel(lines: readonly string[]): ProductPort[] {
     const direction = directions.get(way) ?? unreadable(line);
     const signal = signalOfFormat.get(format) ?? unreadable(line);
     return namesOf(names).map((name) => {
-      const id = freeId(name, taken);
+      // Two jacks of a panel may bear one name.
+      const id = firstFreeId(slugText(name) || "port", (other) => taken.has(other));
       taken.add(id);
       return { id, name, direction, signal, format, ...(connector && { connector }) };
     });
@@ -154,14 +155,6 @@ function choicesOf(choices: string): string[] {
 
 function countUp(first: number, last: number): number[] {
   return Array.from({ length: last - first + 1 }, (_, i) => first + i);
-}
-
-/** Two jacks of a panel may bear one name. */
-function freeId(name: string, taken: ReadonlySet<string>): string {
-  const slug = slugText(name) || "port";
-  let id = slug;
-  for (let number = 2; taken.has(id); number++) id = `${slug}-${number}`;
-  return id;
 }
 
 function unreadable(text: string): never {

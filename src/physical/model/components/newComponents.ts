@@ -10,15 +10,23 @@ import type {
 } from "../../../foundations/model/scene";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../../library/model/libraryFile";
+import { findBuiltInProduct } from "../../../library/model/products";
 import { userElevationPart } from "../../../library/services/libraryState";
 import type { ElevationPart } from "../parts/elevationParts";
 import { placePersonOnFloor } from "../parts/personFigures";
-import { applyRackSize, isRackSeriesTemplate, rackSeriesOfPart } from "../racks/rackCatalogue";
+import {
+  applyRackSize,
+  isHungSeries,
+  isRackSeriesTemplate,
+  rackSeriesOf,
+  rackSeriesOfPart,
+} from "../racks/rackCatalogue";
 import { emptyRackLabelLines, rackItemRailSpan, setRackUnits } from "../racks/rackItems";
-import { isSameSize } from "../solver/boxGeometry";
+import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxGeometry";
+import { resolvePlacements } from "../solver/placements";
 import { componentDisplayLabel } from "./componentLabel";
 import { moduleSizeForView } from "./drawingModules";
-import { defaultMounting, mountingOffsetY } from "./mounting";
+import { defaultMounting, heightAtCeiling, mountingOffsetY } from "./mounting";
 import { roomPointInView } from "./viewAxes";
 
 /** Where something new was dropped; without a point it takes the usual place of its kind. */
@@ -28,7 +36,7 @@ export interface DropPlace {
   v?: number;
 }
 
-type PlanScene = Pick<Scene, "wall" | "planDocuments">;
+type PlanScene = Pick<Scene, "wall" | "ceiling" | "planDocuments">;
 
 /** A box for whatever the libraries don't have. It hangs on the wall at eye level. */
 export function blankComponent(scene: PlanScene, place: DropPlace): SceneComponent {
@@ -68,7 +76,7 @@ export function componentFromPart(
     placement: absoluteAt(scene, kind === "rackItem" ? { view: place.view } : place, {
       x: 0,
       y: mountingOffsetY(defaultMounting(kind), size.d),
-      z: usualHeight(kind, size),
+      z: heightAtCeiling(scene, findBuiltInProduct(partId), size) ?? usualHeight(kind, size),
     }),
     ...(part.defaultLayer !== undefined && { layer: part.defaultLayer }),
     ...(kind === "backbox" && { hasPower: true }),
@@ -81,7 +89,7 @@ export function componentFromPart(
   }
   takeModuleDrawing(component);
   takeRackModel(component, part, place.view);
-  standDroppedRack(component);
+  standOrHangRack(component, scene.ceiling);
   placePersonOnFloor(component);
   if (kind !== "rackItem" && !component.label) {
     component.label = componentDisplayLabel(component) || undefined;
@@ -119,13 +127,23 @@ function absoluteAt(
 
 const GAP_BESIDE = 6;
 
-/** Two of a kind on the very same spot would look like one: the new one goes beside the other. */
+/**
+ * Two of a kind on the very same spot would look like one: the new one goes beside the other. Racks
+ * stand side by side wherever they would stand in each other.
+ */
 export function standBesideTwins(
   component: SceneComponent,
   components: readonly SceneComponent[],
 ): void {
   const { id, kind, size, placement } = component;
   if (placement.type !== "absolute") return;
+  if (kind === "rack") {
+    component.placement = {
+      type: "absolute",
+      pos: placeBesideRacks(component, placement.pos, components),
+    };
+    return;
+  }
   const spots = components
     .filter((other) => other.id !== id && other.kind === kind && isSameSize(other.size, size))
     .flatMap((twin) => (twin.placement.type === "absolute" ? twin.placement.pos : []));
@@ -135,6 +153,35 @@ export function standBesideTwins(
     x += size.w + GAP_BESIDE;
   }
   if (x !== pos.x) component.placement = { type: "absolute", pos: { ...pos, x } };
+}
+
+/** The nearest place along the wall that no other rack takes; they may touch. */
+function placeBesideRacks(
+  { id, size }: SceneComponent,
+  pos: Vec3,
+  components: readonly SceneComponent[],
+): Vec3 {
+  const { boxes } = resolvePlacements({ components });
+  const racks = components.flatMap((other) =>
+    other.kind === "rack" && other.id !== id ? (boxes.get(other.id) ?? []) : [],
+  );
+  const isFree = (x: number) => {
+    const box = growSceneBox(makeBox({ ...pos, x }, size), -TOUCH_TOLERANCE);
+    return !racks.some((rack) => boxesMeet(box, rack));
+  };
+  const besides = racks.flatMap(({ min, max }) => [max.x + size.w / 2, min.x - size.w / 2]);
+  const [x = pos.x] = [pos.x, ...besides]
+    .filter(isFree)
+    .sort((a, b) => Math.abs(a - pos.x) - Math.abs(b - pos.x));
+  return { ...pos, x };
+}
+
+const TOUCH_TOLERANCE = 0.01;
+
+function boxesMeet(a: SceneBox, b: SceneBox): boolean {
+  return (["x", "y", "z"] as const).every(
+    (axis) => a.min[axis] < b.max[axis] && a.max[axis] > b.min[axis],
+  );
 }
 
 /** A part that the user has drawn brings its drawing along. */
@@ -178,10 +225,13 @@ function takeRackModel(rack: SceneComponent, part: ElevationPart, view: Physical
 /** What hangs lower than this was dropped to stand on the floor: wall racks hang higher. */
 const LOWEST_WALL_RACK = 12;
 
-function standDroppedRack(rack: SceneComponent): void {
+/** Wherever it was dropped, a floor rack stands, and a wall rack hangs below the ceiling. */
+function standOrHangRack(rack: SceneComponent, ceiling: Scene["ceiling"]): void {
   if (rack.kind !== "rack" || rack.placement.type !== "absolute") return;
   const { pos } = rack.placement;
+  const series = rackSeriesOf(rack);
   const standing = rack.size.h / 2;
-  if (pos.z - standing >= LOWEST_WALL_RACK) return;
-  rack.placement = { type: "absolute", pos: { ...pos, z: standing } };
+  const hanging = Math.min(pos.z, (ceiling?.height ?? Number.POSITIVE_INFINITY) - standing);
+  const stands = (series && !isHungSeries(series)) || hanging - standing < LOWEST_WALL_RACK;
+  rack.placement = { type: "absolute", pos: { ...pos, z: stands ? standing : hanging } };
 }

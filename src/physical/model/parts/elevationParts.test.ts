@@ -15,7 +15,7 @@ import {
   elevationPartMap,
   searchElevationParts,
 } from "./elevationParts";
-import { gearParts, partOfProduct } from "./gearParts";
+import { equipmentParts, partOfProduct } from "./equipmentParts";
 
 afterEach(() => setLibraryState(emptyLibraryState()));
 
@@ -40,7 +40,7 @@ test("every device of the catalogue can be drawn in the room, and is found once"
     !names.includes(nameOf(manufacturer, model));
   expect(builtInProducts.filter(isAbsent)).toEqual([]);
   expect(names.filter((name, i) => names.indexOf(name) !== i)).toEqual([]);
-  expect(gearParts.filter(({ id }) => partCategory(id).category === "")).toEqual([]);
+  expect(equipmentParts.filter(({ id }) => partCategory(id).category === "")).toEqual([]);
 });
 
 test("every built-in part has an id of its own and a size", () => {
@@ -60,6 +60,11 @@ describe("search", () => {
     ["  ", []],
   ])("%s", (query, models) => {
     expect(modelsFor(query)).toEqual(models);
+  });
+
+  test("devices are found by what they do, and the one that is called so comes first", () => {
+    expect(modelsFor("ptz camera").length).toBeGreaterThan(10);
+    expect(modelsFor("connect 64")[0]).toBe("Connect 64");
   });
 
   test("user parts are found by their folders too, but never hide a built-in part", () => {

@@ -1,6 +1,9 @@
 import type { ComponentKind, Id, SceneComponent, Size } from "../../../foundations/model/scene";
 import {
+  closenessTo,
+  type SearchedNames,
   type SearchText,
+  searchedNames,
   searchMatcher,
   searchText,
 } from "../../../foundations/model/text/searchText";
@@ -10,7 +13,7 @@ import { findBuiltInProduct } from "../../../library/model/products";
 import { findUserElevationPart, type UserPartEntry } from "../../../library/services/libraryState";
 import { rackParts, rackSeriesTemplates } from "../racks/rackCatalogue";
 import { blankRackParts, personParts, touchPanelParts, wallParts } from "./elevationPartTable";
-import { gearParts } from "./gearParts";
+import { equipmentParts } from "./equipmentParts";
 
 /** Something that can be placed in elevations, sections and plans. */
 export interface ElevationPart {
@@ -38,7 +41,7 @@ export const builtInElevationParts: readonly ElevationPart[] = [
   ...rackParts,
   ...rackSeriesTemplates,
   ...blankRackParts,
-  ...gearParts,
+  ...equipmentParts,
 ].map(withCatalogueSize);
 
 export const elevationPartMap: ReadonlyMap<Id, ElevationPart> = new Map(
@@ -60,6 +63,11 @@ export function elevationPartLabel({ model, id }: ElevationPart): string {
   return model || id;
 }
 
+/** For lists that don't stand under the name of the maker */
+export function elevationPartName(part: ElevationPart): string {
+  return [part.make, elevationPartLabel(part)].filter(Boolean).join(" ");
+}
+
 /** The built-in part that a component was made from, or that its make and model name. */
 export function builtInPartIdOf({ partId, make, model }: SceneComponent): Id | undefined {
   if (partId && elevationPartMap.has(partId)) return partId;
@@ -69,7 +77,10 @@ export function builtInPartIdOf({ partId, make, model }: SceneComponent): Id | u
 
 // ── Search ───────────────────────────────────────────────────────────────────
 
-/** Parts that match, built-in ones first. People are found in their folder only. */
+/**
+ * Parts that match, those first that are called so; of equally close ones those that are built in.
+ * People are found in their folder only.
+ */
 export function searchElevationParts(
   query: string,
   builtIn: readonly ElevationPart[],
@@ -77,39 +88,51 @@ export function searchElevationParts(
 ): ElevationPart[] {
   const matches = searchMatcher(query);
   if (!matches) return [];
+  const closeness = closenessTo(query);
   const candidates = [...builtIn.map((part): Partial<UserPartEntry> => ({ part })), ...userParts];
-  const found = new Map<Id, ElevationPart>();
+  const found = new Map<Id, { part: ElevationPart; rank: number }>();
   for (const entry of candidates) {
     const { part } = entry;
     if (!part || part.kind === "person" || found.has(part.id)) continue;
-    if (matches(searchTextOf(part, entry))) found.set(part.id, part);
+    const { names, all } = searchTextsOf(part, entry);
+    if (matches(all)) found.set(part.id, { part, rank: closeness(names) });
   }
-  return [...found.values()];
+  return [...found.values()].sort((a, b) => a.rank - b.rank).map(({ part }) => part);
+}
+
+interface PartTexts {
+  names: SearchedNames;
+  all: SearchText;
 }
 
 /** Parts are never changed in place, so a key press need not build their texts again. */
-const searchTexts = new WeakMap<ElevationPart, SearchText>();
+const searchTexts = new WeakMap<ElevationPart, PartTexts>();
 
-function searchTextOf(
+function searchTextsOf(
   part: ElevationPart,
   { category, subcategory }: Partial<UserPartEntry>,
-): SearchText {
+): PartTexts {
   const known = searchTexts.get(part);
   if (known) return known;
-  const { id, kind, make, model, role = findBuiltInProduct(id)?.role } = part;
+  const { id, kind } = part;
+  const product = findBuiltInProduct(id);
+  const names = searchedNames([elevationPartLabel(part), elevationPartName(part)]);
   const isKnownKind = kind !== "rackItem" && kind !== "generic";
-  const text = searchText([
-    elevationPartLabel(part),
-    make,
-    model,
-    // What sort of thing it is: a rack item is known by what it does.
-    isKnownKind ? kind : undefined,
-    roleLabelWithBadge(role),
-    // Their names say no more than their widths.
-    blankRackParts.includes(part) ? "blank panel" : undefined,
-    category,
-    subcategory,
-  ]);
-  searchTexts.set(part, text);
-  return text;
+  const texts = {
+    names,
+    all: searchText([
+      names.text,
+      // What sort of thing it is: a rack item is known by what it does.
+      isKnownKind ? kind : undefined,
+      roleLabelWithBadge(part.role ?? product?.role),
+      // Their names say no more than their widths.
+      blankRackParts.includes(part) ? "blank panel" : undefined,
+      product?.description,
+      ...(product?.category ?? []),
+      category,
+      subcategory,
+    ]),
+  };
+  searchTexts.set(part, texts);
+  return texts;
 }

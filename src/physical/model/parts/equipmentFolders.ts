@@ -4,15 +4,15 @@ import { findBuiltInProduct } from "../../../library/model/products";
 import type { PartFolder, PartGroup } from "./elevationPartFolders";
 import { builtInElevationParts, elevationPartMap } from "./elevationParts";
 import { touchPanelParts } from "./elevationPartTable";
-import { gearFolders, touchScreenGroups } from "./gearFolders";
-import { gearParts } from "./gearParts";
+import { equipmentParts } from "./equipmentParts";
+import { listedFolders, touchScreenGroups } from "./listedEquipment";
 
 const listedIds = new Set(
-  [...gearFolders.flatMap(({ groups }) => groups), ...touchScreenGroups].flatMap(
+  [...listedFolders.flatMap(({ groups }) => groups), ...touchScreenGroups].flatMap(
     ({ partIds }) => partIds,
   ),
 );
-const unlistedParts = gearParts.filter(({ id }) => !listedIds.has(id));
+const unlistedParts = equipmentParts.filter(({ id }) => !listedIds.has(id));
 
 /** Displays by their size, and a few models that the catalogue lacks */
 const plainDisplayIds = builtInElevationParts
@@ -36,10 +36,10 @@ const networkRoles: ReadonlySet<string> = new Set(["network", "router", "access-
  * folders of audio and video.
  */
 export function equipmentFolders(): PartFolder[] {
-  const loudspeakers = gearGroups("gear-loudspeakers");
-  const switching = gearGroups("gear-switching");
-  return gearFolders.flatMap(({ id, label }): PartFolder[] => {
-    const groups = gearGroups(id);
+  const loudspeakers = equipmentGroups("gear-loudspeakers");
+  const switching = equipmentGroups("gear-switching");
+  return listedFolders.flatMap(({ id, label }): PartFolder[] => {
+    const groups = equipmentGroups(id);
     switch (id) {
       case "gear-loudspeakers":
       case "gear-switching":
@@ -100,8 +100,8 @@ export function equipmentFolders(): PartFolder[] {
   });
 }
 
-function gearGroups(folderId: string): PartGroup[] {
-  const given = gearFolders.find(({ id }) => id === folderId)?.groups ?? [];
+function equipmentGroups(folderId: string): PartGroup[] {
+  const given = listedFolders.find(({ id }) => id === folderId)?.groups ?? [];
   return makerGroups(folderId, knownGroups(given)).sort((a, b) => compareNames(a.label, b.label));
 }
 

@@ -96,6 +96,11 @@ export function isRackSeriesTemplate(partId: Id | undefined): boolean {
   return rackSeriesTemplates.some(({ id }) => id === partId);
 }
 
+/** Small racks that hang on the wall. The sectional ones are fixed to it too, but stand. */
+export function isHungSeries(series: RackSeries): boolean {
+  return series === "ewr" || series === "dwr";
+}
+
 export function isSectionalSeries(series: string | null | undefined): boolean {
   return series === "sr";
 }

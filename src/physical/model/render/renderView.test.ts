@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type {
   ComponentKind,
@@ -80,6 +80,7 @@ test("an empty elevation has room for the first component", () => {
   const { shapes, bounds } = renderSceneView(sceneWith([]), "elevation");
   expect(bounds).toEqual({ minU: -60, maxU: 60, minV: -12, maxV: 116 });
   expect(shapeOf(shapes, "wall")).toMatchObject({ x: -44, w: 88 });
+  expect(shapeOf(shapes, "floor-line")).toMatchObject({ points: [{ u: -48 }, { u: 48 }] });
 });
 
 test("a conduit goes round a box, and its label points at its longest run", () => {
@@ -103,6 +104,52 @@ test("a conduit goes round a box, and its label points at its longest run", () =
   expect(shapeOf(shapes, "conn-lbl-run")).toMatchObject({ text: '1" CONDUIT', at: { v: 71.75 } });
   const leader = shapeOf(shapes, "conn-lead-run");
   expect(leader.kind === "polyline" && leader.points.at(-1)).toEqual({ u: -4, v: 65.25 });
+});
+
+function sceneWithBoxAt(x: number, scene: Scene): Scene {
+  const placement = { type: "absolute", pos: { x, y: -1.25, z: 52 + x / 8 } } as const;
+  const components = scene.components.map((component) =>
+    component.id === "dragged" ? { ...component, placement } : component,
+  );
+  return { ...scene, components };
+}
+
+describe("while a box is dragged", () => {
+  const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
+  const components = [
+    ...[wallBox("low", 18), wallBox("high", 90, { hasPower: true }), wallBox("mid", 60, small)],
+    ...[wallBox("dragged", 54, small), wallBox("above", 68, small)],
+    { ...display, placement: { type: "absolute", pos: { x: 90, y: 1.25, z: 60 } } } as const,
+  ];
+  const start: Scene = { ...sceneWith(components), connections: [conduit] };
+
+  test("each step draws what a first look at the drawing would show", () => {
+    let scene = start;
+    for (let x = -40; x <= 40; x += 2) {
+      scene = sceneWithBoxAt(x, scene);
+      const drawn = renderSceneView(scene, "elevation", { textScale: 24 });
+      const first = renderSceneView(structuredClone(scene), "elevation", { textScale: 24 });
+      expect(drawn).toEqual(first);
+    }
+  });
+
+  test("the shapes of all that it leaves alone stay the very same", () => {
+    const before = renderSceneView(sceneWithBoxAt(38, start), "elevation").shapes;
+    const after = renderSceneView(sceneWithBoxAt(40, start), "elevation").shapes;
+    const changed = after.filter((shape) => !before.includes(shape));
+    expect(ids(changed)).toEqual(["comp-dragged", "lbl-dragged", "dim-dragged"]);
+  });
+});
+
+test("an edit may draw its copy of a component before it changes it", () => {
+  const box = wallBox("box", 50);
+  const scene = sceneWith([box]);
+  const drawn = () => renderSceneView(scene, "elevation", { textScale: 2 }).shapes;
+  drawn();
+  box.textSize = 36;
+  expect(shapeOf(drawn(), "lbl-box")).toMatchObject({ heightIn: 1 });
+  box.placement = { type: "absolute", pos: { x: 30, y: -1.95, z: 50 } };
+  expect(shapeOf(drawn(), "comp-box")).toMatchObject({ x: 30 - 14.25 / 2 });
 });
 
 test("conduits lie above markup behind everything and below all components", () => {

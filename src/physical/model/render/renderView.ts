@@ -1,10 +1,7 @@
-import type { ViewProjection } from "../../../foundations/model/canvas/viewState";
 import type {
   DimensionPrimitive,
   DrawPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import { type LabelRequest, placeLabels } from "../../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import { annotationShownInView, isAnnotation } from "../../../foundations/model/markup/annotation";
 import type {
@@ -15,7 +12,7 @@ import type {
   UvBounds,
 } from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
-import { pointsToModelInches, type TextHeightOf } from "../../../foundations/model/text/textSizes";
+import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
 import { componentDisplayLabel } from "../components/componentLabel";
 import { componentLabelShown, showsInView } from "../components/componentVisibility";
 import { tagsInView } from "../components/drawingModules";
@@ -26,7 +23,7 @@ import type { SolvedScene } from "../solver/solveScene";
 import { viewDrawingScale } from "../walls/drawingScales";
 import { tagBubbleSide } from "../walls/wallTagGeometry";
 import { allWallTags, wallTagLabelTextSize } from "../walls/wallTags";
-import { nearbyBoxes } from "./nearbyBoxes";
+import { keepDrawings } from "./keptDrawings";
 import {
   type Backdrop,
   ceilingShapes,
@@ -39,8 +36,8 @@ import {
   wallThickness,
 } from "./viewBackdrop";
 import { type ComponentPlace, type DrawnComponent, drawComponent } from "./viewComponentShapes";
-import { type DrawnConnections, drawConnections } from "./viewConnections";
-import { ceilingDimension, componentDimensions, dimensionBox } from "./viewDimensions";
+import { type ConnectionLook, type DrawnConnection, drawConnections } from "./viewConnections";
+import { ceilingDimension, dimensionBox, shownDimensions } from "./viewDimensions";
 import {
   cutExtent,
   elevationXRange,
@@ -52,7 +49,7 @@ import {
   isEmptyBounds,
   wallDrawingHeight,
 } from "./viewExtents";
-import { grownBox } from "./viewLabels";
+import { type FoundLabels, placeWaitingLabels } from "./waitingLabels";
 
 /** The picture of one physical view: screen, sheets and DXF files all draw this list. */
 export interface ViewRender {
@@ -84,23 +81,22 @@ export function renderElevationView(
 ): ViewRender {
   const frame = viewFrame(solved, view, options);
   const backdrop = backdropBehind(frame);
-  const connections = drawConnections(
-    visibleConnections(solved, frame),
-    frame.projection,
-    frame.heightOf,
-  );
+  const connections = drawConnections(visibleConnections(solved, frame), frame.look);
   const components = frame.visible.map(drawnComponents(frame));
-  const drawn = [backdrop, connections, ...components].reduce(
-    (all, part) => unionBounds(all, part.reach),
-    emptyBounds(),
-  );
+  const drawn = emptyBounds();
+  for (const part of [backdrop, ...connections, ...components]) extendByBounds(drawn, part.reach);
+
   const { dimensions, reach } = drawDimensions(frame, components, drawn);
-  const labels = placeWaitingLabels(frame, { components, connections, dimensions });
-  for (const box of labels.boxes) extendByBox(reach, box);
+  const obstacles = [
+    ...connections.map((connection) => connection.obstacles),
+    ...dimensions.map((dimension) => [dimensionBox(dimension)]),
+  ];
+  const labels = placeWaitingLabels(components, obstacles, frame.look.heightOf);
+  for (const { boxes } of labels) for (const box of boxes) extendByBox(reach, box);
 
   const shapes = [
     ...backdrop.shapes,
-    ...stackedShapes(components, connections, labels.byComponent),
+    ...stackedShapes(components, connections, labels),
     ...dimensions,
   ];
   if (options.sectionMarkers) addSectionCut(frame, shapes, reach);
@@ -117,13 +113,18 @@ interface PlacedComponent {
   box: SceneBox;
 }
 
+/** How the view looks at whatever is drawn in it */
+interface ViewLook extends ConnectionLook {
+  textScale: number;
+  units: DisplayUnits;
+}
+
 interface ViewFrame {
   scene: Scene;
   view: PhysicalView;
-  projection: ViewProjection;
-  textScale: number;
-  heightOf: TextHeightOf;
-  units: DisplayUnits;
+  /** A plan that looks at its wall from behind: right is left. */
+  isMirrored: boolean;
+  look: ViewLook;
   /** Of all components, also of hidden ones: the room stays the same when something is hidden. */
   boxes: SceneBox[];
   visible: PlacedComponent[];
@@ -138,6 +139,8 @@ function viewFrame(
   options: ViewRenderOptions,
 ): ViewFrame {
   const textScale = options.textScale ?? viewDrawingScale(scene, view);
+  const units = options.units ?? displayUnits(scene);
+  const isMirrored = view === "plan" && isScenePlanMirrored(scene);
   const boxes = components.map(({ box }) => box);
   const cut = view === "section" ? cutExtent(scene.cut, boxes) : null;
   const visible = components.filter(({ component, box }) => {
@@ -148,10 +151,14 @@ function viewFrame(
   return {
     scene,
     view,
-    projection: sceneProjection(scene, view),
-    textScale,
-    heightOf: pointsToModelInches(textScale),
-    units: options.units ?? displayUnits(scene),
+    isMirrored,
+    look: {
+      key: [view, isMirrored, textScale, units].join(" "),
+      projection: sceneProjection(scene, view),
+      textScale,
+      heightOf: pointsToModelInches(textScale),
+      units,
+    },
     boxes,
     visible,
     stretch: elevationXRange(bodies.map(({ box }) => box)),
@@ -175,21 +182,18 @@ function visibleConnections({ connections }: SolvedScene<Scene>, { visible }: Vi
 
 function backdropBehind({ scene, view, boxes, stretch, wallHeight }: ViewFrame): Backdrop {
   const { wall, ceiling } = scene;
-  const backdrop: Backdrop = { shapes: [], reach: emptyBounds() };
+  const reach = emptyBounds();
   if (view === "elevation") {
-    extendBounds(backdrop.reach, { u: stretch.min, v: 0 });
-    extendBounds(backdrop.reach, { u: stretch.max, v: wallHeight });
-    return backdrop;
+    extendBounds(reach, { u: stretch.min, v: 0 });
+    extendBounds(reach, { u: stretch.max, v: wallHeight });
+    return { shapes: [], reach };
   }
   const parts: Backdrop[] = [];
   if (view === "plan" && wall) parts.push(planWall(scene, wall, boxes));
   if (view === "section" && wall) parts.push(sectionWall(wall, wallHeight));
   if (view === "section" && ceiling) parts.push(sectionCeiling(ceiling.height, boxes));
-  for (const part of parts) {
-    backdrop.shapes.push(...part.shapes);
-    extendByBounds(backdrop.reach, part.reach);
-  }
-  return backdrop;
+  for (const part of parts) extendByBounds(reach, part.reach);
+  return { shapes: parts.flatMap(({ shapes }) => shapes), reach };
 }
 
 // ── Components and their labels ──────────────────────────────────────────────
@@ -198,27 +202,34 @@ interface ViewComponent extends DrawnComponent {
   component: SceneComponent;
 }
 
+const keepComponent = keepDrawings<SceneComponent, ViewComponent>();
+
 function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => ViewComponent {
-  const { scene, view, projection, textScale, units } = frame;
-  const isMirrored = view === "plan" && isScenePlanMirrored(scene);
+  const { scene, view, isMirrored, look } = frame;
   const facingDown = view === "plan" ? componentsFacingDown(scene) : new Set<Id>();
   // On elevations and sections one tag sets the size of all labels.
   const sharedTextSize = view === "plan" ? undefined : wallTagLabelTextSize(scene, "", view);
   return ({ component, box }) => {
-    const { id, kind, textSize } = component;
+    const { id, kind } = component;
     const hasLabel = kind !== "rackItem" && componentLabelShown(component);
+    const label = hasLabel ? componentDisplayLabel(component) : "";
     const tagTextSize = view === "plan" ? wallTagLabelTextSize(scene, id, view) : sharedTextSize;
-    const place: ComponentPlace = {
-      view,
-      box: boxInView(box, projection),
-      label: hasLabel ? componentDisplayLabel(component) : "",
-      textSize: textSize ?? tagTextSize,
-      textScale,
-      units,
-      outletAtLeft: isMirrored || facingDown.has(id),
-      legendEntries: legendEntries(component, frame),
-    };
-    return { component, ...drawComponent(component, place) };
+    const outletAtLeft = isMirrored || facingDown.has(id);
+    const legend = legendEntries(component, frame);
+    const inputs = [box, label, tagTextSize, outletAtLeft, legend && JSON.stringify(legend)];
+    return keepComponent(component, { key: look.key, inputs }, () => {
+      const place: ComponentPlace = {
+        view,
+        box: boxInView(box, look.projection),
+        label,
+        textSize: component.textSize ?? tagTextSize,
+        textScale: look.textScale,
+        units: look.units,
+        outletAtLeft,
+        legendEntries: legend,
+      };
+      return { component, ...drawComponent(component, place) };
+    });
   };
 }
 
@@ -236,66 +247,21 @@ function legendEntries({ annotation }: SceneComponent, { visible, view }: ViewFr
   return tagsInView(components, view, annotation.tagKeyNotes);
 }
 
-interface PlacedViewLabels {
-  /** Labels, then leaders, for each component that has some */
-  byComponent: Map<ViewComponent, DrawPrimitive[]>;
-  /** The room that they take */
-  boxes: Box[];
-}
-
-/** Finds room for all labels that the user has not moved, in the order of their components. */
-function placeWaitingLabels(
-  { heightOf }: ViewFrame,
-  drawn: {
-    components: readonly ViewComponent[];
-    connections: DrawnConnections;
-    dimensions: readonly DimensionPrimitive[];
-  },
-): PlacedViewLabels {
-  const { components, connections, dimensions } = drawn;
-  const rects = components.map(({ rect }) => rect);
-  const taken = nearbyBoxes([...rects, ...connections.obstacles, ...dimensions.map(dimensionBox)]);
-  const placed: PlacedViewLabels = { byComponent: new Map(), boxes: [] };
-  for (const component of components) {
-    const labels: DrawPrimitive[] = [];
-    const leaders: DrawPrimitive[] = [];
-    for (const request of component.waitingLabels) {
-      // A label tries many places, all of them near its box. Most of the drawing is not.
-      const nearby = taken.near(labelZone(request, heightOf));
-      const found = placeLabels([request], nearby, heightOf);
-      labels.push(...found.labels);
-      leaders.push(...found.leaders);
-      placed.boxes.push(...found.boxes);
-      found.boxes.forEach(taken.add);
-    }
-    if (labels.length > 0) placed.byComponent.set(component, [...labels, ...leaders]);
-  }
-  return placed;
-}
-
-/** No letter is wider than the text is high. */
-function labelZone({ box, text, textSize }: LabelRequest, heightOf: TextHeightOf): Box {
-  return grownBox(box, (text.length + 2) * heightOf(textSize) + 2);
-}
-
 /** Conduits lie below all components, but above markup that was sent behind everything. */
 function stackedShapes(
   components: readonly ViewComponent[],
-  connections: DrawnConnections,
-  labels: PlacedViewLabels["byComponent"],
+  connections: readonly DrawnConnection[],
+  labels: readonly FoundLabels[],
 ): DrawPrimitive[] {
   const isBody = ({ component }: ViewComponent) =>
     !isAnnotation(component) && !component.moduleEditing;
   const firstBody = Math.max(0, components.findIndex(isBody));
-  const shapesOf = (component: ViewComponent) => [
-    ...component.shapes,
-    ...(labels.get(component) ?? []),
-  ];
-  return [
-    ...components.slice(0, firstBody).flatMap(shapesOf),
-    ...connections.shapes,
-    ...components.slice(firstBody).flatMap(shapesOf),
-  ];
+  const shapes: DrawPrimitive[] = [];
+  components.forEach((component, i) => {
+    if (i === firstBody) for (const connection of connections) shapes.push(...connection.shapes);
+    shapes.push(...component.shapes, ...(labels[i]?.shapes ?? []));
+  });
+  return shapes;
 }
 
 // ── Dimensions, section cut, floor and ceiling ───────────────────────────────
@@ -309,7 +275,7 @@ function drawDimensions(
   const reach = { ...drawn };
   if (view === "plan") return { dimensions: [], reach };
   const extendBy = ({ to }: DimensionPrimitive) => extendBounds(reach, { u: to.u - 6, v: to.v });
-  const dimensions = componentDimensions(components, view);
+  const dimensions = shownDimensions(components);
   dimensions.forEach(extendBy);
   if (ceiling?.showDim) {
     const wallBack = wall ? -wallThickness(wall) : 0;
@@ -325,7 +291,7 @@ function addSectionCut(frame: ViewFrame, shapes: DrawPrimitive[], reach: UvBound
   const { cut } = frame.scene;
   if (frame.view !== "elevation" || !cut?.enabled) return;
   const top = highestTop(frame.visible.map(({ box }) => box)) + 8;
-  const marks = sectionCutMarks(cutExtent(cut, frame.boxes), top);
+  const marks = sectionCutMarks(cut, cutExtent(cut, frame.boxes), top);
   shapes.push(...marks.shapes);
   extendByBounds(reach, marks.reach);
 }
@@ -343,7 +309,7 @@ function withFloorAndCeiling(
   if (view === "section") {
     shapes.push(...floorShapes({ min: bounds.minU, max: bounds.maxU }));
   } else {
-    if (wall) shapes.unshift(elevationWall(wall, stretch, wallHeight));
+    if (wall) shapes.unshift(...elevationWall(wall, stretch, wallHeight));
     shapes.push(...floorShapes(stretch));
     if (ceiling) shapes.push(...ceilingShapes(ceiling.height, stretch));
   }

@@ -3,15 +3,18 @@ import type {
   LabelPrimitive,
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Scene, UvBounds, UvPoint, Wall } from "../../../foundations/model/scene";
+import { keepValues } from "../../../foundations/model/editing/keptValues";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Scene, SectionCut, UvBounds, UvPoint, Wall } from "../../../foundations/model/scene";
 import { defaultLabelHeight, labelTextWidth } from "../../../foundations/model/text/textSizes";
 import { boxInView, sceneProjection } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
+import { keepDrawings } from "./keptDrawings";
 import { type CutExtent, emptyBounds, extendBounds } from "./viewExtents";
 
 /** What the components stand on and in: wall, finished floor and ceiling, and the section cut. */
 export interface Backdrop {
-  shapes: DrawPrimitive[];
+  shapes: readonly DrawPrimitive[];
   reach: UvBounds;
 }
 
@@ -47,7 +50,7 @@ export function planWall(scene: Scene, wall: Wall, boxes: readonly SceneBox[]): 
   const face = line("wall-face", [at(left, 0), at(right, 0)], "#64748b");
   return {
     shapes: [
-      wallRect(wall, rect),
+      ...wallShapes(wall, rect),
       { ...face, layer: "WALL" },
       wallLabel(label, at(right - 2, -thickness / 2)),
     ],
@@ -67,7 +70,7 @@ export function sectionWall(wall: Wall, height: number): Backdrop {
   extendBounds(reach, { u: 1, v: 0 });
   return {
     shapes: [
-      wallRect(wall, { x: -thickness, y: 0, w: thickness, h: height }),
+      ...wallShapes(wall, { x: -thickness, y: 0, w: thickness, h: height }),
       line("wall-lead", [corner, leaderEnd], WALL_TEXT_COLOR),
       wallLabel(label, { u: -thickness - 4, v: height + 3 }),
     ],
@@ -90,47 +93,54 @@ interface Run {
 }
 
 /** The wall from the front. It ends a little before the floor line does. */
-export function elevationWall(wall: Wall, floor: Run, height: number): DrawPrimitive {
+export function elevationWall(wall: Wall, floor: Run, height: number): readonly DrawPrimitive[] {
   const length = floor.max - floor.min;
   const margin = Math.max(4, Math.min(18, 0.03 * length));
-  return wallRect(wall, { x: floor.min + margin, y: 0, w: length - 2 * margin, h: height });
+  return wallShapes(wall, { x: floor.min + margin, y: 0, w: length - 2 * margin, h: height });
 }
 
-export function floorShapes(run: Run): DrawPrimitive[] {
-  return levelLine("floor", "FINISHED FLOOR", { run, v: 0, textU: run.max - 2, textV: -1.5 });
+export function floorShapes(run: Run): readonly DrawPrimitive[] {
+  return levelLine(floorLevel, { run, v: 0, textU: run.max - 2, textV: -1.5 });
 }
 
-export function ceilingShapes(height: number, run: Run, textInset = 2): DrawPrimitive[] {
+export function ceilingShapes(height: number, run: Run, textInset = 2): readonly DrawPrimitive[] {
   const text = { textU: run.max - textInset, textV: height - 3 };
-  return levelLine("ceiling", "CEILING", { run, v: height, ...text });
+  return levelLine(ceilingLevel, { run, v: height, ...text });
 }
+
+const keepCutMarks = keepDrawings<SectionCut, Backdrop>();
 
 /** Where an elevation shows what its section shows; drawn on screen only. */
-export function sectionCutMarks({ x, min, max }: CutExtent, top: number): Backdrop {
-  const side = (id: string, u: number): PolylinePrimitive => ({
-    ...line(
-      id,
-      [
-        { u, v: -2 },
-        { u, v: top },
-      ],
-      CUT_COLOR,
-    ),
-    layer: "SECTION",
-    style: "dashed",
+export function sectionCutMarks(
+  cut: SectionCut,
+  { x, min, max }: CutExtent,
+  top: number,
+): Backdrop {
+  return keepCutMarks(cut, { key: "marks", inputs: [x, min, max, top] }, () => {
+    const reach = emptyBounds();
+    for (const u of [min, max, x]) extendBounds(reach, { u, v: top + 6 });
+    const label: LabelPrimitive = {
+      kind: "label",
+      id: "cut-lbl",
+      layer: "SECTION",
+      text: "SECTION",
+      at: { u: x, v: top + 3 },
+      anchor: "middle",
+      color: CUT_COLOR,
+    };
+    return {
+      shapes: [cutSide("cut-left", min, top), cutSide("cut-right", max, top), label],
+      reach,
+    };
   });
-  const reach = emptyBounds();
-  for (const u of [min, max, x]) extendBounds(reach, { u, v: top + 6 });
-  const label: LabelPrimitive = {
-    kind: "label",
-    id: "cut-lbl",
-    layer: "SECTION",
-    text: "SECTION",
-    at: { u: x, v: top + 3 },
-    anchor: "middle",
-    color: CUT_COLOR,
-  };
-  return { shapes: [side("cut-left", min), side("cut-right", max), label], reach };
+}
+
+function cutSide(id: string, u: number, top: number): PolylinePrimitive {
+  const ends = [
+    { u, v: -2 },
+    { u, v: top },
+  ];
+  return { ...line(id, ends, CUT_COLOR), layer: "SECTION", style: "dashed" };
 }
 
 export const sectionCutMarkIds: ReadonlySet<string> = new Set(["cut-left", "cut-right", "cut-lbl"]);
@@ -141,16 +151,22 @@ const WALL_TEXT_COLOR = "#94a3b8";
 const LEVEL_COLOR = "#111827";
 const CUT_COLOR = "#7c3aed";
 
-function wallRect({ type }: Wall, rect: { x: number; y: number; w: number; h: number }) {
-  return {
-    kind: "rect",
-    id: "wall",
-    layer: "WALL",
-    style: wallLooks[type].style,
-    stroke: "#cbd5e1",
-    fill: "#f1f5f9",
-    ...rect,
-  } satisfies DrawPrimitive;
+/** Steps of a drag change neither the wall nor the levels, which so stay the same records. */
+const keepShapes = keepValues<readonly DrawPrimitive[]>();
+
+function wallShapes({ type }: Wall, { x, y, w, h }: Box): readonly DrawPrimitive[] {
+  const look = wallLooks[type];
+  return keepShapes(look, { key: [x, y, w, h].join(" ") }, () => [
+    {
+      kind: "rect",
+      id: "wall",
+      layer: "WALL",
+      style: look.style,
+      stroke: "#cbd5e1",
+      fill: "#f1f5f9",
+      ...{ x, y, w, h },
+    },
+  ]);
 }
 
 function wallLabel(text: string, at: UvPoint): LabelPrimitive {
@@ -162,17 +178,32 @@ function line(id: string, points: UvPoint[], stroke: string): PolylinePrimitive 
   return { kind: "polyline", id, layer: "TEXT", points, style: "solid", stroke };
 }
 
+interface Level {
+  id: string;
+  text: string;
+}
+
+const floorLevel: Level = { id: "floor", text: "FINISHED FLOOR" };
+const ceilingLevel: Level = { id: "ceiling", text: "CEILING" };
+
 function levelLine(
-  id: "floor" | "ceiling",
-  text: string,
+  level: Level,
   { run, v, textU, textV }: { run: Run; v: number; textU: number; textV: number },
-): DrawPrimitive[] {
-  const ends = [
-    { u: run.min, v },
-    { u: run.max, v },
-  ];
-  return [
-    { ...line(`${id}-line`, ends, LEVEL_COLOR), layer: "DIMENSION" },
+): readonly DrawPrimitive[] {
+  const { id, text } = level;
+  const key = [run.min, run.max, v, textU, textV].join(" ");
+  return keepShapes(level, { key }, () => [
+    {
+      ...line(
+        `${id}-line`,
+        [
+          { u: run.min, v },
+          { u: run.max, v },
+        ],
+        LEVEL_COLOR,
+      ),
+      layer: "DIMENSION",
+    },
     {
       kind: "label",
       id: `${id}-lbl`,
@@ -182,5 +213,5 @@ function levelLine(
       anchor: "end",
       color: LEVEL_COLOR,
     },
-  ];
+  ]);
 }

@@ -1,4 +1,5 @@
 import type {
+  DimensionPrimitive,
   DrawLayer,
   DrawPrimitive,
   LineStyle,
@@ -28,6 +29,7 @@ import { figureImage, figureRect, figureSexOfPart } from "../parts/personFigures
 import { rackDrawInfo } from "../racks/rackCatalogue";
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
 import { rackDrawing, rackItemFront, rackItemSide } from "./rackDrawings";
+import { componentDimensions } from "./viewDimensions";
 import { emptyBounds, extendByBounds, extendByBox, extendByShape } from "./viewExtents";
 import { componentLabelColor, type LabelSpec, movedLabel, outletLabelColor } from "./viewLabels";
 
@@ -51,18 +53,21 @@ export interface ComponentPlace {
 export interface DrawnComponent {
   /** The component's own shapes, then the labels that the user has moved. */
   shapes: DrawPrimitive[];
-  /** The box that other labels keep clear of, and that dimensions measure. */
+  /** The box that labels keep clear of, and that dimensions measure. */
   rect: Box;
   reach: UvBounds;
   /** Labels that go wherever there is room. */
   waitingLabels: LabelRequest[];
+  /** Of displays a view shows only one's. */
+  dimensions: DimensionPrimitive[];
 }
 
 export function drawComponent(component: SceneComponent, place: ComponentPlace): DrawnComponent {
   const rect = componentRect(component, place);
   const reach = emptyBounds();
   extendByBox(reach, rect, planRotation(component, place));
-  const drawn: DrawnComponent = { shapes: [], rect, reach, waitingLabels: [] };
+  const dimensions = componentDimensions(component, rect, place.view);
+  const drawn: DrawnComponent = { shapes: [], rect, reach, waitingLabels: [], dimensions };
 
   const { annotation } = component;
   if (annotation && isAnnotation(component)) {

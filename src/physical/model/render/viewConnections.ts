@@ -3,59 +3,49 @@ import type {
   DrawPrimitive,
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import type { TextHeightOf } from "../../../foundations/model/text/textSizes";
 import type { SolvedConnection } from "../solver/solveScene";
+import { keepDrawings } from "./keptDrawings";
 import { emptyBounds, extendBounds, extendByBounds } from "./viewExtents";
 import { conduitLabel, grownBox, longestSegment } from "./viewLabels";
 import { addCrossingHops } from "./wireHops";
 
-export interface DrawnConnections {
+export interface DrawnConnection {
   shapes: DrawPrimitive[];
   reach: UvBounds;
   /** Labels of components keep clear of conduits. */
   obstacles: Box[];
 }
 
+/** How a view looks at its connections */
+export interface ConnectionLook {
+  /** Equal as long as the other fields are */
+  key: string;
+  projection: ViewProjection;
+  heightOf: TextHeightOf;
+}
+
 const CONDUIT_CLEARANCE = 1.5;
 const STUB_CAP = 5;
+
+const keepConnection = keepDrawings<SceneConnection, DrawnConnection>();
 
 /** Conduits and the power wires of racks, with their labels. */
 export function drawConnections(
   connections: readonly SolvedConnection[],
-  projection: ViewProjection,
-  heightOf: TextHeightOf,
-): DrawnConnections {
-  const drawn: DrawnConnections = { shapes: [], reach: emptyBounds(), obstacles: [] };
-  const runs = connections.map((solved) => ({
-    solved,
-    points: solved.path.map(projection.project),
-    lineJumps: undefined as LineJump[] | undefined,
-  }));
-  if (projection.view === "elevation") {
-    const wires = runs.filter(({ solved }) => isRackPower(solved.connection));
-    const hopped = addCrossingHops(wires.map(({ points }) => points));
-    wires.forEach((wire, i) => {
-      wire.points = hopped[i]?.points ?? wire.points;
-      wire.lineJumps = hopped[i]?.jumps;
-    });
-  }
-  for (const { solved, points, lineJumps } of runs) {
-    for (const point of points) extendBounds(drawn.reach, point);
-    if (isRackPower(solved.connection)) {
-      const wire = { ...runShape(solved, points), layer: "POWER", stroke: "#111827" } as const;
-      drawn.shapes.push({ ...wire, ...(lineJumps && { lineJumps }) });
-    } else {
-      addConduit(drawn, solved, { points, projection, heightOf });
-    }
-  }
-  return drawn;
-}
-
-function isRackPower({ kind, routeHint }: SceneConnection): boolean {
-  return kind === "power" && routeHint === "rackPower";
+  look: ConnectionLook,
+): DrawnConnection[] {
+  const wireLines = powerWireLines(connections, look.projection);
+  return connections.map((solved) => {
+    const line = wireLines.get(solved);
+    return keepConnection(solved.connection, { key: look.key, inputs: [solved, line] }, () =>
+      line ? drawPowerWire(solved, line) : drawConduit(solved, look),
+    );
+  });
 }
 
 function runShape(
@@ -72,27 +62,65 @@ function runShape(
   };
 }
 
-interface ConduitRun {
+// ── Power wires of racks ─────────────────────────────────────────────────────
+
+interface WireLine {
   points: UvPoint[];
-  projection: ViewProjection;
-  heightOf: TextHeightOf;
+  lineJumps?: LineJump[];
 }
 
-function addConduit(
-  drawn: DrawnConnections,
-  solved: SolvedConnection,
-  { points, projection, heightOf }: ConduitRun,
-): void {
-  const { connection, stub } = solved;
-  drawn.shapes.push({ ...runShape(solved, points), layer: "CONDUIT", stroke: "#94a3b8" });
-  points.forEach((point, i) => {
-    const previous = points[i - 1];
-    if (previous) drawn.obstacles.push(grownBox(boxBetween(previous, point), CONDUIT_CLEARANCE));
+const keepLines = keepValues<ReadonlyMap<SolvedConnection, WireLine>>();
+
+/** In an elevation the wires hop over each other, so that each line depends on all others. */
+function powerWireLines(
+  connections: readonly SolvedConnection[],
+  { view, project }: ViewProjection,
+): ReadonlyMap<SolvedConnection, WireLine> {
+  const wires = connections.filter(({ connection }) => isRackPower(connection));
+  const [first] = wires;
+  if (!first) return new Map();
+  return keepLines(first, { key: view, inputs: [project, ...wires] }, () => {
+    const plain = wires.map(({ path }) => path.map(project));
+    const lines: WireLine[] =
+      view === "elevation"
+        ? addCrossingHops(plain).map(({ points, jumps }) => ({ points, lineJumps: jumps }))
+        : plain.map((points) => ({ points }));
+    return new Map(lines.map((line, i) => [wires[i] as SolvedConnection, line]));
   });
+}
+
+function isRackPower({ kind, routeHint }: SceneConnection): boolean {
+  return kind === "power" && routeHint === "rackPower";
+}
+
+function drawPowerWire(solved: SolvedConnection, { points, lineJumps }: WireLine): DrawnConnection {
+  const wire = { ...runShape(solved, points), layer: "POWER", stroke: "#111827" } as const;
+  const reach = emptyBounds();
+  for (const point of points) extendBounds(reach, point);
+  return { shapes: [{ ...wire, ...(lineJumps && { lineJumps }) }], reach, obstacles: [] };
+}
+
+// ── Conduits ─────────────────────────────────────────────────────────────────
+
+function drawConduit(
+  solved: SolvedConnection,
+  { projection, heightOf }: ConnectionLook,
+): DrawnConnection {
+  const { connection, path, stub } = solved;
+  const points = path.map(projection.project);
+  const drawn: DrawnConnection = {
+    shapes: [{ ...runShape(solved, points), layer: "CONDUIT", stroke: "#94a3b8" }],
+    reach: emptyBounds(),
+    obstacles: points.flatMap((point, i) => {
+      const previous = points[i - 1];
+      return previous ? [grownBox(boxBetween(previous, point), CONDUIT_CLEARANCE)] : [];
+    }),
+  };
+  for (const point of points) extendBounds(drawn.reach, point);
   if (stub) addStubCap(drawn, connection, points);
 
   const segment = longestSegment(points);
-  if (!segment) return;
+  if (!segment) return drawn;
   const { id, textSize, labelOffset } = connection;
   const label = conduitLabel(
     {
@@ -107,6 +135,7 @@ function addConduit(
   );
   drawn.shapes.push(...label.shapes);
   extendByBounds(drawn.reach, label.reach);
+  return drawn;
 }
 
 function conduitText({ label, tradeSize = 1, kind }: SceneConnection): string {
@@ -115,7 +144,7 @@ function conduitText({ label, tradeSize = 1, kind }: SceneConnection): string {
 
 /** A short line across the open end of a stub */
 function addStubCap(
-  drawn: DrawnConnections,
+  drawn: DrawnConnection,
   { id }: SceneConnection,
   points: readonly UvPoint[],
 ): void {

@@ -9,6 +9,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { formatWholeInches } from "../../../foundations/model/text/lengths";
 import { componentDimShown } from "../components/componentVisibility";
+import { keepDrawings } from "./keptDrawings";
 
 /**
  * Dimension lines of elevations and sections. Each stands upright beside what it measures; where it
@@ -81,27 +82,48 @@ function witnessU({ u, offset, item: { lo, hi } }: DimensionLine): number | null
 
 // ── Which dimensions a view has ──────────────────────────────────────────────
 
-export interface MeasuredComponent {
+/** What a view can say about the heights of one component */
+export function componentDimensions(
+  component: SceneComponent,
+  rect: Box,
+  view: PhysicalView,
+): DimensionPrimitive[] {
+  if (view === "plan") return [];
+  const line = lineBeside(component, rect, view);
+  switch (component.kind) {
+    case "display":
+      return displayDimensions(component, rect, line);
+    case "gang":
+    case "outlet":
+    case "junction":
+      return boxDimension(component, rect, line);
+    case "rack":
+      return rackDimensions(component, rect, line);
+    default:
+      return [];
+  }
+}
+
+interface MeasuredComponent {
   component: SceneComponent;
-  /** Its box in the view */
-  rect: Box;
+  dimensions: readonly DimensionPrimitive[];
 }
 
 /** Of several displays only the last has dimensions: a video wall would be full of them. */
-export function componentDimensions(
-  measured: readonly MeasuredComponent[],
-  view: PhysicalView,
-): DimensionPrimitive[] {
+export function shownDimensions(measured: readonly MeasuredComponent[]): DimensionPrimitive[] {
   const display = measured.findLast(({ component }) => component.kind === "display");
-  return [
-    ...(display ? displayDimensions(display, view) : []),
-    ...measured.flatMap((item) => boxDimension(item, view)),
-    ...measured.flatMap((item) => rackDimensions(item, view)),
-  ];
+  const shown = [...(display?.dimensions ?? [])];
+  const racks: DimensionPrimitive[] = [];
+  for (const { component, dimensions } of measured) {
+    if (component.kind === "rack") racks.push(...dimensions);
+    else if (component.kind !== "display") shown.push(...dimensions);
+  }
+  return [...shown, ...racks];
 }
 
-function displayDimensions({ component, rect }: MeasuredComponent, view: PhysicalView) {
-  const line = lineBeside(component, rect, view);
+type LineAtDistance = (id: string, distance: number) => DimensionLine;
+
+function displayDimensions(component: SceneComponent, rect: Box, line: LineAtDistance) {
   const dimensions: DimensionPrimitive[] = [];
   if (componentDimShown(component, "showBottomDim")) {
     dimensions.push(verticalDimension(line("dim-disp-bottom", 10), rect.y));
@@ -112,17 +134,12 @@ function displayDimensions({ component, rect }: MeasuredComponent, view: Physica
   return dimensions;
 }
 
-function boxDimension({ component, rect }: MeasuredComponent, view: PhysicalView) {
-  const { id, kind } = component;
-  const isWallBox = kind === "gang" || kind === "outlet" || kind === "junction";
-  if (!isWallBox || !componentDimShown(component, "showCenterDim")) return [];
-  const line = lineBeside(component, rect, view)(`dim-${id}`, 5);
-  return [verticalDimension(line, rect.y + rect.h / 2)];
+function boxDimension(component: SceneComponent, rect: Box, line: LineAtDistance) {
+  if (!componentDimShown(component, "showCenterDim")) return [];
+  return [verticalDimension(line(`dim-${component.id}`, 5), rect.y + rect.h / 2)];
 }
 
-function rackDimensions({ component, rect }: MeasuredComponent, view: PhysicalView) {
-  if (component.kind !== "rack") return [];
-  const line = lineBeside(component, rect, view);
+function rackDimensions(component: SceneComponent, rect: Box, line: LineAtDistance) {
   const dimensions: DimensionPrimitive[] = [];
   if (componentDimShown(component, "showBottomDim")) {
     dimensions.push(verticalDimension(line(`dim-${component.id}-bottom`, 10), rect.y));
@@ -134,8 +151,12 @@ function rackDimensions({ component, rect }: MeasuredComponent, view: PhysicalVi
   return dimensions;
 }
 
-function lineBeside({ id: ownerId, dimOffset }: SceneComponent, rect: Box, view: PhysicalView) {
-  return (id: string, distance: number): DimensionLine => ({
+function lineBeside(
+  { id: ownerId, dimOffset }: SceneComponent,
+  rect: Box,
+  view: PhysicalView,
+): LineAtDistance {
+  return (id, distance) => ({
     id,
     u: rect.x - distance,
     offset: dimensionOffset(dimOffset, view, id),
@@ -152,21 +173,25 @@ function dimensionOffset(
   return offsets?.[view]?.[dimensionId] ?? 0;
 }
 
+const keepCeilingDimension = keepDrawings<Ceiling, DimensionPrimitive>();
+
 /** The height of the ceiling, to the left of everything else. */
 export function ceilingDimension(
-  { height, dimOffset }: Ceiling,
+  ceiling: Ceiling,
   view: PhysicalView,
-  { drawing, lo }: { drawing: UvBounds; lo: number },
+  { drawing: { minU, maxU }, lo }: { drawing: UvBounds; lo: number },
 ): DimensionPrimitive {
   const id = "dim-ceiling";
-  const line: DimensionLine = {
-    id,
-    u: drawing.minU - 6,
-    offset: dimensionOffset(dimOffset, view, id),
-    owner: { kind: "ceiling", id: "ceiling" },
-    item: { lo, hi: drawing.maxU },
-  };
-  return verticalDimension(line, height);
+  return keepCeilingDimension(ceiling, { key: view, inputs: [minU, maxU, lo] }, () => {
+    const line: DimensionLine = {
+      id,
+      u: minU - 6,
+      offset: dimensionOffset(ceiling.dimOffset, view, id),
+      owner: { kind: "ceiling", id: "ceiling" },
+      item: { lo, hi: maxU },
+    };
+    return verticalDimension(line, ceiling.height);
+  });
 }
 
 /** The room that a dimension takes with its text. */

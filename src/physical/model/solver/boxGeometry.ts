@@ -60,6 +60,10 @@ export function nearlyEqual(a: number, b: number): boolean {
   return Math.abs(a - b) < 1e-4;
 }
 
+export function isSamePlace(a: Vec3, b: Vec3): boolean {
+  return a.x === b.x && a.y === b.y && a.z === b.z;
+}
+
 function isSamePoint(a: Vec3, b: Vec3): boolean {
   return nearlyEqual(a.x, b.x) && nearlyEqual(a.y, b.y) && nearlyEqual(a.z, b.z);
 }

@@ -1,15 +1,14 @@
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { growSceneBox, type SceneBox } from "./boxGeometry";
+import { type Obstacle, obstacleClearance } from "./conduitObstacles";
 
 /**
  * Ways past boxes in the plane of a wall, in runs along its axes. Every step of a drag in an
  * elevation asks for those of all its conduits, among hundreds of boxes: hence the plain loops.
  */
 
-/** Conduits keep this far from other components. */
-const OBSTACLE_CLEARANCE = 1.25;
 /** A detour passes a box at this distance, a little more than it has to keep. */
-export const detourDistance = OBSTACLE_CLEARANCE + 0.75;
+export const detourDistance = obstacleClearance + 0.75;
 /** Places nearer to each other than this are the same. */
 export const touchDistance = 1e-4;
 
@@ -19,11 +18,13 @@ export interface Detour {
   bends: UvPoint[];
   /** The box whose outline gave the bends */
   past: SceneBox;
+  /** From end to end */
+  length: number;
 }
 
 interface DetourSearch {
   /** The boxes to go round */
-  obstacles: readonly SceneBox[];
+  obstacles: readonly Obstacle[];
   areas: readonly UvBounds[];
   /** Routes of this length and more don't count. */
   longest?: number;
@@ -51,32 +52,51 @@ export function findDetour(
   const tryBends = (past: SceneBox, bends: UvPoint[]) => {
     const length = routeLength([start, ...bends, end]);
     if (length >= bestLength || !isClearPath(bends, areas)) return;
-    best = { bends, past };
+    best = { bends, past, length };
     bestLength = length;
   };
 
   const at = (u: number, v: number): UvPoint => ({ u, v });
 
-  // Between the ends a detour costs nothing; beyond them it is walked twice.
-  const direct = routeLength([start, end]);
-  const between = boundsOf(start, end);
-  for (const obstacle of obstacles) {
-    for (const via of bypassPoints(obstacle)) {
+  const leastLength = leastLengthBetween(start, end);
+  for (const { box } of obstacles) {
+    for (const via of bypassPoints(box)) {
       const { u, v } = via;
-      const beyondU = Math.max(between.minU - u, u - between.maxU, 0);
-      const beyondV = Math.max(between.minV - v, v - between.maxV, 0);
-      if (direct + 2 * Math.min(beyondU, beyondV) >= bestLength) continue;
+      if (leastLength(via) >= bestLength) continue;
       const startRises = v >= fromStart.minV && v <= fromStart.maxV;
       const startCrosses = u >= fromStart.minU && u <= fromStart.maxU;
       const endRises = v >= fromEnd.minV && v <= fromEnd.maxV;
       const endCrosses = u >= fromEnd.minU && u <= fromEnd.maxU;
-      if (startRises && endCrosses) tryBends(obstacle, [at(start.u, v), via, at(u, end.v)]);
-      if (startRises && endRises) tryBends(obstacle, [at(start.u, v), at(end.u, v)]);
-      if (startCrosses && endCrosses) tryBends(obstacle, [at(u, start.v), at(u, end.v)]);
-      if (startCrosses && endRises) tryBends(obstacle, [at(u, start.v), via, at(end.u, v)]);
+      if (startRises && endCrosses) tryBends(box, [at(start.u, v), via, at(u, end.v)]);
+      if (startRises && endRises) tryBends(box, [at(start.u, v), at(end.u, v)]);
+      if (startCrosses && endCrosses) tryBends(box, [at(u, start.v), at(u, end.v)]);
+      if (startCrosses && endRises) tryBends(box, [at(u, start.v), via, at(end.u, v)]);
     }
   }
   return best;
+}
+
+/** Whether a way past this box could be as short as a route that is known. */
+export function couldShorten(
+  { start, end, length }: { start: UvPoint; end: UvPoint; length: number },
+  box: SceneBox,
+): boolean {
+  const leastLength = leastLengthBetween(start, end);
+  return bypassPoints(box).some((via) => leastLength(via) < length + touchDistance);
+}
+
+/**
+ * Tells how long a detour is at least that bends level with a point. Between the ends it costs
+ * nothing; beyond them it is walked twice.
+ */
+function leastLengthBetween(start: UvPoint, end: UvPoint): (via: UvPoint) => number {
+  const direct = routeLength([start, end]);
+  const { minU, maxU, minV, maxV } = boundsOf(start, end);
+  return ({ u, v }) => {
+    const beyondU = Math.max(minU - u, u - maxU, 0);
+    const beyondV = Math.max(minV - v, v - maxV, 0);
+    return direct + 2 * Math.min(beyondU, beyondV);
+  };
 }
 
 const bypassPointsOf = new WeakMap<SceneBox, UvPoint[]>();
@@ -123,22 +143,7 @@ function isEnclosed({ minU, maxU, minV, maxV }: UvBounds): boolean {
   return minU === maxU && minV === maxV;
 }
 
-// ── Areas to stay out of ─────────────────────────────────────────────────────
-
-/** What a route at one depth must stay out of: the boxes there, with the room to keep from them. */
-export function blockedAreas(obstacles: readonly SceneBox[], depth: number): UvBounds[] {
-  const areas: UvBounds[] = [];
-  for (const { min, max } of obstacles) {
-    if (min.y - OBSTACLE_CLEARANCE > depth || max.y + OBSTACLE_CLEARANCE < depth) continue;
-    areas.push({
-      minU: min.x - OBSTACLE_CLEARANCE,
-      maxU: max.x + OBSTACLE_CLEARANCE,
-      minV: min.z - OBSTACLE_CLEARANCE,
-      maxV: max.z + OBSTACLE_CLEARANCE,
-    });
-  }
-  return areas;
-}
+// ── Clear runs ───────────────────────────────────────────────────────────────
 
 export function isClearPath(points: readonly UvPoint[], areas: readonly UvBounds[]): boolean {
   return points.every((to, i) => {

@@ -1,8 +1,8 @@
-import type { SceneConnection, UvPoint, Vec3 } from "../../../foundations/model/scene";
-import { addVec3, origin, type SceneBox, scaleVec3, simplifyPath } from "./boxGeometry";
+import type { Id, SceneConnection, UvPoint, Vec3 } from "../../../foundations/model/scene";
+import { addVec3, isSamePlace, origin, scaleVec3, simplifyPath } from "./boxGeometry";
 import {
-  blockedAreas,
   boundsOf,
+  couldShorten,
   type Detour,
   detourDistance,
   findDetour,
@@ -10,16 +10,17 @@ import {
   routeLength,
   touchDistance,
 } from "./conduitDetours";
+import type { ChangedObstacle, ConduitObstacles, Obstacle } from "./conduitObstacles";
 
 export interface RouteOptions {
+  /** Its last path is kept until something near it changes. */
+  connection: SceneConnection;
+  obstacles: ConduitObstacles;
   /** Direction out of the face at each end; without one the route may leave anywhere. */
-  fromDir?: Vec3;
+  fromDir: Vec3;
   toDir?: Vec3;
   /** Depth at which the route crosses the wall */
   runDepth?: number;
-  obstacles?: readonly SceneBox[];
-  /** The connection: its last route is kept until something near it changes. */
-  owner?: SceneConnection;
 }
 
 /** Straight run out of a face before the first bend */
@@ -29,20 +30,18 @@ const END_STUB = 2;
  * A route of runs along the axes: out of the first face, to the run depth, round the obstacles
  * there, and back into the second face.
  */
-export function routeConnection(a: Vec3, b: Vec3, options: RouteOptions = {}): Vec3[] {
-  const { fromDir = origin, toDir = origin, obstacles = [] } = options;
-  const { runDepth = Math.min(a.y, b.y) } = options;
-  const start = addVec3(a, scaleVec3(fromDir, END_STUB));
-  const end = addVec3(b, scaleVec3(toDir, END_STUB));
-  const middle = keptRoute(options.owner, {
-    start: { u: start.x, v: start.z },
-    end: { u: end.x, v: end.z },
-    depth: runDepth,
-    obstacles,
+export function routeConnection(a: Vec3, b: Vec3, options: RouteOptions): Vec3[] {
+  const { connection, obstacles, fromDir, toDir = origin } = options;
+  return keptPath(connection, obstacles, {
+    a,
+    start: addVec3(a, scaleVec3(fromDir, END_STUB)),
+    end: addVec3(b, scaleVec3(toDir, END_STUB)),
+    b,
+    depth: options.runDepth ?? Math.min(a.y, b.y),
     first: firstLeg(fromDir),
+    from: connection.from.component,
+    to: connection.to?.component,
   });
-  const path = simplifyPath([a, start, ...middle, end, b]);
-  return path.length < 2 ? [a, b] : path;
 }
 
 /** Which way an L-shaped route goes first */
@@ -53,15 +52,21 @@ function firstLeg(direction: Vec3): FirstLeg {
 }
 
 interface RouteTask {
-  start: UvPoint;
-  end: UvPoint;
+  /** On the face of the first component, and out of it */
+  a: Vec3;
+  start: Vec3;
+  /** Before the face of the second component, and on it */
+  end: Vec3;
+  b: Vec3;
   depth: number;
-  obstacles: readonly SceneBox[];
   first: FirstLeg;
+  /** The components at its ends are in nobody's way. */
+  from: Id;
+  to: Id | undefined;
 }
 
 interface FoundRoute {
-  points: Vec3[];
+  points: UvPoint[];
   length: number;
   /** Null for a plain L, and where boxes are in every way. */
   detour: Detour | null;
@@ -69,83 +74,116 @@ interface FoundRoute {
 }
 
 /** The shortest route at one depth that keeps clear of all boxes, else the plain L. */
-function routeAround({ start, end, depth, obstacles, first }: RouteTask): FoundRoute {
-  const areas = blockedAreas(obstacles, depth);
+function routeAround(task: RouteTask, obstacles: ConduitObstacles): FoundRoute {
+  const [start, end] = flatEnds(task);
+  const isObstacle = isObstacleFor(task);
+  const areas = obstacles.areasAt(task.depth).filter(isObstacle);
   const upThenAcross = { u: start.u, v: end.v };
   const acrossThenUp = { u: end.u, v: start.v };
   const [wanted, other] =
-    first === "vertical" ? [upThenAcross, acrossThenUp] : [acrossThenUp, upThenAcross];
+    task.first === "vertical" ? [upThenAcross, acrossThenUp] : [acrossThenUp, upThenAcross];
   const corner = [wanted, other].find((bend) => isClearPath([start, bend, end], areas));
-  const detour = corner ? null : findDetour(start, end, { obstacles, areas });
-  const path = [start, ...(detour?.bends ?? [corner ?? wanted]), end];
-  return {
-    points: path.map(({ u, v }) => ({ x: u, y: depth, z: v })),
-    length: routeLength(path),
-    detour,
-    isBlocked: !corner && !detour,
-  };
+  const detour = corner
+    ? null
+    : findDetour(start, end, { obstacles: obstacles.all.filter(isObstacle), areas });
+  const points = [start, ...(detour?.bends ?? [corner ?? wanted]), end];
+  return { points, length: routeLength(points), detour, isBlocked: !corner && !detour };
 }
 
-// ── Routes that stay ─────────────────────────────────────────────────────────
+function flatEnds({ start, end }: RouteTask): [start: UvPoint, end: UvPoint] {
+  return [
+    { u: start.x, v: start.z },
+    { u: end.x, v: end.z },
+  ];
+}
+
+function isObstacleFor({ from, to }: RouteTask): (obstacle: { id: Id }) => boolean {
+  return ({ id }) => id !== from && id !== to;
+}
+
+function pathAlong({ a, start, end, b, depth }: RouteTask, { points }: FoundRoute): Vec3[] {
+  const middle = points.map(({ u, v }) => ({ x: u, y: depth, z: v }));
+  const path = simplifyPath([a, start, ...middle, end, b]);
+  return path.length < 2 ? [a, b] : path;
+}
+
+// ── Paths that stay ──────────────────────────────────────────────────────────
 // One step of a drag moves a box or two, and most conduits are nowhere near.
 
-const keptRoutes = new WeakMap<SceneConnection, { task: RouteTask; route: FoundRoute }>();
+interface KeptPath {
+  task: RouteTask;
+  route: FoundRoute;
+  path: Vec3[];
+  /** Those among which the route was last found right */
+  obstacles: readonly Obstacle[];
+}
 
-function keptRoute(owner: SceneConnection | undefined, task: RouteTask): Vec3[] {
-  const kept = owner && keptRoutes.get(owner);
-  if (kept && isSameTask(kept.task, task) && staysAsItIs(kept.route, kept.task, task)) {
-    return kept.route.points;
+const keptPaths = new WeakMap<SceneConnection, KeptPath>();
+
+function keptPath(
+  connection: SceneConnection,
+  obstacles: ConduitObstacles,
+  task: RouteTask,
+): Vec3[] {
+  const kept = keptPaths.get(connection);
+  if (kept && isSameTask(kept.task, task) && staysAsItIs(kept, obstacles)) {
+    kept.obstacles = obstacles.all;
+    return kept.path;
   }
-  const route = routeAround(task);
-  if (owner) keptRoutes.set(owner, { task, route });
-  return route.points;
+  const route = routeAround(task, obstacles);
+  const path = pathAlong(task, route);
+  keptPaths.set(connection, { task, route, path, obstacles: obstacles.all });
+  return path;
 }
 
 function isSameTask(a: RouteTask, b: RouteTask): boolean {
   return (
-    a.start.u === b.start.u &&
-    a.start.v === b.start.v &&
-    a.end.u === b.end.u &&
-    a.end.v === b.end.v &&
+    isSamePlace(a.a, b.a) &&
+    isSamePlace(a.start, b.start) &&
+    isSamePlace(a.end, b.end) &&
+    isSamePlace(a.b, b.b) &&
     a.depth === b.depth &&
     a.first === b.first &&
-    a.obstacles.length === b.obstacles.length
+    a.from === b.from &&
+    a.to === b.to
   );
 }
 
 /** Whether a search would find the same route again, although some boxes have changed. */
-function staysAsItIs(route: FoundRoute, before: RouteTask, now: RouteTask): boolean {
-  const { obstacles, start, end, depth } = now;
-  const changed = obstacles.filter((box, i) => !isSameBox(box, before.obstacles[i] ?? box));
+function staysAsItIs({ task, route, ...kept }: KeptPath, obstacles: ConduitObstacles): boolean {
+  const changed = obstacles.changesSince(kept.obstacles)?.filter(isObstacleFor(task));
+  if (!changed) return false;
   if (changed.length === 0) return true;
-  if (route.isBlocked) return false;
-
-  const replaced = before.obstacles.filter((box, i) => !isSameBox(box, obstacles[i] ?? box));
-  const isAside = asideOf(now, route.length);
-  if (!replaced.every(isAside) || !changed.every(isAside)) return false;
+  if (route.isBlocked || !changed.every(isAsideOf(task, route))) return false;
   const { detour } = route;
   if (!detour) return true;
-  if (replaced.includes(detour.past)) return false;
+  if (changed.some(({ before }) => before === detour.past)) return false;
+
   // A detour may bend level with any box, however far that is.
-  const areas = blockedAreas(obstacles, depth);
-  return !findDetour(start, end, {
-    obstacles: changed,
-    areas,
-    longest: route.length + touchDistance,
+  const [start, end] = flatEnds(task);
+  const { length } = route;
+  const rivals = changed.filter(({ box }) => couldShorten({ start, end, length }, box));
+  if (rivals.length === 0) return true;
+  const rival = findDetour(start, end, {
+    obstacles: rivals,
+    areas: obstacles.areasAt(task.depth).filter(isObstacleFor(task)),
+    longest: length + touchDistance,
   });
+  if (!rival || rival.length > length) return true;
+  // Of equally short detours a search takes the first.
+  const first = obstacles.all.find(({ box }) => box === rival.past || box === detour.past);
+  return rival.length === length && first?.box === detour.past;
 }
 
-/** Tells boxes that no route of this length can reach. */
-function asideOf({ start, end }: RouteTask, length: number): (box: SceneBox) => boolean {
+/** Tells changes that no route of this length can reach. */
+function isAsideOf(task: RouteTask, { length }: FoundRoute): (changed: ChangedObstacle) => boolean {
+  const [start, end] = flatEnds(task);
   const between = boundsOf(start, end);
   const direct = routeLength([start, end]);
-  return ({ min, max }) => {
+  const isAside = ({ min, max }: ChangedObstacle["box"]) => {
     const awayU = Math.max(between.minU - max.x, min.x - between.maxU) - detourDistance;
     const awayV = Math.max(between.minV - max.z, min.z - between.maxV) - detourDistance;
     return direct + 2 * (Math.max(awayU, 0) + Math.max(awayV, 0)) > length + touchDistance;
   };
-}
-
-function isSameBox({ min: a, max: b }: SceneBox, { min: c, max: d }: SceneBox): boolean {
-  return a.x === c.x && a.y === c.y && a.z === c.z && b.x === d.x && b.y === d.y && b.z === d.z;
+  return ({ before, box }) => isAside(before) && isAside(box);
 }

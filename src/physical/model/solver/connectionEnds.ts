@@ -18,16 +18,12 @@ export interface FanOut {
 
 const FAN_OUT_SPACING = 2.5;
 
-export function endKey(connectionId: Id, end: ConnectionEndName): string {
-  return `${connectionId}:${end}`;
-}
-
-/** By `endKey` */
+/** The places of all ends that share their anchor with others. */
 export function fanOutIndex(
   connections: readonly SceneConnection[],
   boxes: ReadonlyMap<Id, SceneBox>,
-): Map<string, FanOut> {
-  const groups = new Map<string, { key: string; towards: number }[]>();
+): (connection: SceneConnection, end: ConnectionEndName) => FanOut | undefined {
+  const groups = new Map<string, EndAtAnchor[]>();
 
   const addEnd = (connection: SceneConnection, end: ConnectionEndName) => {
     const own = connection[end];
@@ -36,24 +32,37 @@ export function fanOutIndex(
     const other = connection[end === "from" ? "to" : "from"];
     const otherBox = other && boxes.get(other.component);
     const target = other && otherBox ? anchorPoint(otherBox, other.anchor) : box.center;
-    const group = `${own.component}:${own.anchor}`;
-    const ends = groups.get(group) ?? [];
-    ends.push({ key: endKey(connection.id, end), towards: target[spreadAxis(own.anchor)] });
-    groups.set(group, ends);
+    const towards = target[spreadAxis(own.anchor)];
+    const key = `${own.component}:${own.anchor}`;
+    const group = groups.get(key);
+    if (group) group.push({ connection, end, towards });
+    else groups.set(key, [{ connection, end, towards }]);
   };
   for (const connection of connections) {
     addEnd(connection, "from");
     addEnd(connection, "to");
   }
 
-  const fanOut = new Map<string, FanOut>();
+  const fanOut = {
+    from: new Map<SceneConnection, FanOut>(),
+    to: new Map<SceneConnection, FanOut>(),
+  };
   for (const ends of groups.values()) {
+    const count = ends.length;
+    if (count === 1) continue;
     ends.sort((a, b) => a.towards - b.towards);
-    ends.forEach(({ key }, index) => {
-      fanOut.set(key, { index, count: ends.length });
-    });
+    for (const [index, { connection, end }] of ends.entries()) {
+      fanOut[end].set(connection, { index, count });
+    }
   }
-  return fanOut;
+  return (connection, end) => fanOut[end].get(connection);
+}
+
+interface EndAtAnchor {
+  connection: SceneConnection;
+  end: ConnectionEndName;
+  /** Where the connection leads, along the side on which its end stands */
+  towards: number;
 }
 
 /** The offset that the user gave an end, or its place among those that share its anchor. */

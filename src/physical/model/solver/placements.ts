@@ -1,5 +1,14 @@
 import type { Id, SceneComponent, Vec3 } from "../../../foundations/model/scene";
-import { addVec3, anchorPoint, makeBox, origin, type SceneBox, subtractVec3 } from "./boxGeometry";
+import {
+  addVec3,
+  anchorPoint,
+  isSamePlace,
+  isSameSize,
+  makeBox,
+  origin,
+  type SceneBox,
+  subtractVec3,
+} from "./boxGeometry";
 
 export interface ResolvedPlacements {
   boxes: Map<Id, SceneBox>;
@@ -28,9 +37,7 @@ export function resolvePlacements(scene: {
       boxes.set(id, placeholder);
       return placeholder;
     }
-    underWay.add(id);
-    const box = makeBox(centerOf(component), size);
-    underWay.delete(id);
+    const box = keptBox(component, centerOf(component));
     boxes.set(id, box);
     return box;
   }
@@ -39,11 +46,28 @@ export function resolvePlacements(scene: {
     if (placement.type === "absolute") return placement.pos;
     const ref = byId.get(placement.ref);
     if (!ref) errors.push(`Component ${id} references missing ${placement.ref}`);
+    underWay.add(id);
     const refBox = ref ? boxOf(ref) : makeBox(origin, { w: 0, d: 0, h: 0 });
+    underWay.delete(id);
     const target = addVec3(anchorPoint(refBox, placement.refAnchor), placement.offset);
     return subtractVec3(target, anchorPoint(makeBox(origin, size), placement.selfAnchor));
   }
 
   for (const component of scene.components) boxOf(component);
   return { boxes, errors };
+}
+
+const keptBoxes = new WeakMap<SceneComponent, SceneBox>();
+
+/**
+ * What has neither moved nor grown keeps its very box, so that routes and drawings see at once that
+ * it is the same. An edit changes its copy of a component in place: the record alone doesn't tell.
+ */
+function keptBox(component: SceneComponent, center: Vec3): SceneBox {
+  const kept = keptBoxes.get(component);
+  if (kept && isSamePlace(kept.center, center) && isSameSize(kept.size, component.size))
+    return kept;
+  const box = makeBox(center, component.size);
+  keptBoxes.set(component, box);
+  return box;
 }

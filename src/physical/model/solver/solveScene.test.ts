@@ -110,6 +110,17 @@ describe("conduits", () => {
     }
   });
 
+  test("one that was shut in goes round as soon as a box makes room", () => {
+    const connections = [conduit("c", "lower.top", "upper.bottom")];
+    const post = (id: string, x: number) => box(id, [x, -1.25, 54], [4, 2.5, 70]);
+    const shelf = box("shelf", [0, -1.25, 54], [40, 2.5, 4]);
+    const bendsWithPostAt = (x: number) => {
+      const components = [lower, upper, shelf, post("left", -24), post("right", x)];
+      return (solveScene({ components, connections }).connections[0]?.path.length ?? 0) - 2;
+    };
+    expect([24, 60, 24].map(bendsWithPostAt)).toEqual([0, 4, 0]);
+  });
+
   test("those that share a face fan out towards their targets; a moved end stays put", () => {
     const targets = [10, -10, 0].map((x) => box(`t${x}`, [x, 0, 60], [2, 2, 2]));
     const { connections } = solveScene({

@@ -4,20 +4,16 @@ import {
   addVec3,
   anchorPoint,
   faceNormal,
+  isSamePlace,
   isZeroVec3,
   rotateDirectionInPlan,
   rotatePointInPlan,
   type SceneBox,
   scaleVec3,
 } from "./boxGeometry";
+import { conduitObstacles } from "./conduitObstacles";
 import { routeConnection } from "./conduitRoutes";
-import {
-  applyEndOffset,
-  type ConnectionEndName,
-  endKey,
-  endOffset,
-  fanOutIndex,
-} from "./connectionEnds";
+import { applyEndOffset, type ConnectionEndName, endOffset, fanOutIndex } from "./connectionEnds";
 import { resolvePlacements } from "./placements";
 import { isRackPowerWire, rackPowerRouter } from "./rackPowerRoutes";
 
@@ -59,7 +55,7 @@ export function solveScene<S extends SolvableScene>(scene: S): SolvedScene<S> {
   const connections = scene.connections.flatMap((connection) => {
     const solved = solveConnection(connection);
     if (!solved) errors.push(`Connection ${connection.id} references a missing component`);
-    return solved ?? [];
+    return solved ? keptSolution(solved) : [];
   });
   return {
     scene,
@@ -71,6 +67,34 @@ export function solveScene<S extends SolvableScene>(scene: S): SolvedScene<S> {
     connections,
     errors,
   };
+}
+
+const keptSolutions = new WeakMap<SceneConnection, SolvedConnection>();
+
+/** What runs as before stays the very same record, so that drawings need not look into it. */
+function keptSolution(solved: SolvedConnection): SolvedConnection {
+  const kept = keptSolutions.get(solved.connection);
+  if (kept && isSameSolution(kept, solved)) return kept;
+  keptSolutions.set(solved.connection, solved);
+  return solved;
+}
+
+function isSameSolution(a: SolvedConnection, b: SolvedConnection): boolean {
+  return (
+    a.stub === b.stub &&
+    isSameEnd(a.from, b.from) &&
+    isSameEnd(a.to, b.to) &&
+    isSamePath(a.path, b.path)
+  );
+}
+
+function isSameEnd(a: ConnectionEnd, b: ConnectionEnd): boolean {
+  return a.axis === b.axis && a.offset === b.offset;
+}
+
+function isSamePath(a: readonly Vec3[], b: readonly Vec3[]): boolean {
+  const isSameAt = (point: Vec3, i: number) => isSamePlace(point, b[i] ?? point);
+  return a === b || (a.length === b.length && a.every(isSameAt));
 }
 
 interface SolvedEnd {
@@ -97,7 +121,7 @@ function connectionSolver(
       ? ({ axis: name === "from" ? "x" : "z", offset: 0 } as const)
       : endOffset(
           end.anchor,
-          fanOut.get(endKey(connection.id, name)),
+          fanOut(connection, name),
           name === "from" ? connection.fromOffset : connection.toOffset,
         );
     const rotation = byId.get(end.component)?.rotationDeg ?? 0;
@@ -110,18 +134,16 @@ function connectionSolver(
     };
   }
 
-  const allBoxes = [...boxes.values()];
-  const boxesBeside = (from: SceneBox, to = from) =>
-    allBoxes.filter((box) => box !== from && box !== to);
+  const obstacles = conduitObstacles(boxes);
 
   function solveStub(connection: SceneConnection, from: SolvedEnd): SolvedConnection {
     const direction = isZeroVec3(from.direction) ? { x: 0, y: 0, z: 1 } : from.direction;
     const length = connection.stubLength ?? defaultStubLength;
     const freeEnd = connection.toPoint ?? addVec3(from.point, scaleVec3(direction, length));
     const path = routeConnection(from.point, freeEnd, {
+      connection,
+      obstacles,
       fromDir: direction,
-      obstacles: boxesBeside(from.box),
-      owner: connection,
     });
     return {
       connection,
@@ -142,13 +164,13 @@ function connectionSolver(
     const path = isRackPowerWire(connection)
       ? routeRackPower(connection, from.point, to.point)
       : routeConnection(from.point, to.point, {
+          connection,
+          obstacles,
           fromDir: from.direction,
           toDir: to.direction,
           ...(connection.routeHint === "behindWall" && {
             runDepth: Math.min(from.box.min.y, to.box.min.y),
           }),
-          obstacles: boxesBeside(from.box, to.box),
-          owner: connection,
         });
     return { connection, path, from: from.offset, to: to.offset };
   };

@@ -1,7 +1,7 @@
 import { Eye, EyeOff } from "lucide-react";
 import { type ReactNode, useRef } from "react";
 import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
-import type { PaperSizeId, PlanDocument, PlanPaper } from "../../../foundations/model/scene";
+import type { PaperSizeId, PlanPaper } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import { FileInput } from "../../../foundations/views/controls/FileInput";
@@ -18,14 +18,14 @@ import { type BackgroundImport, useBackgroundImport } from "./useBackgroundImpor
 
 /** The paper and the background of the active plan. */
 export function PlanBackgroundPanel() {
-  const plan = useEditor((state) => activePlanDocument(state.scene));
+  const paper = useEditor((state) => activePlanDocument(state.scene)?.paper);
   const underlay = useEditor(
     (state) => activePlanDocument(state.scene)?.underlay ?? state.scene.planUnderlay,
   );
   const steps = useBackgroundImport();
   const background = underlay && underlayHasContent(underlay) ? underlay : null;
   const isEditable = background?.locked === false;
-  const scaleRow = <ScaleRow plan={plan} />;
+  const scaleRow = <ScaleRow />;
   return (
     <CollapsibleSection
       title="Background"
@@ -33,7 +33,7 @@ export function PlanBackgroundPanel() {
       defaultOpen
       titleEnd={background && <VisibilityButton visible={background.visible} />}
     >
-      {plan?.paper && <PaperRows paper={plan.paper} />}
+      {paper && <PaperRows paper={paper} />}
       {!background && (
         <>
           {scaleRow}
@@ -112,10 +112,10 @@ function PaperRows({ paper }: { paper: PlanPaper }) {
   );
 }
 
-function ScaleRow({ plan }: { plan: PlanDocument | null }) {
+function ScaleRow() {
+  const current = useEditor((state) => activePlanDocument(state.scene)?.drawingScale ?? null);
   const apply = useEditor((state) => state.applyPlanDrawingScale);
   const clear = useEditor((state) => state.clearPlanDrawingScale);
-  const current = plan?.drawingScale ?? null;
   return (
     <PropertyRow label="Scale" top>
       <ScalePicker

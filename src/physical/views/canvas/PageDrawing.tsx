@@ -1,11 +1,15 @@
-import { useMemo } from "react";
+import { memo, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import {
   type DrawPrimitive,
   inertPrimitiveContext,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Id } from "../../../foundations/model/scene";
-import { PrimitiveLayer, useShapeRuns } from "../../../foundations/views/canvas/PrimitiveLayer";
+import type { Id, UvBounds } from "../../../foundations/model/scene";
+import {
+  PrimitiveLayer,
+  useShapeRuns,
+  useSteadyContext,
+} from "../../../foundations/views/canvas/PrimitiveLayer";
 import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
 import { DrawingLayer } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
@@ -32,6 +36,7 @@ export function PageDrawing({
   const selectedTagId = useEditor((state) => state.selectedPlanWallTagId);
   const pieceIds = openModulePieces(page);
   const layers = useShapeRuns(page.shapes, SHAPES_IN_LAYER);
+  const room = useStableValue(roomRound(page.bounds));
   const pendingConnectId = useShell(({ conduitSource, stubSource }) => conduitSource ?? stubSource);
   const selectedSet = useStableValue(
     useMemo(
@@ -39,13 +44,13 @@ export function PageDrawing({
       [selectedIds, page.connections, powerWireSourceId],
     ),
   );
-  const context = {
+  const context = useSteadyContext({
     ...inertPrimitiveContext,
     ...presses,
     selectedSet,
     pendingConnectId,
     powerWireSourceId,
-  };
+  });
   return (
     <>
       <DrawingLayer>
@@ -61,12 +66,36 @@ export function PageDrawing({
       </DrawingLayer>
       {!pieceIds &&
         layers.map((shapes, place) => (
-          <DrawingLayer key={place === 0 ? "first" : shapes[0]?.id}>
-            <PrimitiveLayer primitives={shapes} {...{ transform, context }} />
-          </DrawingLayer>
+          <ShapeLayer
+            key={place === 0 ? "first" : shapes[0]?.id}
+            {...{ shapes, transform, context, room }}
+          />
         ))}
     </>
   );
+}
+
+interface ShapesProps {
+  shapes: readonly DrawPrimitive[];
+  transform: ViewTransform;
+  context: ShapeContext;
+}
+
+/** A step of a drag passes over all layers but those that hold what changes. */
+const ShapeLayer = memo(function ShapeLayer({ shapes, ...look }: ShapesProps & { room: UvBounds }) {
+  return (
+    <DrawingLayer>
+      <PrimitiveLayer primitives={shapes} {...look} />
+    </DrawingLayer>
+  );
+});
+
+/** Inches: a drawing that grows while something is dragged out of it outgrows its room seldom. */
+const ROOM_STEP = 120;
+
+function roomRound({ minU, minV, maxU, maxV }: UvBounds): UvBounds {
+  const below = (place: number) => Math.floor(place / ROOM_STEP) * ROOM_STEP;
+  return { minU: below(minU), minV: below(minV), maxU: -below(-maxU), maxV: -below(-maxV) };
 }
 
 /** While a drawing module is open, all but its pieces is faint and lets presses through. */
@@ -75,12 +104,7 @@ function OpenModule({
   pieceIds,
   transform,
   context,
-}: {
-  shapes: readonly DrawPrimitive[];
-  pieceIds: readonly Id[];
-  transform: ViewTransform;
-  context: ShapeContext;
-}) {
+}: ShapesProps & { pieceIds: readonly Id[] }) {
   const isPiece = (shape: DrawPrimitive) => pieceIds.includes(shapeOwnerId(shape) ?? "");
   return (
     <>

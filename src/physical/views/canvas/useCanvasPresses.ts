@@ -10,6 +10,7 @@ import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
+import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { useShell } from "../../../shell/services/shellState";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { powerWireSource } from "../../model/racks/rackPower";
@@ -71,7 +72,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   });
   const wallTag = useWallTagCursor(page, pointAt);
   /** The display or panel under the pointer that takes a press inside its frame */
-  const [hoveredFace, setHoveredFace] = useState<Id | null>(null);
+  const [hoveredFace, setHoveredFace] = useLiveState<Id | null>(null);
   const hasTool = isAnnotationTool(tool) || picking.isPicking;
   const picksPlaces = usePicksPlaces(page);
 
@@ -116,11 +117,13 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   }
 
   function movePointer(event: PointerEvent<Element>): void {
-    setHoveredFace(null);
-    if (gesture.move(event) || markup.move(event) || picking.hover(event)) return;
-    wallTag.follow(event);
-    const isBare = (event.target as Element).closest("[cursor]:not([cursor=default])") === null;
-    if (isBare && !hasTool) setHoveredFace(itemAroundPoint(shapes, pointAt(event)));
+    const isTaken = gesture.move(event) || markup.move(event) || picking.hover(event);
+    if (!isTaken) wallTag.follow(event);
+    const isBare =
+      !isTaken &&
+      !hasTool &&
+      (event.target as Element).closest("[cursor]:not([cursor=default])") === null;
+    setHoveredFace(isBare ? itemAroundPoint(shapes, pointAt(event)) : null);
   }
 
   function releasePointer(event: PointerEvent<Element>): void {

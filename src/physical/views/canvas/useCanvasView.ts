@@ -47,9 +47,10 @@ export function useCanvasView(options: CanvasViewOptions) {
   const measured = useElementSize(containerRef);
   const size = measured.width > 0 ? measured : unmeasured;
   const maxZoom = view === "plan" ? planCanvasMaxZoom : canvasMaxZoom;
+  const [initial] = useState(() => storedCamera(editorStore.getState().viewCameras, cameraKey));
   const camera = useCanvasCamera({
     containerRef,
-    initial: storedCamera(editorStore.getState().viewCameras, cameraKey),
+    initial,
     minZoom: canvasMinZoom,
     maxZoom,
   });

@@ -28,7 +28,7 @@ export function CalloutSection({
   elevation: { id, tag },
   view,
 }: {
-  elevation: WallElevation;
+  elevation: Pick<WallElevation, "id" | "tag">;
   view: WallTag["viewKind"];
 }) {
   const [isOpen, setOpen] = usePersistentFlag(calloutSectionKey, true);

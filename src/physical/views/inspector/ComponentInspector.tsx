@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { memo, useRef } from "react";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { SceneComponent, Size } from "../../../foundations/model/scene";
 import { formatWholeInches } from "../../../foundations/model/text/lengths";
@@ -13,6 +13,7 @@ import {
   PropertySection,
   Select,
 } from "../../../foundations/views/controls/propertyRows";
+import { deepEqual } from "../../../foundations/views/controls/stableValue";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";
@@ -41,13 +42,12 @@ import {
   figureStrokeColor,
   normalizeFigureType,
 } from "../../model/parts/personFigures";
-import { resolvePlacements } from "../../model/solver/placements";
 import { FigureTypeSelect, InspectorNumberField, PortraitCheck } from "./fieldPieces";
 import styles from "./inspector.module.css";
 import { MarkupInspector } from "./MarkupInspector";
 import { MeasurementInspector } from "./MeasurementInspector";
 import { ItemHeading, PlaceActions } from "./PlaceActions";
-import { PlacementFields } from "./PlacementFields";
+import { centerHeight, PlacementFields } from "./PlacementFields";
 import { BlankPanelFields, RackPowerFields, RackSizeFields } from "./RackFields";
 import { SaveToLibraryButton } from "./SaveToLibraryButton";
 
@@ -57,30 +57,50 @@ interface FieldsProps {
 
 /** The properties of the one selected item: equipment, markup or a measurement. */
 export function ComponentInspector({ component }: FieldsProps) {
-  const { annotation } = component;
-  if (!annotation || !isAnnotation(component)) return <EquipmentInspector component={component} />;
+  const settled = useSettledComponent(component);
+  const { annotation } = settled;
+  if (!annotation || !isAnnotation(settled)) {
+    return <EquipmentInspector component={component} settled={settled} />;
+  }
   return annotation.measure ? (
-    <MeasurementInspector item={component} annotation={annotation} measure={annotation.measure} />
+    <MeasurementInspector item={settled} annotation={annotation} measure={annotation.measure} />
   ) : (
-    <MarkupInspector item={component} annotation={annotation} />
+    <MarkupInspector item={settled} annotation={annotation} />
   );
 }
 
-function EquipmentInspector({ component }: FieldsProps) {
+/**
+ * The component as it was when something other than its place last changed. A drag changes nothing
+ * else, and leaves alone all fields that tell nothing of the place.
+ */
+function useSettledComponent(component: SceneComponent): SceneComponent {
+  const settled = useRef(component);
+  const { placement } = component;
+  if (!deepEqual({ ...settled.current, placement }, component)) settled.current = component;
+  return settled.current;
+}
+
+function EquipmentInspector({ component, settled }: FieldsProps & { settled: SceneComponent }) {
   const { id, kind } = component;
-  const components = useEditor((state) => activeComponents(state.scene));
-  const centerZ = useMemo(
-    () => resolvePlacements({ components }).boxes.get(id)?.center.z,
-    [components, id],
-  );
-  const isRackItem = kind === "rackItem";
+  const note = useEditor(({ scene }) => heightNote(component, activeComponents(scene)));
   return (
     <>
-      <ItemHeading componentId={id}>{componentHeading(component)}</ItemHeading>
-      <PlaceActions componentId={id} note={heightNote(component, centerZ)} />
+      <ItemHeading componentId={id}>{componentHeading(settled)}</ItemHeading>
+      <PlaceActions componentId={id} note={note} />
+      <LookFields component={settled} />
+      {kind !== "rackItem" && <PlacementFields component={component} />}
+      <LastButtons component={settled} />
+    </>
+  );
+}
+
+const LookFields = memo(function LookFields({ component }: FieldsProps) {
+  const { kind } = component;
+  return (
+    <>
       <ProductFields component={component} />
       {kind === "person" && <FigureFields component={component} />}
-      {!isRackItem && (
+      {kind !== "rackItem" && (
         <>
           <LabelFields component={component} />
           <VisibilityFields component={component} />
@@ -89,19 +109,27 @@ function EquipmentInspector({ component }: FieldsProps) {
         </>
       )}
       <KindFields component={component} />
-      {!isRackItem && <PlacementFields component={component} centerZ={centerZ} />}
+    </>
+  );
+});
+
+const LastButtons = memo(function LastButtons({ component }: FieldsProps) {
+  return (
+    <>
       <ResetLabelButtons component={component} />
       <SaveToLibraryButton component={component} />
     </>
   );
-}
+});
 
 /** Installers look for this number first. */
 function heightNote(
-  { kind, placement, size }: SceneComponent,
-  centerZ: number | undefined,
+  component: SceneComponent,
+  components: readonly SceneComponent[],
 ): string | null {
+  const { kind, placement, size } = component;
   if (kind !== "rack" && kind !== "person") {
+    const centerZ = centerHeight(component, components);
     return centerZ === undefined ? null : `Center ${formatWholeInches(centerZ)} AFF`;
   }
   if (placement.type !== "absolute") return null;

@@ -1,4 +1,4 @@
-import type { PlanDocument, WallElevation } from "../../../foundations/model/scene";
+import type { VersionedDrawing } from "../../../foundations/model/editing/versions";
 import {
   deleteVersionQuestion,
   versionMenuRows,
@@ -8,7 +8,7 @@ import { isWallTagStale, staleViewportCount } from "../../../sheets/model/viewpo
 import { useEditor } from "../../../store/editorStore";
 import { allWallTags } from "../../model/walls/wallTags";
 
-export function ElevationVersionMenu({ elevation }: { elevation: WallElevation }) {
+export function ElevationVersionMenu({ elevation }: { elevation: VersionedDrawing }) {
   const { id } = elevation;
   const setVersion = useEditor((state) => state.setElevationVersion);
   const renameVersion = useEditor((state) => state.renameElevationVersion);
@@ -36,7 +36,7 @@ export function ElevationVersionMenu({ elevation }: { elevation: WallElevation }
   );
 }
 
-export function PlanVersionMenu({ plan }: { plan: PlanDocument }) {
+export function PlanVersionMenu({ plan }: { plan: VersionedDrawing }) {
   const { id } = plan;
   const setVersion = useEditor((state) => state.setPlanVersion);
   const renameVersion = useEditor((state) => state.renamePlanVersion);

@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
 import type { Annotation, SceneComponent } from "../../../foundations/model/scene";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
@@ -12,7 +13,7 @@ import { markupFrameSize, markupView, sizeWithFrame } from "../../model/componen
 import styles from "./inspector.module.css";
 
 /** Markup of a physical view. It is flat, and belongs to the view that it was drawn in. */
-export function MarkupInspector({
+export const MarkupInspector = memo(function MarkupInspector({
   item,
   annotation,
 }: {
@@ -50,4 +51,4 @@ export function MarkupInspector({
       </p>
     </>
   );
-}
+});

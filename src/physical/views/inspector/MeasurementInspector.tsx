@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { memo, useState } from "react";
 import {
   measureAreaFill,
   measureAreaFillOpacity,
@@ -53,7 +53,7 @@ interface PartProps {
   onMeasure: (patch: MeasurePatch) => void;
 }
 
-export function MeasurementInspector({
+export const MeasurementInspector = memo(function MeasurementInspector({
   item: { id, textSize = noteTextSize },
   annotation,
   measure,
@@ -100,7 +100,7 @@ export function MeasurementInspector({
       <StyleFields {...part} />
     </>
   );
-}
+});
 
 type MeasurePatch = Partial<Omit<MeasureSpec, "kind">>;
 

@@ -1,4 +1,5 @@
 import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
+import type { VersionedDrawing } from "../../../foundations/model/editing/versions";
 import type {
   Id,
   PlanDocument,
@@ -33,8 +34,12 @@ import { SceneSettings } from "./SceneSettings";
 /** The right panel of elevation, section and plan: the drawing in front, then what is selected. */
 export function PhysicalViewAside() {
   const view = useEditor((state) => physicalViewOr(state.scene.view.active));
-  const elevation = useEditor((state) => activeWallElevation(state.scene));
-  const plan = useEditor((state) => activePlanDocument(state.scene));
+  const elevation = useEditor(
+    useStableSelector(({ scene }: EditorStore) => drawingHead(activeWallElevation(scene))),
+  );
+  const plan = useEditor(
+    useStableSelector(({ scene }: EditorStore) => drawingHead(activePlanDocument(scene))),
+  );
   return (
     <>
       {view === "plan" ? (
@@ -56,14 +61,22 @@ export function PhysicalViewAside() {
   );
 }
 
+interface DrawingHead extends VersionedDrawing {
+  name: string;
+  /** Empty for plans */
+  tag: string;
+}
+
+/** The drawing without what is drawn on it: a drag there leaves the panel as it is. */
+function drawingHead(drawing: WallElevation | PlanDocument | null): DrawingHead | null {
+  if (!drawing) return null;
+  const { id, name, currentVersionId } = drawing;
+  const versions = drawing.versions.map(({ id, label }) => ({ id, label }));
+  return { id, name, tag: "tag" in drawing ? drawing.tag : "", versions, currentVersionId };
+}
+
 /** An elevation and its section are two views of one drawing. */
-function ElevationHead({
-  elevation,
-  view,
-}: {
-  elevation: WallElevation;
-  view: WallTag["viewKind"];
-}) {
+function ElevationHead({ elevation, view }: { elevation: DrawingHead; view: WallTag["viewKind"] }) {
   const { id, name } = elevation;
   const rename = useEditor((state) => state.renameWallElevation);
   const scale = useEditor(({ scene }) => documentDrawingScale(scene, { kind: "elevation", id }));
@@ -85,7 +98,7 @@ function ElevationHead({
   );
 }
 
-function PlanHead({ plan }: { plan: PlanDocument }) {
+function PlanHead({ plan }: { plan: DrawingHead }) {
   const { id, name } = plan;
   const rename = useEditor((state) => state.renamePlanDocument);
   return (

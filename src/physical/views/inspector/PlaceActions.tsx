@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { memo } from "react";
 import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
 import type { Id } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
@@ -18,7 +18,13 @@ function useOtherPlaces(componentId: Id): readonly PlaceKind[] {
 }
 
 /** The name of the item, and a way to each other drawing that shows it. */
-export function ItemHeading({ componentId, children }: { componentId: Id; children: ReactNode }) {
+export const ItemHeading = memo(function ItemHeading({
+  componentId,
+  children,
+}: {
+  componentId: Id;
+  children: string;
+}) {
   const places = useOtherPlaces(componentId);
   const jump = useEditor((state) => state.openLinkedPlace);
   return (
@@ -26,17 +32,25 @@ export function ItemHeading({ componentId, children }: { componentId: Id; childr
       {children}
     </PropertyHeading>
   );
+});
+
+export function PlaceActions({ componentId, note }: { componentId: Id; note: string | null }) {
+  return (
+    <div className={styles.line}>
+      {note && <span className={styles.height}>{note}</span>}
+      <PlaceButtons componentId={componentId} />
+    </div>
+  );
 }
 
 /** Puts the item on other kinds of drawings. With several such drawings, the user picks one. */
-export function PlaceActions({ componentId, note }: { componentId: Id; note: string | null }) {
+const PlaceButtons = memo(function PlaceButtons({ componentId }: { componentId: Id }) {
   const view = useEditor(({ scene }) => physicalViewOr(scene.view.active));
   const isOnSchematic = useOtherPlaces(componentId).includes("schematic");
   const { choosePage, dialog } = usePageQuestion();
   const actions = editorStore.getState();
   return (
-    <div className={styles.line}>
-      {note && <span className={styles.height}>{note}</span>}
+    <>
       <div className={styles.buttons}>
         {!isOnSchematic && (
           <TextButton
@@ -66,6 +80,6 @@ export function PlaceActions({ componentId, note }: { componentId: Id; note: str
         )}
       </div>
       {dialog}
-    </div>
+    </>
   );
-}
+});

@@ -1,85 +1,179 @@
-import type { Placement, SceneComponent, Vec3 } from "../../../foundations/model/scene";
+import { memo } from "react";
+import type { Id, Placement, Scene, SceneComponent, Vec3 } from "../../../foundations/model/scene";
+import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import {
   PropertyRow,
   PropertySection,
   Select,
 } from "../../../foundations/views/controls/propertyRows";
-import { useEditor } from "../../../store/editorStore";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/drawingPlaces";
 import { possibleCarriers } from "../../model/components/attachments";
 import { componentDisplayLabel, componentKindLabel } from "../../model/components/componentLabel";
+import { resolvePlacements } from "../../model/solver/placements";
 import { AnchorSelect, NumberRow } from "./fieldPieces";
+
+type RelativePlacement = Extract<Placement, { type: "relative" }>;
 
 interface PlaceProps<Type extends Placement["type"]> {
   component: SceneComponent;
   placement: Extract<Placement, { type: Type }>;
-  onChange: (placement: Placement) => void;
 }
 
-const usualHeight = 48;
-
-/** Where a component stands: in the room, or on another component, which then carries it along. */
-export function PlacementFields({
-  component,
-  centerZ,
-}: {
-  component: SceneComponent;
-  /** Height of its centre as it is drawn */
-  centerZ: number | undefined;
-}) {
-  const { id, kind, size, placement } = component;
-  const components = useEditor((state) => activeComponents(state.scene));
-  const update = useEditor((state) => state.updatePlacement);
-  const carriers = possibleCarriers(component, components);
-  const onChange = (next: Placement) => update(id, next);
-
-  function changeType(type: string): void {
-    const [carrier] = carriers;
-    if (type === "absolute") {
-      const z = kind === "person" ? size.h / 2 : (centerZ ?? usualHeight);
-      onChange({ type, pos: { x: 0, y: size.d / 2, z } });
-    } else if (carrier) {
-      const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
-      onChange({ type: "relative", ref: carrier.id, ...anchors, offset: { x: 0, y: 0, z: 0 } });
-    }
-  }
+/**
+ * Where a component stands: in the room, or on another component, which then carries it along. While
+ * it is dragged, only the numbers that change are drawn again.
+ */
+export function PlacementFields({ component }: { component: SceneComponent }) {
+  const { id, placement } = component;
   return (
     <>
       <PropertySection>Placement</PropertySection>
-      <PropertyRow label="Mode">
-        <Select label="Placement mode" value={placement.type} onChange={changeType}>
-          <option value="absolute">Absolute</option>
-          <option value="relative" disabled={carriers.length === 0}>
-            Attached to…
-          </option>
-        </Select>
-      </PropertyRow>
+      <ModeRow componentId={id} mode={placement.type} />
       {placement.type === "absolute" ? (
-        <RoomPosition {...{ component, placement, onChange }} />
+        <RoomPosition {...{ component, placement }} />
       ) : (
-        <Attachment {...{ component, placement, onChange, carriers }} />
+        <Attachment {...{ component, placement }} />
       )}
     </>
   );
 }
 
-function RoomPosition({
-  component: { kind, size },
-  placement: { pos },
+/** Height of the centre of a component as it is drawn */
+export function centerHeight(
+  { id, placement }: SceneComponent,
+  components: readonly SceneComponent[],
+): number | undefined {
+  if (placement.type === "absolute") return placement.pos.z;
+  return resolvePlacements({ components }).boxes.get(id)?.center.z;
+}
+
+function setPlacement(id: Id, placement: Placement): void {
+  editorStore.getState().updatePlacement(id, placement);
+}
+
+// ── What carries it ──────────────────────────────────────────────────────────
+
+const ModeRow = memo(function ModeRow({
+  componentId,
+  mode,
+}: {
+  componentId: Id;
+  mode: Placement["type"];
+}) {
+  const hasCarrier = useEditor(({ scene }) => carriersOf(componentId, scene).length > 0);
+  return (
+    <PropertyRow label="Mode">
+      <Select
+        label="Placement mode"
+        value={mode}
+        onChange={(type) => changeMode(componentId, type)}
+      >
+        <option value="absolute">Absolute</option>
+        <option value="relative" disabled={!hasCarrier}>
+          Attached to…
+        </option>
+      </Select>
+    </PropertyRow>
+  );
+});
+
+function carriersOf(id: Id, scene: Scene): SceneComponent[] {
+  const components = activeComponents(scene);
+  const component = components.find((item) => item.id === id);
+  return component ? possibleCarriers(component, components) : [];
+}
+
+const usualHeight = 48;
+
+function changeMode(id: Id, mode: string): void {
+  const { scene } = editorStore.getState();
+  const components = activeComponents(scene);
+  const component = components.find((item) => item.id === id);
+  const [carrier] = carriersOf(id, scene);
+  if (component && mode === "absolute") {
+    const { kind, size } = component;
+    const z = kind === "person" ? size.h / 2 : (centerHeight(component, components) ?? usualHeight);
+    setPlacement(id, { type: mode, pos: { x: 0, y: size.d / 2, z } });
+  } else if (carrier) {
+    const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
+    const offset = { x: 0, y: 0, z: 0 };
+    setPlacement(id, { type: "relative", ref: carrier.id, ...anchors, offset });
+  }
+}
+
+/** The component that carries it, and the points of both that are held together */
+const AttachmentEnds = memo(function AttachmentEnds({
+  componentId,
+  carrierId,
+  refAnchor,
+  selfAnchor,
   onChange,
-}: PlaceProps<"absolute">) {
-  const move = (to: Partial<Vec3>) => onChange({ type: "absolute", pos: { ...pos, ...to } });
-  // A rack is set up by where it stands, all else by its middle.
-  const foot = kind === "rack" ? size.h / 2 : 0;
+}: Pick<RelativePlacement, "refAnchor" | "selfAnchor"> & {
+  componentId: Id;
+  carrierId: Id;
+  onChange: (change: Partial<RelativePlacement>) => void;
+}) {
+  const carriers = useEditor(
+    useStableSelector(({ scene }: EditorStore) =>
+      carriersOf(componentId, scene).map((carrier) => ({
+        value: carrier.id,
+        label: `${componentDisplayLabel(carrier)} (${componentKindLabel(carrier.kind)})`,
+      })),
+    ),
+  );
   return (
     <>
-      <NumberRow label="X (in)" value={pos.x} onCommit={(x) => move({ x })} />
-      <NumberRow label="Y depth" value={pos.y} onCommit={(y) => move({ y })} />
+      <PropertyRow label="Attached to">
+        <Select
+          label="Attached to"
+          value={carrierId}
+          options={carriers}
+          onChange={(id) => onChange({ ref: id })}
+        />
+      </PropertyRow>
+      <PropertyRow label="Their anchor">
+        <AnchorSelect
+          label="Their anchor"
+          value={refAnchor}
+          onChange={(anchor) => onChange({ refAnchor: anchor })}
+        />
+      </PropertyRow>
+      <PropertyRow label="My anchor">
+        <AnchorSelect
+          label="My anchor"
+          value={selfAnchor}
+          onChange={(anchor) => onChange({ selfAnchor: anchor })}
+        />
+      </PropertyRow>
+    </>
+  );
+});
+
+// ── Numbers ──────────────────────────────────────────────────────────────────
+
+function RoomPosition({ component: { id, kind, size }, placement }: PlaceProps<"absolute">) {
+  const { pos } = placement;
+  // A rack is set up by where it stands, all else by its middle.
+  const foot = kind === "rack" ? size.h / 2 : 0;
+  const { move } = useSteadyHandlers({
+    move: (axis: keyof Vec3, value: number) =>
+      setPlacement(id, {
+        type: "absolute",
+        pos: { ...pos, [axis]: axis === "z" ? value + foot : value },
+      }),
+  });
+  return (
+    <>
+      <AxisRow axis="x" label="X (in)" value={pos.x} onMove={move} />
+      <AxisRow axis="y" label="Y depth" value={pos.y} onMove={move} />
       {kind !== "person" && (
-        <NumberRow
+        <AxisRow
+          axis="z"
           label={kind === "rack" ? "Z bottom (AFF)" : "Z (AFF)"}
           value={pos.z - foot}
-          onCommit={(z) => move({ z: z + foot })}
+          onMove={move}
         />
       )}
     </>
@@ -92,47 +186,37 @@ const offsetRows: readonly { axis: keyof Vec3; label: string }[] = [
   { axis: "z", label: "Off Z" },
 ];
 
-function Attachment({
-  placement,
-  onChange,
-  carriers,
-}: PlaceProps<"relative"> & { carriers: readonly SceneComponent[] }) {
-  const { ref, refAnchor, selfAnchor, offset } = placement;
+function Attachment({ component: { id }, placement }: PlaceProps<"relative">) {
+  const { ref: carrierId, refAnchor, selfAnchor, offset } = placement;
+  const { change, move } = useSteadyHandlers({
+    change: (fields: Partial<RelativePlacement>) => setPlacement(id, { ...placement, ...fields }),
+    move: (axis: keyof Vec3, value: number) =>
+      setPlacement(id, { ...placement, offset: { ...offset, [axis]: value } }),
+  });
   return (
     <>
-      <PropertyRow label="Attached to">
-        <Select
-          label="Attached to"
-          value={ref}
-          options={carriers.map((carrier) => ({
-            value: carrier.id,
-            label: `${componentDisplayLabel(carrier)} (${componentKindLabel(carrier.kind)})`,
-          }))}
-          onChange={(id) => onChange({ ...placement, ref: id })}
-        />
-      </PropertyRow>
-      <PropertyRow label="Their anchor">
-        <AnchorSelect
-          label="Their anchor"
-          value={refAnchor}
-          onChange={(anchor) => onChange({ ...placement, refAnchor: anchor })}
-        />
-      </PropertyRow>
-      <PropertyRow label="My anchor">
-        <AnchorSelect
-          label="My anchor"
-          value={selfAnchor}
-          onChange={(anchor) => onChange({ ...placement, selfAnchor: anchor })}
-        />
-      </PropertyRow>
+      <AttachmentEnds
+        componentId={id}
+        {...{ carrierId, refAnchor, selfAnchor }}
+        onChange={change}
+      />
       {offsetRows.map(({ axis, label }) => (
-        <NumberRow
-          key={axis}
-          label={label}
-          value={offset[axis]}
-          onCommit={(value) => onChange({ ...placement, offset: { ...offset, [axis]: value } })}
-        />
+        <AxisRow key={axis} {...{ axis, label }} value={offset[axis]} onMove={move} />
       ))}
     </>
   );
 }
+
+const AxisRow = memo(function AxisRow({
+  axis,
+  label,
+  value,
+  onMove,
+}: {
+  axis: keyof Vec3;
+  label: string;
+  value: number;
+  onMove: (axis: keyof Vec3, value: number) => void;
+}) {
+  return <NumberRow label={label} value={value} onCommit={(next) => onMove(axis, next)} />;
+});

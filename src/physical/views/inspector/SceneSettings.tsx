@@ -1,4 +1,4 @@
-import { useMemo, useRef } from "react";
+import { useRef } from "react";
 import type { Wall } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import {
@@ -7,7 +7,8 @@ import {
   PropertySection,
   Select,
 } from "../../../foundations/views/controls/propertyRows";
-import { useEditor } from "../../../store/editorStore";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { cutExtent } from "../../model/render/viewExtents";
 import { resolvePlacements } from "../../model/solver/placements";
 import { FigureToggle, NumberRow } from "./fieldPieces";
@@ -101,13 +102,8 @@ function CeilingFields() {
 
 function CutFields() {
   const cut = useEditor((state) => state.scene.cut);
-  const components = useEditor((state) => state.scene.components);
   const setCut = useEditor((state) => state.setCut);
   const isEnabled = cut?.enabled === true;
-  const { x, width } = useMemo(
-    () => cutExtent(cut, [...resolvePlacements({ components }).boxes.values()]),
-    [cut, components],
-  );
   return (
     <>
       <PropertySection>Section cut</PropertySection>
@@ -116,29 +112,41 @@ function CutFields() {
         checked={isEnabled}
         onChange={(enabled) => setCut({ enabled })}
       />
-      {isEnabled && (
-        <>
-          <NumberRow
-            label="X"
-            name="Section cut X"
-            value={Math.round(x)}
-            step={1}
-            onCommit={(next) => setCut({ x: next })}
-          />
-          <NumberRow
-            label="Width"
-            name="Section cut width"
-            value={Math.round(width)}
-            {...{ min: 1, step: 1 }}
-            onCommit={(next) => setCut({ width: next })}
-          />
-          <PropertyRow label="">
-            <TextButton onClick={() => setCut({ x: undefined, width: undefined })}>
-              Full width
-            </TextButton>
-          </PropertyRow>
-        </>
-      )}
+      {isEnabled && <CutPlace />}
     </>
   );
+}
+
+function CutPlace() {
+  const { x, width } = useEditor(useStableSelector(shownCut));
+  const setCut = useEditor((state) => state.setCut);
+  return (
+    <>
+      <NumberRow
+        label="X"
+        name="Section cut X"
+        value={x}
+        step={1}
+        onCommit={(next) => setCut({ x: next })}
+      />
+      <NumberRow
+        label="Width"
+        name="Section cut width"
+        value={width}
+        {...{ min: 1, step: 1 }}
+        onCommit={(next) => setCut({ width: next })}
+      />
+      <PropertyRow label="">
+        <TextButton onClick={() => setCut({ x: undefined, width: undefined })}>
+          Full width
+        </TextButton>
+      </PropertyRow>
+    </>
+  );
+}
+
+/** Without a place of its own, the cut reaches round all that stands on the wall. */
+function shownCut({ scene: { cut, components } }: EditorStore): { x: number; width: number } {
+  const { x, width } = cutExtent(cut, [...resolvePlacements({ components }).boxes.values()]);
+  return { x: Math.round(x), width: Math.round(width) };
 }

@@ -1,16 +1,22 @@
+import { memo } from "react";
 import { lineEndStyles } from "../../../foundations/model/drawing/measurement";
-import { mergeSharedFields } from "../../../foundations/model/editing/propertyFields";
+import {
+  type FieldValue,
+  mergeSharedFields,
+} from "../../../foundations/model/editing/propertyFields";
 import type {
   AnchorName,
   Id,
   LineEndStyle,
   SceneComponent,
 } from "../../../foundations/model/scene";
+import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { MultiSelectionFields } from "../../../foundations/views/controls/MultiSelectionFields";
 import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
 import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
+import { useStableSelector, useStableValue } from "../../../foundations/views/controls/stableValue";
 import { applySharedFieldEdit, nudgeSharedField } from "../../../store/actions/sharedPropertyEdits";
-import { useEditor } from "../../../store/editorStore";
+import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { physicalItemTarget } from "../../model/components/componentFields";
 import { type FigureType, figureTypeOptions } from "../../model/parts/personFigures";
 import { anchorKinds } from "../../model/solver/boxGeometry";
@@ -131,34 +137,37 @@ export function PortraitCheck({ id, portrait }: { id: Id; portrait: boolean }) {
 
 /** Puts a person of known height beside the wall, and takes away all of that height. */
 export function FigureToggle({ partId, label }: { partId: Id; label: string }) {
-  const components = useEditor((state) => state.scene.components);
   const add = useEditor((state) => state.addComponentFromPart);
   const remove = useEditor((state) => state.removeComponent);
-  const figures = components.filter(
-    (component) => component.kind === "person" && component.partId === partId,
+  const figureIds = useEditor(
+    useStableSelector(({ scene }: EditorStore) =>
+      scene.components.flatMap((component) =>
+        component.kind === "person" && component.partId === partId ? component.id : [],
+      ),
+    ),
   );
   return (
     <CheckboxRow
       label={label}
-      checked={figures.length > 0}
+      checked={figureIds.length > 0}
       onChange={(isShown) => {
         if (isShown) add(partId);
-        else for (const { id } of figures) remove(id);
+        else for (const id of figureIds) remove(id);
       }}
     />
   );
 }
 
+const SharedFields = memo(MultiSelectionFields);
+
 /** What several selected items have in common. */
 export function ComponentsMultiFields({ components }: { components: readonly SceneComponent[] }) {
   const scene = useEditor((state) => state.scene);
   const targets = components.map((component) => physicalItemTarget(component, scene));
-  return (
-    <MultiSelectionFields
-      count={targets.length}
-      fields={mergeSharedFields(targets)}
-      onChange={(key, value) => applySharedFieldEdit(targets, { key, value })}
-      onDelta={(key, delta) => nudgeSharedField(targets, { key, delta })}
-    />
-  );
+  const fields = useStableValue(mergeSharedFields(targets));
+  const edits = useSteadyHandlers({
+    onChange: (key: string, value: FieldValue) => applySharedFieldEdit(targets, { key, value }),
+    onDelta: (key: string, delta: number) => nudgeSharedField(targets, { key, delta }),
+  });
+  return <SharedFields count={targets.length} fields={fields} {...edits} />;
 }

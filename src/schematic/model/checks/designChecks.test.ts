@@ -51,6 +51,13 @@ test("a page without faults has no issues, nor has a wire to another page", () =
   expect(messages([page([player], links), page([screen], links, "p2")])).toEqual([]);
 });
 
+test("a wire is faulty once the device at its end on another page has lost the jack", () => {
+  const main = page([player], [wire("w", "Player-1", "Screen-1")]);
+  const fault = "A wire points at a device or port that no longer exists (Player → Screen).";
+  expect(messages([main, page([screen], [], "p2")])).not.toContain(fault);
+  expect(messages([main, page([{ ...screen, ports: [] }], [], "p2")])).toContain(fault);
+});
+
 test("errors come first, then warnings, each in the order of its rule", () => {
   const standards = defaultStandards();
   const hdmi = standards.formats.find(({ id }) => id === "hdmi");

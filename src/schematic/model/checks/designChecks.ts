@@ -1,3 +1,4 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type {
   DevicePort,
   Id,
@@ -69,18 +70,24 @@ export function allDesignChecks(
   return pages.flatMap((page) => pageDesignChecks(page, standards, devices)).sort(compareIssues);
 }
 
+const keepIssues = keepValues<DesignCheckIssue[]>();
+
+/** An edit of one page changes nothing on the others, unless it changes a device that they wire. */
 function pageDesignChecks(
   page: SchematicDocument,
   standards: SchematicStandards | undefined,
   devices: DeviceMap,
 ): DesignCheckIssue[] {
   const current = currentStandards(standards);
-  const found: FoundIssue[] = [
-    ...standardsIssues(page, current),
-    ...linkIssues(page, current, devices),
-    ...deviceIssues(page),
-  ];
-  return found.map((issue) => onPage(page, issue)).sort(compareIssues);
+  const wired = page.links.flatMap(linkEnds).map(({ deviceId }) => devices.get(deviceId));
+  return keepIssues(page, { key: "issues", inputs: [current, ...wired] }, () => {
+    const found: FoundIssue[] = [
+      ...standardsIssues(page, current),
+      ...linkIssues(page, current, devices),
+      ...deviceIssues(page),
+    ];
+    return found.map((issue) => onPage(page, issue)).sort(compareIssues);
+  });
 }
 
 /** Errors first, then page by page, then by rule and subject. */

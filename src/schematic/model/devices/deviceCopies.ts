@@ -133,12 +133,16 @@ function sharedPortKey(device: SchematicDevice, portId: Id, side?: "left" | "rig
 /** The wired jacks by their shared keys, with the drawings on which they are wired. */
 type WiredJacks = ReadonlyMap<string, ReadonlySet<Id>>;
 
+/** Of devices that are drawn several times: on all others a jack can't be taken elsewhere. */
 function findWiredJacks(
   devices: readonly SchematicDevice[],
   links: readonly SchematicLink[],
 ): WiredJacks {
-  const deviceById = new Map(devices.map((device) => [device.id, device]));
+  const copied = copiedMasterIds(devices);
   const jacks = new Map<string, Set<Id>>();
+  if (copied.size === 0) return jacks;
+  const drawings = devices.filter((device) => copied.has(masterDeviceId(device)));
+  const deviceById = new Map(drawings.map((device) => [device.id, device]));
   for (const end of links.flatMap(linkEnds)) {
     const device = deviceById.get(end.deviceId);
     if (!device) continue;
@@ -148,6 +152,10 @@ function findWiredJacks(
     }
   }
   return jacks;
+}
+
+function copiedMasterIds(devices: readonly SchematicDevice[]): ReadonlySet<Id> {
+  return new Set(devices.filter(isDeviceCopy).map(masterDeviceId));
 }
 
 /** Every step of a drag asks for all jacks of its page, while the lists of the project stay. */
@@ -182,7 +190,7 @@ export function usedPortKeysAcrossCopies(
       if (device) sharedKeys.add(sharedPortKey(device, portId, end.side));
     }
   }
-  const copied = new Set(devices.filter(isDeviceCopy).map(masterDeviceId));
+  const copied = copiedMasterIds(devices);
   for (const device of devices) {
     if (!copied.has(masterDeviceId(device))) continue;
     for (const { id } of device.ports) {

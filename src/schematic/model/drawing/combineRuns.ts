@@ -5,6 +5,7 @@ import type { WireEnds } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
 import { combineGroups } from "../wires/combineGroups";
 import type { Side } from "../wires/connectionRules";
+import type { LinkEndPorts } from "../wires/wireEnds";
 
 /**
  * Wires of one cable run together: one of them leads, and the others join it from their own jacks
@@ -18,6 +19,9 @@ import type { Side } from "../wires/connectionRules";
 /** A wire with both its devices on the page. */
 export interface PlacedWire extends WireEnds {
   link: SchematicLink & { to: NonNullable<SchematicLink["to"]> };
+  endPorts: LinkEndPorts;
+  /** The same for all wires that carry the same between the same devices. */
+  twinKey: string;
 }
 
 export interface CombineRun {
@@ -30,8 +34,9 @@ export interface CombineRun {
 /** The run of each wire that belongs to one. */
 export function combineRuns(wires: readonly PlacedWire[]): Map<PlacedWire, CombineRun> {
   const runs = new Map<PlacedWire, CombineRun>();
-  const wireOfLink = new Map(wires.map((wire) => [wire.link as SchematicLink, wire]));
-  for (const [id, links] of combineGroups(wires.map(({ link }) => link))) {
+  const combined = wires.filter(({ link }) => link.combineId);
+  const wireOfLink = new Map(combined.map((wire) => [wire.link as SchematicLink, wire]));
+  for (const [id, links] of combineGroups(combined.map(({ link }) => link))) {
     const run = combineRun(
       id,
       links.flatMap((link) => wireOfLink.get(link) ?? []),

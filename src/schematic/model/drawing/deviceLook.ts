@@ -14,7 +14,7 @@ import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { deviceAddressText, hasNetworkPorts } from "../geometry/deviceBoxes";
 import { isCentredPort, portSides } from "../geometry/jackSides";
-import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
+import type { BlockShape, DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
 import { portsInGroupOrder } from "../ports/portGroups";
 import { drawsTowardPeer, type Side } from "../wires/connectionRules";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
@@ -58,12 +58,12 @@ export interface DrawnBridge {
   y1: number;
 }
 
-/** The same record as before, as long as nothing calls for another. */
+/** The same record as before until the device looks different, also while it is dragged. */
 export function deviceLook(block: DeviceBlock, page: PageGeometry): DeviceLook {
-  const { device } = block;
+  const { device, shape } = block;
   const names = deviceNameParts(device, deviceProduct(device));
   const refId = page.refIds.get(device.id) ?? "";
-  const known = latestLooks.get(device);
+  const known = latestLooks.get(shape);
   const isCurrent =
     known?.links === page.links &&
     known.look.fullName === names.full &&
@@ -92,7 +92,7 @@ export function deviceLook(block: DeviceBlock, page: PageGeometry): DeviceLook {
       : {}),
   };
   const turning = jacks.filter(({ port }) => drawsTowardPeer(port));
-  latestLooks.set(device, { links: page.links, look, turning });
+  latestLooks.set(shape, { links: page.links, look, turning });
   return look;
 }
 
@@ -103,7 +103,7 @@ interface KnownLook {
   turning: readonly DeviceJack[];
 }
 
-const latestLooks = new WeakMap<SchematicDevice, KnownLook>();
+const latestLooks = new WeakMap<BlockShape, KnownLook>();
 
 function placeJacks({ device, rowYs }: DeviceBlock, page: PageGeometry): DeviceJack[] {
   const isPlate = isPlateDevice(device);

@@ -1,11 +1,17 @@
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import type { PageGeometry } from "../geometry/pageGeometry";
+import type { PageWiring } from "../geometry/pageWiring";
 import { type DrawnFlag, drawnFlags } from "./flagGroups";
+import { keepWhileEqual } from "./steadyRecords";
 import type { WireLayout } from "./wireLayout";
-import { crossedRoutes, type StraightRuns } from "./wirePaths";
-import { wirePathItems, wirePathMap } from "./wirePieces";
+import type { StraightRuns } from "./wirePaths";
+import { type DrawnPieces, drawnPieces, redrawnPieces, wirePathItems } from "./wirePieces";
 
-/** Everything that a drawing of a page needs to draw its wires. */
+/**
+ * Everything that a drawing of a page needs to draw its wires. While devices are dragged, this
+ * record, each of its lists and maps, and all that they hold stay the same until they change.
+ */
 export interface DrawnWires {
   routed: readonly WireLayout[];
   placement: CableLabelPlacement;
@@ -17,6 +23,9 @@ export interface DrawnWires {
   crossed: StraightRuns;
 }
 
+/** While a device is dragged, most lines still run and hop as they did in the latest drawing. */
+const latestPieces = new WeakMap<PageWiring, DrawnPieces>();
+
 export function drawnWires(
   page: PageGeometry,
   routed: readonly WireLayout[],
@@ -24,13 +33,11 @@ export function drawnWires(
 ): DrawnWires {
   const flags = drawnFlags(page, routed, placement);
   const items = wirePathItems(page, routed, flags);
-  const crossed = crossedRoutes(items.map(({ points }) => points));
-  return {
-    routed,
-    placement,
-    flags,
-    routes: new Map(items.map(({ id, points }) => [id, points])),
-    paths: wirePathMap(items, crossed),
-    crossed,
-  };
+  const latest = latestPieces.get(page.wiring);
+  const pieces = latest ? redrawnPieces(latest, items) : drawnPieces(items);
+  latestPieces.set(page.wiring, pieces);
+  const { routes, paths, crossed } = pieces;
+  return steadyDrawing(page.wiring, { routed, placement, flags, routes, paths, crossed });
 }
+
+const steadyDrawing = keepWhileEqual<DrawnWires>(hasSameFields);

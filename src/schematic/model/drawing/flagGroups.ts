@@ -1,3 +1,5 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type {
   CableLabelPlacement,
   Id,
@@ -15,7 +17,8 @@ import type { EndName } from "../wires/wireEnds";
 import { labelPoseNearEnd, type PillPose } from "./cableLabels";
 import { type FlagGeometry, flagGeometry, flagStubMin, tagCableText } from "./flagLayout";
 import { branchId } from "./pieceIds";
-import { endLabelReach, placedEnd, type WireLayout } from "./wireLayout";
+import { keepWhileEqual } from "./steadyRecords";
+import { cableText, endLabelReach, placedEnd, type WireLayout } from "./wireLayout";
 import { wirePathData } from "./wirePaths";
 import { wireStyle } from "./wireStyle";
 
@@ -48,20 +51,33 @@ export interface FlagGroup {
   members: FlagMember[];
 }
 
-/** A flag as it stands on the page: where the user put it, or straight out of its jacks. */
+/**
+ * A flag as it stands on the page: where the user put it, or straight out of its jacks. It is the
+ * same record until something of it changes.
+ */
 export type DrawnFlag = FlagGroup & FlagGeometry;
 
 export function drawnFlags(
   page: PageGeometry,
   routed: readonly WireLayout[],
   placement: CableLabelPlacement,
-): DrawnFlag[] {
-  return flagGroups(page, routed, placement).map((flag) => {
+): readonly DrawnFlag[] {
+  const flags = flagGroups(page, routed, placement).map((flag) => {
     const { flagAt, flagTurnX: turnX } = flag.link[flag.end] ?? {};
-    const cableText = flagCableText(flag, placement);
-    return { ...flag, ...flagGeometry({ ...flag, cableText, flagAt, turnX }, page) };
+    // The stub of a flag that the user moved goes round devices, which may be anywhere.
+    const inputs = [placement, flagAt && page.blocks];
+    return keepFlag(flag, { key: "drawn", inputs }, () => {
+      const cableText = flagCableText(flag, placement);
+      const geometry = flagGeometry({ ...flag, cableText, flagAt, turnX }, page);
+      return steadyFlag(flag, { ...flag, ...geometry });
+    });
   });
+  return steadyList(page.wiring, flags);
 }
+
+const steadyList = keepWhileEqual<readonly DrawnFlag[]>(hasSameFields);
+const keepFlag = keepValues<DrawnFlag>();
+const steadyFlag = keepWhileEqual<DrawnFlag>();
 
 export interface TagEnd {
   link: SchematicLink;
@@ -76,6 +92,7 @@ export function flagGroups(
   placement: CableLabelPlacement,
 ): FlagGroup[] {
   const ends = [...routed.flatMap(routedTagEnds), ...unroutedTagEnds(page, routed)];
+  if (ends.length === 0) return [];
   const cables = combineGroups(page.links);
   const groups = new Map<string, TagEnd[]>();
   for (const tagEnd of ends) {
@@ -84,11 +101,11 @@ export function flagGroups(
     if (group) group.push(tagEnd);
     else groups.set(key, [tagEnd]);
   }
-  return [...groups.values()].map((group) => flagGroup(group, placement));
+  return [...groups.values()].map((group) => keptFlagGroup(group, placement));
 }
 
 function routedTagEnds(layout: WireLayout): TagEnd[] {
-  if (layout.mode !== "tag") return [];
+  if (layout.mode !== "tag") return noEnds;
   const { link, fromTagAnchor, toTagAnchor, fromSide, toSide } = layout;
   return [
     { link, end: "from", anchor: fromTagAnchor, side: fromSide },
@@ -96,11 +113,15 @@ function routedTagEnds(layout: WireLayout): TagEnd[] {
   ];
 }
 
+const noEnds: TagEnd[] = [];
+
 /** Ends of flag wires whose other device stands on another page, or is not shown. */
 function unroutedTagEnds(page: PageGeometry, routed: readonly WireLayout[]): TagEnd[] {
+  const tagged = page.links.filter(({ renderMode }) => renderMode === "tag");
+  if (tagged.length === 0) return [];
   const routedIds = new Set(routed.map(({ link }) => link.id));
-  return page.links.flatMap((link) => {
-    if (link.renderMode !== "tag" || routedIds.has(link.id)) return [];
+  return tagged.flatMap((link) => {
+    if (routedIds.has(link.id)) return [];
     const ends: [EndName, LinkEnd | undefined][] = [
       ["from", link.from],
       ["to", link.to],
@@ -117,6 +138,17 @@ function groupKey({ link, end, side }: TagEnd, cables: ReadonlyMap<Id, unknown>)
   return link.combineId && cables.has(link.combineId) && deviceId
     ? `${link.combineId}|${deviceId}|${side}`
     : `${link.id}|${end}|single`;
+}
+
+const keepFlagGroup = keepValues<FlagGroup>();
+
+function keptFlagGroup(ends: readonly TagEnd[], placement: CableLabelPlacement): FlagGroup {
+  const [first] = ends as [TagEnd];
+  const inputs: unknown[] = [placement];
+  for (const { link, end, anchor, side } of ends) {
+    inputs.push(link, end, anchor.x, anchor.y, side, cableText(link));
+  }
+  return keepFlagGroup(first.link, { key: first.end, inputs }, () => flagGroup(ends, placement));
 }
 
 function flagGroup(ends: readonly TagEnd[], placement: CableLabelPlacement): FlagGroup {

@@ -14,44 +14,41 @@ export interface LineWire {
   points: readonly Point[];
 }
 
-/** The wires with a label; the text is given where it stands for several wires. */
-export function wireLabelOwners(lines: readonly LineWire[]): Map<PlacedWire, string | undefined> {
-  const owners = new Map<PlacedWire, string | undefined>();
-  const twins = groupBy(lines, ({ wire }) => twinKey(wire));
-  for (const { wire } of labelKeepers(lines, twins)) owners.set(wire, undefined);
-  labelRuns(lines, owners);
-  for (const group of twins.values()) if (group.length > 1) labelTwins(group, owners);
-  return owners;
-}
+/**
+ * The wires that do not show a label of their own: the text that one shows for several wires, or
+ * null for none.
+ */
+export type SharedLabels = ReadonlyMap<PlacedWire, string | null>;
 
-/** Wires between the same devices that carry the same. */
-function twinKey({ link }: PlacedWire): string {
-  return `${link.from.deviceId}->${link.to.deviceId}:${link.format}:${link.signal}`;
+export function sharedLabels(lines: readonly LineWire[]): SharedLabels {
+  const twins = groupBy(lines, ({ wire }) => wire.twinKey);
+  const labels = new Map<PlacedWire, string | null>();
+  for (const { wire } of silentWires(lines, twins)) labels.set(wire, null);
+  labelRuns(lines, labels);
+  for (const group of twins.values()) if (group.length > 1) labelTwins(group, labels);
+  return labels;
 }
 
 /** A numbered wire keeps its label; of wires without a number, and of a run, one does. */
-function labelKeepers(
+function silentWires(
   lines: readonly LineWire[],
   twins: ReadonlyMap<string, readonly LineWire[]>,
 ): LineWire[] {
-  const isNumbered = ({ wire, run }: LineWire) => !run && Boolean(wire.link.cableId);
-  const others = lines.filter((line) => !isNumbered(line));
-  const groups = groupBy(others, ({ wire, run }) => {
-    const { link, toA } = wire;
+  const unnumbered = lines.filter(({ wire, run }) => run || !wire.link.cableId);
+  const groups = groupBy(unnumbered, ({ wire, run }) => {
+    const { link, toA, twinKey } = wire;
     if (run) return `run:${run.id}`;
-    const key = twinKey(wire);
-    return (twins.get(key)?.length ?? 0) > 1
-      ? key
+    return (twins.get(twinKey)?.length ?? 0) > 1
+      ? twinKey
       : `${link.from.deviceId}:${link.format}:${link.signal}:${toA.x}`;
   });
-  const keepers = [...groups.values()].flatMap(
-    (group) =>
+  return [...groups.values()].flatMap((group) => {
+    const keeper =
       group.find(({ wire }) => wire.link.labelT !== undefined) ??
       group.find(({ wire, run }) => run?.lead === wire) ??
-      middleWire(group) ??
-      [],
-  );
-  return [...lines.filter(isNumbered), ...keepers];
+      middleWire(group);
+    return group.filter((line) => line !== keeper);
+  });
 }
 
 function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string): Map<string, Item[]> {
@@ -78,13 +75,13 @@ function cableIdsOf(lines: readonly LineWire[]): string[] {
 }
 
 /** The numbers of all wires of a run, on the one that shows a label. */
-function labelRuns(lines: readonly LineWire[], owners: Map<PlacedWire, string | undefined>): void {
+function labelRuns(lines: readonly LineWire[], labels: Map<PlacedWire, string | null>): void {
   for (const run of new Set(lines.flatMap((line) => line.run ?? []))) {
     const members = lines.filter((line) => line.run === run);
-    const holder = run.members.find((member) => owners.has(member));
+    const holder = run.members.find((member) => labels.get(member) !== null);
     const ids = cableIdsOf(fromTopDown(members));
     if (holder && ids.length === members.length && ids.length > 1) {
-      owners.set(holder, cableIdRanges(ids));
+      labels.set(holder, cableIdRanges(ids));
     }
   }
 }
@@ -92,17 +89,16 @@ function labelRuns(lines: readonly LineWire[], owners: Map<PlacedWire, string | 
 // ── Wires on one line ────────────────────────────────────────────────────────
 
 /** Numbered wires that run on one line for a while: one of them shows all numbers. */
-function labelTwins(twins: readonly LineWire[], owners: Map<PlacedWire, string | undefined>): void {
-  const group = twins.filter(({ wire }) => owners.has(wire) && wire.link.labelT === undefined);
+function labelTwins(twins: readonly LineWire[], labels: Map<PlacedWire, string | null>): void {
+  const group = twins.filter(
+    ({ wire }) => labels.get(wire) !== null && wire.link.labelT === undefined,
+  );
   const canBeJoined = group.length > 1 && group.every(({ run, wire }) => !run && wire.link.cableId);
   if (!canBeJoined || !runOnOneLine(group) || shareAnEnd(group)) return;
   const ids = cableIdsOf(fromTopDown(group));
   if (ids.length < group.length) return;
   const holder = middleWire(group)?.wire;
-  for (const { wire } of group) {
-    if (wire === holder) owners.set(wire, cableIdRanges(ids));
-    else owners.delete(wire);
-  }
+  for (const { wire } of group) labels.set(wire, wire === holder ? cableIdRanges(ids) : null);
 }
 
 function shareAnEnd(lines: readonly LineWire[]): boolean {

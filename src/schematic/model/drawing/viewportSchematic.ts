@@ -28,7 +28,7 @@ const schematicViewMargin = 48;
 export interface SchematicViewModel {
   /** The shown devices and wires, with their places in this view. */
   page: PageGeometry;
-  routed: WireLayout[];
+  routed: readonly WireLayout[];
   cableLabelPlacement: CableLabelPlacement;
   /** v points up: it is minus the y of the page. */
   bounds: UvBounds;

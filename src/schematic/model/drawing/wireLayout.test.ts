@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
-import { pageGeometry } from "../geometry/pageGeometry";
+import { type PageGeometry, pageGeometry, withMovedDevices } from "../geometry/pageGeometry";
+import { drawnWires } from "./drawnWires";
 import { flagGroups } from "./flagGroups";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
@@ -23,11 +24,11 @@ function wire(id: string, [from, to]: [string, string], more?: Partial<Schematic
   return { ...link, ...more };
 }
 
-function layOut(links: SchematicLink[], shown = devices): WireLayout[] {
+function layOut(links: SchematicLink[], shown = devices): readonly WireLayout[] {
   return layoutWires(pageGeometry({ devices: shown, links }), { snap: true });
 }
 
-const labels = (layouts: WireLayout[]) =>
+const labels = (layouts: readonly WireLayout[]) =>
   layouts.map(({ showLabel, combinedLabel }) => showLabel && (combinedLabel ?? true));
 
 test("routes and labels do not depend on the order of devices and wires", () => {
@@ -45,15 +46,41 @@ test("routes and labels do not depend on the order of devices and wires", () => 
   );
 });
 
-test("a route that did not change stays the same list when another device moves", () => {
+test("a wire that nothing happened to stays the same record, through drags and edits", () => {
   const links = [wire("1", ["a-0", "b-3"]), wire("2", ["a-1", "c-0"])];
-  const moved = devices.map((device) =>
-    device.id === "c" ? { ...device, position: { x: 900, y: 0 } } : device,
-  );
-  const before = layOut(links);
-  const after = layOut(links, moved);
-  expect(after[0]?.points).toBe(before[0]?.points);
-  expect(after[1]?.points).not.toEqual(before[1]?.points);
+  const page = pageGeometry({ devices, links });
+  const [still, moving] = layoutWires(page, { snap: true });
+  const dragged = withMovedDevices(page, new Map([["c", { dx: 98, dy: 0 }]]));
+  const edited = pageGeometry({ devices: dragged.devices, links });
+  for (const after of [dragged, edited]) {
+    const layouts = layoutWires(after, { snap: true });
+    expect(layouts[0]).toBe(still);
+    expect(layouts[1]?.points).not.toEqual(moving?.points);
+  }
+});
+
+test("a wire at rest hops over the wire of a dragged device, wherever that is", () => {
+  const at = (device: SchematicDevice, y: number) => {
+    return { ...device, position: { x: device.position.x, y } };
+  };
+  const shown = [
+    at(dsp("a", 0, ["out", 1]), 350),
+    at(dsp("b", 1200, ["in", 1]), 350),
+    dsp("c", 300, ["out", 1]),
+    at(dsp("d", 700, ["in", 1]), 700),
+  ];
+  const links = [wire("rest", ["a-0", "b-0"]), wire("dragged", ["c-0", "d-0"])];
+  const pathsOf = (page: PageGeometry) =>
+    drawnWires(page, layoutWires(page, { snap: true }), "center").paths;
+
+  const page = pageGeometry({ devices: shown, links });
+  const steps = [0, 35, 70, 105, 2100].map((dx) => {
+    const dragged = withMovedDevices(page, new Map(["c", "d"].map((id) => [id, { dx, dy: 0 }])));
+    const paths = pathsOf(dragged);
+    expect(paths).toEqual(pathsOf(pageGeometry({ devices: dragged.devices, links })));
+    return paths.get("line:rest");
+  });
+  expect(new Set(steps).size).toBe(steps.length);
 });
 
 test("wires of one cable follow its middle one, which shows all numbers", () => {

@@ -1,3 +1,4 @@
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type {
   CableLabelPlacement,
   Id,
@@ -8,25 +9,34 @@ import type {
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { schematicGrid } from "../geometry/jackPositions";
 import { linkEndSide, portAnchor } from "../geometry/jackSides";
-import { type DeviceBlock, type PageGeometry, sortById } from "../geometry/pageGeometry";
+import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
+import type { PageWiring } from "../geometry/pageWiring";
 import { type RouteSegment, routeSegments } from "../geometry/routePoints";
 import type { CrowdedZone } from "../routing/crowdedGaps";
 import { isSamePath, type RoutedPage, routePageWires } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
 import { formatLabel } from "../standards/signalLookups";
 import type { Side } from "../wires/connectionRules";
+import { type LinkEndPorts, linkEndPorts } from "../wires/wireEnds";
 import { type CombineRun, combineRuns, followLead, type PlacedWire } from "./combineRuns";
-import { wireLabelOwners } from "./labelOwners";
-import { crossedRoutes, type StraightRuns, wirePathData } from "./wirePaths";
+import { type LineWire, type SharedLabels, sharedLabels } from "./labelOwners";
+import { keepWhileEqual } from "./steadyRecords";
+import { wirePathData } from "./wirePaths";
 
-/** One wire as every drawing of its page shows it. */
+/**
+ * One wire as every drawing of its page shows it. As long as nothing here changes it stays the same
+ * record, through drags and edits: a view that compares it need not look inside. The one thing that
+ * hangs on other wires too are the hops of a line; see `DrawnWires.paths`.
+ */
 export interface WireLayout {
   link: SchematicLink;
+  /** The jacks at its ends. */
+  endPorts: LinkEndPorts;
   /** Drawn as a line, or as a flag at each end. */
   mode: "line" | "tag";
   /** From jack to jack. Flags have a route too, which nobody sees. */
   points: readonly Point[];
-  /** The line with its hops over other lines; empty for flags. */
+  /** The line without hops; empty for flags. */
   readonly pathD: string;
   fromTagAnchor: Point;
   toTagAnchor: Point;
@@ -59,80 +69,104 @@ export interface WireLayoutOptions {
 
 /**
  * All wires of a page that have both their devices there, in the order of the page. The order of
- * its lists makes no difference to the routes.
+ * its lists makes no difference to the routes. While devices are dragged, the list stays the same
+ * until one of its wires changes.
  */
-export function layoutWires(page: PageGeometry, options: WireLayoutOptions): WireLayout[] {
+export function layoutWires(page: PageGeometry, options: WireLayoutOptions): readonly WireLayout[] {
   const wires = placedWires(page);
   const runs = combineRuns(wires);
-  const leadOf = (wire: PlacedWire) => runs.get(wire)?.lead ?? wire;
-  const isLine = (wire: PlacedWire) => leadOf(wire).link.renderMode !== "tag";
+  const isLine = (wire: PlacedWire) => {
+    const { link } = runs.get(wire)?.lead ?? wire;
+    return link.renderMode !== "tag";
+  };
   const hasEndLabels = options.labelPlacement === "ends";
   const reaches = hasEndLabels ? labelReaches(wires, runs, options.snap) : null;
   const routed = routePageWires(
     wires.map((wire) => {
       // Those that follow a lead take no room of their own.
-      const mode = isLine(wire) && leadOf(wire) === wire ? "line" : "tag";
-      return { wire, mode, reach: reaches?.get(wire) };
+      const follows = (runs.get(wire)?.lead ?? wire) !== wire;
+      return { wire, mode: isLine(wire) && !follows ? "line" : "tag", reach: reaches?.get(wire) };
     }),
-    blocksById(page),
+    page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
     options.snap,
   );
+
   const paths = pathsAlongLeads(wires, runs, routed);
-  for (const [wire, path] of paths) paths.set(wire, keptPath(wire.link, path));
-
-  const lines = wires
-    .filter(isLine)
-    .map((wire) => ({ wire, run: runs.get(wire), points: paths.get(wire) ?? [] }));
-  const drawing: PageDrawing = {
-    runs,
-    labels: wireLabelOwners(lines),
-    gaps: gapsByLink(routed.crowded),
-    crossed: onFirstUse(() => crossedRoutes(lines.map(({ points }) => points))),
-  };
-  const layouts = new Map(
-    wires.map((wire) => {
-      const mode = isLine(wire) ? "line" : "tag";
-      const points = paths.get(wire) ?? [];
-      return [wire.link.id, new DrawnWire(wire, { mode, points }, drawing)];
-    }),
-  );
-  return page.links.flatMap(({ id }) => layouts.get(id) ?? []);
-}
-
-/**
- * The path that a wire had when it was last laid out. A route that did not change stays the same
- * list, so that nobody computes or draws anew what hangs on it.
- */
-const latestPaths = new WeakMap<SchematicLink, readonly Point[]>();
-
-function keptPath(link: SchematicLink, path: readonly Point[]): readonly Point[] {
-  const latest = latestPaths.get(link);
-  if (latest && isSamePath(latest, path)) return latest;
-  latestPaths.set(link, path);
-  return path;
-}
-
-/** The order of the blocks settles which of several equal routes a wire takes. */
-function blocksById({ devices, blocks }: PageGeometry): DeviceBlock[] {
-  return sortById(devices).flatMap(({ id }) => blocks.get(id) ?? []);
-}
-
-function placedWires(page: PageGeometry): PlacedWire[] {
-  return sortById(page.links).flatMap((link) => {
-    const { from, to, portable } = link;
-    const fromDevice = page.blocks.get(from.deviceId)?.device;
-    const toDevice = to && page.blocks.get(to.deviceId)?.device;
-    if (portable || !to || !fromDevice || !toDevice) return [];
-    const start = placedEnd(fromDevice, from, page);
-    const end = placedEnd(toDevice, to, page);
-    return {
-      link: link as PlacedWire["link"],
-      fromA: start.anchor,
-      toA: end.anchor,
-      fromSide: start.side,
-      toSide: end.side,
-    };
+  const drawn = wires.map((wire, i): DrawnWire => {
+    const known = latestLayouts.get(wire);
+    const path = paths[i] ?? [];
+    const points = known && isSamePath(known.points, path) ? known.points : path;
+    return { wire, run: runs.get(wire), isLine: isLine(wire), points, known };
   });
+  const labels = sharedLabels(drawn.filter((wire) => wire.isLine));
+  const gaps = gapsByLink(routed.crowded);
+  const layouts = drawn.map((wire) => wireLayout(wire, labels, gaps));
+  return steadyList(page.wiring, inPageOrder(layouts, page));
+}
+
+const steadyList = keepWhileEqual<readonly WireLayout[]>(hasSameFields);
+
+function inPageOrder(layouts: readonly WireLayout[], { wiring, links }: PageGeometry) {
+  const ordered = new Array<WireLayout | undefined>(links.length);
+  wiring.wires.forEach(({ index }, i) => {
+    ordered[index] = layouts[i];
+  });
+  return ordered.filter((layout) => layout !== undefined);
+}
+
+// ── Ends ─────────────────────────────────────────────────────────────────────
+
+/** While a device is dragged, the wires of all others stay at their places. */
+const latestPlaces = new WeakMap<
+  PageWiring,
+  { page: PageGeometry; wires: readonly PlacedWire[] }
+>();
+
+/** In the order of `PageWiring.wires`. */
+function placedWires(page: PageGeometry): readonly PlacedWire[] {
+  const { wiring, links, blocks } = page;
+  const latest = latestPlaces.get(wiring);
+  const wires = wiring.wires.map(({ index, deviceIds }, i) => {
+    const link = links[index] as PlacedWire["link"];
+    const stays =
+      link === latest?.page.links[index] &&
+      deviceIds.every((id) => blocks.get(id) === latest.page.blocks.get(id));
+    return (stays && latest.wires[i]) || placedWire(link, page);
+  });
+  latestPlaces.set(wiring, { page, wires });
+  return wires;
+}
+
+function placedWire(link: PlacedWire["link"], page: PageGeometry): PlacedWire {
+  const { from, to } = link;
+  const deviceOf = (id: Id) => (page.blocks.get(id) as DeviceBlock).device;
+  const start = placedEnd(deviceOf(from.deviceId), from, page);
+  const end = placedEnd(deviceOf(to.deviceId), to, page);
+  return steadyWire(link, {
+    link,
+    endPorts: linkEndPorts(link, deviceOf),
+    twinKey: `${from.deviceId}->${to.deviceId}:${link.format}:${link.signal}`,
+    fromA: start.anchor,
+    toA: end.anchor,
+    fromSide: start.side,
+    toSide: end.side,
+  });
+}
+
+/** After an edit, the wires that it left alone stand as before. */
+const steadyWire = keepWhileEqual<PlacedWire>(
+  (a, b) =>
+    isSamePoint(a.fromA, b.fromA) &&
+    isSamePoint(a.toA, b.toA) &&
+    a.fromSide === b.fromSide &&
+    a.toSide === b.toSide &&
+    a.endPorts.from === b.endPorts.from &&
+    a.endPorts.to === b.endPorts.to &&
+    a.twinKey === b.twinKey,
+);
+
+function isSamePoint(a: Point, b: Point): boolean {
+  return a.x === b.x && a.y === b.y;
 }
 
 /** Where a wire end meets its jack, and on which side of the device. */
@@ -150,26 +184,22 @@ function pathsAlongLeads(
   wires: readonly PlacedWire[],
   runs: ReadonlyMap<PlacedWire, CombineRun>,
   { paths }: RoutedPage,
-): Map<PlacedWire, readonly Point[]> {
-  const own = new Map(wires.map((wire, i) => [wire, paths[i] ?? []]));
-  return new Map(
-    wires.map((wire) => {
-      const path = own.get(wire) ?? [];
-      const lead = runs.get(wire)?.lead;
-      if (!lead || lead === wire || lead.link.renderMode === "tag") return [wire, path];
-      return [wire, followLead(own.get(lead) ?? [], lead, wire) ?? path];
-    }),
-  );
+): readonly (readonly Point[])[] {
+  if (runs.size === 0) return paths;
+  return wires.map((wire, i) => {
+    const own = paths[i] ?? [];
+    const lead = runs.get(wire)?.lead;
+    if (!lead || lead === wire || lead.link.renderMode === "tag") return own;
+    return followLead(paths[wires.indexOf(lead)] ?? [], lead, wire) ?? own;
+  });
 }
 
 // ── Layouts ──────────────────────────────────────────────────────────────────
 
-/** What the layout of a wire takes from the others. */
-interface PageDrawing {
-  runs: ReadonlyMap<PlacedWire, CombineRun>;
-  labels: ReadonlyMap<PlacedWire, string | undefined>;
-  gaps: ReadonlyMap<Id, CrowdedZone>;
-  crossed: () => StraightRuns;
+interface DrawnWire extends LineWire {
+  isLine: boolean;
+  /** The latest layout of the wire. */
+  known?: WireLayout;
 }
 
 function gapsByLink(gaps: readonly CrowdedZone[]): Map<Id, CrowdedZone> {
@@ -177,82 +207,69 @@ function gapsByLink(gaps: readonly CrowdedZone[]): Map<Id, CrowdedZone> {
   return new Map(gaps.toReversed().flatMap((gap) => gap.wires.map((id) => [id, gap])));
 }
 
-/** A class, as its path text is made on demand: most drawings use that of `wirePathMap`. */
-class DrawnWire implements WireLayout {
-  readonly link: SchematicLink;
-  readonly mode: "line" | "tag";
-  readonly points: readonly Point[];
-  readonly fromTagAnchor: Point;
-  readonly toTagAnchor: Point;
-  readonly fromSide: Side;
-  readonly toSide: Side;
-  readonly showLabel: boolean;
-  readonly combinedLabel?: string;
-  readonly combined?: { id: Id; leadLinkId: Id };
-  readonly fromHoriz: LevelRun | null;
-  readonly toHoriz: LevelRun | null;
-  readonly segments: readonly RouteSegment[];
-  readonly crowdedGap?: CrowdedZone;
-  readonly #crossed: () => StraightRuns;
+const latestLayouts = new WeakMap<PlacedWire, WireLayout>();
 
-  constructor(
-    wire: PlacedWire,
-    { mode, points }: Pick<WireLayout, "mode" | "points">,
-    { runs, labels, gaps, crossed }: PageDrawing,
-  ) {
-    const isLine = mode === "line";
-    const run = runs.get(wire);
-    const { segments, fromHoriz, toHoriz } = isLine ? routeRuns(points) : noRuns;
-    this.link = wire.link;
-    this.mode = mode;
-    this.points = points;
-    this.fromTagAnchor = wire.fromA;
-    this.toTagAnchor = wire.toA;
-    this.fromSide = wire.fromSide;
-    this.toSide = wire.toSide;
-    this.showLabel = isLine && labels.has(wire);
-    this.combinedLabel = labels.get(wire);
-    this.combined = run && { id: run.id, leadLinkId: run.lead.link.id };
-    this.fromHoriz = fromHoriz;
-    this.toHoriz = toHoriz;
-    this.segments = segments;
-    this.crowdedGap = isLine ? gaps.get(wire.link.id) : undefined;
-    this.#crossed = crossed;
-  }
+function wireLayout(
+  { wire, run, isLine, points, known }: DrawnWire,
+  labels: SharedLabels,
+  gaps: ReadonlyMap<Id, CrowdedZone>,
+): WireLayout {
+  const sharedLabel = labels.get(wire);
+  const showLabel = isLine && sharedLabel !== null;
+  const combinedLabel = sharedLabel ?? undefined;
+  const crowdedGap = isLine ? gaps.get(wire.link.id) : undefined;
+  const isAsBefore =
+    known?.points === points &&
+    (known.mode === "line") === isLine &&
+    known.showLabel === showLabel &&
+    known.combinedLabel === combinedLabel &&
+    known.combined?.id === run?.id &&
+    known.combined?.leadLinkId === run?.lead.link.id &&
+    isSameGap(known.crowdedGap, crowdedGap);
+  if (isAsBefore) return known;
 
-  get pathD(): string {
-    return this.mode === "line" ? wirePathData(this.points, this.#crossed()) : "";
-  }
+  const layout: WireLayout = {
+    link: wire.link,
+    endPorts: wire.endPorts,
+    mode: isLine ? "line" : "tag",
+    points,
+    get pathD() {
+      return isLine ? wirePathData(points) : "";
+    },
+    fromTagAnchor: wire.fromA,
+    toTagAnchor: wire.toA,
+    fromSide: wire.fromSide,
+    toSide: wire.toSide,
+    showLabel,
+    combinedLabel,
+    combined: run && { id: run.id, leadLinkId: run.lead.link.id },
+    ...(isLine ? routeRuns(points) : noRuns),
+    crowdedGap,
+  };
+  latestLayouts.set(wire, layout);
+  return layout;
+}
+
+function isSameGap(a: CrowdedZone | undefined, b: CrowdedZone | undefined): boolean {
+  if (!a || !b) return a === b;
+  return a.key === b.key && a.depth === b.depth && hasSameFields(a.wires, b.wires);
 }
 
 type RouteRuns = Pick<WireLayout, "segments" | "fromHoriz" | "toHoriz">;
 
 const noRuns: RouteRuns = { segments: [], fromHoriz: null, toHoriz: null };
-const runsOfRoute = new WeakMap<readonly Point[], RouteRuns>();
 
 function routeRuns(points: readonly Point[]): RouteRuns {
-  let runs = runsOfRoute.get(points);
-  if (!runs) {
-    const fromHoriz = levelRun(points[0], points[1]);
-    const toHoriz = levelRun(points.at(-2), points.at(-1));
-    runs = { segments: routeSegments(points), fromHoriz, toHoriz };
-    runsOfRoute.set(points, runs);
-  }
-  return runs;
+  return {
+    segments: routeSegments(points),
+    fromHoriz: levelRun(points[0], points[1]),
+    toHoriz: levelRun(points.at(-2), points.at(-1)),
+  };
 }
 
 function levelRun(a: Point | undefined, b: Point | undefined): LevelRun | null {
   if (!a || !b || Math.abs(a.y - b.y) >= 0.5 || Math.abs(a.x - b.x) <= 0.5) return null;
   return { y: a.y, x0: Math.min(a.x, b.x), x1: Math.max(a.x, b.x) };
-}
-
-/** Most drawings never ask for it, and it takes as long as all the rest. */
-function onFirstUse<Value>(make: () => Value): () => Value {
-  let made: { value: Value } | undefined;
-  return () => {
-    made ??= { value: make() };
-    return made.value;
-  };
 }
 
 // ── Room for labels at the ends ──────────────────────────────────────────────
@@ -298,8 +315,6 @@ function labelReaches(
   );
 }
 
-function parallelRunKey({ link, fromSide, toSide }: PlacedWire, run?: CombineRun): string {
-  if (run) return `run:${run.id}`;
-  const { from, to, format, signal } = link;
-  return `${from.deviceId}->${to.deviceId}:${format}:${signal}:${fromSide}->${toSide}`;
+function parallelRunKey({ twinKey, fromSide, toSide }: PlacedWire, run?: CombineRun): string {
+  return run ? `run:${run.id}` : `${twinKey}:${fromSide}->${toSide}`;
 }

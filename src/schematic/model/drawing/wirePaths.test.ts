@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Point } from "../../../foundations/model/scene";
 import { placeCableLabel } from "./cableLabels";
 import { crossedRoutes, pointAlongPath, pointFromPathEnd, wirePathData } from "./wirePaths";
-import { splitPortableTail, wirePathMap } from "./wirePieces";
+import { drawnPieces, splitPortableTail } from "./wirePieces";
 
 const points = (...pairs: [number, number][]): Point[] => pairs.map(([x, y]) => ({ x, y }));
 const level = points([0, 50], [100, 50]);
@@ -79,8 +79,10 @@ test.each([
 test("a portable cable ends in a wave, and hops over the other wires before it", () => {
   const cable = points([0, 50], [100, 50]);
   expect(splitPortableTail(cable).waveFrom).toEqual({ x: 72, y: 50 });
-  const crossed = crossedRoutes([cable, points([40, 0], [40, 100])]);
-  const paths = wirePathMap([{ id: "portable:a", points: cable, portable: true }], crossed);
+  const { paths } = drawnPieces([
+    { id: "portable:a", points: cable, portable: true },
+    { id: "line:b", points: points([40, 0], [40, 100]) },
+  ]);
   expect(paths.get("portable:a")).toMatch(
     /^M 0 50 L 34 50 A 6 6 0 0 1 46 50 L 72 50( L \S+ \S+){24}$/,
   );

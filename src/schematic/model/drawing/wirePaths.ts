@@ -15,14 +15,16 @@ const END_MARGIN = 0.5;
 
 // ── Crossings ────────────────────────────────────────────────────────────────
 
-/** The runs of one route in their order, or those of all routes of a page by their place. */
+/** The level and upright runs of one route in their order, or those of many by their place. */
 export interface StraightRuns {
   upright: readonly StraightRun[];
   level: readonly StraightRun[];
 }
 
+type Route = readonly Point[];
+
 export interface StraightRun {
-  route: readonly Point[];
+  route: Route;
   /** The x of an upright run, the y of a level one. */
   at: number;
   start: number;
@@ -31,7 +33,7 @@ export interface StraightRun {
 
 const nothingCrossed: StraightRuns = { upright: [], level: [] };
 
-export function crossedRoutes(routes: Iterable<readonly Point[]>): StraightRuns {
+export function crossedRoutes(routes: readonly Route[]): StraightRuns {
   const upright: StraightRun[] = [];
   const level: StraightRun[] = [];
   for (const route of routes) {
@@ -42,6 +44,49 @@ export function crossedRoutes(routes: Iterable<readonly Point[]>): StraightRuns 
   upright.sort((a, b) => a.at - b.at);
   level.sort((a, b) => a.at - b.at);
   return { upright, level };
+}
+
+/** From one drawing to the next. */
+export interface RouteChange {
+  came: readonly Route[];
+  gone: readonly Route[];
+}
+
+/** The same as `crossedRoutes` of all routes, but only new runs must find their places. */
+export function changedRuns(crossed: StraightRuns, { came, gone }: RouteChange): StraightRuns {
+  const runsOf = (kind: keyof StraightRuns) => {
+    const runs = [...crossed[kind]];
+    for (const route of gone) {
+      for (const run of straightRunsOf(route)[kind]) runs.splice(runs.indexOf(run), 1);
+    }
+    for (const route of came) {
+      for (const run of straightRunsOf(route)[kind]) runs.splice(firstBeyond(runs, run.at), 0, run);
+    }
+    return runs;
+  };
+  return { upright: runsOf("upright"), level: runsOf("level") };
+}
+
+/** The routes that hop over a run that has come, or did over one that has gone. */
+export function routesWithNewHops(
+  { upright, level }: StraightRuns,
+  { came, gone }: RouteChange,
+): ReadonlySet<Route> {
+  const affected = new Set<Route>();
+  for (const route of [...came, ...gone]) {
+    const runs = straightRunsOf(route);
+    for (const run of runs.upright) {
+      for (const other of runsAcross(run, level)) {
+        if (hopsOver(other, run, true)) affected.add(other.route);
+      }
+    }
+    for (const run of runs.level) {
+      for (const other of runsAcross(run, upright)) {
+        if (hopsOver(other, run, false)) affected.add(other.route);
+      }
+    }
+  }
+  return affected;
 }
 
 const knownRuns = new WeakMap<readonly Point[], StraightRuns>();
@@ -73,21 +118,32 @@ function isLevel(a: Point, b: Point): boolean {
   return Math.abs(a.y - b.y) < 0.5;
 }
 
-/**
- * Where a run hops over others, along the run. A level wire hops over an upright one; only where
- * it has no room for that does the upright one hop.
- */
+/** Where a run hops over others, along the run. */
 function hopsOf(own: StraightRun, { upright, level }: StraightRuns, isLevelRun: boolean): number[] {
-  const others = isLevelRun ? upright : level;
   const hops = new Set<number>();
+  for (const other of runsAcross(own, isLevelRun ? upright : level)) {
+    if (other.route !== own.route && hopsOver(own, other, isLevelRun)) hops.add(other.at);
+  }
+  return [...hops];
+}
+
+/**
+ * Which of two runs that cross makes the hop. A level wire hops over an upright one; only where it
+ * has no room for that does the upright one hop.
+ */
+function hopsOver(own: StraightRun, other: StraightRun, isLevelRun: boolean): boolean {
+  return hopFits(other.at, own) && (isLevelRun || !hopFits(own.at, other));
+}
+
+/** `others` run the other way, and stand in the order of their places. */
+function runsAcross(own: StraightRun, others: readonly StraightRun[]): StraightRun[] {
+  const across: StraightRun[] = [];
   for (let i = firstBeyond(others, own.start + END_MARGIN); i < others.length; i++) {
     const other = others[i] as StraightRun;
     if (other.at >= own.end - END_MARGIN) break;
-    const crosses = own.at > other.start + END_MARGIN && own.at < other.end - END_MARGIN;
-    if (!crosses || other.route === own.route || !hopFits(other.at, own)) continue;
-    if (isLevelRun || !hopFits(own.at, other)) hops.add(other.at);
+    if (own.at > other.start + END_MARGIN && own.at < other.end - END_MARGIN) across.push(other);
   }
-  return [...hops];
+  return across;
 }
 
 function firstBeyond(runs: readonly StraightRun[], value: number): number {
@@ -196,6 +252,7 @@ function pointToward(from: Point, to: Point, length: number): Point {
 
 /** Hops bulge upward on level wires and to the right on upright ones, whichever way they run. */
 function straightPath(from: Point, to: Point, hops: readonly number[]): string {
+  if (hops.length === 0) return ` L ${to.x} ${to.y}`;
   const isLevelRun = isLevel(from, to);
   const start = isLevelRun ? from.x : from.y;
   const end = isLevelRun ? to.x : to.y;

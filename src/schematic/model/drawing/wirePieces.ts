@@ -4,10 +4,20 @@ import { isPortableCable } from "../wires/portableCables";
 import type { DrawnFlag } from "./flagGroups";
 import { flagStubRoute } from "./flagLayout";
 import { branchId, lineId, portableId, stubId } from "./pieceIds";
+import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
 import { placedEnd, type WireLayout } from "./wireLayout";
-import { type StraightRuns, wirePathData } from "./wirePaths";
+import {
+  changedRuns,
+  crossedRoutes,
+  routesWithNewHops,
+  type StraightRuns,
+  wirePathData,
+} from "./wirePaths";
 
-/** Every drawn line of a page's wires, so that each hops over all others that it crosses. */
+/**
+ * Every drawn line of a page's wires, so that each hops over all others that it crosses. The same
+ * record until the line changes.
+ */
 export interface WirePathItem {
   /** See `pieceIds.ts`. */
   id: string;
@@ -20,41 +30,84 @@ export function wirePathItems(
   routed: readonly WireLayout[],
   flags: readonly DrawnFlag[],
 ): WirePathItem[] {
-  const lines = routed
-    .filter(({ mode }) => mode === "line")
-    .map(({ link, points }) => ({ id: lineId(link.id), points }));
   const items = [
-    ...lines,
+    ...routed.filter(({ mode }) => mode === "line").map(lineItem),
     ...flags.flatMap(flagItems),
-    ...page.links.flatMap((link) => portableItem(link, page)),
+    ...page.links.filter(isPortableCable).flatMap((link) => portableItem(link, page)),
   ];
   return items.filter(({ points }) => points.length > 1);
 }
 
-function flagItems(flag: DrawnFlag): WirePathItem[] {
+const lineItem = oncePerRecord(({ link, points }: WireLayout): WirePathItem => {
+  return { id: lineId(link.id), points };
+});
+
+const flagItems = oncePerRecord((flag: DrawnFlag): WirePathItem[] => {
   const branches = flag.members.map((member) => ({ id: branchId(member), points: member.branch }));
   return [{ id: stubId(flag), points: flag.stubPoints }, ...branches];
-}
+});
 
 function portableItem(link: SchematicLink, page: PageGeometry): WirePathItem[] {
   const device = page.blocks.get(link.from.deviceId)?.device;
-  if (!isPortableCable(link) || !device || !link.freeAt) return [];
+  if (!device || !link.freeAt) return [];
   const { anchor, side } = placedEnd(device, link.from, page);
   const points = flagStubRoute({ anchor, flagPoint: link.freeAt, side }, page);
-  return [{ id: portableId(link.id), points, portable: true }];
+  return [steadyItem(link, { id: portableId(link.id), points, portable: true })];
 }
 
-/** The path text of each piece, by its id. */
-export function wirePathMap(
-  items: readonly WirePathItem[],
-  crossed: StraightRuns,
-): Map<string, string> {
-  return new Map(
-    items.map(({ id, points, portable }) => [
-      id,
-      portable ? portableWavePath(points, crossed) : wirePathData(points, crossed),
-    ]),
-  );
+const steadyItem = keepWhileEqual<WirePathItem>();
+
+/** All lines of a drawing, ready to be drawn. */
+export interface DrawnPieces {
+  items: readonly WirePathItem[];
+  /** Route and path text of each item, by its id. */
+  routes: ReadonlyMap<string, readonly Point[]>;
+  paths: ReadonlyMap<string, string>;
+  crossed: StraightRuns;
+}
+
+export function drawnPieces(items: readonly WirePathItem[]): DrawnPieces {
+  const crossed = crossedRoutes(items.map(routeOf));
+  return {
+    items,
+    routes: new Map(items.map(({ id, points }) => [id, points])),
+    paths: new Map(items.map((item) => [item.id, piecePath(item, crossed)])),
+    crossed,
+  };
+}
+
+function piecePath({ points, portable }: WirePathItem, crossed: StraightRuns): string {
+  return portable ? portableWavePath(points, crossed) : wirePathData(points, crossed);
+}
+
+/**
+ * The same as `drawnPieces`, but only those that changed since are drawn anew, and those that hop
+ * over them.
+ */
+export function redrawnPieces(before: DrawnPieces, items: readonly WirePathItem[]): DrawnPieces {
+  const came = items.filter((item, i) => item !== before.items[i]);
+  const gone = before.items.filter((item, i) => item !== items[i]);
+  if (came.length + gone.length === 0) return before;
+
+  const change = { came: came.map(routeOf), gone: gone.map(routeOf) };
+  const crossed = changedRuns(before.crossed, change);
+  const hopping = routesWithNewHops(crossed, change);
+  const routes = new Map(before.routes);
+  const paths = new Map(before.paths);
+  for (const { id } of gone) {
+    routes.delete(id);
+    paths.delete(id);
+  }
+  items.forEach((item, i) => {
+    if (item === before.items[i] && !hopping.has(item.points)) return;
+    routes.set(item.id, item.points);
+    paths.set(item.id, piecePath(item, crossed));
+  });
+  return { items, routes, paths, crossed };
+}
+
+function routeOf({ points }: WirePathItem): readonly Point[] {
+  return points;
 }
 
 // ── Portable cables ──────────────────────────────────────────────────────────

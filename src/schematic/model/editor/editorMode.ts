@@ -31,10 +31,26 @@ export function rewireOf(mode: EditorMode): RewireState | null {
   return mode.tool === "select" ? mode.rewire : null;
 }
 
+/** A wire that was begun elsewhere can end in every pane that has nothing else in hand. */
+export function modeWithWire(mode: EditorMode, start: WireStart | null): EditorMode {
+  const isFree = mode.tool === "wire" || (mode.tool === "select" && !mode.rewire);
+  return isFree && start ? { tool: "wire", start } : mode;
+}
+
 /** What goes along to another page: a wire may end there, but not a lifted end or a loose cable. */
 export function modeOnOtherPage(mode: EditorMode): EditorMode {
   const staysBehind = rewireOf(mode) !== null || (mode.tool === "portable" && mode.start !== null);
   return staysBehind ? modeWithTool(mode.tool) : mode;
+}
+
+/** A wire that began on another page shows nowhere on this one. */
+export function wireFromElsewhereHint(
+  mode: EditorMode,
+  page: { devices: readonly { id: Id }[] },
+): string | null {
+  const start = mode.tool === "wire" ? mode.start : null;
+  if (!start || page.devices.some(({ id }) => id === start.deviceId)) return null;
+  return "The wire began on another page. Click the jack where it should end, or Esc to drop it.";
 }
 
 /** What is under way ends when the devices or wires that it is about are deleted. */

@@ -25,7 +25,9 @@ export function wireInHand(
 ): WireInHand | null {
   if (mode.tool === "wire" && mode.start) {
     // Of several jacks, the top one goes to the jack that is pressed.
-    const [first] = orderPortPicks(wireStartPicks(mode.start), page);
+    const picks = wireStartPicks(mode.start);
+    // None of them is placed where the wire began on another page.
+    const [first = picks[0]] = orderPortPicks(picks, page);
     return { from: first ?? { deviceId: mode.start.deviceId }, force };
   }
   if (mode.tool !== "select" || !mode.rewire?.lift) return null;

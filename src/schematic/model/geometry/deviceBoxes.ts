@@ -1,6 +1,11 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import type {
+  DevicePort,
+  Point,
+  SchematicDevice,
+  SchematicLink,
+} from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { deviceProduct } from "../../../library/model/productLookup";
@@ -121,8 +126,8 @@ export function deviceAddressText(device: SchematicDevice): string {
 // ── Label ────────────────────────────────────────────────────────────────────
 
 /**
- * The grid cells that the label takes: the reference id under a device, the name above a wall
- * plate. Wires keep clear of it. Null without a text.
+ * The grid cells that the label takes, seen from the corner of the block: the reference id under a
+ * device, the name above a wall plate. Wires keep clear of it. Null without a text.
  */
 export function deviceLabelBox(
   device: SchematicDevice,
@@ -140,8 +145,8 @@ export function deviceLabelBox(
   const left = gridFloor(block.w / 2 - half);
   const top = gridFloor(baseline - 0.75 * size);
   return {
-    x: device.position.x + left,
-    y: device.position.y + top,
+    x: left,
+    y: top,
     w: gridCeil(block.w / 2 + half) - left,
     h: gridCeil(baseline + 0.2 * size) - top,
   };
@@ -169,6 +174,13 @@ export function withPorts(device: SchematicDevice, ports: DevicePort[]): Schemat
   const shown = { ...device, ports };
   fullDevices.set(shown, fullDevice(device));
   return shown;
+}
+
+/** The same drawing of the device at another place. */
+export function deviceAt(device: SchematicDevice, position: Point): SchematicDevice {
+  const moved = { ...device, position };
+  fullDevices.set(moved, fullDevice(device));
+  return moved;
 }
 
 /** The keys of all jacks that carry one of these wires. */

@@ -30,7 +30,7 @@ export function outwardSign(side: Side): 1 | -1 {
 
 /** Which end of its first wire stands at the jack. */
 function portLinkEnd(device: SchematicDevice, portId: Id, page: PageGeometry): EndName | null {
-  return page.jackUses.get(usedPortKey(device.id, portId))?.end ?? null;
+  return page.wiring.jackUses.get(usedPortKey(device.id, portId))?.end ?? null;
 }
 
 /** The sides where a jack may stand: one or both. */
@@ -56,7 +56,7 @@ export function portSides(
 /** Where the other device stands that a two-way jack is wired to. */
 function facingSide(device: SchematicDevice, port: DevicePort, page: PageGeometry): Side | null {
   if (!drawsTowardPeer(port)) return null;
-  const partner = page.jackUses.get(usedPortKey(device.id, port.id))?.partner;
+  const partner = page.wiring.jackUses.get(usedPortKey(device.id, port.id))?.partner;
   const other = partner && page.blocks.get(partner.deviceId);
   const own = page.blocks.get(device.id);
   if (!own || !other || other === own) return null;

@@ -1,12 +1,12 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { isPlateDevice, plateBlockHeight } from "../../../plates/model/plateBlock";
-import { usedPortKey } from "../devices/deviceCopies";
 import { deviceRefIds } from "../devices/deviceLabels";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
-import type { EndName } from "../wires/wireEnds";
+import { type DeviceMoves, wiresOfMovedDevices } from "../wires/movedWires";
 import {
+  deviceAt,
   deviceLabelBox,
   deviceWidth,
   drawnFields,
@@ -15,6 +15,7 @@ import {
   withVisiblePorts,
 } from "./deviceBoxes";
 import { plateRowY, portRowLayout } from "./jackPositions";
+import { type PageWiring, pageWiring } from "./pageWiring";
 
 /**
  * Where everything of a schematic page stands. Blocks, wires, flags, hit tests and bounds all
@@ -24,13 +25,11 @@ export interface PageGeometry {
   /** With the jacks that they show, in the order of the page. */
   devices: readonly SchematicDevice[];
   links: readonly SchematicLink[];
+  /** The block of a device is the same record until the device moves or looks different. */
   blocks: ReadonlyMap<Id, DeviceBlock>;
-  /** Jacks at which a wire ends in a flag: their rows have more room. */
-  taggedPortIds: ReadonlySet<Id>;
   /** The text under each device. */
   refIds: ReadonlyMap<Id, string>;
-  /** What the side of a jack depends on; see `jackUseOf`. */
-  jackUses: ReadonlyMap<string, JackUse>;
+  wiring: PageWiring;
 }
 
 /** The drawn block of a device with its label, which wires go round. */
@@ -42,13 +41,16 @@ export interface DeviceBlock extends DeviceLayoutBox {
   device: SchematicDevice;
   /** Rows of the jacks, below the top of the block. */
   rowYs: ReadonlyMap<Id, number>;
+  /** The same record wherever the device is dragged to. */
+  shape: BlockShape;
 }
 
-/** How the first wire at a jack uses it. */
-export interface JackUse {
-  end: EndName;
-  /** The first wire that goes on to another end. */
-  partner?: { end: EndName; deviceId: Id };
+/** A block by its own top left corner. */
+export interface BlockShape {
+  w: number;
+  h: number;
+  rowYs: ReadonlyMap<Id, number>;
+  label: Box | null;
 }
 
 export interface ShownPage extends Partial<SchematicLayoutContext> {
@@ -71,16 +73,30 @@ export function pageGeometry(page: ShownPage): PageGeometry {
   );
   const taggedPortIds = tagPortIds(links);
   const refIds = page.refIds ?? deviceRefIds(devices, allDevices);
-  const blocks = devices.map((device) =>
-    deviceBlock(device, taggedPortIds, refIds.get(device.id) ?? ""),
+  const blocks = new Map(
+    devices.map((device) => [
+      device.id,
+      deviceBlock(device, taggedPortIds, refIds.get(device.id) ?? ""),
+    ]),
   );
+  return { devices, links, blocks, refIds, wiring: pageWiring(links, blocks) };
+}
+
+/** The page while devices are dragged: what does not hang on their places stays as it is. */
+export function withMovedDevices(page: PageGeometry, moves: DeviceMoves): PageGeometry {
+  const blocks = new Map(page.blocks);
+  for (const [id, { dx, dy }] of moves) {
+    const block = blocks.get(id);
+    if (!block) continue;
+    const { x, y } = block.device.position;
+    blocks.set(id, placedBlock(deviceAt(block.device, { x: x + dx, y: y + dy }), block.shape));
+  }
+  const links = wiresOfMovedDevices(page.links, moves);
   return {
-    devices,
-    links,
-    blocks: new Map(blocks.map((block) => [block.device.id, block])),
-    taggedPortIds,
-    refIds,
-    jackUses: jackUsesOf(links),
+    ...page,
+    devices: page.devices.map((device) => blocks.get(device.id)?.device ?? device),
+    links: links.some((link, i) => link !== page.links[i]) ? links : page.links,
+    blocks,
   };
 }
 
@@ -119,8 +135,17 @@ function newDeviceBlock(
   const { ys: rowYs, h } = isPlateDevice(device)
     ? plateRows(device)
     : deviceRows(device, taggedPortIds);
+  return placedBlock(device, { w, h, rowYs, label: deviceLabelBox(device, { w, h }, refId) });
+}
+
+function placedBlock(device: SchematicDevice, shape: BlockShape): DeviceBlock {
   const { x, y } = device.position;
-  return { device, x, y, w, h, rowYs, label: deviceLabelBox(device, { w, h }, refId) };
+  const { w, h, rowYs, label } = shape;
+  return { device, shape, x, y, w, h, rowYs, label: label && boxFrom(device.position, label) };
+}
+
+function boxFrom(corner: Point, { x, y, w, h }: Box): Box {
+  return { x: corner.x + x, y: corner.y + y, w, h };
 }
 
 function plateRows({ ports }: SchematicDevice) {
@@ -131,32 +156,4 @@ function plateRows({ ports }: SchematicDevice) {
 function deviceRows(device: SchematicDevice, taggedPortIds: ReadonlySet<Id>) {
   const { ys, height } = portRowLayout(device, taggedPortIds);
   return { ys, h: heightOverRows(device, height) };
-}
-
-/** The order of the page's list must not decide where a wire leaves: the lowest id is first. */
-function jackUsesOf(links: readonly SchematicLink[]): Map<string, JackUse> {
-  const uses = new Map<string, JackUse>();
-  for (const { from, to } of sortById(links)) {
-    noteUse(uses, usedPortKey(from.deviceId, from.portId), {
-      end: "from",
-      partner: to && { end: "from", deviceId: to.deviceId },
-    });
-    if (!to) continue;
-    noteUse(uses, usedPortKey(to.deviceId, to.portId), {
-      end: "to",
-      partner: { end: "to", deviceId: from.deviceId },
-    });
-  }
-  return uses;
-}
-
-function noteUse(uses: Map<string, JackUse>, key: string, use: JackUse): void {
-  const first = uses.get(key);
-  if (!first) uses.set(key, use);
-  else first.partner ??= use.partner;
-}
-
-/** By the plain order of the characters, which is the same in every language. */
-export function sortById<Item extends { id: Id }>(items: readonly Item[]): Item[] {
-  return items.toSorted((a, b) => (a.id < b.id ? -1 : Number(a.id > b.id)));
 }

@@ -23,6 +23,23 @@ export function areaBetween(a: Point, b: Point): Area {
   };
 }
 
+/** Nothing where there are no areas. */
+export function extentOf(areas: readonly Area[]): Area {
+  const extent = {
+    x0: Number.POSITIVE_INFINITY,
+    y0: Number.POSITIVE_INFINITY,
+    x1: Number.NEGATIVE_INFINITY,
+    y1: Number.NEGATIVE_INFINITY,
+  };
+  for (const { x0, y0, x1, y1 } of areas) {
+    extent.x0 = Math.min(extent.x0, x0);
+    extent.y0 = Math.min(extent.y0, y0);
+    extent.x1 = Math.max(extent.x1, x1);
+    extent.y1 = Math.max(extent.y1, y1);
+  }
+  return extent;
+}
+
 /** A point on the border is outside: wires may run there. */
 export function holds({ x0, y0, x1, y1 }: Area, { x, y }: Point): boolean {
   return x > x0 + TOLERANCE && x < x1 - TOLERANCE && y > y0 + TOLERANCE && y < y1 - TOLERANCE;

@@ -2,6 +2,8 @@ import type { Point } from "../../../foundations/model/scene";
 import { type Area, holds, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
 import { entersObstacle, type ObstacleField } from "./freeChannels";
+import { keepByPlace } from "./keptByPlace";
+import { sortedByPosition } from "./sortedByPosition";
 
 /**
  * Two wires that cross over to each other's row, as with left and right exchanged: whichever turns
@@ -52,7 +54,7 @@ interface JackRun {
 }
 
 function crossedPairs(routes: readonly Route[]): [JackRun, JackRun][] {
-  const runs = routes.flatMap(jackRuns).sort((a, b) => a.jack.y - b.jack.y);
+  const runs = sortedByPosition(jackRunsOf(routes).flat(), ({ jack }) => jack.y);
   const pairs: [JackRun, JackRun][] = [];
   runs.forEach((run, i) => {
     for (let j = i + 1; j < runs.length; j++) {
@@ -63,6 +65,8 @@ function crossedPairs(routes: readonly Route[]): [JackRun, JackRun][] {
   });
   return pairs;
 }
+
+const jackRunsOf = keepByPlace(jackRuns);
 
 function jackRuns(route: Route, index: number): JackRun[] {
   const [first, second] = route;

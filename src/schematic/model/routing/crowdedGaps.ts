@@ -1,7 +1,14 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { schematicGrid } from "../geometry/jackPositions";
 import { type Area, flipArea, TOLERANCE } from "./areas";
-import { type Channel, freeChannel, type ObstacleField, pageFields } from "./freeChannels";
+import {
+  type Channel,
+  freeChannel,
+  type ObstacleField,
+  pageFields,
+  type UprightLine,
+} from "./freeChannels";
+import { keepByPlace } from "./keptByPlace";
 import type { CostZone } from "./routingGrid";
 
 /** Gaps between obstacles through which more wires run side by side than there are lanes. */
@@ -10,8 +17,8 @@ import type { CostZone } from "./routingGrid";
 export const laneWidth = schematicGrid;
 
 export interface KeyedPath {
-  key: Id;
-  points: readonly Point[];
+  readonly key: Id;
+  readonly points: readonly Point[];
 }
 
 export interface CrowdedZone {
@@ -24,18 +31,18 @@ export interface CrowdedZone {
   wires: readonly Id[];
 }
 
+/** A part of an upright run. */
 interface Stretch {
-  start: number;
-  end: number;
+  y0: number;
+  y1: number;
 }
 
-/** A run of a wire along a channel. */
-interface ChannelRun extends Stretch {
+interface WireRun extends UprightLine {
   wire: Id;
 }
 
 interface LaneChannel extends Channel {
-  runs: ChannelRun[];
+  runs: WireRun[];
 }
 
 /** In the plain text order of their keys. */
@@ -44,10 +51,10 @@ export function crowdedZones(
   obstacles: readonly Area[],
 ): CrowdedZone[] {
   const fields = pageFields(obstacles);
-  const upright = laneChannels(paths, fields.upright, true);
-  const level = laneChannels(paths, fields.level, false);
-  const uprightGaps = [...upright].flatMap(([key, channel]) => crowdedClusters(`v${key}`, channel));
-  const levelGaps = [...level].flatMap(([key, channel]) => crowdedClusters(`h${key}`, channel));
+  const upright = laneChannels(uprightRunsOf(paths), fields.upright);
+  const level = laneChannels(levelRunsOf(paths), fields.level);
+  const uprightGaps = upright.flatMap((channel) => crowdedClusters("v", channel));
+  const levelGaps = level.flatMap((channel) => crowdedClusters("h", channel));
   return [...uprightGaps, ...levelGaps.map(turnedBack)].sort((a, b) => (a.key < b.key ? -1 : 1));
 }
 
@@ -56,30 +63,42 @@ function turnedBack(gap: CrowdedZone): CrowdedZone {
   return { ...gap, zone: { ...flipArea(gap.zone), vertical: false, cost: gap.zone.cost } };
 }
 
+const uprightRunsOf = keepByPlace((path: KeyedPath) => runsOfWire(path, true), isSamePath);
+const levelRunsOf = keepByPlace((path: KeyedPath) => runsOfWire(path, false), isSamePath);
+
+function isSamePath(a: KeyedPath, b: KeyedPath): boolean {
+  return a.key === b.key && a.points === b.points;
+}
+
+function runsOfWire({ key, points }: KeyedPath, upright: boolean): WireRun[] {
+  return innerRuns(points, upright)
+    .filter(({ y0, y1 }) => y1 - y0 >= laneWidth - TOLERANCE)
+    .map(({ x, y0, y1 }) => ({ wire: key, x, y0, y1, known: null }));
+}
+
 /** Runs by the gap in which they could move; runs beside open space have room. */
 function laneChannels(
-  paths: readonly KeyedPath[],
+  runsOfWires: readonly (readonly WireRun[])[],
   field: ObstacleField,
-  upright: boolean,
-): Map<string, LaneChannel> {
-  const channels = new Map<string, LaneChannel>();
-  for (const { key: wire, points } of paths) {
-    for (const { at, start, end } of innerRuns(points, upright)) {
-      if (end - start < laneWidth - TOLERANCE) continue;
-      const { low, high } = freeChannel(field, at, start, end);
+): LaneChannel[] {
+  // By their lower border: to write keys of text would take longer than all the rest.
+  const channels = new Map<number, LaneChannel[]>();
+  for (const runs of runsOfWires) {
+    for (const run of runs) {
+      const { low, high } = freeChannel(field, run);
       if (!Number.isFinite(low) || !Number.isFinite(high)) continue;
-      const key = `${low},${high}`;
-      const channel = channels.get(key);
-      if (channel) channel.runs.push({ wire, start, end });
-      else channels.set(key, { low, high, runs: [{ wire, start, end }] });
+      const besideLow = channels.get(low);
+      const channel = besideLow?.find((each) => each.high === high);
+      if (channel) channel.runs.push(run);
+      else if (besideLow) besideLow.push({ low, high, runs: [run] });
+      else channels.set(low, [{ low, high, runs: [run] }]);
     }
   }
-  return channels;
+  return [...channels.values()].flat();
 }
 
 interface InnerRun extends Stretch {
-  /** The x of an upright run, the y of a level one. */
-  at: number;
+  x: number;
 }
 
 /** Without the stubs at both ends, which can't leave their jacks. */
@@ -89,39 +108,39 @@ function innerRuns(points: readonly Point[], upright: boolean): InnerRun[] {
     const p = points[i] as Point;
     const q = points[i + 1] as Point;
     if (Math.abs(upright ? p.x - q.x : p.y - q.y) > TOLERANCE) continue;
-    const [at, a, b] = upright ? [p.x, p.y, q.y] : [p.y, p.x, q.x];
-    runs.push({ at, start: Math.min(a, b), end: Math.max(a, b) });
+    const [x, a, b] = upright ? [p.x, p.y, q.y] : [p.y, p.x, q.x];
+    runs.push({ x, y0: Math.min(a, b), y1: Math.max(a, b) });
   }
   return runs;
 }
 
-function crowdedClusters(key: string, { low, high, runs }: LaneChannel): CrowdedZone[] {
+function crowdedClusters(direction: "v" | "h", { low, high, runs }: LaneChannel): CrowdedZone[] {
   const lanes = Math.floor((high - low) / laneWidth + TOLERANCE) + 1;
   if (runs.length <= lanes) return [];
 
-  const clusters: ChannelRun[][] = [];
+  const clusters: WireRun[][] = [];
   let reached = Number.NEGATIVE_INFINITY;
-  for (const run of runs.toSorted((p, q) => p.start - q.start || p.end - q.end)) {
-    if (run.start > reached - TOLERANCE) clusters.push([]);
+  for (const run of runs.toSorted((p, q) => p.y0 - q.y0 || p.y1 - q.y1)) {
+    if (run.y0 > reached - TOLERANCE) clusters.push([]);
     clusters.at(-1)?.push(run);
-    reached = Math.max(reached, run.end);
+    reached = Math.max(reached, run.y1);
   }
   return clusters.flatMap((cluster) => {
     const depth = cluster.length > lanes ? maxOverlap(cluster) : 0;
     if (depth <= lanes) return [];
-    const y0 = Math.min(...cluster.map(({ start }) => start));
-    const y1 = Math.max(...cluster.map(({ end }) => end));
+    const y0 = Math.min(...cluster.map((run) => run.y0));
+    const y1 = Math.max(...cluster.map((run) => run.y1));
     const zone = { x0: low, y0, x1: high, y1, vertical: true, cost: 0 };
     const wires = [...new Set(cluster.map(({ wire }) => wire))].sort();
-    return [{ key: `${key}:${y0},${y1}`, zone, lanes, depth, wires }];
+    return [{ key: `${direction}${low},${high}:${y0},${y1}`, zone, lanes, depth, wires }];
   });
 }
 
 /** The most stretches that lie side by side; those that only touch follow each other. */
 function maxOverlap(stretches: readonly Stretch[]): number {
-  const changes = stretches.flatMap(({ start, end }) => [
-    { at: start, step: 1 },
-    { at: end, step: -1 },
+  const changes = stretches.flatMap(({ y0, y1 }) => [
+    { at: y0, step: 1 },
+    { at: y1, step: -1 },
   ]);
   let most = 0;
   let running = 0;
@@ -134,12 +153,12 @@ function maxOverlap(stretches: readonly Stretch[]): number {
 
 /** The parts of a route that run along the zone inside of it. */
 function stretchesInZone(points: readonly Point[], zone: CostZone): Stretch[] {
-  const { x0, y0, x1, y1 } = zone.vertical ? zone : flipArea(zone);
+  const area = zone.vertical ? zone : flipArea(zone);
   return innerRuns(points, zone.vertical).flatMap((run) => {
-    const start = Math.max(run.start, y0);
-    const end = Math.min(run.end, y1);
-    const isInside = run.at >= x0 - TOLERANCE && run.at <= x1 + TOLERANCE;
-    return isInside && end - start >= laneWidth - TOLERANCE ? [{ start, end }] : [];
+    const y0 = Math.max(run.y0, area.y0);
+    const y1 = Math.min(run.y1, area.y1);
+    const isInside = run.x >= area.x0 - TOLERANCE && run.x <= area.x1 + TOLERANCE;
+    return isInside && y1 - y0 >= laneWidth - TOLERANCE ? [{ y0, y1 }] : [];
   });
 }
 
@@ -149,7 +168,7 @@ export function zoneDepth(paths: readonly KeyedPath[], zone: CostZone): number {
 }
 
 export function lengthInZone(points: readonly Point[], zone: CostZone): number {
-  return stretchesInZone(points, zone).reduce((sum, { start, end }) => sum + end - start, 0);
+  return stretchesInZone(points, zone).reduce((sum, { y0, y1 }) => sum + y1 - y0, 0);
 }
 
 export function usesZone(points: readonly Point[], zone: CostZone): boolean {

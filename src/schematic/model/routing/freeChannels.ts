@@ -1,4 +1,5 @@
 import { type Area, flipArea, TOLERANCE } from "./areas";
+import { bordersOf, isUntouched, type ObstacleState, obstacleState } from "./routeObstacles";
 
 /**
  * The room beside upright runs. Level runs are handled as upright ones of the page turned over its
@@ -10,27 +11,50 @@ import { type Area, flipArea, TOLERANCE } from "./areas";
  * borders stand in flat lists, x0, y0, x1 and y1 in turn, as every run of every wire asks for them.
  */
 export interface ObstacleField {
+  /** What has moved is turned over as well. */
+  state: ObstacleState;
   count: number;
   byLeft: Float64Array;
   byRight: Float64Array;
   widest: number;
 }
 
-function obstacleField(obstacles: readonly Area[]): ObstacleField {
+function obstacleField(state: ObstacleState, orders: EdgeOrders): ObstacleField {
+  const { borders } = state;
+  let widest = 0;
+  for (let i = 0; i < borders.length; i += 4) {
+    widest = Math.max(widest, (borders[i + RIGHT] as number) - (borders[i + LEFT] as number));
+  }
   return {
-    count: obstacles.length,
-    byLeft: bordersOf(obstacles.toSorted((a, b) => a.x0 - b.x0)),
-    byRight: bordersOf(obstacles.toSorted((a, b) => a.x1 - b.x1)),
-    widest: obstacles.reduce((widest, { x0, x1 }) => Math.max(widest, x1 - x0), 0),
+    state,
+    count: borders.length / 4,
+    byLeft: sortedBorders(borders, orders.left, LEFT),
+    byRight: sortedBorders(borders, orders.right, RIGHT),
+    widest,
   };
 }
 
-function bordersOf(obstacles: readonly Area[]): Float64Array {
-  const borders = new Float64Array(4 * obstacles.length);
-  obstacles.forEach(({ x0, y0, x1, y1 }, i) => {
-    borders.set([x0, y0, x1, y1], 4 * i);
+/** The places of the obstacles in the order of an edge. */
+interface EdgeOrders {
+  left: number[];
+  right: number[];
+}
+
+/** Of the latest page: the next one looks much the same, and what is nearly in order sorts fast. */
+const latestOrders: { upright: EdgeOrders; level: EdgeOrders } = {
+  upright: { left: [], right: [] },
+  level: { left: [], right: [] },
+};
+
+function sortedBorders(borders: Float64Array, order: number[], edge: number): Float64Array {
+  const count = borders.length / 4;
+  if (order.length !== count) order.splice(0, order.length, ...Array(count).keys());
+  order.sort((i, j) => (borders[4 * i + edge] as number) - (borders[4 * j + edge] as number));
+  const sorted = new Float64Array(borders.length);
+  order.forEach((from, to) => {
+    for (let i = 0; i < 4; i++) sorted[4 * to + i] = borders[4 * from + i] as number;
   });
-  return borders;
+  return sorted;
 }
 
 /** Of upright runs, and of level ones with the page turned over. */
@@ -44,7 +68,17 @@ const fieldsOfPage = new WeakMap<readonly Area[], PageFields>();
 export function pageFields(obstacles: readonly Area[]): PageFields {
   let fields = fieldsOfPage.get(obstacles);
   if (!fields) {
-    fields = { upright: obstacleField(obstacles), level: obstacleField(obstacles.map(flipArea)) };
+    const state = obstacleState(obstacles);
+    const flipped: ObstacleState = {
+      ...state,
+      moved: state.moved.map(flipArea),
+      movedExtent: flipArea(state.movedExtent),
+      borders: bordersOf(obstacles.map(flipArea)),
+    };
+    fields = {
+      upright: obstacleField(state, latestOrders.upright),
+      level: obstacleField(flipped, latestOrders.level),
+    };
     fieldsOfPage.set(obstacles, fields);
   }
   return fields;
@@ -52,11 +86,46 @@ export function pageFields(obstacles: readonly Area[]): PageFields {
 
 /** How far an upright run could move to both sides before it met an obstacle. */
 export interface Channel {
-  low: number;
-  high: number;
+  readonly low: number;
+  readonly high: number;
 }
 
-export function freeChannel(field: ObstacleField, x: number, y0: number, y1: number): Channel {
+/** A run, with the channel that was found beside it last. */
+export interface UprightLine {
+  readonly x: number;
+  readonly y0: number;
+  readonly y1: number;
+  known: KnownChannel | null;
+}
+
+interface KnownChannel {
+  channel: Channel;
+  /** The channel as far as the run reaches: while nothing moves there, it stays the same. */
+  extent: Area;
+  /** The obstacles for which it holds; see `ObstacleState`. */
+  validFor: number;
+}
+
+/** The same record as before while the channel is as wide. */
+export function freeChannel(field: ObstacleField, line: UprightLine): Channel {
+  const { state } = field;
+  const { known } = line;
+  if (known && isUntouched(known.extent, known.validFor, state)) {
+    known.validFor = state.id;
+    return known.channel;
+  }
+  const found = findChannel(field, line);
+  const channel = known && isSameChannel(known.channel, found) ? known.channel : found;
+  const extent = { x0: channel.low, y0: line.y0, x1: channel.high, y1: line.y1 };
+  line.known = { channel, extent, validFor: state.id };
+  return channel;
+}
+
+export function isSameChannel(a: Channel, b: Channel): boolean {
+  return a.low === b.low && a.high === b.high;
+}
+
+function findChannel(field: ObstacleField, { x, y0, y1 }: UprightLine): Channel {
   if (entersObstacle(field, { x0: x, y0, x1: x, y1 })) return { low: x, high: x };
 
   const { count, byLeft, byRight } = field;

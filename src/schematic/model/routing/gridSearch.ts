@@ -1,4 +1,5 @@
 import type { Point } from "../../../foundations/model/scene";
+import { type Area, areaBetween, TOLERANCE } from "./areas";
 import { bendsToTarget } from "./bendsToTarget";
 import { type GridContent, lowerBound, type RoutingGrid, routingGrid } from "./routingGrid";
 import { SearchHeap } from "./searchHeap";
@@ -38,25 +39,74 @@ export interface FoundPath {
   cost: number;
 }
 
-export function gridSearch(search: GridSearch): FoundPath | null {
-  const grid = routingGrid(search);
+/**
+ * A path that costs no more than `likelyCost` lies close around its ends, so that a small part of
+ * the grid is enough to find it. The answer is the same for every guess.
+ */
+export function gridSearch(
+  search: GridSearch,
+  likelyCost = simplestCost(search),
+): FoundPath | null {
+  const limit = Math.min(search.limit, likelyCost);
+  const run = searchRun(search, limit);
+  const chosen = run && bestGoal(run, { foresees: false, limit: limit * SCALE });
+  if (chosen) return foundPath(run, chosen);
+  return limit < search.limit ? cheapestPath(search) : null;
+}
+
+/** Of a path with two bends between ends with nothing in their way, as most wires have it. */
+function simplestCost({ from, to }: GridSearch): number {
+  const dx = Math.abs(from.x - to.x);
+  const dy = Math.abs(from.y - to.y);
+  return dx + dy + 2 * bendCost + (2 * dx * dy) / SCALE;
+}
+
+function cheapestPath(search: GridSearch): FoundPath | null {
+  const run = searchRun(search, search.limit);
+  if (!run) return null;
+  // The first pass finds the lowest cost, and quickly, as it knows the bends that lie ahead. The
+  // second one keeps to ways of that cost and settles which of them is taken.
+  const cheapest = bestGoal(run, { foresees: true, limit: search.limit * SCALE });
+  const chosen = cheapest && bestGoal(run, { foresees: false, limit: cheapest.cost });
+  return chosen && foundPath(run, chosen);
+}
+
+function foundPath({ grid }: SearchRun, { state, cost }: Goal): FoundPath {
+  return { path: pathTo(grid, state), cost: cost / SCALE };
+}
+
+/** Null when no route leads to the target. */
+function searchRun(search: GridSearch, limit: number): SearchRun | null {
+  const reach = reachOf(search, limit);
+  if (!reach) return null;
+  const grid = routingGrid(search, reach);
   const start = pointIndex(grid, search.from);
   const target = pointIndex(grid, search.to);
   const bends = bendsToTarget(grid, { start, target, arrival: search.endHeading });
   if (!bends) return null;
-
-  const run: SearchRun = {
+  return {
     grid,
     bends,
     target,
     firstState: 4 * start + (search.startHeading > 0 ? RIGHT : LEFT),
     endDirection: search.endHeading > 0 ? RIGHT : LEFT,
   };
-  // The first pass finds the lowest cost, and quickly, as it knows the bends that lie ahead. The
-  // second one keeps to ways of that cost and settles which of them is taken.
-  const cheapest = bestGoal(run, { foresees: true, limit: search.limit * SCALE });
-  const chosen = cheapest && bestGoal(run, { foresees: false, limit: cheapest.cost });
-  return chosen && { path: pathTo(grid, chosen.state), cost: chosen.cost / SCALE };
+}
+
+/**
+ * The part of the window that a path can touch without costing more than the limit. Null when even
+ * the shortest one costs more.
+ */
+function reachOf({ from, to, window }: GridSearch, limit: number): Area | null {
+  const span = areaBetween(from, to);
+  const margin = (limit - (span.x1 - span.x0) - (span.y1 - span.y0)) / 2 + TOLERANCE;
+  if (margin < 0) return null;
+  return {
+    x0: Math.max(window.x0, span.x0 - margin),
+    y0: Math.max(window.y0, span.y0 - margin),
+    x1: Math.min(window.x1, span.x1 + margin),
+    y1: Math.min(window.y1, span.y1 + margin),
+  };
 }
 
 function pointIndex({ xs, ys }: RoutingGrid, { x, y }: Point): number {
@@ -71,6 +121,11 @@ interface SearchRun {
   target: number;
   firstState: number;
   endDirection: number;
+}
+
+interface Goal {
+  state: number;
+  cost: number;
 }
 
 interface Pass {
@@ -100,10 +155,7 @@ function beginAt(firstState: number, pointCount: number): void {
 }
 
 /** One long loop: it runs some hundred thousand times for a page, and calls would slow it down. */
-function bestGoal(
-  run: SearchRun,
-  { foresees, limit }: Pass,
-): { state: number; cost: number } | null {
+function bestGoal(run: SearchRun, { foresees, limit }: Pass): Goal | null {
   const { grid, bends, target, firstState, endDirection } = run;
   const { xs, ys, blockedAlongX, blockedAlongY, extraAlongX, extraAlongY } = grid;
   const width = xs.length;

@@ -92,7 +92,13 @@ function isSame(a: number, b: number): boolean {
 function orderAcross<Run extends LaneRun>(runs: readonly Run[]): readonly Run[] {
   if (runs.length < 2) return runs;
   const order: Run[] = [];
-  for (const run of runs.toSorted(compareRuns)) order.splice(bestSlot(run, order), 0, run);
+  const ordered: OrderedRun[] = [];
+  for (const run of runs.toSorted(compareRuns)) {
+    const next = orderedRun(run);
+    const slot = bestSlot(next, ordered);
+    order.splice(slot, 0, run);
+    ordered.splice(slot, 0, next);
+  }
   return order;
 }
 
@@ -102,22 +108,44 @@ function compareRuns(e: UprightRun, f: UprightRun): number {
   return e.index - f.index;
 }
 
+/** What decides on which side of another run a run stands, in one flat record: it is read often. */
+interface OrderedRun {
+  low: number;
+  high: number;
+  topY: number;
+  topTurn: number;
+  bottomY: number;
+  bottomTurn: number;
+}
+
+function orderedRun({ room, top, bottom }: LaneRun): OrderedRun {
+  return {
+    low: room.low,
+    high: room.high,
+    topY: top.y,
+    topTurn: top.turn,
+    bottomY: bottom.y,
+    bottomTurn: bottom.turn,
+  };
+}
+
 /** The place with the least crossings; of equal ones the last. */
-function bestSlot(run: LaneRun, order: readonly LaneRun[]): number {
+function bestSlot(run: OrderedRun, order: readonly OrderedRun[]): number {
   // What it costs to stand right of a placed run instead of left of it.
   const shared = order.length + 1;
   const apart = shared * shared;
   let cost = 0;
   let lowest = 0;
   let slot = 0;
-  order.forEach((placed, i) => {
-    if (run.room.low > placed.room.high + TOLERANCE) cost -= apart;
-    else if (placed.room.low > run.room.high + TOLERANCE) cost += apart;
+  for (let i = 0; i < order.length; i++) {
+    const placed = order[i] as OrderedRun;
+    if (run.low > placed.high + TOLERANCE) cost -= apart;
+    else if (placed.low > run.high + TOLERANCE) cost += apart;
     else cost -= shared * sharedRowPreference(run, placed) || crossPreference(run, placed);
-    if (cost > lowest) return;
+    if (cost > lowest) continue;
     lowest = cost;
     slot = i + 1;
-  });
+  }
   return slot;
 }
 
@@ -128,30 +156,30 @@ function bestSlot(run: LaneRun, order: readonly LaneRun[]): number {
  *   ──┐ ┌──   and not   ──┬─┬──
  *     f e                 e f
  */
-function sharedRowPreference(e: UprightRun, f: UprightRun): number {
+function sharedRowPreference(e: OrderedRun, f: OrderedRun): number {
   return Math.sign(
-    turnVote(e.top, f.top) +
-      turnVote(e.top, f.bottom) +
-      turnVote(e.bottom, f.top) +
-      turnVote(e.bottom, f.bottom),
+    turnVote(e.topY - f.topY, e.topTurn, f.topTurn) +
+      turnVote(e.topY - f.bottomY, e.topTurn, f.bottomTurn) +
+      turnVote(e.bottomY - f.topY, e.bottomTurn, f.topTurn) +
+      turnVote(e.bottomY - f.bottomY, e.bottomTurn, f.bottomTurn),
   );
 }
 
 /** 1 when `e` had better stand right of `f`, -1 for left, so that they don't cross. */
-function crossPreference(e: UprightRun, f: UprightRun): number {
+function crossPreference(e: OrderedRun, f: OrderedRun): number {
   let votes = 0;
   // The run that turns off first stands on the side to which it turns.
-  if (e.top.y > f.top.y + TOLERANCE) votes += e.top.turn;
-  else if (f.top.y > e.top.y + TOLERANCE) votes -= f.top.turn;
-  if (e.bottom.y < f.bottom.y - TOLERANCE) votes += e.bottom.turn;
-  else if (f.bottom.y < e.bottom.y - TOLERANCE) votes -= f.bottom.turn;
+  if (e.topY > f.topY + TOLERANCE) votes += e.topTurn;
+  else if (f.topY > e.topY + TOLERANCE) votes -= f.topTurn;
+  if (e.bottomY < f.bottomY - TOLERANCE) votes += e.bottomTurn;
+  else if (f.bottomY < e.bottomY - TOLERANCE) votes -= f.bottomTurn;
   return Math.sign(votes);
 }
 
 /** Only ends close together that turn apart count. */
-function turnVote(e: RunEnd, f: RunEnd): number {
-  const areClose = Math.abs(e.y - f.y) < NEARLY - TOLERANCE;
-  return areClose && e.turn !== 0 && f.turn !== 0 ? (e.turn - f.turn) / 2 : 0;
+function turnVote(distance: number, turn: number, otherTurn: number): number {
+  const areClose = Math.abs(distance) < NEARLY - TOLERANCE;
+  return areClose && turn !== 0 && otherTurn !== 0 ? (turn - otherTurn) / 2 : 0;
 }
 
 // ── Places ───────────────────────────────────────────────────────────────────

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import { type PageWire, routePageWires } from "./pageRouting";
 
@@ -95,6 +95,27 @@ test.each<[string, { boxes: ReturnType<typeof device>[]; wires: PageWire[] }]>([
     paths.slice(i + 1).reduce((length, other) => length + sharedLength(path, other), 0),
   );
   expect(shared).toEqual(paths.map(() => 0));
+});
+
+test("while a device is dragged, all wires run as on a page that was opened just now", async () => {
+  // It passes through a gap full of wires, pushes one out of its way and lets it back again.
+  const boxes = [device(0, 0, 200), device(350, 0, 200), device(700, 0, 200)];
+  const wires = [
+    ...[0, 1, 2, 3].map((i) => wire(`a${i}`, [49 + 14 * i, 350, 119 - 14 * i])),
+    ...[0, 1, 2].map((i) => wire(`far${i}`, [133 + 14 * i, 700, 63 + 28 * i])),
+  ];
+  const results: unknown[] = [];
+  const expected: unknown[] = [];
+  for (const y of [-400, -70, 0, 70, -400]) {
+    const page = [...boxes, device(175, y, 70)];
+    const dragged = wire("dragged", [y + 35, 700, 161]);
+    dragged.wire.fromA = { x: 275, y: y + 35 };
+    results.push(routePageWires([...wires, dragged], page, true));
+    vi.resetModules();
+    const fresh = await import("./pageRouting");
+    expected.push(fresh.routePageWires([...wires, dragged], page, true));
+  }
+  expect(results).toEqual(expected);
 });
 
 /** How far two routes run on the same line. */

@@ -8,7 +8,7 @@ import { bendCost } from "./gridSearch";
 import { cachedRoute, routeWire } from "./routeCache";
 import { routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
-import { nudgeWires } from "./wireNudging";
+import { type NudgedWire, nudgeWires } from "./wireNudging";
 import {
   type RouteEnds,
   type Surroundings,
@@ -140,43 +140,37 @@ const MOST_ROUNDS = 4;
 const CROWDED_COST = 1000;
 const LIMIT_SLACK = 2;
 
-interface RelievedWire {
-  key: Id;
-  line: PreparedWire;
-  points: readonly Point[];
+interface RelievedWire extends NudgedWire {
+  ends: RouteEnds;
   /** Gaps that the wire has left to others. */
   penalties: CostZone[];
 }
 
 function routeWithRelief(lines: readonly PreparedWire[], page: Surroundings): RoutedPage {
   const { obstacles, snap } = page;
-  const wires: RelievedWire[] = lines.map((line) => ({
-    key: line.key,
-    line,
-    points: line.fixed ?? routeWire({ ends: line.ends, obstacles, snap }),
-    penalties: [],
-  }));
-  let crowded = crowdedZones(wires, page.obstacles);
+  let wires = lines.map(
+    ({ key, ends, fixed, reach }): RelievedWire => ({
+      key,
+      ends,
+      points: fixed ?? routeWire({ ends, obstacles, snap }),
+      movable: !fixed,
+      fromStub: reach,
+      toStub: reach,
+      penalties: [],
+    }),
+  );
+  let crowded = crowdedZones(wires, obstacles);
   for (let round = 0; round < MOST_ROUNDS && crowded.length > 0; round++) {
     const leaving = new Set(crowded.flatMap((gap) => sendSomeAway(gap, wires, page)));
     if (leaving.size === 0) break;
-    for (const wire of leaving) {
-      wire.points = routeWire({ ...page, ends: wire.line.ends, zones: wire.penalties });
-    }
-    crowded = crowdedZones(wires, page.obstacles);
+    wires = wires.map((wire) => {
+      if (!leaving.has(wire)) return wire;
+      const { ends, penalties } = wire;
+      return { ...wire, points: routeWire({ obstacles, snap, ends, zones: penalties }) };
+    });
+    crowded = crowdedZones(wires, obstacles);
   }
-
-  const paths = nudgeWires(
-    wires.map(({ key, line, points }) => ({
-      key,
-      points,
-      movable: !line.fixed,
-      fromStub: line.reach,
-      toStub: line.reach,
-    })),
-    page,
-  );
-  return { paths, crowded };
+  return { paths: nudgeWires(wires, page), crowded };
 }
 
 interface Detour {
@@ -193,19 +187,19 @@ function sendSomeAway(
   const need = zoneDepth(wires, zone) - lanes;
   const penalty = { ...zone, cost: CROWDED_COST };
   const candidates = wires
-    .filter(({ key, line }) => !line.fixed && ids.includes(key))
+    .filter(({ key, movable }) => movable && ids.includes(key))
     .map((wire) => ({ wire, length: lengthInZone(wire.points, penalty) }))
     .toSorted((a, b) => a.length - b.length || compareKeys(a.wire, b.wire));
 
   let chosen: Detour[] = [];
   for (const { wire } of candidates) {
-    const { line, points, penalties } = wire;
+    const { ends, points, penalties } = wire;
     const present = routeCost(points);
     const worst = chosen.length < need ? undefined : chosen.at(-1);
     const mostExtra = worst?.extra ?? Number.POSITIVE_INFINITY;
     const detour = cachedRoute(
-      { ...page, ends: line.ends, zones: [...penalties, penalty] },
-      present + mostExtra - stubLength(line.ends, page.snap) + LIMIT_SLACK,
+      { ...page, ends, zones: [...penalties, penalty] },
+      present + mostExtra - stubLength(ends, page.snap) + LIMIT_SLACK,
     );
     if (!detour || usesZone(detour, penalty)) continue;
     chosen.push({ wire, extra: routeCost(detour) - present });

@@ -1,7 +1,7 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { schematicGrid } from "../geometry/jackPositions";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
-import { type Area, isSameArea } from "./areas";
+import { type Area, extentOf, isSameArea } from "./areas";
 
 /** How far a wire runs straight out of its jack before it may turn. */
 export const wireStub = 28;
@@ -52,6 +52,22 @@ export interface ObstacleState {
   before: number | null;
   /** The old and the new place of each. */
   moved: readonly Area[];
+  /** Holds all that moved. */
+  movedExtent: Area;
+  /** Of all obstacles x0, y0, x1 and y1, in turn: a flat list is quick to look through. */
+  borders: Float64Array;
+}
+
+/** Whether what was found in an area among the obstacles named `since` is still the same. */
+export function isUntouched(area: Area, since: number, state: ObstacleState): boolean {
+  if (since === state.id) return true;
+  if (since !== state.before) return false;
+  return !meets(state.movedExtent, area) || !state.moved.some((box) => meets(box, area));
+}
+
+/** Obstacles at the border of an area count too: they may be what bounds it. */
+function meets(a: Area, b: Area): boolean {
+  return a.x0 <= b.x1 && a.x1 >= b.x0 && a.y0 <= b.y1 && a.y1 >= b.y0;
 }
 
 const states = new WeakMap<readonly Area[], ObstacleState>();
@@ -65,9 +81,26 @@ function nameState(
   obstacles: readonly Area[],
   change: Pick<ObstacleState, "before" | "moved">,
 ): ObstacleState {
-  const state = { id: ++stateCount, ...change };
+  const state = {
+    id: ++stateCount,
+    ...change,
+    movedExtent: extentOf(change.moved),
+    borders: bordersOf(obstacles),
+  };
   states.set(obstacles, state);
   return state;
+}
+
+export function bordersOf(obstacles: readonly Area[]): Float64Array {
+  const borders = new Float64Array(4 * obstacles.length);
+  let i = 0;
+  for (const { x0, y0, x1, y1 } of obstacles) {
+    borders[i++] = x0;
+    borders[i++] = y0;
+    borders[i++] = x1;
+    borders[i++] = y1;
+  }
+  return borders;
 }
 
 /**

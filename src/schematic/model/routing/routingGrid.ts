@@ -1,5 +1,5 @@
 import type { Point } from "../../../foundations/model/scene";
-import { type Area, overlaps, TOLERANCE } from "./areas";
+import { type Area, holds, overlaps, TOLERANCE } from "./areas";
 
 /**
  * The lines on which a route may run: those of its two ends, the borders of all boxes and the
@@ -28,34 +28,48 @@ export interface CostZone extends Area {
 export interface GridContent {
   from: Point;
   to: Point;
+  /** All that reaches into it gives the grid its lines. */
   window: Area;
-  obstacles: readonly Area[];
+  /** Of all obstacles; see `ObstacleState`. */
+  borders: Float64Array;
   zones: readonly CostZone[];
 }
 
-/** The grid holds until the next one is made. */
-export function routingGrid({ from, to, window, obstacles, zones }: GridContent): RoutingGrid {
-  const blocking = obstacles.filter((box) => overlaps(box, window));
+/** Only the lines within `reach` are part of the grid, which holds until the next one is made. */
+export function routingGrid(content: GridContent, reach: Area): RoutingGrid {
+  const { from, to, window, borders, zones } = content;
   const costly = zones.filter((zone) => zone.cost > 0 && overlaps(zone, window));
-  const xs = [from.x, to.x, window.x0, window.x1];
-  const ys = [from.y, to.y, window.y0, window.y1];
-  for (const box of blocking) addBorders(box, window, { xs, ys });
-  for (const zone of costly) addBorders(zone, window, { xs, ys });
-  const grid = emptyGrid(sortedUnique(xs), sortedUnique(ys));
+  xLines.begin(reach.x0, reach.x1);
+  yLines.begin(reach.y0, reach.y1);
+  for (const { x, y } of [from, to]) {
+    xLines.add(x);
+    yLines.add(y);
+  }
+  for (const { x0, y0, x1, y1 } of [window, ...costly]) addBorders(x0, y0, x1, y1);
+  const blocking: Area[] = [];
+  for (let i = 0; i < borders.length; i += 4) {
+    const x0 = borders[i] as number;
+    const y0 = borders[i + 1] as number;
+    const x1 = borders[i + 2] as number;
+    const y1 = borders[i + 3] as number;
+    if (x0 >= window.x1 || x1 <= window.x0 || y0 >= window.y1 || y1 <= window.y0) continue;
+    const box = { x0, y0, x1, y1 };
+    // A device that stands so close that it covers an end can't be gone round.
+    if (holds(box, from) || holds(box, to)) continue;
+    addBorders(x0, y0, x1, y1);
+    if (overlaps(box, reach)) blocking.push(box);
+  }
+  const grid = emptyGrid(xLines.all(), yLines.all());
   for (const box of blocking) blockInside(grid, box);
   if (costly.length > 0) addZoneCosts(grid, costly);
   return grid;
 }
 
-function addBorders(
-  { x0, y0, x1, y1 }: Area,
-  window: Area,
-  { xs, ys }: { xs: number[]; ys: number[] },
-): void {
-  if (x0 >= window.x0) xs.push(x0);
-  if (x1 <= window.x1) xs.push(x1);
-  if (y0 >= window.y0) ys.push(y0);
-  if (y1 <= window.y1) ys.push(y1);
+function addBorders(x0: number, y0: number, x1: number, y1: number): void {
+  xLines.add(x0);
+  xLines.add(x1);
+  yLines.add(y0);
+  yLines.add(y1);
 }
 
 /**
@@ -79,15 +93,54 @@ function emptyGrid(xs: Float64Array, ys: Float64Array): RoutingGrid {
   return { xs, ys, blockedAlongX, blockedAlongY, extraAlongX: null, extraAlongY: null };
 }
 
-function sortedUnique(values: readonly number[]): Float64Array {
-  const sorted = Float64Array.from(values).sort();
-  let count = 0;
-  for (const value of sorted) {
-    if (count > 0 && value - (sorted[count - 1] as number) <= TOLERANCE) continue;
-    sorted[count++] = value;
+/** Lines in order. Most boxes stand in line with others, so few of their borders are new. */
+class LineList {
+  private lines = new Float64Array(64);
+  private count = 0;
+  private least = 0;
+  private most = 0;
+
+  begin(least: number, most: number): void {
+    this.count = 0;
+    this.least = least;
+    this.most = most;
   }
-  return sorted.subarray(0, count);
+
+  add(value: number): void {
+    if (!(value >= this.least && value <= this.most)) return;
+    const { lines, count } = this;
+    let low = 0;
+    let high = count;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if ((lines[middle] as number) < value) low = middle + 1;
+      else high = middle;
+    }
+    if (low < count && lines[low] === value) return;
+    if (count === lines.length) {
+      this.lines = new Float64Array(2 * count);
+      this.lines.set(lines);
+    }
+    for (let i = count; i > low; i--) this.lines[i] = this.lines[i - 1] as number;
+    this.lines[low] = value;
+    this.count++;
+  }
+
+  /** Without those that only rounding errors set apart. */
+  all(): Float64Array {
+    const { lines } = this;
+    let kept = 0;
+    for (let i = 0; i < this.count; i++) {
+      const value = lines[i] as number;
+      if (kept > 0 && value - (lines[kept - 1] as number) <= TOLERANCE) continue;
+      lines[kept++] = value;
+    }
+    return lines.subarray(0, kept);
+  }
 }
+
+const xLines = new LineList();
+const yLines = new LineList();
 
 /** The first index whose value is not below `value`. */
 export function lowerBound(list: Float64Array, value: number): number {
@@ -114,12 +167,13 @@ function blockInside(grid: RoutingGrid, box: Area): void {
   const top = lowerBound(ys, box.y0);
   const bottom = lowerBound(ys, box.y1);
   const [firstRow, endRow] = linesInside(ys, box.y0, box.y1);
+  // The spans are short: to fill them with one call each would take longer.
   for (let row = firstRow; row < endRow; row++) {
-    blockedAlongX.fill(1, row * width + left, row * width + right);
+    for (let i = row * width + left; i < row * width + right; i++) blockedAlongX[i] = 1;
   }
   const [firstColumn, endColumn] = linesInside(xs, box.x0, box.x1);
   for (let row = top; row < bottom; row++) {
-    blockedAlongY.fill(1, row * width + firstColumn, row * width + endColumn);
+    for (let i = row * width + firstColumn; i < row * width + endColumn; i++) blockedAlongY[i] = 1;
   }
 }
 

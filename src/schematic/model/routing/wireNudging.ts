@@ -1,19 +1,24 @@
 import type { Id, Point } from "../../../foundations/model/scene";
-import { snapValue } from "../geometry/jackPositions";
-import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
+import { TOLERANCE } from "./areas";
 import { stepRoundCrossedWires } from "./crossedPairs";
 import { laneWidth } from "./crowdedGaps";
+import { type ObstacleField, pageFields } from "./freeChannels";
+import { leaveSharedLanes, type PlacedRun } from "./freeLanes";
+import { keepByPlace } from "./keptByPlace";
+import { lanesFor, runsOverlap } from "./laneOrder";
 import {
-  type Channel,
-  entersObstacle,
-  freeChannel,
-  type ObstacleField,
-  pageFields,
-} from "./freeChannels";
-import { leaveSharedLanes } from "./freeLanes";
-import { type LaneRun, lanesFor, type RunEnd, runsOverlap, type UprightRun } from "./laneOrder";
-import { wireStub } from "./routeObstacles";
-import { type Surroundings, simplifyPolyline } from "./wireRouter";
+  type Axis,
+  type Coordinates,
+  coordinatesOf,
+  type MovableRun,
+  pointsOf,
+  type RouteRun,
+  runsAcross,
+} from "./routeRuns";
+import { withRoom } from "./runRooms";
+import { sortedByPosition } from "./sortedByPosition";
+import type { Surroundings } from "./wireRouter";
+import { type ClearRoute, keepsShape } from "./wireShapes";
 
 /**
  * Sets wires apart that share a gap. The search leads them along the same borders; here their runs
@@ -37,342 +42,211 @@ export interface NudgedWire {
   toStub: number;
 }
 
-const ROUNDS = 2;
-/** Kept from a run that can't move. */
-const FIXED_DISTANCE = 2 * laneWidth;
-
-/** The x and y of all points of a route, in turn: lists of numbers are quick to read and copy. */
-type Coordinates = readonly number[];
-
-interface Pass {
-  /** What moves: the x of upright runs (0), or the y of level ones (1). */
-  axis: 0 | 1;
-  /** The obstacles, turned over for level runs. */
-  field: ObstacleField;
-  snap: boolean;
-}
-
 export function nudgeWires(
-  wires: readonly NudgedWire[],
+  given: readonly NudgedWire[],
   { obstacles, snap }: Surroundings,
 ): (readonly Point[])[] {
+  const wires = wiresOf(given);
   const fields = pageFields(obstacles);
-  const keepsShape = shapeCheck(fields.upright);
-  let routes: Coordinates[] = wires.map(({ points }) => coordinatesOf(points));
-  for (let round = 0; round < ROUNDS; round++) {
-    routes = nudgeRuns(wires, routes, { axis: 0, field: fields.upright, snap, keepsShape });
-    routes = nudgeRuns(wires, routes, { axis: 1, field: fields.level, snap, keepsShape });
+  let routes = startOf(given.map(({ points }) => points));
+  for (const pass of passes) {
+    const field = pass.axis === 0 ? fields.upright : fields.level;
+    routes = nudgeRuns(wires, routes, { pass, field, page: fields.upright, snap });
   }
-  return stepRoundCrossedWires(routes.map(pointsOf), {
+  return stepRoundCrossedWires(endOf(routes), {
     field: fields.upright,
     isMovable: (i) => wires[i]?.movable ?? false,
   });
 }
 
-const knownCoordinates = new WeakMap<readonly Point[], Coordinates>();
+const wiresOf = keepByPlace((wire: NudgedWire) => wire, isSameWire);
+const startOf = keepByPlace(coordinatesOf);
+const endOf = keepByPlace(pointsOf);
 
-function coordinatesOf(points: readonly Point[]): Coordinates {
-  let coordinates = knownCoordinates.get(points);
-  if (!coordinates) {
-    coordinates = simplifyPolyline(points).flatMap(({ x, y }) => [x, y]);
-    knownCoordinates.set(points, coordinates);
-  }
-  return coordinates;
+function isSameWire(a: NudgedWire, b: NudgedWire): boolean {
+  return (
+    a.key === b.key && a.movable === b.movable && a.fromStub === b.fromStub && a.toStub === b.toStub
+  );
 }
 
-function pointsOf(route: Coordinates): Point[] {
-  const points: Point[] = [];
-  for (let i = 0; i < route.length; i += 2) {
-    points.push({ x: route[i] as number, y: route[i + 1] as number });
-  }
-  return points;
+// ── Passes ───────────────────────────────────────────────────────────────────
+
+/**
+ * All runs of one direction move at once. Each pass remembers what it did in the drawing before:
+ * where the same runs have the same room, they get the same lanes.
+ */
+interface Pass {
+  axis: Axis;
+  snap: boolean;
+  routes: readonly RouteInPass[];
+  /** By their place across. */
+  fixed: readonly RouteRun[];
+  /** By their first run. */
+  groups: ReadonlyMap<MovableRun, PlacedGroup>;
+}
+
+/** Two rounds: runs that have moved make room for others. */
+const passes: readonly Pass[] = ([0, 1, 0, 1] as const).map((axis) => ({
+  axis,
+  snap: true,
+  routes: [],
+  fixed: [],
+  groups: new Map(),
+}));
+
+interface RouteInPass {
+  wire: NudgedWire;
+  route: Coordinates;
+  free: readonly RouteRun[];
+  /** Those at the jacks, and all of a hand-made route. */
+  fixed: readonly RouteRun[];
+  /** The route with its runs on their lanes: the same list until one of them changes. */
+  moved: Coordinates;
+  /** What the moved route was last found to be clear of. */
+  clear: ClearRoute | null;
+}
+
+function newRouteInPass(
+  wire: NudgedWire,
+  route: Coordinates,
+  { place, axis }: { place: number; axis: Axis },
+): RouteInPass {
+  const runs = runsAcross({ wire, route, place }, axis);
+  const free = wire.movable ? runs.filter(({ isAtJack }) => !isAtJack) : [];
+  const fixed = wire.movable ? runs.filter(({ isAtJack }) => isAtJack) : runs;
+  return { wire, route, free, fixed, moved: route, clear: null };
+}
+
+interface PassOnPage {
+  pass: Pass;
+  /** The obstacles, turned over for level runs. */
+  field: ObstacleField;
+  /** The obstacles as they are. */
+  page: ObstacleField;
+  snap: boolean;
 }
 
 /** A wire that would lose its shape stays where it was, and the others are set apart anew. */
 function nudgeRuns(
   wires: readonly NudgedWire[],
-  routes: readonly Coordinates[],
-  { keepsShape, ...pass }: Pass & { keepsShape: ShapeCheck },
-): Coordinates[] {
-  const frozen = new Set<NudgedWire>();
+  latest: readonly Coordinates[],
+  onPage: PassOnPage,
+): readonly Coordinates[] {
+  const { pass, page } = onPage;
+  pass.routes = wires.map((wire, place) => {
+    const route = latest[place] as Coordinates;
+    const known = pass.routes[place];
+    if (known?.wire === wire && known.route === route) return known;
+    return newRouteInPass(wire, route, { place, axis: pass.axis });
+  });
+  const frozen = new Set<RouteInPass>();
   while (true) {
-    const spread = spreadRuns(wires, routes, { ...pass, frozen });
-    const misshapen = wires.filter((wire, i) => {
-      if (!wire.movable || frozen.has(wire)) return false;
-      return !keepsShape(wire, routes[i] as Coordinates, spread[i] as Coordinates);
-    });
-    if (misshapen.length === 0) return spread;
-    for (const wire of misshapen) frozen.add(wire);
+    spreadRuns(frozen, onPage);
+    const misshapen = pass.routes.filter(
+      (route) => route.wire.movable && !frozen.has(route) && !keepsShape(route, page),
+    );
+    if (misshapen.length === 0) return pass.routes.map(({ moved }) => moved);
+    for (const route of misshapen) frozen.add(route);
   }
 }
 
-// ── Shape ────────────────────────────────────────────────────────────────────
-
-type ShapeCheck = (wire: NudgedWire, before: Coordinates, after: Coordinates) => boolean;
-
-/** No run may turn round or vanish, and none may enter an obstacle on its way. */
-function shapeCheck(field: ObstacleField): ShapeCheck {
-  // Most routes stay as they are from pass to pass.
-  const clear = new Set<Coordinates>();
-  return (wire, before, after) => {
-    if (after !== before && !hasSameTurns(before, after)) return false;
-    if (clear.has(after)) return true;
-    if (!isClear(wire, after, field)) return false;
-    clear.add(after);
-    return true;
-  };
-}
-
-function hasSameTurns(before: Coordinates, after: Coordinates): boolean {
-  for (let i = 2; i < after.length; i++) {
-    const step = (after[i] as number) - (after[i - 2] as number);
-    const oldStep = (before[i] as number) - (before[i - 2] as number);
-    if (signOf(step) !== signOf(oldStep)) return false;
-  }
-  return true;
-}
-
-function signOf(value: number): number {
-  return Math.abs(value) <= TOLERANCE ? 0 : Math.sign(value);
-}
-
-/** Stubs don't count, nor do devices so close that they cover the end of one. */
-function isClear(
-  { fromStub, toStub }: NudgedWire,
-  route: Coordinates,
-  field: ObstacleField,
-): boolean {
-  const way = pointsOf(route);
-  const [from, afterFrom] = way;
-  const [beforeTo, to] = way.slice(-2);
-  if (!from || !afterFrom || !beforeTo || !to) return true;
-  const start = stubEnd(from, afterFrom, fromStub);
-  const end = stubEnd(to, beforeTo, toStub);
-  way[0] = start;
-  way[way.length - 1] = end;
-  const isLeft = (box: Area) => holds(box, start) || holds(box, end);
-  return way.every((point, i) => {
-    const run = areaBetween(way[i - 1] ?? point, point);
-    const hasLength = run.x1 - run.x0 + run.y1 - run.y0 > TOLERANCE;
-    return !hasLength || !entersObstacle(field, run, isLeft);
-  });
-}
-
-/** So far along the run from its jack, or at its other end. */
-function stubEnd(jack: Point, turn: Point, length: number): Point {
-  const run = Math.abs(turn.x - jack.x) + Math.abs(turn.y - jack.y);
-  if (run <= length) return turn;
-  const share = length / run;
-  return { x: jack.x + (turn.x - jack.x) * share, y: jack.y + (turn.y - jack.y) * share };
-}
-
-// ── Runs ─────────────────────────────────────────────────────────────────────
-
-interface RouteRun extends UprightRun {
-  /** Place of its route in the list. */
-  route: number;
-  /** The first and the last run can't leave their jacks. */
-  isAtJack: boolean;
-  top: RouteRunEnd;
-  bottom: RouteRunEnd;
-}
-
-interface RouteRunEnd extends RunEnd {
-  /** How much of the run that follows has to remain. */
-  kept: number;
-}
-
-type MovableRun = RouteRun & LaneRun;
-
-/** The routes with their runs on lanes. A route that stays as it is remains the same list. */
-function spreadRuns(
-  wires: readonly NudgedWire[],
-  routes: readonly Coordinates[],
-  { axis, snap, field, frozen }: Pass & { frozen: ReadonlySet<NudgedWire> },
-): Coordinates[] {
+/** Moves the runs of all routes onto their lanes. */
+function spreadRuns(frozen: ReadonlySet<RouteInPass>, { pass, field, snap }: PassOnPage): void {
   const free: RouteRun[] = [];
-  const fixed: RouteRun[] = [];
-  wires.forEach((wire, i) => {
-    const isFixed = !wire.movable || frozen.has(wire);
-    for (const run of runsAcross(wire, { route: routes[i] as Coordinates, place: i, axis })) {
-      (isFixed || run.isAtJack ? fixed : free).push(run);
-    }
-  });
-  fixed.sort((e, f) => e.x - f.x);
-  const movable = free.map((run) => withRoom(run, { field, fixed, snap }));
+  const inPlace: RouteRun[] = [];
+  for (const route of pass.routes) {
+    const isFrozen = frozen.size > 0 && frozen.has(route);
+    for (const run of route.free) (isFrozen ? inPlace : free).push(run);
+    for (const run of route.fixed) inPlace.push(run);
+  }
+  const fixed = sortedByPosition(inPlace, ({ x }) => x);
+  const isAsBefore = pass.snap === snap && isSameList(pass.fixed, fixed);
+  const movable = free.map((run) => withRoom(run, { field, fixed, snap, isAsBefore }));
+  pass.snap = snap;
+  pass.fixed = fixed;
 
-  const placed = groupsInGaps(movable).flatMap((group) => lanesFor(group, snap));
-  const inPlace = fixed.map((run) => ({ run, x: run.x }));
-  leaveSharedLanes(placed, inPlace, { laneWidth, snap });
+  const groups = groupsInGaps(movable).map((group) => placedGroup(group, pass.groups, snap));
+  pass.groups = new Map(groups.map((group) => [group.runs[0] as MovableRun, group]));
+  const placed = leaveSharedLanes(
+    groups.flatMap(({ lanes }) => lanes),
+    fixed,
+    { laneWidth, snap },
+  );
+  for (const route of frozen) route.moved = route.route;
+  moveRoutes(pass, placed);
+}
 
-  const moved = new Map<number, number[]>();
+function moveRoutes({ routes, axis }: Pass, placed: readonly PlacedRun<MovableRun>[]): void {
+  const moved = new Map<RouteInPass, number[]>();
   for (const { run, x } of placed) {
-    if (x === run.x) continue;
-    const route = moved.get(run.route) ?? [...(routes[run.route] as Coordinates)];
-    route[2 * run.index + axis] = x;
-    route[2 * run.index + 2 + axis] = x;
-    moved.set(run.route, route);
+    const route = routes[run.route] as RouteInPass;
+    const i = 2 * run.index + axis;
+    if (route.moved[i] === x) continue;
+    const coordinates = moved.get(route) ?? [...route.moved];
+    coordinates[i] = x;
+    // A run that stays in its place keeps the rounding errors of its ends.
+    coordinates[i + 2] = x === run.x ? (route.route[i + 2] as number) : x;
+    moved.set(route, coordinates);
   }
-  return routes.map((route, i) => moved.get(i) ?? route);
+  for (const [route, coordinates] of moved) route.moved = coordinates;
 }
 
-interface RouteInPass {
-  route: Coordinates;
-  /** In the list of routes. */
-  place: number;
-  axis: Pass["axis"];
+function isSameList<Item>(a: readonly Item[], b: readonly Item[]): boolean {
+  return a.length === b.length && a.every((item, i) => item === b[i]);
 }
 
-/** The runs that move in a pass. */
-function runsAcross(
-  { key, fromStub, toStub }: NudgedWire,
-  { route, place, axis }: RouteInPass,
-): RouteRun[] {
-  const runs: RouteRun[] = [];
-  const lastIndex = route.length / 2 - 2;
-  for (let index = 0; index <= lastIndex; index++) {
-    const i = 2 * index;
-    const x = route[i + axis] as number;
-    const startY = route[i + 1 - axis] as number;
-    const endY = route[i + 3 - axis] as number;
-    if (Math.abs((route[i + 2 + axis] as number) - x) > TOLERANCE) continue;
-    if (Math.abs(endY - startY) <= TOLERANCE) continue;
+// ── Groups ───────────────────────────────────────────────────────────────────
 
-    const before = route[i - 2 + axis] ?? x;
-    const after = route[i + 4 + axis] ?? x;
-    const keptBefore = index === 1 ? fromStub : laneWidth;
-    const keptAfter = index === lastIndex - 1 ? toStub : laneWidth;
-    const start = { y: startY, turn: signOf(before - x), far: before, kept: keptBefore };
-    const end = { y: endY, turn: signOf(after - x), far: after, kept: keptAfter };
-    const isDownward = startY < endY;
-    runs.push({
-      key,
-      route: place,
-      index,
-      isAtJack: index === 0 || index === lastIndex,
-      x,
-      top: isDownward ? start : end,
-      bottom: isDownward ? end : start,
-    });
-  }
-  return runs;
-}
-
-// ── Room of a run ────────────────────────────────────────────────────────────
-
-interface RunSurroundings {
-  field: ObstacleField;
-  /** By their place across. */
-  fixed: readonly RouteRun[];
+interface PlacedGroup {
+  runs: readonly MovableRun[];
   snap: boolean;
+  lanes: readonly PlacedRun<MovableRun>[];
 }
 
-function withRoom(run: RouteRun, { field, fixed, snap }: RunSurroundings): MovableRun {
-  const { key, route, index, isAtJack, x, top, bottom } = run;
-  const channel = freeChannel(field, x, top.y, bottom.y);
-  const free = clearOfFixedRuns(run, betweenNeighbours(run, channel), fixed);
-  const roomAlone = betweenNeighbours(run, channel, wireStub);
-  const freeAlone = clearOfFixedRuns(run, roomAlone, fixed);
-
-  const room = isEmpty(free) ? { low: x, high: x } : free;
-  const wider = isEmpty(freeAlone) ? free : freeAlone;
-  const widerRoom = {
-    low: Math.min(wider.low, room.low),
-    high: Math.max(wider.high, room.high),
-  };
-
-  // A detour round something is drawn as tight as it goes, any other run in the middle of its gap.
-  const isDetour = top.turn === bottom.turn && top.turn !== 0;
-  const tightest = top.turn < 0 ? free.low : free.high;
-  const best = isDetour ? tightest : snapValue((channel.low + channel.high) / 2, snap);
-  // Beside open space there is neither.
-  const wanted = Number.isFinite(best) ? best : x;
-  const target = Math.min(room.high, Math.max(room.low, wanted));
-  // Named one by one: to spread so many runs would take longer than all the rest.
-  return { key, route, index, isAtJack, x, top, bottom, room, widerRoom, roomAlone, target };
+function placedGroup(
+  runs: readonly MovableRun[],
+  latestGroups: ReadonlyMap<MovableRun, PlacedGroup>,
+  snap: boolean,
+): PlacedGroup {
+  const latest = latestGroups.get(runs[0] as MovableRun);
+  if (latest?.snap === snap && isSameList(latest.runs, runs)) return latest;
+  return { runs, snap, lanes: lanesFor(runs, snap) };
 }
 
-function isEmpty({ low, high }: Channel): boolean {
-  return low > high + TOLERANCE;
-}
-
-/** The runs before and after this one must not vanish; at a jack they keep their stub. */
-function betweenNeighbours(
-  { top, bottom }: RouteRun,
-  channel: Channel,
-  mostKept = Number.POSITIVE_INFINITY,
-): Channel {
-  const room = { low: channel.low, high: channel.high };
-  keepAway(room, top, mostKept);
-  keepAway(room, bottom, mostKept);
-  return room;
-}
-
-function keepAway(room: Channel, { turn, far, kept }: RouteRunEnd, mostKept: number): void {
-  const least = Math.min(kept, mostKept);
-  if (turn > 0) room.high = Math.min(room.high, far - least);
-  if (turn < 0) room.low = Math.max(room.low, far + least);
-}
-
-function clearOfFixedRuns(run: RouteRun, room: Channel, fixed: readonly RouteRun[]): Channel {
-  let { low, high } = room;
-  for (const other of fixedRunsBeside(run, room, fixed)) {
-    if (other.x < low - TOLERANCE || other.x > high + TOLERANCE) continue;
-    const isAtSamePlace = Math.abs(other.x - run.x) <= TOLERANCE;
-    const goesUp = isAtSamePlace ? high - run.x >= run.x - low : other.x < run.x;
-    if (goesUp) low = other.x + FIXED_DISTANCE;
-    else high = other.x - FIXED_DISTANCE;
-  }
-  return { low, high };
-}
-
-/** In the order of the wires, as each of them leaves less room for the next. */
-function fixedRunsBeside(
-  run: RouteRun,
-  { low, high }: Channel,
-  fixed: readonly RouteRun[],
-): RouteRun[] {
-  const beside: RouteRun[] = [];
-  for (let i = firstFrom(fixed, low - TOLERANCE); i < fixed.length; i++) {
-    const other = fixed[i] as RouteRun;
-    if (other.x > high + TOLERANCE) break;
-    if (other.route !== run.route && runsOverlap(run, other, 0)) beside.push(other);
-  }
-  return beside.length > 1 ? beside.sort((e, f) => e.route - f.route || e.index - f.index) : beside;
-}
-
-function firstFrom(runs: readonly RouteRun[], x: number): number {
-  let low = 0;
-  let high = runs.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((runs[middle] as RouteRun).x < x) low = middle + 1;
-    else high = middle;
-  }
-  return low;
-}
-
-/** Runs that may get in each other's way, directly or by way of others. */
+/**
+ * Runs that may get in each other's way, directly or by way of others. Groups are chains of places
+ * in the list, which begin with the place that names the group.
+ */
 function groupsInGaps(runs: readonly MovableRun[]): MovableRun[][] {
-  const groups = runs.map((run) => [run]);
-  const groupOf = new Map<MovableRun, MovableRun[]>();
-  for (const group of groups) for (const run of group) groupOf.set(run, group);
-
-  const byLow = runs.toSorted((e, f) => e.room.low - f.room.low);
-  byLow.forEach((run, i) => {
-    for (let j = i + 1; j < byLow.length; j++) {
-      const other = byLow[j] as MovableRun;
-      if (other.room.low > run.room.high + TOLERANCE) break;
-      if (!runsOverlap(run, other, laneWidth)) continue;
-      const group = groupOf.get(run) as MovableRun[];
-      const otherGroup = groupOf.get(other) as MovableRun[];
-      if (group === otherGroup) continue;
-      for (const member of otherGroup) {
-        group.push(member);
-        groupOf.set(member, group);
+  const places = runs.map((_, i) => i);
+  const groupOf = [...places];
+  const lastOf = [...places];
+  const next = places.map(() => -1);
+  const byLow = sortedByPosition(places, (i) => (runs[i] as MovableRun).room.low);
+  byLow.forEach((i, order) => {
+    const run = runs[i] as MovableRun;
+    const reach = run.room.high + TOLERANCE;
+    const group = groupOf[i] as number;
+    for (let k = order + 1; k < byLow.length; k++) {
+      const j = byLow[k] as number;
+      const other = runs[j] as MovableRun;
+      if (other.room.low > reach) break;
+      const joined = groupOf[j] as number;
+      if (joined === group || !runsOverlap(run, other, laneWidth)) continue;
+      for (let member = joined; member >= 0; member = next[member] as number) {
+        groupOf[member] = group;
       }
-      otherGroup.length = 0;
+      next[lastOf[group] as number] = joined;
+      lastOf[group] = lastOf[joined] as number;
     }
   });
-  return groups.filter((group) => group.length > 0);
+
+  const groups: MovableRun[][] = [];
+  runs.forEach((_, first) => {
+    if (groupOf[first] !== first) return;
+    const group: MovableRun[] = [];
+    for (let i = first; i >= 0; i = next[i] as number) group.push(runs[i] as MovableRun);
+    groups.push(group);
+  });
+  return groups;
 }

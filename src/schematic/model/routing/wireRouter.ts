@@ -4,7 +4,7 @@ import { outwardSign } from "../geometry/jackSides";
 import type { Side } from "../wires/connectionRules";
 import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
 import { gridSearch } from "./gridSearch";
-import { wireStub } from "./routeObstacles";
+import { obstacleState, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
 
 /**
@@ -54,32 +54,45 @@ interface SearchWindow extends Area {
   isWhole: boolean;
 }
 
-export function searchRoute(request: RouteRequest, limit: number): FoundRoute {
+/**
+ * `latestCost` is what the route between these ends cost before, if there was one. It tells where
+ * to look first and makes no difference to the answer.
+ */
+export function searchRoute(request: RouteRequest, limit: number, latestCost = 0): FoundRoute {
   const { ends, obstacles, snap, zones = [] } = request;
   const tips = stubTips(ends, snap);
   if (isStraightWayFree(ends, tips, obstacles)) return straightRoute(ends, limit);
 
-  const blocking = obstacles.filter((box) => !holdsTip(box, tips));
+  const { borders } = obstacleState(obstacles);
+  const startHeading = outwardSign(ends.fromSide);
+  const endHeading = ends.toSide === "right" ? -1 : 1;
   const windows: SearchWindow[] = [];
-  for (const window of growingWindows(tips, blocking, snap)) {
+  let likelyCost = latestCost || undefined;
+  let mostRuledOut = 0;
+  for (const window of growingWindows(tips, borders, snap)) {
     windows.push(window);
-    const found = gridSearch({
-      ...tips,
-      startHeading: outwardSign(ends.fromSide),
-      endHeading: ends.toSide === "right" ? -1 : 1,
-      window,
-      obstacles: blocking,
-      zones,
-      limit,
-    });
     const cheapestOutside = shortestDetour(window, tips);
+    // A route as dear as the latest one would have to be confirmed in a larger window.
+    if (!window.isWhole && cheapestOutside < Math.min(latestCost, limit)) {
+      mostRuledOut = cheapestOutside;
+      continue;
+    }
+    const found = gridSearch(
+      { ...tips, startHeading, endHeading, window, borders, zones, limit },
+      likelyCost,
+    );
     const isCheapest = found !== null && found.cost <= cheapestOutside + TOLERANCE;
-    if (found && (window.isWhole || isCheapest)) {
+    const isAccepted = found !== null && (window.isWhole || isCheapest);
+    // Only a route that the smaller windows could not have confirmed shows that they don't count.
+    const isSure = mostRuledOut === 0 || (isAccepted && found.cost > mostRuledOut + 2 * TOLERANCE);
+    if (!isSure) return searchRoute(request, limit);
+    if (isAccepted) {
       const points = simplifyPolyline([ends.from, ...found.path, ends.to]);
       const isCheapestOfAll = isCheapest && windows.length === 1;
       return { points, cost: found.cost, limit, windows, isCheapestOfAll };
     }
     if (cheapestOutside > limit) break;
+    likelyCost = found?.cost;
   }
 
   // Walled in: a line through the obstacles shows at least what is wired to what.
@@ -167,7 +180,7 @@ const MOST_WINDOWS = 12;
  */
 function* growingWindows(
   tips: Tips,
-  blocking: readonly Area[],
+  borders: Float64Array,
   snap: boolean,
 ): Generator<SearchWindow> {
   const { from, to } = tips;
@@ -175,7 +188,7 @@ function* growingWindows(
   let margin = FIRST_WINDOW_MARGIN;
   for (let count = 0; isPlaced && count < MOST_WINDOWS; count++) {
     const window = windowAround(tips, margin, snap);
-    const isWhole = coversAll(window, blocking);
+    const isWhole = coversAll(window, borders, tips);
     yield { ...window, isWhole };
     if (isWhole) return;
     margin *= WINDOW_GROWTH;
@@ -201,14 +214,21 @@ function ceilTo(step: number, value: number): number {
   return step === 0 ? value : Math.ceil(value / step) * step;
 }
 
-function coversAll(window: Area, blocking: readonly Area[]): boolean {
-  return blocking.every(
-    (box) =>
-      box.x0 >= window.x0 + WHOLE_WINDOW_MARGIN &&
-      box.y0 >= window.y0 + WHOLE_WINDOW_MARGIN &&
-      box.x1 <= window.x1 - WHOLE_WINDOW_MARGIN &&
-      box.y1 <= window.y1 - WHOLE_WINDOW_MARGIN,
-  );
+/** Whether a window holds everything that a route has to go round. */
+function coversAll(window: Area, borders: Float64Array, tips: Tips): boolean {
+  const left = window.x0 + WHOLE_WINDOW_MARGIN;
+  const top = window.y0 + WHOLE_WINDOW_MARGIN;
+  const right = window.x1 - WHOLE_WINDOW_MARGIN;
+  const bottom = window.y1 - WHOLE_WINDOW_MARGIN;
+  for (let i = 0; i < borders.length; i += 4) {
+    const x0 = borders[i] as number;
+    const y0 = borders[i + 1] as number;
+    const x1 = borders[i + 2] as number;
+    const y1 = borders[i + 3] as number;
+    if (x0 >= left && y0 >= top && x1 <= right && y1 <= bottom) continue;
+    if (!holdsTip({ x0, y0, x1, y1 }, tips)) return false;
+  }
+  return true;
 }
 
 /** Whether the windows of a search still hold, or still lack, everything that is in the way. */
@@ -217,8 +237,8 @@ export function hasSameReach(
   { ends, obstacles, snap }: RouteRequest,
 ): boolean {
   const tips = stubTips(ends, snap);
-  const blocking = obstacles.filter((box) => !holdsTip(box, tips));
-  return windows.every((window) => window.isWhole === coversAll(window, blocking));
+  const { borders } = obstacleState(obstacles);
+  return windows.every((window) => window.isWhole === coversAll(window, borders, tips));
 }
 
 /**

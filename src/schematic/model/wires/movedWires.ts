@@ -35,15 +35,19 @@ function movedPoint({ x, y }: Point, { dx, dy }: DeviceMove): Point {
   return { x: x + dx, y: y + dy };
 }
 
-/** The wires after their devices have moved; those of which nothing moves are the same records. */
-export function wiresOfMovedDevices(
-  links: readonly SchematicLink[],
+/**
+ * The wires after their devices have moved; those of which nothing moves are the same records. Most
+ * moves leave all wires as they are: then it is the same list, and what was made from it holds on.
+ */
+export function wiresOfMovedDevices<Links extends readonly SchematicLink[]>(
+  links: Links,
   moves: DeviceMoves,
-): SchematicLink[] {
-  return links.map((link) => {
+): Links | SchematicLink[] {
+  const moved = links.map((link) => {
     const places = movedWirePlaces(link, moves);
     return places ? { ...link, ...places } : link;
   });
+  return moved.some((link, index) => link !== links[index]) ? moved : links;
 }
 
 /** The same for wires that are being edited. */

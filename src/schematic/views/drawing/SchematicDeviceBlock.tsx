@@ -33,7 +33,7 @@ import {
   takenJackColor,
 } from "./blockPieces";
 import styles from "./drawing.module.css";
-import { roleIcon } from "./roleIcons";
+import { RolePicture } from "./roleIcons";
 import { SchematicPlateDevice } from "./SchematicPlateDevice";
 
 interface BlockProps extends BlockMarks {
@@ -163,7 +163,6 @@ const DeviceBody = memo(function DeviceBody(props: BlockBodyProps) {
 });
 
 function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }) {
-  const Icon = roleIcon(role);
   const room = Math.max(48, w - deviceIconWidth);
   const right = w - TEXT_MARGIN;
   const maker = deviceMakerFont;
@@ -174,9 +173,14 @@ function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }
         className={styles.header}
         d={`M0 ${deviceHeaderHeight}V${CORNER}${cornerArc(1, -1)}H${w - CORNER}${cornerArc(1, 1)}V${deviceHeaderHeight}z`}
       />
-      <g className={styles.icon} transform="translate(8 9)">
-        <Icon size={ICON_SIZE} strokeWidth={2} />
-      </g>
+      <RolePicture
+        className={styles.icon}
+        role={role}
+        x={8}
+        y={9}
+        size={ICON_SIZE}
+        strokeWidth={2}
+      />
       {manufacturer && (
         <text
           className={`${styles.text} ${styles.maker}`}
@@ -250,14 +254,9 @@ function Watermark({ look: { w, role, jacks }, bottom }: { look: DeviceLook; bot
   const room = Math.min(w, height) - 2 * WATERMARK_MARGIN;
   const size = Math.min(w / 2, room);
   if (jacks.length === 0 || size < SMALLEST_WATERMARK) return null;
-  const Icon = roleIcon(role);
   const x = (w - size) / 2;
   const y = deviceHeaderHeight + (height - size) / 2;
-  return (
-    <g className={styles.watermark} transform={`translate(${x} ${y})`}>
-      <Icon size={size} strokeWidth={1.15} />
-    </g>
-  );
+  return <RolePicture className={styles.watermark} {...{ role, x, y, size }} strokeWidth={1.15} />;
 }
 
 /** One text for all of them, as with the dots. */

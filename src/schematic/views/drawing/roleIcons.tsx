@@ -1,32 +1,10 @@
-import {
-  Antenna,
-  ArrowLeftRight,
-  Box,
-  Cpu,
-  Laptop,
-  LayoutGrid,
-  LogIn,
-  LogOut,
-  Merge,
-  Monitor,
-  Network,
-  Projector,
-  Router,
-  Shuffle,
-  SlidersVertical,
-  Speaker,
-  Split,
-  Wifi,
-} from "lucide-react";
 import { useId } from "react";
 import touchPanel from "../../../assets/touch-panel.svg";
 import type { ButtonIcon } from "../../../foundations/views/controls/buttons";
 import { strokeIcon } from "../../../foundations/views/markup/toolIcons";
+import { plainShape, roleShapes } from "./roleShapes";
 
-/** An input, the triangle of an amplifier, and its output. */
-const AmplifierIcon = strokeIcon(<path d="M2 12h5M7 4v16l12-8zM19 12h3" />);
-
-/** A picture of its own, filled with the colour of the text. */
+/** The touch panel is a picture file, filled with the colour of the text. */
 function TouchPanelIcon({ size = 24 }: { size?: number }) {
   // Ids are shared by the whole page, and many such icons can stand on it.
   const maskId = `touch-panel-mask-${useId().replaceAll(":", "")}`;
@@ -40,28 +18,67 @@ function TouchPanelIcon({ size = 24 }: { size?: number }) {
   );
 }
 
-const roleIcons: ReadonlyMap<string, ButtonIcon> = new Map<string, ButtonIcon>([
-  ["display", Monitor],
-  ["projector", Projector],
-  ["source", Laptop],
-  ["switcher", Shuffle],
-  ["dsp", SlidersVertical],
-  ["amplifier", AmplifierIcon],
-  ["control", Cpu],
+const shapeIcon = (shape: readonly string[]) =>
+  strokeIcon(
+    <>
+      {shape.map((d) => (
+        <path key={d} d={d} />
+      ))}
+    </>,
+  );
+
+const plainIcon = shapeIcon(plainShape);
+const roleIcons: ReadonlyMap<string, ButtonIcon> = new Map([
+  ...[...roleShapes].map(([role, shape]) => [role, shapeIcon(shape)] as const),
   ["touchpanel", TouchPanelIcon],
-  ["network", Network],
-  ["router", Router],
-  ["access-point", Wifi],
-  ["speaker", Speaker],
-  ["receiver", LogIn],
-  ["transmitter", LogOut],
-  ["transceiver", ArrowLeftRight],
-  ["antenna", Antenna],
-  ["distribution", Split],
-  ["splitter-combiner", Merge],
-  ["button-panel", LayoutGrid],
 ]);
 
+/** For buttons and lists. */
 export function roleIcon(role: string): ButtonIcon {
-  return roleIcons.get(role) ?? Box;
+  return roleIcons.get(role) ?? plainIcon;
+}
+
+interface RolePictureProps {
+  role: string;
+  x: number;
+  y: number;
+  size: number;
+  /** Of the icon at its own size, 24 */
+  strokeWidth: number;
+  className?: string;
+}
+
+/**
+ * The icon as a part of a drawing. A page shows hundreds of them, and the browser goes through all
+ * that have a size or place of their own whenever something moves: so the lines are drawn where they
+ * stand.
+ */
+export function RolePicture({ role, x, y, size, strokeWidth, className }: RolePictureProps) {
+  if (role === "touchpanel") {
+    return (
+      <g className={className} transform={`translate(${x} ${y})`}>
+        <TouchPanelIcon size={size} />
+      </g>
+    );
+  }
+  const scale = size / 24;
+  return (
+    <g
+      className={className}
+      fill="none"
+      stroke="currentColor"
+      strokeWidth={strokeWidth * scale}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    >
+      {(roleShapes.get(role) ?? plainShape).map((d) => (
+        <path key={d} d={placedShape(d, { x, y, scale })} />
+      ))}
+    </g>
+  );
+}
+
+function placedShape(d: string, at: { x: number; y: number; scale: number }): string {
+  const place = (start: number, way: string) => Number((start + Number(way) * at.scale).toFixed(3));
+  return d.replace(/([\d.]+) ([\d.]+)/g, (_, x, y) => `${place(at.x, x)} ${place(at.y, y)}`);
 }

@@ -17,18 +17,13 @@ export interface DrawnWireProps {
   selected?: boolean;
 }
 
-/** Wires are laid out anew with every step of a drag; most of them look as they did before. */
+/** The layout of a wire stays the same record until it changes. A drag changes no jacks. */
 export function isSameWire(a: DrawnWireProps, b: DrawnWireProps): boolean {
   return (
-    a.layout.link === b.layout.link &&
-    a.layout.points === b.layout.points &&
-    a.layout.mode === b.layout.mode &&
-    a.layout.showLabel === b.layout.showLabel &&
-    a.layout.combinedLabel === b.layout.combinedLabel &&
-    a.layout.combined?.leadLinkId === b.layout.combined?.leadLinkId &&
+    a.layout === b.layout &&
     a.selected === b.selected &&
     a.standards === b.standards &&
-    hasSameJacks(a.layout.link, a.page, b.page)
+    (a.page.wiring === b.page.wiring || hasSameJacks(a.layout.link, a.page, b.page))
   );
 }
 

@@ -26,6 +26,7 @@ import type { Side } from "../../model/wires/connectionRules";
 import { LooseFlag } from "../drawing/TagFlag";
 import { PortableCable } from "../drawing/wireParts";
 import styles from "./EditorCanvas.module.css";
+import type { EditorCamera } from "./useEditorCamera";
 import type { PageDrawing } from "./usePageDrawing";
 import type { JumpOffer } from "./useReveal";
 
@@ -170,12 +171,8 @@ export function MarqueePreview({
 // ── What floats over the page ────────────────────────────────────────────────
 
 /** Tells what the next click does, at the foot of the canvas. */
-export function CanvasNote({ children }: { children: string }) {
-  return (
-    <p className={styles.note} role="status" data-rewire-hint="">
-      {children}
-    </p>
-  );
+export function CanvasNote(props: { children: string; "data-rewire-hint"?: string }) {
+  return <p className={styles.note} role="status" {...props} />;
 }
 
 /** Stands under a clicked flag, and leads to the other one of its wire. */
@@ -203,11 +200,25 @@ export function JumpButton({
   );
 }
 
-export function EmptyPageHint({ drawing: { boundary }, transform }: PageProps) {
-  const { x, y } = transform.toScreen({ u: boundary.width / 2, v: boundary.height / 2 });
+/** In the middle of what is in sight of the page: at a size to work at, that is one corner. */
+export function EmptyPageHint({
+  drawing: { boundary },
+  camera: { transform, size },
+}: {
+  drawing: PageDrawing;
+  camera: EditorCamera;
+}) {
+  const start = transform.toScreen({ u: 0, v: 0 });
+  const end = transform.toScreen({ u: boundary.width, v: boundary.height });
+  const left = middleInSight(start.x, end.x, size.width);
+  const top = middleInSight(start.y, end.y, size.height);
   return (
-    <p className={styles.hint} style={{ left: x, top: y }}>
+    <p className={styles.hint} style={{ left, top }}>
       Add devices from the left palette, then use Wire to connect them
     </p>
   );
+}
+
+function middleInSight(start: number, end: number, length: number): number {
+  return (Math.max(0, start) + Math.min(length, end)) / 2;
 }

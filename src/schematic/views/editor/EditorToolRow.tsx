@@ -1,5 +1,5 @@
 import { ListFilter, MousePointer2 } from "lucide-react";
-import { memo, useMemo, useRef, useState } from "react";
+import { memo, useRef, useState } from "react";
 import {
   drawingToolShortcutLabel,
   isAnnotationTool,
@@ -16,7 +16,6 @@ import {
   WireToolIcon,
 } from "../../../foundations/views/markup/toolIcons";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { checkCounts, type DesignCheckIssue } from "../../model/checks/designChecks";
 import type { EditorTool } from "../../model/editor/editorMode";
 import { wireTypeGroups } from "../../model/standards/wireTypes";
 import { SignalsButton } from "../signals/SignalsButton";
@@ -35,7 +34,9 @@ interface ToolRowProps extends WiresProps {
   onTool: (tool: EditorTool) => void;
   force: boolean;
   onForce: (force: boolean) => void;
-  issues: readonly DesignCheckIssue[];
+  /** Of the design checks. */
+  errors: number;
+  warnings: number;
   checksOpen: boolean;
   onChecks: (open: boolean) => void;
 }
@@ -132,8 +133,7 @@ function ToolCheckBox({
 }
 
 /** Shows how many errors there are, or else how many warnings. */
-function ChecksButton({ helpIds, issues, checksOpen, onChecks }: ToolRowProps) {
-  const { errors, warnings } = useMemo(() => checkCounts(issues), [issues]);
+function ChecksButton({ helpIds, errors, warnings, checksOpen, onChecks }: ToolRowProps) {
   const severity = errors > 0 ? "error" : "warning";
   return (
     <TextButton

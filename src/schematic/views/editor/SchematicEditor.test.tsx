@@ -7,14 +7,15 @@ import { defaultCamera } from "../../../foundations/model/canvas/camera";
 import type { Id } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
+import { useSharedWire } from "../../services/sharedWire";
 import { SchematicEditor } from "./SchematicEditor";
 
 /** The roles of all devices that were drawn. */
 const drawn = vi.hoisted(() => ({ devices: [] as string[] }));
 vi.mock("../drawing/roleIcons", () => ({
-  roleIcon: (role: string) => {
+  RolePicture({ role }: { role: string }) {
     drawn.devices.push(role);
-    return () => null;
+    return null;
   },
 }));
 
@@ -211,6 +212,47 @@ test("several picked jacks go to a jack and those below it; pairs that don't fit
   expect(store().past).toHaveLength(steps + 1);
   const tool = control("Wire devices (auto port match) (W)");
   expect(tool.getAttribute("aria-pressed")).toBe("true");
+});
+
+test("a wire that is begun in one pane ends in another one, as flags on both pages, in one step", () => {
+  const [first, second] = [store().scene.schematic?.id ?? "", store().addSchematicDocument()];
+  const switcher = store().addSchematicDevice("legacy:switcher", { x: 420, y: 301 }) ?? "";
+  const props = { view: "schematic", isActive: false, cameraKey: null } as const;
+  mount(
+    <>
+      <SchematicEditor {...props} paneIndex={0} pageId={second} isActive />
+      <SchematicEditor {...props} paneIndex={1} pageId={first} />
+    </>,
+  );
+  const steps = store().past.length;
+  key("keydown", "w");
+  clickJack(420, 350);
+  clickJack(420, 364, { shiftKey: true });
+  expect(document.body.textContent).toContain("The wire began on another page.");
+  // Only the first pair fits.
+  clickJack(154, 91);
+  expect(store().past).toHaveLength(steps + 1);
+  expect(document.body.textContent).not.toContain("The wire began on another page.");
+  const pages = store().scene.schematicDocuments?.map(({ links }) =>
+    links.map(({ from, to, renderMode, tag }) => [from.portId, to?.portId, renderMode, tag]),
+  );
+  const flag = [`${source}-p1`, `${switcher}-p1`, "tag", "A"];
+  expect(pages).toEqual([[flag], [flag]]);
+});
+
+test("a double click on jacks draws the same wire as a click, and begins no other one", () => {
+  mount(<Pane />);
+  key("keydown", "w");
+  // Audio Out to Line In 1.
+  for (const [x, y] of [
+    [154, 119],
+    [217, 105],
+  ] as const) {
+    clickJack(x, y);
+    clickJack(x, y);
+  }
+  expect(store().scene.schematic?.links).toHaveLength(1);
+  expect(useSharedWire.getState().start).toBeNull();
 });
 
 test("hidden jacks show on the device that a wire is drawn to, over the device below it", () => {

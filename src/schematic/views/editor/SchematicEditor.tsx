@@ -5,7 +5,8 @@ import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
-import { isWiringMode, rewireOf } from "../../model/editor/editorMode";
+import { checkCounts } from "../../model/checks/designChecks";
+import { isWiringMode, rewireOf, wireFromElsewhereHint } from "../../model/editor/editorMode";
 import type { MarqueeHits } from "../../model/editor/marqueeHits";
 import { wireStartPicks } from "../../model/editor/portPicks";
 import { rewireHint } from "../../model/editor/rewireState";
@@ -30,8 +31,10 @@ export function SchematicEditor(props: PaneEditorProps) {
   const { presses, markup, menu, wireTool, marqueeHits } = useEditorPresses(pane);
   const highlights = useHighlights(pane, marqueeHits);
   const checks = useDesignChecks(drawing);
+  const { errors, warnings } = useMemo(() => checkCounts(checks.issues), [checks.issues]);
   const [checksOpen, setChecksOpen] = useState(false);
   const rewire = rewireOf(mode);
+  const wireHint = wireFromElsewhereHint(mode, drawing.page);
 
   useFlagLetters(pane);
   useEditorKeys({
@@ -69,8 +72,7 @@ export function SchematicEditor(props: PaneEditorProps) {
         onTool={pane.takeTool}
         force={pane.force}
         onForce={pane.setForce}
-        issues={checks.issues}
-        checksOpen={checksOpen}
+        {...{ errors, warnings, checksOpen }}
         onChecks={setChecksOpen}
       />
       {checksOpen && (
@@ -89,9 +91,10 @@ export function SchematicEditor(props: PaneEditorProps) {
           (isWiringMode(mode) || items.marquee) && <GesturePreview {...{ pane, marqueeHits }} />
         }
       >
-        {isEmpty && <EmptyPageHint drawing={drawing} transform={camera.transform} />}
+        {isEmpty && <EmptyPageHint drawing={drawing} camera={camera} />}
         {markup.element}
-        {rewire && <CanvasNote>{rewireHint(rewire)}</CanvasNote>}
+        {rewire && <CanvasNote data-rewire-hint="">{rewireHint(rewire)}</CanvasNote>}
+        {wireHint && <CanvasNote>{wireHint}</CanvasNote>}
         {jump && (
           <JumpButton
             offer={jump}

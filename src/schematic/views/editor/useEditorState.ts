@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import type { Id, Point } from "../../../foundations/model/scene";
-import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import {
   type EditorMode,
@@ -8,7 +7,6 @@ import {
   modeOnOtherPage,
   modeWithTool,
   rewireOf,
-  selectMode,
   withoutLostItems,
 } from "../../model/editor/editorMode";
 import { isWiringTool, type PortPick } from "../../model/editor/portPicks";
@@ -17,6 +15,7 @@ import { useFlagDrags } from "../gestures/useFlagDrags";
 import { useRouteDrags } from "../gestures/useRouteDrags";
 import { useSelectAndMove } from "../gestures/useSelectAndMove";
 import { useEditorCamera } from "./useEditorCamera";
+import { useEditorMode } from "./useEditorMode";
 import { usePageDrawing } from "./usePageDrawing";
 import { useFocusedJacks, useReveal } from "./useReveal";
 
@@ -24,7 +23,7 @@ export type PaneState = ReturnType<typeof useEditorState>;
 
 /** What a pane knows of its page and of the gestures under way. Nothing of it is saved. */
 export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps) {
-  const [mode, setMode, latestMode] = useLiveState<EditorMode>(selectMode);
+  const { mode, currentMode, setMode } = useEditorMode();
   const [force, setForce] = useState(false);
   /** Only followed while something hangs on it. */
   const [pointer, setPointer] = useState<Point | null>(null);
@@ -72,7 +71,7 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
 
   return {
     mode,
-    latestMode,
+    currentMode,
     setMode,
     force,
     setForce,
@@ -99,7 +98,7 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
     takeTool,
 
     rewire(event: RewireEvent): void {
-      setMode({ tool: "select", rewire: rewireReducer(rewireOf(latestMode.current), event) });
+      setMode({ tool: "select", rewire: rewireReducer(rewireOf(currentMode()), event) });
     },
   };
 }

@@ -22,13 +22,17 @@ import { takenPortsOf } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
 import { networkSubset } from "../../model/drawing/networkSubset";
 import { layoutWires } from "../../model/drawing/wireLayout";
-import { type PageGeometry, pageGeometry } from "../../model/geometry/pageGeometry";
+import {
+  type PageGeometry,
+  pageGeometry,
+  withMovedDevices,
+} from "../../model/geometry/pageGeometry";
 import {
   newSchematicDocument,
   resolveSchematicPage,
   splitSchematicDrawOrder,
 } from "../../model/pages/schematicPages";
-import { wiresOfMovedDevices } from "../../model/wires/movedWires";
+import type { DeviceMoves } from "../../model/wires/movedWires";
 
 /** What gestures under way have changed, before it is an edit. Keep each part until it changes. */
 export interface LiveEdits {
@@ -48,7 +52,11 @@ export interface MovedItems {
   dy: number;
 }
 
-/** Everything that the pane draws of its page, and asks when something is pressed. */
+/**
+ * Everything that the pane draws of its page, and asks when something is pressed. During a drag each
+ * part stays the same record until it changes: blocks, wires and flags tell at a glance whether they
+ * must be drawn again.
+ */
 export interface PageDrawing {
   /** The page as it is stored, also with what the filter of wire types hides. */
   page: SchematicDocument;
@@ -92,18 +100,23 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
   const refIds = useMemo(() => deviceRefIds(devices, project.allDevices), [devices, project]);
   const takenPorts = useMemo(() => takenPortsOf(shown.devices, project), [shown, project]);
   const { moved = null, links: liveLinks, revealedDeviceIds, aimedDeviceId } = live;
-  // Markup that is moved leaves all wires as they are.
-  const movedBlocks = moved && devices.some(({ id }) => moved.ids.has(id)) ? moved : null;
-  const geometry = useMemo(
+  // Most of the geometry hangs on no place: a drag starts from what is known of the page at rest.
+  const atRest = useMemo(
     () =>
       pageGeometry({
-        devices: movedDevices(shown.devices, movedBlocks),
-        links: liveWires(shown.links, { moved: movedBlocks, links: liveLinks }),
+        devices: shown.devices,
+        links: liveLinks ? shown.links.map((link) => liveLinks.get(link.id) ?? link) : shown.links,
         ...project,
         refIds,
         revealedDeviceIds,
       }),
-    [shown, movedBlocks, liveLinks, project, refIds, revealedDeviceIds],
+    [shown, liveLinks, project, refIds, revealedDeviceIds],
+  );
+  // Markup that is moved leaves all wires as they are.
+  const movedBlocks = moved && devices.some(({ id }) => moved.ids.has(id)) ? moved : null;
+  const geometry = useMemo(
+    () => (movedBlocks ? withMovedDevices(atRest, deviceMoves(movedBlocks)) : atRest),
+    [atRest, movedBlocks],
   );
   const wires = useMemo(() => {
     const routed = layoutWires(geometry, { snap, labelPlacement: cableLabelPlacement });
@@ -129,29 +142,8 @@ function hidesPorts({ hideUnusedPorts }: SchematicDevice): boolean {
   return hideUnusedPorts === true;
 }
 
-function movedDevices(
-  devices: readonly SchematicDevice[],
-  moved: MovedItems | null,
-): readonly SchematicDevice[] {
-  if (!moved) return devices;
-  const { ids, dx, dy } = moved;
-  return devices.map((device) => {
-    if (!ids.has(device.id)) return device;
-    const { x, y } = device.position;
-    return { ...device, position: { x: x + dx, y: y + dy } };
-  });
-}
-
-/** The same list where nothing of it changed: much that was computed for it holds on. */
-function liveWires(
-  stored: readonly SchematicLink[],
-  { moved, links }: Pick<LiveEdits, "moved" | "links">,
-): readonly SchematicLink[] {
-  const { ids = [], dx = 0, dy = 0 } = moved ?? {};
-  const moves = new Map([...ids].map((id) => [id, { dx, dy }]));
-  const live = stored.map((link) => links?.get(link.id) ?? link);
-  const current = wiresOfMovedDevices(live, moves);
-  return current.some((link, i) => link !== stored[i]) ? current : stored;
+function deviceMoves({ ids, dx, dy }: MovedItems): DeviceMoves {
+  return new Map([...ids].map((id) => [id, { dx, dy }]));
 }
 
 /** Markup items that follow each other are one layer. */

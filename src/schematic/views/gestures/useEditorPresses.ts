@@ -24,7 +24,7 @@ import { wireMenuItems } from "./wireMenuItems";
  * come first, then what the tool in hand does with the thing that was pressed.
  */
 export function useEditorPresses(pane: PaneState) {
-  const { mode, latestMode, setMode, force, items, routes, flags, drawing, camera, reveal } = pane;
+  const { mode, setMode, items, routes, flags, drawing, camera, reveal } = pane;
   const { page, wires, shown } = drawing;
   const { jump, offerJump } = reveal;
   const { tool } = mode;
@@ -32,7 +32,7 @@ export function useEditorPresses(pane: PaneState) {
   const store = editorStore.getState();
   const menu = useContextMenu();
   const arrangeMenu = useArrangeMenu("schematic", page.id);
-  const wireTool = useWireTool({ drawing, mode: latestMode, setMode, force });
+  const wireTool = useWireTool(pane);
   const markup = useSchematicMarkup({ drawing, camera, tool, holdItems });
   useLostPointer(camera.containerRef, pane.cancelDrags);
   // A menu belongs to the place where it was opened.
@@ -100,7 +100,7 @@ export function useEditorPresses(pane: PaneState) {
     onDevice(id, press) {
       if (!takes(press)) return;
       if (rewiring) return;
-      if (isWiringTool(tool)) wireTool.pressDevice(id, camera.pointAt(press));
+      if (isWiringTool(tool)) wireTool.pressDevice(id, press, camera.pointAt(press));
       else holdItems(selectPressedItem(id, press).ids, press);
     },
 
@@ -245,8 +245,8 @@ export function useEditorPresses(pane: PaneState) {
 }
 
 /** The end of a wire follows the pointer. */
-function hasLooseEnd({ latestMode }: Pick<PaneState, "latestMode">): boolean {
-  const mode = latestMode.current;
+function hasLooseEnd({ currentMode }: Pick<PaneState, "currentMode">): boolean {
+  const mode = currentMode();
   if (mode.tool === "select") return Boolean(mode.rewire?.lift);
   return isWiringTool(mode.tool) && "start" in mode && mode.start !== null;
 }

@@ -1,10 +1,12 @@
-import { type RefObject, useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { hasModKey } from "../../../foundations/model/editing/keyboard";
 import type { Id, Point } from "../../../foundations/model/scene";
+import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import { dragThreshold } from "../../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../../store/editorStore";
-import { type EditorMode, selectMode } from "../../model/editor/editorMode";
+import { documentOfDevice } from "../../model/devices/deviceLookups";
+import { selectMode } from "../../model/editor/editorMode";
 import {
   extendPicks,
   orderPortPicks,
@@ -17,9 +19,10 @@ import {
   wireStartPicks,
 } from "../../model/editor/portPicks";
 import { gridSnap } from "../../model/geometry/jackPositions";
+import { type PageGeometry, pageGeometry } from "../../model/geometry/pageGeometry";
 import type { JackPick } from "../../model/wires/wireEnds";
 import type { Press } from "../editor/canvasContract";
-import type { PageDrawing } from "../editor/usePageDrawing";
+import type { PaneState } from "../editor/useEditorState";
 
 interface PickDrag {
   sources: readonly PortPick[];
@@ -32,21 +35,15 @@ interface PickDrag {
 /** Turns presses on jacks and devices into wires and portable cables. */
 export function useWireTool({
   drawing,
-  mode: latestMode,
+  currentMode,
   setMode,
   force,
-}: {
-  drawing: PageDrawing;
-  mode: RefObject<EditorMode>;
-  setMode: (mode: EditorMode) => void;
-  /** Wires jacks that don't fit, too. */
-  force: boolean;
-}) {
+}: Pick<PaneState, "drawing" | "currentMode" | "setMode" | "force">) {
   const [pickDrag, setPickDrag, latestDrag] = useLiveState<PickDrag | null>(null);
   useReleaseAnywhere(pickDrag !== null, () => setPickDrag(null));
 
   function wireStart(): WireStart | null {
-    const mode = latestMode.current;
+    const mode = currentMode();
     return mode.tool === "wire" ? mode.start : null;
   }
 
@@ -68,13 +65,15 @@ export function useWireTool({
     const device = geometry.blocks.get(target.deviceId)?.device;
     if (!device) return;
     const order = sidePortOrder(device, target.side, geometry);
-    const pairs = pairPicksToRun(orderPortPicks(picks, geometry), target, order);
+    const sources = orderPortPicks(picks, pageOfPicks(picks, drawing));
+    const pairs = pairPicksToRun(sources, target, order);
     const options = { force, asFlags: wireStart()?.flag };
     editorStore.getState().linkSchematicPortPairs(pairs, options);
     setStart(null);
   }
 
   function pressWireJack(jack: PortPick, press: Press): void {
+    const isSecondPress = isDoubleClick(press, `${jack.deviceId} ${jack.portId}`);
     const start = wireStart();
     const picks = wireStartPicks(start);
     const mode = hasModKey(press) ? "toggle" : press.shiftKey ? "range" : null;
@@ -84,11 +83,13 @@ export function useWireTool({
       setStart(next && { ...next, flag: start?.flag });
       return;
     }
+    // A double click means no more than a click: it neither drops a wire nor begins the next one.
+    if (isSecondPress && !start) return;
     const isPicked = picks.some((pick) => samePick(pick, jack));
     if (isPicked || !start) {
       const sources = isPicked ? picks : [jack];
       const drags = dragThreshold(press);
-      setPickDrag({ sources, drags, hasMoved: false, isFirstPress: !isPicked });
+      setPickDrag({ sources, drags, hasMoved: false, isFirstPress: !isPicked || isSecondPress });
     }
     if (isPicked) return;
     if (!start) {
@@ -100,7 +101,7 @@ export function useWireTool({
 
   /** A portable cable ends where the user clicks, on whatever that is. */
   function endPortable(point: Point): boolean {
-    const mode = latestMode.current;
+    const mode = currentMode();
     if (mode.tool !== "portable" || !mode.start) return false;
     const store = editorStore.getState();
     store.addPortableCable(mode.start, gridSnap(point, store.schematicSnap));
@@ -111,11 +112,12 @@ export function useWireTool({
   return {
     endPortable,
 
-    pressDevice(deviceId: Id, point: Point): void {
-      if (latestMode.current.tool === "portable") {
+    pressDevice(deviceId: Id, press: Press, point: Point): void {
+      if (currentMode().tool === "portable") {
         endPortable(point);
         return;
       }
+      if (isDoubleClick(press, deviceId)) return;
       const start = wireStart();
       if (start) {
         if (!start.picks) completeWire({ deviceId });
@@ -126,7 +128,7 @@ export function useWireTool({
     },
 
     pressJack(jack: PortPick, press: Press, point: Point): void {
-      if (latestMode.current.tool === "wire") {
+      if (currentMode().tool === "wire") {
         pressWireJack(jack, press);
       } else if (!endPortable(point)) {
         setMode({ tool: "portable", start: jack });
@@ -162,6 +164,16 @@ export function useWireTool({
       } else if (sources.length === 1 && !isFirstPress) setStart(null);
     },
   };
+}
+
+/** The picked jacks may stand on another page than the one where their wires end. */
+function pageOfPicks(
+  [first]: readonly PortPick[],
+  { geometry, project }: Pick<PaneState["drawing"], "geometry" | "project">,
+): PageGeometry {
+  if (!first || geometry.blocks.has(first.deviceId)) return geometry;
+  const page = documentOfDevice(editorStore.getState().scene, first.deviceId);
+  return page ? pageGeometry({ ...page, ...project }) : geometry;
 }
 
 /** Without a port, the rules find the jack. */

@@ -20,22 +20,21 @@ interface RackProps {
 }
 
 /** The rack of a device that fits into one, and the way there. */
-export function RackSection(props: RackProps) {
-  if (!deviceRackSize(props.device, props.product)) return null;
-  return (
-    <div className={styles.line}>
-      <AssignedRackNote device={props.device} />
-      <AssignButton {...props} />
-    </div>
-  );
+export function RackSection({ device, product }: RackProps) {
+  if (!deviceRackSize(device, product)) return null;
+  return <RackRow {...{ device, product }} size={rackSizeOptionOf(device, product).label} />;
 }
 
-/** The same for a wall plate, which says how large its panel is. */
+/** The same for a wall plate: its panel may be none for a rack. */
 export function RackAssignRow({ device, product }: RackProps) {
+  return <RackRow {...{ device, product }} size={product ? rackSummaryText(product) : "—"} />;
+}
+
+function RackRow({ device, product, size }: RackProps & { size: string }) {
   return (
     <>
       <PropertyRow label="Rack">
-        <span className={styles.fill}>{product ? rackSummaryText(product) : "—"}</span>
+        <span className={styles.fill}>{size}</span>
         {deviceRackSize(device, product) && <AssignButton {...{ device, product }} />}
       </PropertyRow>
       <AssignedRackNote device={device} />

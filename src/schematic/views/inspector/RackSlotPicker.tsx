@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { SceneComponent } from "../../../foundations/model/scene";
+import { truncateToWidth } from "../../../foundations/model/text/drawingFont";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
 import type { RackCandidate, RackPosition } from "../../../physical/model/racks/rackOccupancy";
@@ -157,10 +158,12 @@ function RackCell({
   );
 }
 
-const LONGEST_LABEL = 14;
+/** Inches */
+const ITEM_LABEL_SIZE = 0.8;
+const ITEM_LABEL_MARGIN = 0.25;
 
 function RackItem({ label, box: { x, y, width, height } }: { label: string; box: DrawnBox }) {
-  const text = label.length > LONGEST_LABEL ? `${label.slice(0, LONGEST_LABEL - 1)}…` : label;
+  const room = width - 2 * ITEM_LABEL_MARGIN;
   return (
     <g>
       <rect
@@ -173,10 +176,11 @@ function RackItem({ label, box: { x, y, width, height } }: { label: string; box:
       />
       <text
         className={styles.itemLabel}
+        fontSize={ITEM_LABEL_SIZE}
         x={x + width / 2}
         y={y + Math.min(0.65 * height, 0.65 * 1.75)}
       >
-        {text}
+        {truncateToWidth(label, room, ITEM_LABEL_SIZE)}
       </text>
     </g>
   );

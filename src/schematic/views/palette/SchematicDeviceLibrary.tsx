@@ -174,7 +174,7 @@ function ProductRows({
 }
 
 function SchematicProductRow({
-  product: { id, role, description = "" },
+  product: { id, role, displayName, description = "" },
   label,
   isSelected,
   onRequest,
@@ -199,7 +199,7 @@ function SchematicProductRow({
         icon={<Icon size={14} strokeWidth={2} />}
         label={label}
         detail={description}
-        title="Click to inspect · drag onto the schematic to place"
+        title={`${displayName}\nClick to inspect · drag onto the schematic to place`}
         drag={{ type: productMime, data: id }}
         picture={productPicture(id)}
         isChosen={isSelected}

@@ -48,7 +48,7 @@ export function SignalEditor({
           <thead>
             <tr>
               <th>Format</th>
-              <th>Colour and line</th>
+              <th>Color and line</th>
               <th>Wire #</th>
               <th>
                 Cable Type <HelpButton topic="wires#cable-type" />

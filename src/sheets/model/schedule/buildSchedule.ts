@@ -1,7 +1,7 @@
 import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { deviceRefIds } from "../../../schematic/model/devices/deviceLabels";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
-import { keptTable, type SchematicSource } from "../tables/keptTables";
+import { keepTableFacts, type SchematicSource } from "../tables/keptTables";
 import type { TableContent } from "../tables/tableCells";
 import {
   coversSeveralPages,
@@ -18,12 +18,14 @@ import {
   scheduleCellText,
 } from "./scheduleRows";
 
+const keptContents = keepTableFacts<TableContent>();
+
 /** The schedule as a table lists it. */
 export function cableScheduleContent(
   options: ScheduleOptions,
   source: SchematicSource,
 ): TableContent {
-  return keptTable(source, ["cableSchedule", options], () => {
+  return keptContents(source, options, () => {
     const { schematicPages: pages } = source;
     const hasSeveralPages = coversSeveralPages(options.schematicDocumentIds, pages);
     const ids = effectiveScheduleColumns(options.columns, hasSeveralPages);
@@ -45,16 +47,24 @@ export function buildCableSchedule(
   { schematicPages: pages, standards }: SchematicSource,
 ): CableScheduleRow[] {
   const facts = { devices: firstDeviceById(pages), refIds: scheduleRefIds(pages), standards };
-  const rows = new Map<Id, CableScheduleRow>();
+  const wires = scheduledWires(options, pages);
+  const rows = new Map(wires.map((link) => [link.id, buildScheduleRow(link, facts)]));
   for (const { id, name, links } of pagesInScope(pages, options.schematicDocumentIds)) {
     for (const link of links) {
-      const row = rows.get(link.id) ?? buildScheduleRow(link, facts);
-      rows.set(link.id, row);
-      if (row.pages.at(-1)?.id !== id) row.pages.push({ id, name });
+      const row = rows.get(link.id);
+      if (row && row.pages.at(-1)?.id !== id) row.pages.push({ id, name });
     }
   }
-  const listed = [...rows.values()].filter((row) => schedulePassesFilters(row, options));
-  return sortScheduleRows(listed, options);
+  return sortScheduleRows([...rows.values()], options);
+}
+
+/** The wires that a schedule lists, in the order of their pages. */
+export function scheduledWires(
+  options: ScheduleOptions,
+  pages: readonly SchematicPageSummary[],
+): SchematicLink[] {
+  const links = linksOfDocuments(pages, options.schematicDocumentIds);
+  return links.filter((link) => schedulePassesFilters(link, options));
 }
 
 /** A wire between two pages stands on both, and is listed once. */
@@ -62,8 +72,11 @@ export function linksOfDocuments(
   pages: readonly SchematicPageSummary[],
   ids: readonly Id[] | null,
 ): SchematicLink[] {
-  const links = pagesInScope(pages, ids).flatMap((page) => page.links);
-  return [...new Map(links.toReversed().map((link) => [link.id, link])).values()].toReversed();
+  const links = new Map<Id, SchematicLink>();
+  for (const page of pagesInScope(pages, ids)) {
+    for (const link of page.links) if (!links.has(link.id)) links.set(link.id, link);
+  }
+  return [...links.values()];
 }
 
 export function firstDeviceById(

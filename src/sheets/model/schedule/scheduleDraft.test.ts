@@ -1,9 +1,10 @@
 import { expect, test } from "vitest";
-import type { SchematicLink } from "../../../foundations/model/scene";
+import type { SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import {
   type CableScheduleDraft,
   defaultCableScheduleDraft,
+  hasDevicesOfOneName,
   scheduleOptionsFromDraft,
   syncDraftWithOptions,
 } from "./scheduleDraft";
@@ -49,4 +50,14 @@ test("a form keeps its own state until the stored settings say something else", 
     filterDevices: false,
     sortBy: "tag",
   });
+});
+
+test("two devices share a name, one that is drawn on two pages does not", () => {
+  const named = (labels: Record<string, string>): SchematicPageSummary[] =>
+    [page("main"), page("rack")].map((summary) => ({
+      ...summary,
+      devices: Object.entries(labels).map(([id, label]) => ({ id, label }) as SchematicDevice),
+    }));
+  expect(hasDevicesOfOneName(named({ A: "Camera", B: "Display" }), null)).toBe(false);
+  expect(hasDevicesOfOneName(named({ A: "Camera", B: "Camera" }), null)).toBe(true);
 });

@@ -2,7 +2,6 @@ import type { SelectOption } from "../../../foundations/model/editing/propertyFi
 import type { Id, SchematicLink } from "../../../foundations/model/scene";
 import { naturalCompare } from "../../../foundations/model/text/textRules";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
-import { isPortableCable } from "../../../schematic/model/wires/portableCables";
 import { isDefaultSet } from "../tables/tableChoices";
 import { firstDeviceById, linksOfDocuments } from "./buildSchedule";
 import {
@@ -14,6 +13,7 @@ import {
   scheduleColumnSet,
   scheduleColumns,
 } from "./scheduleColumns";
+import { farEndOf } from "./scheduleRows";
 
 /**
  * The settings of a cable schedule while their form is open. A draft may hold what can't be stored,
@@ -162,10 +162,8 @@ export function scheduleDeviceChoices(
   end: "from" | "to",
 ): DeviceChoice[] {
   const devices = firstDeviceById(pages);
-  const deviceIdOf = (link: SchematicLink) => {
-    if (end === "from") return link.from.deviceId;
-    return isPortableCable(link) ? undefined : link.to?.deviceId;
-  };
+  const deviceIdOf = (link: SchematicLink) =>
+    end === "from" ? link.from.deviceId : farEndOf(link)?.deviceId;
   const ids = new Set(linksOfDocuments(pages, pageIds).flatMap((link) => deviceIdOf(link) ?? []));
   return [...ids]
     .map((id) => {
@@ -175,6 +173,18 @@ export function scheduleDeviceChoices(
       return { id, label: refId ? `${name} (${refId})` : name };
     })
     .sort((a, b) => naturalCompare(a.label, b.label) || naturalCompare(a.id, b.id));
+}
+
+/** Whether the listed wires end at different devices that the schedule calls the same. */
+export function hasDevicesOfOneName(
+  pages: readonly SchematicPageSummary[],
+  pageIds: readonly Id[] | null,
+): boolean {
+  const devices = firstDeviceById(pages);
+  const ends = linksOfDocuments(pages, pageIds).flatMap((link) => [link.from, farEndOf(link)]);
+  const ids = new Set(ends.flatMap((end) => end?.deviceId ?? []));
+  const names = [...ids].flatMap((id) => devices.get(id)?.label.trim() ?? []);
+  return new Set(names).size < names.length;
 }
 
 const sortLabels: Partial<Record<ScheduleColumnId, string>> = {

@@ -1,20 +1,22 @@
+import type { SchematicLink } from "../../../foundations/model/scene";
 import {
   compareNames,
   compareTextEmptyLast,
   naturalCompare,
 } from "../../../foundations/model/text/textRules";
 import type { ScheduleColumnId, ScheduleOptions } from "./scheduleColumns";
-import { type CableScheduleRow, isPortableRow, scheduleCellText } from "./scheduleRows";
+import { type CableScheduleRow, farEndOf, scheduleCellText } from "./scheduleRows";
 
 /** Which wires a cable schedule lists, and in which order. */
 
-export function schedulePassesFilters(row: CableScheduleRow, options: ScheduleOptions): boolean {
+export function schedulePassesFilters(link: SchematicLink, options: ScheduleOptions): boolean {
   const { formats, fromDeviceIds, toDeviceIds, includePortable } = options;
+  const farId = farEndOf(link)?.deviceId ?? "";
   return (
-    (includePortable || !isPortableRow(row)) &&
-    (formats === null || formats.includes(row.format)) &&
-    (fromDeviceIds.length === 0 || fromDeviceIds.includes(row.from.deviceId)) &&
-    (toDeviceIds.length === 0 || toDeviceIds.includes(row.to.deviceId))
+    (includePortable || farId !== "") &&
+    (formats === null || formats.includes(link.format)) &&
+    (fromDeviceIds.length === 0 || fromDeviceIds.includes(link.from.deviceId)) &&
+    (toDeviceIds.length === 0 || toDeviceIds.includes(farId))
   );
 }
 

@@ -62,7 +62,7 @@ interface ScheduleFacts {
 }
 
 export function buildScheduleRow(link: SchematicLink, facts: ScheduleFacts): CableScheduleRow {
-  const far = isPortableCable(link) ? undefined : link.to;
+  const far = farEndOf(link);
   const ports = [link.from, ...(far ? [far] : [])].map(({ deviceId, portId }) =>
     findPort(facts.devices.get(deviceId), portId),
   );
@@ -83,8 +83,12 @@ export function buildScheduleRow(link: SchematicLink, facts: ScheduleFacts): Cab
   };
 }
 
-/** Whether the cable has no place of its own: it lies ready to be plugged in. */
-export function isPortableRow({ to }: CableScheduleRow): boolean {
+/** Where the wire goes; nowhere from a portable cable, which lies ready to be plugged in. */
+export function farEndOf(link: SchematicLink): LinkEnd | undefined {
+  return isPortableCable(link) ? undefined : link.to;
+}
+
+function isPortableRow({ to }: CableScheduleRow): boolean {
   return to.deviceId === "";
 }
 

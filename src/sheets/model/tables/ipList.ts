@@ -7,7 +7,7 @@ import { isDeviceCopy, masterDeviceId } from "../../../schematic/model/devices/d
 import { hasNetworkPorts } from "../../../schematic/model/geometry/deviceBoxes";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import { scheduleRefIds } from "../schedule/buildSchedule";
-import { keptTable, type SchematicSource } from "./keptTables";
+import { keepTableFacts, type SchematicSource } from "./keptTables";
 import type { InlineEditTarget, TableContent } from "./tableCells";
 import { type ColumnSet, parseTableSort, toggleColumn } from "./tableChoices";
 
@@ -69,12 +69,14 @@ interface IpListRow extends Record<Exclude<IpListColumnId, "page">, string> {
   pages: Pick<SchematicPageSummary, "id" | "name">[];
 }
 
+const keptContents = keepTableFacts<TableContent>();
+
 export function ipListContent(
   table: Pick<SheetTable, "ipList">,
   source: SchematicSource,
 ): TableContent {
   const options = normalizeIpListOptions(table.ipList);
-  return keptTable(source, ["ipList", options], () => {
+  return keptContents(source, options, () => {
     const ids = ipListColumnIds(options);
     const rows = ipListRows(source.schematicPages, options.sort).map((row) => ({
       id: row.id,
@@ -88,16 +90,24 @@ export function ipListContent(
   });
 }
 
+/** The devices that an IP list lists, in the order of their pages. */
+export function networkDevices(pages: readonly SchematicPageSummary[]): SchematicDevice[] {
+  const devices = new Map<Id, SchematicDevice>();
+  for (const device of pages.flatMap((page) => page.devices)) {
+    if (isDeviceCopy(device) || devices.has(device.id) || !hasNetworkPorts(device)) continue;
+    devices.set(device.id, device);
+  }
+  return [...devices.values()];
+}
+
 function ipListRows(
   pages: readonly SchematicPageSummary[],
   { column, descending }: TableSort<IpListColumnId> = { column: "refId" },
 ): IpListRow[] {
   const refIds = scheduleRefIds(pages);
-  const rows = new Map<Id, IpListRow>();
-  for (const device of pages.flatMap(({ devices }) => devices)) {
-    if (isDeviceCopy(device) || rows.has(device.id) || !hasNetworkPorts(device)) continue;
-    rows.set(device.id, listedDevice(device, refIds.get(device.id)));
-  }
+  const rows = new Map(
+    networkDevices(pages).map((device) => [device.id, listedDevice(device, refIds.get(device.id))]),
+  );
   for (const { id, name, devices } of pages) {
     for (const masterId of new Set(devices.map(masterDeviceId))) {
       rows.get(masterId)?.pages.push({ id, name });

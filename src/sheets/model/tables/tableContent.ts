@@ -3,10 +3,10 @@ import {
   type SchematicPages,
   schematicPageSummaries,
 } from "../../../schematic/model/pages/schematicPages";
-import { cableScheduleContent } from "../schedule/buildSchedule";
+import { cableScheduleContent, scheduledWires } from "../schedule/buildSchedule";
 import { normalizeScheduleOptions } from "../schedule/scheduleColumns";
-import { ipListContent } from "./ipList";
-import type { SchematicSource } from "./keptTables";
+import { ipListContent, networkDevices } from "./ipList";
+import { keepTableFacts, type SchematicSource } from "./keptTables";
 import { sheetIndexContent } from "./sheetIndex";
 import type { TableContent } from "./tableCells";
 
@@ -43,7 +43,22 @@ export function tableContent(table: TableSettings, source: TableSource): TableCo
   }
 }
 
-/** The rows of the whole table, over all places that it runs across. */
+const keptRowCounts = keepTableFacts<number>();
+
+/**
+ * The rows of the whole table, over all places that it runs across. Every edit asks for them, and
+ * must not wait until a long table is made.
+ */
 export function sheetTableRowCount(table: TableSettings, source: TableSource): number {
-  return tableContent(table, source).rows.length;
+  const { schematicPages: pages } = source;
+  switch (table.type) {
+    case "cableSchedule": {
+      const options = normalizeScheduleOptions(table.cableSchedule);
+      return keptRowCounts(source, options, () => scheduledWires(options, pages).length);
+    }
+    case "ipList":
+      return keptRowCounts(source, table.type, () => networkDevices(pages).length);
+    default:
+      return sheetIndexContent(table, source.sheetPages).rows.length;
+  }
 }

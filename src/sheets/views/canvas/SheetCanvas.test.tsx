@@ -254,6 +254,21 @@ test("the wheel moves the drawing of an entered viewport, as one step to undo, u
   expect(shownPage().viewports[0]?.contentCenter).toEqual(contentCenter);
 });
 
+test("Delete spares the viewport that one looks around in, but nothing that another pane selects", () => {
+  const id = store().addSheetViewport("plate", { documentId: plateId });
+  mount(<Pane />);
+  click(frameOf(id));
+  click(frameOf(id));
+  const heard = vi.fn();
+  window.addEventListener("keydown", heard);
+  pressKey(document.body, "Delete");
+  expect(heard).not.toHaveBeenCalled();
+  act(() => store().setPaneView(0, "schematic"));
+  pressKey(document.body, "Delete");
+  expect(heard).toHaveBeenCalledTimes(1);
+  window.removeEventListener("keydown", heard);
+});
+
 test("a drag that begins right after a turn of the wheel is one step to undo", () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const id = store().addSheetViewport("plate", { documentId: plateId });

@@ -89,7 +89,9 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
       <NoteEditor {...{ page, view }} id={editedTextId} onEnd={() => setEditedTextId(null)} />
       <ZoomReadout
         zoom={camera.zoom}
-        instead={inside.viewport && `Inside view · scale ${inside.viewport.scale} · Esc`}
+        instead={
+          inside.viewport && `Inside view · scale ${shortNumber(inside.viewport.scale)} · Esc`
+        }
       />
       <FrameButton
         title="Frame sheet"
@@ -99,6 +101,11 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
       {menu.element}
     </div>
   );
+}
+
+/** Zooming leaves a scale such as 84.84855496154049. */
+function shortNumber(value: number): string {
+  return String(Number(value.toFixed(2)));
 }
 
 function useSelectedItems(): ReadonlySet<Id> {

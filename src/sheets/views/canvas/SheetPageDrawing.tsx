@@ -7,6 +7,7 @@ import {
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { tagKeyEntries } from "../../../foundations/model/markup/annotation";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
+import { printPxPerInch } from "../../../foundations/model/paper/paperAndScales";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetAnnotation, SheetPage } from "../../../foundations/model/scene";
 import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
@@ -210,9 +211,6 @@ function Mark({
 
 // ── On paper ─────────────────────────────────────────────────────────────────
 
-/** Pixels of the page for one inch of paper: browsers count so when they print. */
-const PRINT_PX_PER_INCH = 96;
-
 /**
  * A page as it comes out on paper, exactly as large as that: the surface round it may be hidden or
  * smaller. Without an id it is the active page.
@@ -224,8 +222,8 @@ export function PrintedSheetPage({ pageId }: { pageId?: Id | null }) {
   const transform = useMemo(() => {
     if (!paper) return null;
     const size = {
-      width: paper.width * PRINT_PX_PER_INCH,
-      height: paper.height * PRINT_PX_PER_INCH,
+      width: paper.width * printPxPerInch,
+      height: paper.height * printPxPerInch,
     };
     return { size, view: sheetViewTransform(fitSheetPage(paper, size, 0)) };
   }, [paper]);

@@ -4,7 +4,11 @@ import {
   wheelDeltaPx,
   wheelZoomFactor,
 } from "../../../foundations/model/canvas/navigation";
-import { isFormFieldTarget, isMacPlatform } from "../../../foundations/model/editing/keyboard";
+import {
+  isDeleteKey,
+  isFormFieldTarget,
+  isMacPlatform,
+} from "../../../foundations/model/editing/keyboard";
 import type { Id, Point, SheetPage, SheetViewport } from "../../../foundations/model/scene";
 import { sceneBeforeChange } from "../../../store/commit";
 import { editorStore } from "../../../store/editorStore";
@@ -34,7 +38,7 @@ export function useInsideView(page: SheetPage) {
   if (enteredId && !viewport) setEnteredId(null);
   const settleTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const leave = useCallback(() => setEnteredId(null), []);
-  useEscapeFirst(viewport !== null, leave);
+  useKeysInside(viewport?.id ?? null, leave);
 
   function settleSoon(): void {
     clearTimeout(settleTimer.current);
@@ -111,17 +115,27 @@ function lookAround(
   updateSheetViewportLive(viewportId, insideViewPatch(model, change(view, model)));
 }
 
-/** The first Escape only leaves the viewport, and keeps selection and tool. */
-function useEscapeFirst(enabled: boolean, onEscape: () => void): void {
+/**
+ * The first Escape only leaves the viewport, and keeps selection and tool. Delete is kept from
+ * taking away the viewport itself: whoever looks around in it means something that he sees there.
+ */
+function useKeysInside(viewportId: Id | null, onEscape: () => void): void {
   const leave = useEffectEvent(onEscape);
   useEffect(() => {
-    if (!enabled) return;
+    if (viewportId === null) return;
     const takeKey = (event: KeyboardEvent) => {
-      if (event.key !== "Escape" || isFormFieldTarget(event.target)) return;
+      if (isFormFieldTarget(event.target)) return;
+      if (event.key === "Escape") leave();
+      else if (!isDeleteKey(event) || !isSelectedInFront(viewportId)) return;
       event.stopPropagation();
-      leave();
     };
     window.addEventListener("keydown", takeKey, true);
     return () => window.removeEventListener("keydown", takeKey, true);
-  }, [enabled]);
+  }, [viewportId]);
+}
+
+/** Another pane may have come to the front since the viewport was entered. */
+function isSelectedInFront(viewportId: Id): boolean {
+  const { scene, selectedViewportId } = editorStore.getState();
+  return scene.view.active === "sheet" && selectedViewportId === viewportId;
 }

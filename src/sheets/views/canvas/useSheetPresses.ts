@@ -5,7 +5,7 @@ import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
-import { useShell } from "../../../shell/services/shellState";
+import { setTool, useShell } from "../../../shell/services/shellState";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { type ItemBox, sheetItemBoxes } from "../../model/sheetMarquee";
 import { tableSourceOf } from "../../model/tables/tableContent";
@@ -84,6 +84,8 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
     } else if (tool === "sheetTable") {
       const { width, height } = newTableSize();
       store.addSheetTable({ x: at.u - width / 2, y: at.v - height / 2 });
+      // One is rarely followed by another; the next press is to move it.
+      setTool("select");
     } else {
       store.selectSheetItems([]);
       if (inside.viewport) return;

@@ -9,16 +9,12 @@ import type {
   Wallplate,
   WallTag,
 } from "../../../foundations/model/scene";
+import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import {
   PinnedVersionNote,
   StalePinNote,
 } from "../../../foundations/views/controls/PinnedVersionNote";
-import {
-  CheckboxRow,
-  PropertyRow,
-  PropertySection,
-  Select,
-} from "../../../foundations/views/controls/propertyRows";
+import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { isPlateVersionStale } from "../../../plates/model/plateVersions";
 import { viewportDeviceFlags } from "../../../schematic/model/drawing/viewportSchematic";
 import { currentSchematicPages } from "../../../schematic/model/pages/schematicPages";
@@ -243,16 +239,23 @@ function WireFields({ viewport, page }: { viewport: SheetViewport; page: Schemat
         Hides unused connections on the devices already on this schematic. A device added afterward
         still shows every port.
       </p>
-      <PropertySection>Wire types</PropertySection>
-      <WireTypePicker
-        standards={standards}
-        links={page.links}
-        value={formats ?? null}
-        onChange={(picked) => update(id, { formats: picked ?? undefined })}
-      />
-      <p className={styles.note}>
-        Devices with no shown wire drop out, so a speaker riser carries only its own gear.
-      </p>
+      <CollapsibleSection
+        title="Wire types"
+        summary={formats ? "Some" : "All"}
+        nested
+        className={styles.nested}
+        persistKey="ondrel.ui.sheetViewport.wireTypes"
+      >
+        <WireTypePicker
+          standards={standards}
+          links={page.links}
+          value={formats ?? null}
+          onChange={(picked) => update(id, { formats: picked ?? undefined })}
+        />
+        <p className={styles.note}>
+          Devices with no shown wire drop out, so a speaker riser carries only its own gear.
+        </p>
+      </CollapsibleSection>
     </>
   );
 }

@@ -19,6 +19,7 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
 import { viewportDocumentRef } from "../../model/viewports/documentRefs";
+import { viewportAtScale } from "../../model/viewports/scaledFrame";
 import { isDrawingGone, pageHasStaleViewports } from "../../model/viewports/versionPins";
 import {
   borderColorHex,
@@ -52,7 +53,10 @@ export function ViewportProperties({ viewport }: ViewportProps) {
       <ViewportTagFields
         item={{ ...viewport, title }}
         titleLabel="Viewport title"
-        onChange={update}
+        onChange={({ scale, scaleCustom, ...patch }) => {
+          const { scene } = editorStore.getState();
+          update(scale ? viewportAtScale(scene, viewport, { scale, scaleCustom }) : patch);
+        }}
       />
       <ViewportVisibility viewport={viewport} />
       <FrameFields viewport={viewport} />

@@ -4,6 +4,7 @@ import { CancelAndConfirm, DialogCard } from "../../../foundations/views/control
 import { FieldError } from "../../../foundations/views/controls/propertyRows";
 import type { ScheduleOptions } from "../../model/schedule/scheduleColumns";
 import {
+  type CableScheduleDraft,
   defaultCableScheduleDraft,
   draftPageIds,
   type ScheduleContext,
@@ -13,11 +14,14 @@ import { CableScheduleSettingsForm } from "./CableScheduleSettingsForm";
 
 /** Asks what a cable schedule shall list before it is written as a file. */
 export function CableScheduleDialog({
+  scope,
   standards,
   onExport,
   onClose,
   ...context
 }: ScheduleContext & {
+  /** What is chosen at first */
+  scope: CableScheduleDraft["scope"];
   standards?: SchematicStandards;
   /** Gives the reason when there is nothing to write. */
   onExport: (options: ScheduleOptions) => string | null;
@@ -25,7 +29,7 @@ export function CableScheduleDialog({
 }) {
   const activePageId = context.activePageId ?? context.pages[0]?.id ?? null;
   const place = { ...context, activePageId };
-  const [draft, setDraft] = useState(() => defaultCableScheduleDraft(activePageId));
+  const [draft, setDraft] = useState(() => defaultCableScheduleDraft(activePageId, scope));
   const [error, setError] = useState<string | null>(null);
 
   function exportSchedule(): void {

@@ -10,6 +10,7 @@ import {
 import {
   type CableScheduleDraft,
   draftPageIds,
+  hasDevicesOfOneName,
   type ScheduleContext,
   scheduleDeviceChoices,
   scheduleSortOptions,
@@ -66,6 +67,7 @@ function SchematicsSection({ pages, activePageId, draft, onChange, place }: Form
   const isInspector = place === "inspector";
   const { scope, picked } = draft;
   const pageIds = draftPageIds(draft, { pages, activePageId });
+  const activePage = pages.length > 1 && pages.find(({ id }) => id === activePageId);
 
   function togglePage(toggledId: string): void {
     const ids = pages.map(({ id }) => id);
@@ -83,7 +85,7 @@ function SchematicsSection({ pages, activePageId, draft, onChange, place }: Form
         <RadioChoice
           key={value}
           name={isInspector ? "cableScheduleTableScope" : "cableScheduleScope"}
-          label={label}
+          label={value === "page" && activePage ? `${label} (${activePage.name})` : label}
           checked={scope === value}
           onChoose={() => onChange({ ...draft, scope: value })}
         />
@@ -172,8 +174,10 @@ function WireTypesSection(props: FormProps) {
 function ColumnsSection(props: FormProps) {
   const { pages, draft, onChange, place } = props;
   const isInspector = place === "inspector";
-  const hasSeveralPages = coversSeveralPages(draftPageIds(draft, props), pages);
+  const pageIds = draftPageIds(draft, props);
+  const hasSeveralPages = coversSeveralPages(pageIds, pages);
   const shown = draft.columns ?? scheduleColumnSet.defaults;
+  const showsDeviceIds = shown.includes("fromRefId") && shown.includes("toRefId");
   // The page alone says nothing of a wire.
   const isLast = (column: ScheduleColumnId) =>
     column !== "page" && shown.every((id) => id === column || id === "page");
@@ -193,6 +197,11 @@ function ColumnsSection(props: FormProps) {
           onChange({ ...draft, columns });
         }}
       />
+      {!showsDeviceIds && hasDevicesOfOneName(pages, pageIds) && (
+        <p className={styles.note}>
+          Some devices have the same name. From Device ID and To Device ID tell them apart.
+        </p>
+      )}
     </SettingsSection>
   );
 }

@@ -12,7 +12,7 @@ export interface HelpLink {
   anchor: string;
 }
 
-export interface HelpHeading {
+interface HelpHeading {
   text: string;
   id: string;
 }

@@ -21,13 +21,13 @@ export const showMeViewModes: readonly ViewKind[] = [
 export const SHOW_MODES: readonly string[] = ["home", ...showMeViewModes, "-"];
 
 /** The order of the guide, as its contents file holds it */
-export interface HelpContents {
+interface HelpContents {
   /** The page shown when none is asked for */
   start: string;
   sections: HelpSection[];
 }
 
-export interface HelpSection {
+interface HelpSection {
   title: string;
   /** Page ids, in the order of the side bar */
   pages: string[];
@@ -39,7 +39,7 @@ interface FrontMatter {
   keywords: string;
 }
 
-export interface HelpPage extends FrontMatter, RenderedMarkdown {
+interface HelpPage extends FrontMatter, RenderedMarkdown {
   id: string;
   /** The text without marks, for the search */
   plain: string;

@@ -15,6 +15,7 @@ import type { PaneSplits, ViewKind, ViewState } from "../../../foundations/model
 import { PillButton } from "../../../foundations/views/controls/buttons";
 import { useEditor } from "../../../store/editorStore";
 import { createPageFromDialog, newPageSettings, type PageKind } from "../../actions/pageCommands";
+import { releasePressedButtons } from "../../actions/pressedButtons";
 import { installToolKeys } from "../../actions/toolKeys";
 import { panePageList } from "../../model/panePageList";
 import { paneToolHint } from "../../model/shellTexts";
@@ -36,6 +37,7 @@ export function PaneWorkspace() {
   const setLayout = useEditor((state) => state.setLayout);
   const [newPageKind, setNewPageKind] = useState<PageKind | null>(null);
   useEffect(installToolKeys, []);
+  useEffect(releasePressedButtons, []);
   const pane = (index: number, fallback: ViewKind) => (
     <WorkspacePane
       key={index}

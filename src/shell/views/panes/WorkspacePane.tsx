@@ -135,16 +135,17 @@ function PageNavigator({
           onClick={() => void deleteShownPage(paneIndex, view)}
         />
       )}
-      <span className={styles.spacer} />
-      <HelpButton topic="versions#a-new-drawing" />
-      <TextButton
-        id={paneIndex === 0 ? "pane-new" : undefined}
-        title={newPageNames[view]}
-        label={newPageNames[view]}
-        onClick={() => onNewPage(pageKindOfView(view))}
-      >
-        <span className={styles.newLabel}>+ NEW</span>
-      </TextButton>
+      <div className={styles.commands}>
+        <HelpButton topic="versions#a-new-drawing" />
+        <TextButton
+          id={paneIndex === 0 ? "pane-new" : undefined}
+          title={newPageNames[view]}
+          label={newPageNames[view]}
+          onClick={() => onNewPage(pageKindOfView(view))}
+        >
+          <span className={styles.newLabel}>+ NEW</span>
+        </TextButton>
+      </div>
     </div>
   );
 }

@@ -59,7 +59,7 @@ function isTooLarge({ lines, texts, attribs, logoMarks }: DxfReadResult): boolea
 }
 
 /** Turns a drawn title block into a template; what had to be guessed is told in the findings. */
-export function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlockDraft {
+function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlockDraft {
   const { drawing: whole, findings } = drawingInInches(read);
   const drawing = withoutPaperEdge(whole);
   findings.push(...readingNotes(read));

@@ -1,9 +1,9 @@
 import { isClickSizedBox, marqueeFromDrag } from "../../../foundations/model/canvas/marquee";
 import {
-  constrainPoint,
   isDrawDragLargeEnough,
   orthoDelta,
   orthoSnap,
+  squareSnap,
 } from "../../../foundations/model/markup/drawnPaths";
 import type { MarkupDraft } from "../../../foundations/model/markup/markupGestures";
 import type {
@@ -251,13 +251,13 @@ interface DrawnLine {
 }
 
 export function drawDrag({ type, from, targets, addLine }: DrawnLine): EditorDrag {
+  const snap = type === "line" ? orthoSnap : squareSnap;
   let to = from;
   let zoom = 1;
   return {
     isEdit: false,
     move(pointer) {
-      const end = drawingPoint(pointer, targets);
-      to = constrainPoint(type === "line" ? "segment" : "box", from, end, pointer.shift);
+      to = snap(from, drawingPoint(pointer, targets), pointer.shift);
       zoom = pointer.scale;
       return { draft: { type, from, to } };
     },

@@ -2,7 +2,7 @@ import type { Id } from "../../../foundations/model/scene";
 import type { PartGroup } from "./elevationPartFolders";
 
 /** Which equipment lies in which folder. An id that no part has is passed over. */
-export interface GearFolder {
+export interface ListedFolder {
   id: string;
   label: string;
   groups: PartGroup[];
@@ -41,7 +41,7 @@ export const touchScreenGroups: readonly PartGroup[] = [
   },
 ];
 
-export const gearFolders: readonly GearFolder[] = [
+export const listedFolders: readonly ListedFolder[] = [
   folder("gear-audio", "Audio", {
     Biamp: `
       dsp-biamp-tesiraforte-avb
@@ -189,7 +189,7 @@ export const gearFolders: readonly GearFolder[] = [
 ];
 
 /** The groups of a folder are named after the makers. */
-function folder(id: string, label: string, idsByMaker: Record<string, string>): GearFolder {
+function folder(id: string, label: string, idsByMaker: Record<string, string>): ListedFolder {
   const groups = Object.entries(idsByMaker).map(([maker, ids]) => ({
     id: `${id}-${maker.toLowerCase().replaceAll(" ", "-")}`,
     label: maker,

@@ -5,9 +5,9 @@ import { builtInProducts, productRackUnits } from "../../../library/model/produc
 import type { ElevationPart } from "./elevationParts";
 import { touchPanelParts, wallParts } from "./elevationPartTable";
 
-type GearKind = Extract<ComponentKind, "generic" | "touchPanel" | "display">;
+type EquipmentKind = Extract<ComponentKind, "generic" | "touchPanel" | "display">;
 
-const layers: Record<GearKind, string> = {
+const layers: Record<EquipmentKind, string> = {
   generic: "AV",
   touchPanel: "TOUCHPANEL",
   display: "DISPLAY",
@@ -47,7 +47,7 @@ function display(id: Id, make: string, model: string): ElevationPart {
 }
 
 /** All equipment that can be drawn, by id: whatever stands on a schematic can stand in the room. */
-export const gearParts: readonly ElevationPart[] = [
+export const equipmentParts: readonly ElevationPart[] = [
   ...ownParts,
   ...builtInProducts.filter((product) => !hasPart(product)).flatMap((p) => partOfProduct(p) ?? []),
 ].sort((a, b) => (a.id < b.id ? -1 : 1));

@@ -1,0 +1,37 @@
+import { expect, test } from "vitest";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { placeWaitingLabels } from "./waitingLabels";
+
+const labelled = (id: string, x: number, y: number) => {
+  const rect = { x, y, w: 4, h: 4 };
+  return { rect, waitingLabels: [{ id, text: "Box", color: "#000000", box: rect }] };
+};
+
+/** The place beside the first box is also the one above the second. */
+const components = [labelled("first", 0, 0), labelled("second", 6, -5)];
+const away: Box = { x: 500, y: 500, w: 1, h: 1 };
+const above: Box = { x: -9, y: 6, w: 22, h: 1 };
+const right: Box = { x: 5, y: 0, w: 9, h: 5 };
+const elsewhere: Box[] = [
+  { x: -9, y: -9, w: 8, h: 14 },
+  { x: -1, y: -6, w: 6, h: 5 },
+];
+
+/** Where the labels stand, from the middle of their boxes */
+function placesAmong(...obstacles: Box[]): string[] {
+  const lists = [...obstacles, ...elsewhere].map((box) => [box]);
+  return placeWaitingLabels(components, lists, () => 2).map(({ boxes: [label] }, i) => {
+    const { x = 0, y = 0 } = components[i]?.rect ?? {};
+    if (!label) return "none";
+    if (label.y > y + 4) return "above";
+    return label.x > x + 4 ? "right" : "elsewhere";
+  });
+}
+
+test("labels move as soon as something changes where they looked for room", () => {
+  expect(placesAmong(away, right)).toEqual(["above", "right"]);
+  // Shut in on all sides the first one stays, but not for longer than it must.
+  expect(placesAmong(above, right)).toEqual(["above", "right"]);
+  expect(placesAmong(above, away)).toEqual(["right", "right"]);
+  expect(placesAmong(away, away)).toEqual(["above", "above"]);
+});

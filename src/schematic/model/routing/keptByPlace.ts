@@ -1,0 +1,23 @@
+/**
+ * What is made of each item of a list, such as the runs of each route. While the item at a place
+ * stays the same, so does what was made of it: a drag changes a few wires out of hundreds.
+ *
+ * Only the latest list is kept. Maps by item would grow with every step, and looking things up in
+ * them takes longer than making most of them.
+ */
+export function keepByPlace<Item, Made>(
+  make: (item: Item, place: number) => Made,
+  isSame: (a: Item, b: Item) => boolean = Object.is,
+): (items: readonly Item[]) => readonly Made[] {
+  let latestItems: readonly Item[] = [];
+  let latestMade: readonly Made[] = [];
+  return (items) => {
+    const made = items.map((item, place) => {
+      const isKept = place < latestItems.length && isSame(latestItems[place] as Item, item);
+      return isKept ? (latestMade[place] as Made) : make(item, place);
+    });
+    latestItems = items;
+    latestMade = made;
+    return made;
+  };
+}
