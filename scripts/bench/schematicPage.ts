@@ -5,7 +5,11 @@
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../src/foundations/model/scene";
 import { drawnWires } from "../../src/schematic/model/drawing/drawnWires";
 import { layoutWires } from "../../src/schematic/model/drawing/wireLayout";
-import { pageGeometry } from "../../src/schematic/model/geometry/pageGeometry";
+import {
+  type PageGeometry,
+  pageGeometry,
+  withMovedDevices,
+} from "../../src/schematic/model/geometry/pageGeometry";
 
 export const schematicPageMeasurements = [
   { name: "All wires of a page: 100 devices, 250 wires", unit: "ms", run: () => allRoutes(100) },
@@ -28,7 +32,7 @@ async function allRoutes(deviceCount: number): Promise<number> {
   const times = Array.from({ length: ROUNDS }, (_, round) => {
     // Moved by a few steps the page looks the same, but no route of it is known yet.
     const moved = page.devices.map((device) => movedBy(device, 14 * (round + 1), 0));
-    return timeOf(() => drawPage({ ...page, devices: moved }));
+    return timeOf(() => drawWires(pageGeometry({ ...page, devices: moved })));
   });
   return sharedBy(times, 0.5);
 }
@@ -36,13 +40,10 @@ async function allRoutes(deviceCount: number): Promise<number> {
 /** Drags a device in the middle of the page round and back, as a hand does. */
 async function dragSteps(deviceCount: number, share = 0.5): Promise<number> {
   const page = designedPage(deviceCount);
-  const dragged = page.devices.findIndex(({ id }) => wireCount(page, id) === 10);
-  const draw = (dx: number, dy: number) => {
-    const devices = page.devices.map((device, i) =>
-      i === dragged ? movedBy(device, dx, dy) : device,
-    );
-    return timeOf(() => drawPage({ ...page, devices }));
-  };
+  const dragged = page.devices.find(({ id }) => wireCount(page, id) === 10)?.id ?? "";
+  const atRest = pageGeometry(page);
+  const draw = (dx: number, dy: number) =>
+    timeOf(() => drawWires(withMovedDevices(atRest, new Map([[dragged, { dx, dy }]]))));
   draw(0, 0);
   const times = Array.from({ length: 60 }, (_, step) =>
     draw(7 * Math.round(step / 2), 7 * (step % 20)),
@@ -67,9 +68,8 @@ function timeOf(run: () => void): number {
   return performance.now() - before;
 }
 
-/** All that the editor derives from a page before it draws. */
-function drawPage({ devices, links }: DrawnPage): void {
-  const page = pageGeometry({ devices, links });
+/** All that the editor derives from the places of the devices before it draws. */
+function drawWires(page: PageGeometry): void {
   const routed = layoutWires(page, { snap: true });
   drawnWires(page, routed, "center");
 }

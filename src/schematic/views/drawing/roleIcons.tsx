@@ -19,16 +19,10 @@ function TouchPanelIcon({ size = 24 }: { size?: number }) {
 }
 
 const shapeIcon = (shape: readonly string[]) =>
-  strokeIcon(
-    <>
-      {shape.map((d) => (
-        <path key={d} d={d} />
-      ))}
-    </>,
-  );
+  strokeIcon(shape.map((d) => <path key={d} d={d} />));
 
 const plainIcon = shapeIcon(plainShape);
-const roleIcons: ReadonlyMap<string, ButtonIcon> = new Map([
+const roleIcons: ReadonlyMap<string, ButtonIcon> = new Map<string, ButtonIcon>([
   ...[...roleShapes].map(([role, shape]) => [role, shapeIcon(shape)] as const),
   ["touchpanel", TouchPanelIcon],
 ]);

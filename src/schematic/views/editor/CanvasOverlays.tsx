@@ -32,15 +32,16 @@ import type { JumpOffer } from "./useReveal";
 
 /** What lies under and over the drawing of a page: guides, previews and notes. */
 
-interface PageProps {
-  drawing: PageDrawing;
-  transform: ViewTransform;
-}
-
 const GRID_MARGIN = 80;
 
 /** The grid reaches as far as the page and all its devices. */
-export function PageGrid({ drawing: { geometry, boundary }, transform }: PageProps) {
+export function PageGrid({
+  drawing: { geometry, boundary },
+  transform,
+}: {
+  drawing: PageDrawing;
+  transform: ViewTransform;
+}) {
   const { scale, offsetX, offsetY } = transform;
   const blocks = [...geometry.blocks.values()];
   const width = Math.max(1200, boundary.width, ...blocks.map(({ x, w }) => x + w + GRID_MARGIN));

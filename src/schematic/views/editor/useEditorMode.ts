@@ -8,7 +8,7 @@ export function useEditorMode() {
   const [own, setOwn, latestOwn] = useLiveState<EditorMode>(selectMode);
   const start = useSharedWire((state) => state.start);
   const mode = useMemo(() => modeWithWire(own, start), [own, start]);
-  // It may have begun in this pane.
+  // When the pane closes: the wire may have begun in it.
   useEffect(() => dropWire, []);
 
   /** For event handlers: several events can arrive between two drawings. */
