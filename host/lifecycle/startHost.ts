@@ -16,11 +16,11 @@ import { createWritablePaths, registerProjectRequests } from "../projects/projec
 import { registerSheetOutputRequests } from "../sheetOutput/systemPrint";
 import { registerPageViewRequests } from "../stores/pageViews";
 import { registerRecentProjectRequests } from "../stores/recentProjects";
-import { clearRecovery, recoveryFilePath, registerRecoveryIpc } from "../stores/recoveryCopy";
+import { clearRecovery, recoveryFilePath, registerRecoveryRequests } from "../stores/recoveryCopy";
 import { registerStandardSettingsRequests } from "../stores/standardSettings";
 import { registerTitleBlockListRequests } from "../stores/titleBlockList";
 import { pinUserDataFolder } from "../stores/userDataFolder";
-import { registerUserLibraryIpc } from "../stores/userLibraryStore";
+import { registerUserLibraryRequests } from "../stores/userLibraryStore";
 import { registerWhatsNewRequest } from "../stores/whatsNew";
 import { createHostUpdates } from "../updates/hostUpdates";
 import type { UpdateClient } from "../updates/updateClient";
@@ -177,6 +177,6 @@ function registerRequests(parts: Host): void {
   registerTitleBlockListRequests(host);
   registerExportRequests(host);
   registerSheetOutputRequests(host);
-  registerUserLibraryIpc(host);
-  registerRecoveryIpc(host);
+  registerUserLibraryRequests(host);
+  registerRecoveryRequests(host);
 }

@@ -68,7 +68,7 @@ interface RecoveryHost {
   writablePaths: WritablePaths;
 }
 
-export function registerRecoveryIpc(host: RecoveryHost): void {
+export function registerRecoveryRequests(host: RecoveryHost): void {
   const { requests, fs, state, writablePaths } = host;
   const file = recoveryFilePath(host.userData);
 

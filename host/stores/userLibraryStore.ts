@@ -72,7 +72,7 @@ export function writeMigrationBackup(
   return path;
 }
 
-export function registerUserLibraryIpc(host: {
+export function registerUserLibraryRequests(host: {
   requests: RequestRegistry;
   fs: FileSystem;
   userData: string;

@@ -16,8 +16,8 @@ import type {
 } from "../../src/foundations/model/scene";
 import {
   addBlankPlanDocument,
-  appendPlanVersion,
   planDocumentById,
+  planVersions,
 } from "../../src/physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../src/physical/model/walls/wallElevations";
 import { parseProjectFile, serializeProject } from "../../src/project/model/projectFile";
@@ -154,7 +154,7 @@ function addPlan(scene: Scene, underlay: PlanUnderlay): void {
   if (!plan) throw new Error("The plan was not added.");
   plan.underlay = underlay;
   // An older version with the same background, as most plans have one.
-  appendPlanVersion(plan);
+  planVersions.append(plan);
 }
 
 const place = {

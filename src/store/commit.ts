@@ -38,7 +38,7 @@ export type SetState = (change: Partial<EditorState>) => void;
 export type GetState = () => EditorState;
 /** Edits the copy it is given. `false` says that nothing changed: then there is nothing to undo. */
 // biome-ignore lint/suspicious/noConfusingVoidType: an edit that always applies returns nothing.
-export type SceneEdit = (scene: Scene) => void | boolean;
+type SceneEdit = (scene: Scene) => void | boolean;
 
 const MAX_PAST = 50;
 

@@ -58,7 +58,7 @@ export function Panels() {
 
 const sharedFields: readonly PropertyField[] = [
   textField("maker", "Manufacturer"),
-  numberField("textSize", "Text size", 1, 400, 0.5),
+  numberField("textSize", "Text size", { min: 1, max: 400, step: 0.5 }),
   selectField("connector", "Connector", [
     { value: "phoenix", label: "Phoenix" },
     { value: "xlr", label: "XLR" },

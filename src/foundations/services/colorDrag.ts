@@ -14,10 +14,6 @@ export function endColorDrag(): void {
   draggedColor = "";
 }
 
-export function currentDraggedColor(): string {
-  return draggedColor;
-}
-
 /** Whether a swatch may take the drag: also a colour text from another program, never a file. */
 export function acceptsColorDrop(types: readonly string[]): boolean {
   if (draggedColor !== "" || types.includes(colorDragType)) return true;

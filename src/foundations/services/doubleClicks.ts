@@ -14,7 +14,8 @@ export function isDoubleClick(
 ): boolean {
   const click = { at: event.timeStamp, u: event.clientX, v: event.clientY };
   const last = lastPress?.key === key ? lastPress.click : null;
-  const isSecond = resolveClickCount(event.detail, click, last, DOUBLE_CLICK_PX) >= 2;
+  const isSecond =
+    resolveClickCount(event.detail, click, { last, tolerance: DOUBLE_CLICK_PX }) >= 2;
   lastPress = isSecond ? null : { key, click };
   return isSecond;
 }

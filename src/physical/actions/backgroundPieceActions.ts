@@ -56,7 +56,7 @@ export interface BackgroundPieceActions {
   cancelPlanBackgroundImage(): void;
 }
 
-export type PieceSelectionMode = "replace" | "add" | "toggle";
+type PieceSelectionMode = "replace" | "add" | "toggle";
 
 const noOtherSelection = {
   selectedIds: [],

@@ -46,20 +46,20 @@ import {
 import { storeActiveElevation } from "../model/walls/wallElevations";
 import { resyncWallTagsForComponents } from "../model/walls/wallTagSync";
 
-export type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
+type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
 // biome-ignore lint/suspicious/noConfusingVoidType: most edits have nothing to tell
-export type ComponentEdit = (component: SceneComponent, scene: Scene) => FieldWriteResult | void;
+type ComponentEdit = (component: SceneComponent, scene: Scene) => FieldWriteResult | void;
 
 /** What a label or text size belongs to */
-export interface LabelOwner {
+interface LabelOwner {
   kind: "component" | "conduit";
   id: Id;
 }
 /** A component with an outlet has a label for that as well. */
-export interface OwnedLabel extends LabelOwner {
+interface OwnedLabel extends LabelOwner {
   label?: "outlet";
 }
-export interface DimensionLine {
+interface DimensionLine {
   /** Missing: the ceiling */
   componentId?: Id;
   view: PhysicalView;

@@ -1,3 +1,4 @@
+import { relabelVersion } from "../../foundations/model/editing/versions";
 import { repinViewports } from "../../foundations/model/paper/viewports";
 import type {
   Ceiling,
@@ -17,15 +18,13 @@ import {
 import { isPageOfView, showPage } from "../../store/model/panePages";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import {
-  appendElevationVersion,
   createWallElevation,
   deleteWallElevation,
-  dropElevationVersion,
+  elevationVersions,
   loadActiveElevation,
-  relabelElevationVersion,
   storeActiveElevation,
-  switchElevationVersion,
 } from "../model/walls/wallElevations";
+import { showElevationOnPlans } from "../model/walls/wallTagSync";
 import { allWallTags } from "../model/walls/wallTags";
 
 export interface ElevationActions {
@@ -123,25 +122,28 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     addElevationVersion(elevationId = get().scene.activeWallElevationId ?? undefined) {
       let versionId: Id | null = null;
       editElevation(elevationId, (elevation) => {
-        versionId = appendElevationVersion(elevation).id;
+        versionId = elevationVersions.append(elevation).id;
       });
       return versionId;
     },
 
     setElevationVersion(elevationId, versionId) {
-      editElevation(elevationId, (elevation) => switchElevationVersion(elevation, versionId));
+      editElevation(elevationId, (elevation, scene) => {
+        if (!elevationVersions.switchTo(elevation, versionId)) return false;
+        carryToPlans(scene, elevation);
+      });
     },
 
     renameElevationVersion(elevationId, versionId, label) {
-      editElevation(elevationId, (elevation) =>
-        relabelElevationVersion(elevation, versionId, label),
-      );
+      editElevation(elevationId, (elevation) => relabelVersion(elevation, versionId, label));
     },
 
     removeElevationVersion(elevationId, versionId) {
       editElevation(elevationId, (elevation, scene) => {
-        if (!dropElevationVersion(elevation, versionId)) return false;
+        const { currentVersionId } = elevation;
+        if (!elevationVersions.drop(elevation, versionId)) return false;
         repin(scene, elevation, versionId);
+        if (elevation.currentVersionId !== currentVersionId) carryToPlans(scene, elevation);
       });
     },
 
@@ -157,6 +159,13 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     dragCutTo: (x) => dragCut({ x }),
     dragCutBand: (x, width) => dragCut({ x, width: Math.max(1, width) }),
   };
+}
+
+/** What another version holds reaches the plans as an edit of the elevation does. */
+function carryToPlans(scene: Scene, elevation: WallElevation): void {
+  // Until then the root still has the version before, and would be taken for an edit of this one.
+  loadActiveElevation(scene);
+  showElevationOnPlans(scene, elevation);
 }
 
 /** Whatever showed the removed version now shows the current one. */

@@ -39,17 +39,17 @@ import { isVectorUnderlay } from "../model/plans/underlays";
 import { documentDrawingScale } from "../model/walls/drawingScales";
 import { storeActiveElevation } from "../model/walls/wallElevations";
 
-export interface DrawnWorkspaceMarkup extends DrawnMarkup {
+interface DrawnWorkspaceMarkup extends DrawnMarkup {
   view: PhysicalView;
   props?: Partial<Annotation>;
 }
-export interface MarkupFrame extends FrameSize {
+interface MarkupFrame extends FrameSize {
   points: UvPoint[];
   /** How far the middle of the frame moves */
   du: number;
   dv: number;
 }
-export type MarkupItemPatch = Partial<Annotation> & { textSize?: number; size?: Partial<Size> };
+type MarkupItemPatch = Partial<Annotation> & { textSize?: number; size?: Partial<Size> };
 
 /** Markup and measurements of the physical views */
 export interface MarkupActions {
@@ -209,14 +209,14 @@ function patchMarkup(item: SceneComponent, patch: Partial<Annotation>): void {
 function pinnedLeader(
   { annotation, rotationDeg }: SceneComponent,
   before: FrameSize,
-  { du, dv }: { du: number; dv: number },
+  move: { du: number; dv: number },
 ): Partial<Annotation> {
-  if (annotation?.annotationType !== "callout" || (du === 0 && dv === 0)) return {};
+  if (annotation?.annotationType !== "callout" || (move.du === 0 && move.dv === 0)) return {};
   const { leaderEnd, leaderElbow } = annotation;
   const tip = calloutTip({ leaderEnd, x: 0, y: 0, ...before }, true);
   return {
-    leaderEnd: localOffset(tip, du, dv, rotationDeg),
-    ...(leaderElbow && { leaderElbow: localOffset(leaderElbow, du, dv, rotationDeg) }),
+    leaderEnd: localOffset(tip, move, rotationDeg),
+    ...(leaderElbow && { leaderElbow: localOffset(leaderElbow, move, rotationDeg) }),
   };
 }
 

@@ -57,6 +57,20 @@ test("an amplifier that belongs into this rack is the one that is dropped into i
   expect(devices().map((device) => device.elevationComponentId)).toEqual([undefined, panel]);
 });
 
+test("an amplifier that belongs into another rack stays there while there is a second one", () => {
+  store().addSchematicDevice(productId);
+  store().setActiveView("elevation");
+  const [other = "", rackId] = [-60, 60].map((u) =>
+    store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u, v: 20 }),
+  );
+  store().assignSchematicDeviceRack(devices()[0]?.id ?? "", other);
+  const panel = store().addComponentFromPartAt(productId, { view: "elevation", u: 60, v: 20 });
+  expect(devices()).toMatchObject([
+    { assignedRackId: other },
+    { assignedRackId: rackId, elevationComponentId: panel },
+  ]);
+});
+
 test("floor racks stand side by side wherever they are dropped, wall racks hang below the ceiling", () => {
   store().setActiveView("elevation");
   store().setCeiling({ height: 96 });

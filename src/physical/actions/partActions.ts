@@ -8,7 +8,7 @@ import {
   blankComponent,
   componentFromPart,
   type DropPlace,
-  standBesideTwins,
+  standBesideOthers,
 } from "../model/components/newComponents";
 import { type ElevationPart, elevationPartById } from "../model/parts/elevationParts";
 import { rackItemRailSpan } from "../model/racks/rackItems";
@@ -69,7 +69,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     addBlankComponent() {
       const component = blankComponent(get().scene, usualPlace());
       commitScene(set, get, (scene) => {
-        standBesideTwins(component, activeComponents(scene));
+        standBesideOthers(component, activeComponents(scene));
         addActiveComponent(scene, component);
       });
       get().select(component.id);
@@ -94,7 +94,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
         return id;
       }
       commitScene(set, get, (next) => {
-        standBesideTwins(component, activeComponents(next));
+        standBesideOthers(component, activeComponents(next));
         addActiveComponent(next, component);
         linkToEqualDevice(next, component);
       });

@@ -1,3 +1,5 @@
+import { relabelVersion } from "../../foundations/model/editing/versions";
+import { boundsCenter } from "../../foundations/model/geometry/planeGeometry";
 import { paperDimensions } from "../../foundations/model/paper/paperAndScales";
 import { repinViewports } from "../../foundations/model/paper/viewports";
 import type {
@@ -20,11 +22,8 @@ import { setActiveUnderlayTransform } from "../model/plans/planBackgrounds";
 import {
   activePlanDocument,
   addBlankPlanDocument,
-  appendPlanVersion,
   deletePlanDocument,
-  dropPlanVersion,
-  relabelPlanVersion,
-  switchPlanVersion,
+  planVersions,
   syncActivePlanUnderlay,
 } from "../model/plans/planDocuments";
 import { planPaperBounds } from "../model/plans/planPaper";
@@ -70,9 +69,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
   function frameActivePlan() {
     const plan = activePlanDocument(get().scene);
     const frame = plan && planFrame(plan);
-    if (!frame) return;
-    const { minU, maxU, minV, maxV } = frame;
-    get().requestViewFocus("plan", (minU + maxU) / 2, (minV + maxV) / 2, frame);
+    if (frame) get().requestViewFocus("plan", boundsCenter(frame), frame);
   }
 
   return {
@@ -109,22 +106,22 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     addPlanVersion(planId) {
       let versionId: Id | null = null;
       editPlan(planId ?? activePageOf(get().scene, "plan"), (plan) => {
-        versionId = appendPlanVersion(plan).id;
+        versionId = planVersions.append(plan).id;
       });
       return versionId;
     },
 
     setPlanVersion(planId, versionId) {
-      editPlan(planId, (plan) => switchPlanVersion(plan, versionId));
+      editPlan(planId, (plan) => planVersions.switchTo(plan, versionId));
     },
 
     renamePlanVersion(planId, versionId, label) {
-      editPlan(planId, (plan) => relabelPlanVersion(plan, versionId, label));
+      editPlan(planId, (plan) => relabelVersion(plan, versionId, label));
     },
 
     removePlanVersion(planId, versionId) {
       editPlan(planId, (plan, scene) => {
-        if (!dropPlanVersion(plan, versionId)) return false;
+        if (!planVersions.drop(plan, versionId)) return false;
         repinViewports(scene, { from: versionId, to: plan.currentVersionId }, (viewport) => {
           const shown = viewport.planDocumentId ?? activePageOf(scene, "plan");
           return viewport.view === "plan" && shown === planId;

@@ -143,6 +143,21 @@ test("a page means no lengths until it is calibrated or has a drawing scale", ()
   expect(hasKnownScale(plan())).toBe(true);
 });
 
+test.each([
+  ["the usual one that it was printed at", { length: 24.1, scale: 24 }],
+  ["none when it was printed at no usual one", { length: 27, scale: undefined }],
+])("a calibrated page gives its plan a drawing scale: %s", (_case, { length, scale }) => {
+  store().applyPlanDrawingScale(48);
+  store().importPlanPdfPages([page(0)]);
+  store().startPlanCalibrate();
+  store().addPlanCalibratePoint({ u: 0, v: 0 });
+  store().addPlanCalibratePoint({ u: 48, v: 0 });
+  store().applyPlanCalibrate(length);
+  expect(plan()?.drawingScale).toBe(scale);
+  store().undo();
+  expect(plan()?.drawingScale).toBe(48);
+});
+
 test("the page frame stays while the background moves and turns under it", () => {
   store().setPlanUnderlay(drawing);
   store().movePlanBackground(100, 0);

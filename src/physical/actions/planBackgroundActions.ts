@@ -12,7 +12,7 @@ import {
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
 import { activePlanDocument } from "../model/plans/planDocuments";
-import { fixedSheetFrame } from "../model/plans/planPaper";
+import { fixedSheetFrame, takeScaleFromPage } from "../model/plans/planPaper";
 import { underlayNativeBounds } from "../model/plans/underlays";
 import {
   calibrateUnderlayTransform,
@@ -114,7 +114,11 @@ export function createPlanBackgroundActions(
       const underlay = activePlan()?.underlay;
       if (!underlay || !first || !second || !(length > 0)) return;
       const transform = calibrateUnderlayTransform(underlay.transform, [first, second], length);
-      commitScene(set, get, (scene) => setActiveUnderlayTransform(scene, transform));
+      commitScene(set, get, (scene) => {
+        setActiveUnderlayTransform(scene, transform);
+        const plan = activePlanDocument(scene);
+        if (plan) takeScaleFromPage(plan);
+      });
       set(endedCalibration);
     },
 

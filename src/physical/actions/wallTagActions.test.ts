@@ -199,3 +199,83 @@ test("what hangs on a marker's copy stays in its place when the copy goes", () =
   store().removePlanWallTag(tag);
   expect(place(onPlan(panel))).toEqual([30, 101.25, 60]);
 });
+
+/** A marker of its own elevation, on a wall that runs up from the right end of the first one. */
+function markSideWall(): { elevation: Id } {
+  const { wallElevationId } = store().placePlanWallTag({
+    planDocumentId: plan()?.id ?? "",
+    viewKind: "elevation",
+    center: { x: 200, y: 100 },
+    bearingDeg: 90,
+    width: 160,
+  });
+  return { elevation: wallElevationId };
+}
+
+function dragOnPlan(id: Id, du: number, dv: number): void {
+  store().select(id);
+  store().selectPlanWallTag(null);
+  store().beginChange();
+  store().dragBy(id, { view: "plan", du, dv });
+  store().endChange();
+}
+
+const itemsOf = (elevationId: Id) =>
+  store()
+    .scene.wallElevations?.find(({ id }) => id === elevationId)
+    ?.components.map(({ id }) => id);
+
+test("an item that moves to another marked wall changes its elevation, with what hangs on it", () => {
+  const { display } = taggedWall();
+  store().setActiveView("elevation");
+  const mount = add("chief-xtm1u", { view: "elevation", u: 30, v: 60 });
+  store().updatePlacement(mount, {
+    type: "relative",
+    ref: display,
+    refAnchor: "back",
+    selfAnchor: "front",
+    offset: { x: 0, y: 0, z: 0 },
+  });
+  const box = add("box-2gang", { view: "elevation", u: -40, v: 18 });
+  store().setActiveView("plan");
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  const { elevation: side } = markSideWall();
+  const north = "elev-default";
+
+  dragOnPlan(`plan-from-${display}`, 165, 80);
+  expect(itemsOf(north)).toEqual([box, `elev-from-${panel}`]);
+  expect(itemsOf(side)).toEqual([display, mount]);
+  // It hangs on the face of its new wall, turned to it, as high as before.
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([198.25, 80, 60]);
+  expect(onPlan(`plan-from-${display}`)?.rotationDeg).toBe(90);
+
+  dragOnPlan(panel, 95, 100);
+  expect(itemsOf(north)).toEqual([box]);
+  expect(itemsOf(side)).toEqual([display, mount, `elev-from-${panel}`]);
+  store().undo();
+  expect(itemsOf(north)).toEqual([box, `elev-from-${panel}`]);
+  store().redo();
+
+  dragOnPlan(panel, -95, 0);
+  expect(itemsOf(side)).toContain(`elev-from-${panel}`);
+});
+
+test("plans follow when another version of an elevation comes to the front", () => {
+  const { display, tag } = taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  const [first] = store().scene.wallElevations?.[0]?.versions ?? [];
+  store().setActiveView("elevation");
+  const second = store().addElevationVersion() ?? "";
+  store().removeComponent(display);
+  const box = add("box-2gang", { view: "elevation", u: -40, v: 18 });
+  const planIds = () => plan()?.components.map(({ id }) => id);
+  expect(planIds()).toEqual([panel, `plan-from-${box}`]);
+
+  store().setElevationVersion("elev-default", first?.id ?? "");
+  expect(planIds()).toEqual([panel, `plan-from-${display}`]);
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([30, 1.25, 60]);
+  expect(store().syncPlanWallTagContents(tag)).toBe("Already up to date");
+
+  store().setElevationVersion("elev-default", second);
+  expect(planIds()).toEqual([panel, `plan-from-${box}`]);
+});

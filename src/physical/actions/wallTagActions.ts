@@ -1,4 +1,4 @@
-import type { Id } from "../../foundations/model/scene";
+import type { Id, Scene } from "../../foundations/model/scene";
 import {
   changeSceneLive,
   commitScene,
@@ -9,6 +9,8 @@ import {
 import type { EditorStore } from "../../store/editorStore";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneKeys, physicalCloneKeys } from "../../store/model/sceneClone";
+import { activePlanDocument } from "../model/plans/planDocuments";
+import { moveItemsToTheirWalls } from "../model/walls/wallChanges";
 import {
   assignWallTagElevation,
   deleteWallTag,
@@ -27,12 +29,14 @@ export interface WallTagActions {
   /** Within a gesture live, else an edit of its own */
   updatePlanWallTag(tagId: Id, patch: WallTagPatch): void;
   /**
-   * The end of every gesture: items that now stand in front of a tagged wall enter its elevation.
+   * The end of every gesture: items that now stand in front of a tagged wall enter its elevation,
+   * and those that came there from another such wall leave the elevation of that one.
    * While a tag or an item is being dragged, whatever it only passes by stays out.
    */
   settlePlanDrag(): void;
   /** Gives a sentence on what was added. */
   syncPlanWallTagContents(tagId: Id): string;
+  /** Ends the selection of background pieces: the delete key takes one or the other. */
   selectPlanWallTag(tagId: Id | null): void;
   /** Without an elevation, or with "__new__", the tag gets a new one. */
   assignPlanWallTagElevation(tagId: Id, elevationId?: Id | null): void;
@@ -55,7 +59,7 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
         showPage(scene, "plan", tag.planDocumentId);
       });
       syncEditorModeToView(set, get);
-      set({ selectedPlanWallTagId: placed.tagId });
+      get().selectPlanWallTag(placed.tagId);
       return placed;
     },
 
@@ -77,9 +81,13 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
       const before = sceneBeforeChange();
       if (!before || before.planDocuments === scene.planDocuments) return;
       const next = cloneSceneKeys(scene, physicalCloneKeys);
-      const changes = (next.planDocuments ?? []).map((plan) =>
-        resyncPlanWallTags(next, plan, { updatePoses: false }),
-      );
+      const moved = movedPlanItems(before, next, get().selectedIds);
+      const changes = [
+        moveItemsToTheirWalls(next, moved),
+        ...(next.planDocuments ?? []).map((plan) =>
+          resyncPlanWallTags(next, plan, { updatePoses: false }),
+        ),
+      ];
       if (changes.includes(true)) changeSceneLive(set, get, next);
     },
 
@@ -95,7 +103,9 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
       return status;
     },
 
-    selectPlanWallTag: (tagId) => set({ selectedPlanWallTagId: tagId }),
+    selectPlanWallTag(tagId) {
+      set({ selectedPlanWallTagId: tagId, ...(tagId && { planBackgroundSelection: null }) });
+    },
 
     assignPlanWallTagElevation(tagId, elevationId) {
       commitScene(set, get, (scene) => assignWallTagElevation(scene, tagId, elevationId));
@@ -109,4 +119,14 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
       if (get().selectedPlanWallTagId === tagId) set({ selectedPlanWallTagId: null });
     },
   };
+}
+
+/** What the user moved on the plan itself; a marker that carries its items takes them nowhere else. */
+function movedPlanItems(before: Scene, now: Scene, selectedIds: readonly Id[]): Id[] {
+  if (now.view.active !== "plan") return [];
+  const placeIn = (scene: Scene, id: Id) => {
+    const item = activePlanDocument(scene)?.components.find((component) => component.id === id);
+    return JSON.stringify(item?.placement);
+  };
+  return selectedIds.filter((id) => placeIn(before, id) !== placeIn(now, id));
 }

@@ -2,6 +2,7 @@ import type { PDFDocumentProxy, PDFPageProxy } from "pdfjs-dist";
 import workerAddress from "pdfjs-dist/build/pdf.worker.min.mjs?url";
 import type { RasterPage } from "../../foundations/model/scene";
 import { pointsPerInch } from "../../foundations/model/text/textSizes";
+import { settledWithin } from "../../foundations/services/settledWithin";
 import type { PdfPageSource, PdfTextItem } from "../model/pdf/pdfPageSource";
 import { readMatrix } from "../model/pdf/pdfPageSource";
 import { defaultRasterTransform } from "../model/plans/underlayTransforms";
@@ -44,8 +45,7 @@ export async function withPdfDocument<T>(
     throw readableError(error);
   } finally {
     // Also takes the fonts of the file out of the page. A reader that hangs answers no more.
-    const closed = opening.destroy().catch(() => undefined);
-    await Promise.race([closed, new Promise((resolve) => setTimeout(resolve, CLOSING_MS))]);
+    await settledWithin(CLOSING_MS, opening.destroy());
     worker.destroy();
   }
 }

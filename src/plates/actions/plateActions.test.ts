@@ -1,10 +1,11 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
+import { isOtherVersion } from "../../foundations/model/editing/versions";
 import type { SchematicDevice, SchematicDocument, Wallplate } from "../../foundations/model/scene";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { installStoreWiring } from "../../store/storeWiring";
 import { plateBlockHeight, plateBlockWidth } from "../model/plateBlock";
-import { isPlateVersionStale, viewportPlate } from "../model/plateVersions";
+import { viewportPlate } from "../model/plateVersions";
 
 const store = editorStore.getState;
 const plate = () => store().scene.wallplates?.[0] as Wallplate;
@@ -93,7 +94,7 @@ test("versions carry jacks, wires and viewports along", () => {
   const wires = () => page().links.length;
   const hasJackB = () => device().ports.some((port) => port.id === portB);
   const isStale = () =>
-    isPlateVersionStale(plate(), store().scene.sheet?.pages[0]?.viewports[0]?.pinnedVersionId);
+    isOtherVersion(plate(), store().scene.sheet?.pages[0]?.viewports[0]?.pinnedVersionId);
 
   const second = store().addWallplateVersion(id) ?? "";
   expect(plate()).toMatchObject({

@@ -5,6 +5,7 @@ import {
   type StackMove,
   toggleInGroups,
 } from "../../foundations/model/editing/itemGroups";
+import { relabelVersion } from "../../foundations/model/editing/versions";
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
 import { repinViewports } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SchematicDevice, Wallplate } from "../../foundations/model/scene";
@@ -31,12 +32,9 @@ import { selectedPlateIds } from "../model/plateSelection";
 import { isPlateType } from "../model/plateTypes";
 import {
   activeWallplate,
-  addPlateVersion,
-  deletePlateVersion,
   newWallplate,
   plateOfViewport,
-  renamePlateVersion,
-  switchPlateVersion,
+  plateVersions,
   wallplateById,
 } from "../model/plateVersions";
 
@@ -135,24 +133,24 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     addWallplateVersion(plateId) {
       let id: Id | null = null;
       commitPlate(plateId, (plate) => {
-        id = addPlateVersion(plate).id;
+        id = plateVersions.append(plate).id;
       });
       return id;
     },
 
     setWallplateVersion(plateId, versionId) {
       commitPlate(plateId, (plate) => {
-        return versionId !== plate.currentVersionId && switchPlateVersion(plate, versionId);
+        return versionId !== plate.currentVersionId && plateVersions.switchTo(plate, versionId);
       });
     },
 
     renameWallplateVersion(plateId, versionId, label) {
-      commitPlate(plateId, (plate) => renamePlateVersion(plate, versionId, label));
+      commitPlate(plateId, (plate) => relabelVersion(plate, versionId, label));
     },
 
     removeWallplateVersion(plateId, versionId) {
       commitPlate(plateId, (plate, scene) => {
-        if (!deletePlateVersion(plate, versionId)) return false;
+        if (!plateVersions.drop(plate, versionId)) return false;
         repinViewports(scene, { from: versionId, to: plate.currentVersionId }, (viewport) => {
           return viewport.view === "plate" && plateOfViewport(scene, viewport) === plate;
         });

@@ -20,7 +20,7 @@ import { defaultNameSize } from "./connectionPlacement";
 import { plateFaceSignalFormat } from "./plateFaceFormats";
 import { blankFaceId, isDecoraInsert, isPlateFaceId } from "./plateFaces";
 import { defaultPlateType, isPlateType } from "./plateTypes";
-import { ensurePlateVersions, syncPlateVersion } from "./plateVersions";
+import { plateVersions } from "./plateVersions";
 
 /**
  * The wall plates of a project file. What can't be read gets its default; entries without an id are
@@ -38,8 +38,8 @@ export function normalizeWallplates(value: unknown): Wallplate[] {
     plate.versions = recordsWithTrimmedId(stored.versions).map((version) =>
       readVersion(version, plate.plateType),
     );
-    ensurePlateVersions(plate);
-    syncPlateVersion(plate);
+    plateVersions.ensure(plate);
+    plateVersions.store(plate);
     return plate;
   });
 }

@@ -15,7 +15,7 @@ import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
 import {
   ensureSchematicDocuments,
-  syncSchematicVersion,
+  schematicVersions,
 } from "../../schematic/model/pages/schematicPages";
 import {
   normalizePortDirections,
@@ -27,7 +27,7 @@ import { refreshConnectorOrder } from "./jackOrder";
 import { applyPlateConnectionEdit, type PlateConnectionEdit } from "./plateConnectionEdits";
 import { refreshPlateDevices } from "./plateDevices";
 import { platePixelsPerInch, plateSize } from "./plateTypes";
-import { syncPlateVersion, wallplateById } from "./plateVersions";
+import { plateVersions, wallplateById } from "./plateVersions";
 
 /** Edits of wall plates. All change the scene or plate they are given: they run inside a commit. */
 
@@ -42,11 +42,11 @@ export function syncWallplateDevices(scene: Scene): void {
   const plates = scene.wallplates ?? [];
   for (const plate of plates) {
     refreshConnectorOrder(plate);
-    syncPlateVersion(plate);
+    plateVersions.store(plate);
   }
   const pages = ensureSchematicDocuments(scene);
   refreshPlateDevices(pages, plates);
-  for (const page of pages) syncSchematicVersion(page);
+  for (const page of pages) schematicVersions.store(page);
   normalizePortDirections(scene);
 }
 
@@ -201,7 +201,7 @@ export function removePlateItems(scene: Scene, plateId: Id, ids: readonly Id[]):
   if (removed === 0 && annotations.length === plate.annotations.length) return false;
   Object.assign(plate, { connections, annotations });
   if (removed > 0) syncWallplateDevices(scene);
-  else syncPlateVersion(plate);
+  else plateVersions.store(plate);
   return true;
 }
 
@@ -232,7 +232,7 @@ export function deletePlate(scene: Scene, plateId: Id): boolean {
     page.links = page.links.filter((link) =>
       linkEnds(link).every(({ deviceId }) => !goneIds.has(deviceId)),
     );
-    syncSchematicVersion(page);
+    schematicVersions.store(page);
   }
   normalizePortDirections(scene);
   return true;

@@ -46,7 +46,7 @@ function connectionFields(face: string): PropertyField[] {
       ? []
       : [
           selectField("nameSide", "Text side", textSideOptions),
-          numberField("nameSize", "Text size", minNameSize, maxNameSize, 1),
+          numberField("nameSize", "Text size", { min: minNameSize, max: maxNameSize, step: 1 }),
         ]),
   ];
 }

@@ -1,15 +1,4 @@
-import {
-  appendVersion,
-  drawingAtVersion,
-  dropVersion,
-  ensureVersions,
-  findVersion,
-  isOtherVersion,
-  relabelVersion,
-  storeVersion,
-  switchVersion,
-  type VersionSettings,
-} from "../../foundations/model/editing/versions";
+import { DrawingVersions, findVersion } from "../../foundations/model/editing/versions";
 import type {
   Id,
   Scene,
@@ -17,13 +6,13 @@ import type {
   SheetViewport,
   UvBounds,
   Wallplate,
-  WallplateVersion,
 } from "../../foundations/model/scene";
 import { defaultPlateType, plateSize } from "./plateTypes";
 
 // ── Plates and their versions ────────────────────────────────────────────────
 
-const versions: VersionSettings<Wallplate> = {
+/** To be stored after the type, the order of jacks or a whole list of the plate was replaced. */
+export const plateVersions = new DrawingVersions<Wallplate>({
   idPrefix: "platever",
   firstVersionId: () => "platever-1",
   content: {
@@ -32,7 +21,7 @@ const versions: VersionSettings<Wallplate> = {
     annotations: "list",
     connectorOrder: "value",
   },
-};
+});
 
 export function newWallplate(id: Id, name = "Wall plate"): Wallplate {
   const plate: Wallplate = {
@@ -44,47 +33,15 @@ export function newWallplate(id: Id, name = "Wall plate"): Wallplate {
     versions: [],
     currentVersionId: "",
   };
-  ensurePlateVersions(plate);
+  plateVersions.ensure(plate);
   return plate;
-}
-
-export function ensurePlateVersions(plate: Wallplate): void {
-  ensureVersions(plate, versions);
-}
-
-/** Needed after the type, the order of jacks or a whole list of the plate was replaced. */
-export function syncPlateVersion(plate: Wallplate): void {
-  storeVersion(plate, versions);
-}
-
-export function addPlateVersion(plate: Wallplate): WallplateVersion {
-  return appendVersion(plate, versions);
-}
-
-export function switchPlateVersion(plate: Wallplate, versionId: Id): boolean {
-  return switchVersion(plate, versionId, versions);
-}
-
-export function renamePlateVersion(plate: Wallplate, versionId: Id, label: string): boolean {
-  return relabelVersion(plate, versionId, label);
-}
-
-export function deletePlateVersion(plate: Wallplate, versionId: Id): boolean {
-  return dropVersion(plate, versionId, versions);
-}
-
-export function isPlateVersionStale(
-  plate: Wallplate,
-  pinnedVersionId: Id | undefined | null,
-): boolean {
-  return isOtherVersion(plate, pinnedVersionId);
 }
 
 /** The plate as a view pinned to a version shows it. Only looks; not for editing. */
 function plateAtVersion(plate: Wallplate, versionId: Id | undefined | null): Wallplate {
   // A pin to a version that is gone shows the oldest one, not whatever is being worked on.
   const known = !versionId || findVersion(plate, versionId);
-  return drawingAtVersion(plate, known ? versionId : plate.versions[0]?.id, versions);
+  return plateVersions.at(plate, known ? versionId : plate.versions[0]?.id);
 }
 
 // ── Plates in sheet viewports ────────────────────────────────────────────────

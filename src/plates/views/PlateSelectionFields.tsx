@@ -17,7 +17,7 @@ export function PlateSelectionFields({
     const connection = plate.connections.find((item) => item.id === id);
     if (connection) return plateConnectionTarget(connection);
     const annotation = plate.annotations.find((item) => item.id === id);
-    return annotation ? annotationTarget(id, "plate-mark", annotation) : [];
+    return annotation ? annotationTarget("plate-mark", annotation) : [];
   });
   const context = { plateId: plate.id };
   return (

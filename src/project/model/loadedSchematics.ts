@@ -14,7 +14,7 @@ import type {
 import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
 import {
   newSchematicDocument,
-  syncSchematicVersion,
+  schematicVersions,
 } from "../../schematic/model/pages/schematicPages";
 import { flatAnnotations } from "./loadedMarkup";
 import { readVersions, type StoredDrawing } from "./storedDrawings";
@@ -60,7 +60,7 @@ export function sanitizeSchematicDocument(value: unknown, position = 0): Schemat
     page.currentVersionId = current.id;
   }
   Object.assign(page, schematicContentOf({ ...stored, ...definedFields(current ?? {}) }));
-  syncSchematicVersion(page);
+  schematicVersions.store(page);
   return page;
 }
 

@@ -104,6 +104,14 @@ function connectorOf(entry: StoredEntry): ConnectorDef {
 
 function portTemplateOf(entry: StoredEntry): PortTemplate {
   const formatId = filledText(entry.formatId) ?? entry.id;
+  return namedPortTemplate(entry, { formatId, connectorId: text(entry.connectorId) || undefined });
+}
+
+/** Old projects name another format and connector, but the rest of a template as today. */
+export function namedPortTemplate(
+  entry: StoredEntry,
+  { formatId, connectorId }: Pick<PortTemplate, "formatId" | "connectorId">,
+): PortTemplate {
   const plainName = formatId.toUpperCase();
   const names = recordOf(entry.names);
   const input = filledText(names.in) ?? plainName;
@@ -111,7 +119,7 @@ function portTemplateOf(entry: StoredEntry): PortTemplate {
     id: entry.id,
     label: filledText(entry.label) ?? plainName,
     formatId,
-    connectorId: text(entry.connectorId) || undefined,
+    connectorId,
     defaultDirection: direction(entry.defaultDirection) ?? "in",
     names: {
       in: input,

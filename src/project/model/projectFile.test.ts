@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type { PdfVector, PlanDocument, Scene } from "../../foundations/model/scene";
-import { addBlankPlanDocument, appendPlanVersion } from "../../physical/model/plans/planDocuments";
+import { addBlankPlanDocument, planVersions } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import {
   createSchematicPage,
@@ -56,7 +56,7 @@ function withPdfBackgrounds(scene: Scene): PlanDocument {
     visible: true,
     locked: true,
   };
-  appendPlanVersion(plan);
+  planVersions.append(plan);
   return plan;
 }
 

@@ -143,6 +143,22 @@ test("a route drawn by hand comes along when both of its devices move, and not w
   expect(route()).toEqual(points.map(({ x, y }) => ({ x: x + 70, y: y + 14 })));
 });
 
+test("a flag that was placed by hand comes along with its device, also for the page at the other end", () => {
+  const sourceId = store().addSchematicDevice("legacy:source", { x: 0, y: 0 }) ?? "";
+  store().addSchematicDocument();
+  const displayId = store().addSchematicDevice("legacy:display", { x: 0, y: 0 }) ?? "";
+  const linkId = store().linkSchematicDevices(sourceId, displayId) ?? "";
+  store().setSchematicLinkFlagAt(linkId, "to", { x: -70, y: 140 });
+  store().setSchematicLinkFlagTurn(linkId, "to", -35);
+  const ends = () => store().scene.schematicDocuments?.map(({ links }) => links[0]?.to);
+  const moved = { flagAt: { x: 0, y: 147 }, flagTurnX: 35 };
+  store().moveSchematicDevices([displayId], 70, 7);
+  expect(ends()).toMatchObject([moved, moved]);
+  store().moveSchematicDevice(displayId, { x: 0, y: 0 });
+  const back = { flagAt: { x: -70, y: 140 }, flagTurnX: -35 };
+  expect(ends()).toMatchObject([back, back]);
+});
+
 test("a click selects the whole group, and a port group stays open with its device", () => {
   const grouped = { groupId: "g" };
   store().loadScene(

@@ -1,5 +1,11 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import type { Id, Point, Scene, SchematicDevice } from "../../foundations/model/scene";
+import type {
+  Id,
+  Point,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+} from "../../foundations/model/scene";
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { getProduct } from "../../library/model/productLookup";
 import { blankProductId, productHasFormats } from "../../library/model/products";
@@ -9,7 +15,7 @@ import { editPlate } from "../../plates/model/plateEdits";
 import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { commitPreparedScene, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { linksToEqualBodies } from "../../store/model/equalEquipment";
+import { linksToEqualComponents } from "../../store/model/equalEquipment";
 import { nameComponentsOfDevices } from "../../store/model/linkedEquipment";
 import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
@@ -24,11 +30,16 @@ import { freeDevicePlace } from "../model/geometry/freePlaces";
 import { gridSnap } from "../model/geometry/jackPositions";
 import {
   activeSchematicPage,
+  currentSchematicPages,
   patchSchematicPage,
   withSchematicPage,
 } from "../model/pages/schematicPages";
 import { editSelection, type SchematicSelectionEdit } from "../model/pages/selectionEdits";
-import { moveWiresWithDevices, wiresOfMovedDevices } from "../model/wires/movedWires";
+import {
+  type DeviceMoves,
+  moveWiresWithDevices,
+  wiresOfMovedDevices,
+} from "../model/wires/movedWires";
 
 export interface DeviceActions {
   /**
@@ -91,7 +102,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
         position: place,
         ports: productInstancePorts(product, id),
         ...deviceRackFieldsFromProduct(product),
-        ...linksToEqualBodies(scene, productId),
+        ...linksToEqualComponents(scene, productId),
       }));
     },
 
@@ -123,22 +134,22 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
     moveSchematicDevices(ids, dx, dy) {
       const { scene } = get();
-      const moved = scene.schematic && movedLists(scene.schematic, new Set(ids), { dx, dy });
+      const moved = scene.schematic && movedItems(scene.schematic, new Set(ids), { dx, dy });
       if (!scene.schematic || !moved) return;
-      const page = patchSchematicPage(scene.schematic, moved);
-      commitPreparedScene(set, get, withSchematicPage(scene, page));
+      const page = patchSchematicPage(scene.schematic, moved.lists);
+      const next = withWiresOfMovedDevices(withSchematicPage(scene, page), moved.moves);
+      commitPreparedScene(set, get, next);
     },
 
     moveSchematicDevice(deviceId, position) {
       commitScene(set, get, (scene) => {
-        const { devices, links } = activeSchematicPage(scene);
-        const device = devices.find(({ id }) => id === deviceId);
+        const device = activeSchematicPage(scene).devices.find(({ id }) => id === deviceId);
         if (!device) return false;
         const dx = position.x - device.position.x;
         const dy = position.y - device.position.y;
         if (dx === 0 && dy === 0) return false;
         device.position = { x: position.x, y: position.y };
-        moveWiresWithDevices(links, new Map([[deviceId, { dx, dy }]]));
+        moveWiresWithDevices(scene, new Map([[deviceId, { dx, dy }]]));
       });
     },
 
@@ -192,14 +203,14 @@ function nextPlace(count: number): Point {
   return { x: 40 + (count % 3) * 180, y: 40 + Math.floor(count / 3) * 110 };
 }
 
-type PageLists = Pick<NonNullable<Scene["schematic"]>, "devices" | "links" | "annotations">;
+type PageItems = Pick<SchematicDocument, "devices" | "annotations">;
 
 /** The lists of a page with copies of what moves; null when nothing does. */
-function movedLists(
-  { devices, links, annotations }: PageLists,
+function movedItems(
+  { devices, annotations }: PageItems,
   ids: ReadonlySet<Id>,
   { dx, dy }: { dx: number; dy: number },
-): PageLists | null {
+): { lists: PageItems; moves: DeviceMoves } | null {
   if (dx === 0 && dy === 0) return null;
   const moves = new Map<Id, { dx: number; dy: number }>();
   const movedDevices = devices.map((device) => {
@@ -213,13 +224,19 @@ function movedLists(
   const movesMarkup = annotations.some(({ id }) => ids.has(id));
   if (moves.size === 0 && !movesMarkup) return null;
 
-  return {
-    devices: movedDevices,
-    links: wiresOfMovedDevices(links, moves),
-    annotations: annotations.map((item) =>
-      ids.has(item.id) ? { ...item, x: item.x + dx, y: item.y + dy } : item,
-    ),
-  };
+  const movedMarkup = annotations.map((item) =>
+    ids.has(item.id) ? { ...item, x: item.x + dx, y: item.y + dy } : item,
+  );
+  return { lists: { devices: movedDevices, annotations: movedMarkup }, moves };
+}
+
+/** On all pages: a wire to another page stands there too. */
+function withWiresOfMovedDevices(scene: Scene, moves: DeviceMoves): Scene {
+  return currentSchematicPages(scene).reduce((next, page) => {
+    const links = wiresOfMovedDevices(page.links, moves);
+    if (links === page.links) return next;
+    return withSchematicPage(next, patchSchematicPage(page, { links }));
+  }, scene);
 }
 
 /** A plate keeps its name when the field was emptied. */

@@ -149,7 +149,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
           findComponentAnywhere(edited, master.planComponentId);
         if (!component) return;
         const before = { ...component };
-        resizeBody(edited, component, next);
+        resizeComponent(edited, component, next);
         followComponentEdit(edited, component, before);
       });
       if (next.d !== d) propagateProductDepth(device.productId, next.d);
@@ -217,8 +217,8 @@ function newRackItem(): SceneComponent {
   };
 }
 
-/** Gives the body on the elevation the size of the device, as far as it can take it. */
-function resizeBody(scene: Scene, component: SceneComponent, { w, d, h }: Size): void {
+/** Gives the component on the elevation the size of the device, as far as it can take it. */
+function resizeComponent(scene: Scene, component: SceneComponent, { w, d, h }: Size): void {
   const { size, placement } = component;
   const isPanel = component.kind === "rackItem";
   component.size = isPanel || component.modulePieces?.length ? { ...size, d } : { w, d, h };

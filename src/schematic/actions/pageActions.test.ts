@@ -64,6 +64,23 @@ test("renumbering counts shared pages together and others on their own", () => {
   expect(numbers()?.[0]).toBe("V-002");
 });
 
+test("a device that is drawn on two pages has one name after going back a version", () => {
+  const [first] = store().scene.schematicDocuments ?? [];
+  const original = first?.currentVersionId ?? "";
+  store().addSchematicVersion();
+  store().addSchematicDocument();
+  const copyId = store().addSchematicDeviceImpersonation("D") ?? "";
+  store().updateSchematicDevice(copyId, { label: "98UH5N" });
+  const labels = () =>
+    store().scene.schematicDocuments?.map(
+      ({ devices }) => devices.find(({ role }) => role === "display")?.label,
+    );
+  expect(labels()).toEqual(["98UH5N", "98UH5N"]);
+  store().setActiveSchematicId(first?.id ?? "");
+  store().setSchematicVersion(original);
+  expect(labels()).toEqual(["Display (legacy)", "Display (legacy)"]);
+});
+
 test("settings that stay as they are leave no step to undo", () => {
   const { past } = store();
   store().setCableNumberScope("project");

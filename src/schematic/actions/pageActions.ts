@@ -1,3 +1,4 @@
+import { relabelVersion } from "../../foundations/model/editing/versions";
 import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
 import { repinViewports } from "../../foundations/model/paper/viewports";
 import type {
@@ -16,6 +17,7 @@ import {
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { editDevices } from "../model/devices/deviceEdits";
+import { syncCopiesOfPage } from "../model/devices/deviceLookups";
 import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
 import {
   copySchematicSelection,
@@ -25,17 +27,14 @@ import {
 import {
   activeSchematicPage,
   createSchematicPage,
-  createSchematicVersion,
-  deleteSchematicVersion,
-  relabelSchematicVersion,
   renameSchematicPage,
-  switchSchematicVersion,
-  syncSchematicVersion,
+  schematicVersions,
 } from "../model/pages/schematicPages";
 import { isPageScopedNumbering, renumberSceneCables } from "../model/wires/cableNumbers";
 import { isPortableCable } from "../model/wires/portableCables";
+import { normalizePortDirections } from "../model/wires/portUpdates";
 
-export interface NewSchematicOptions {
+interface NewSchematicOptions {
   name?: string;
   /** Starts as a copy of the active page. */
   seedFromActive?: boolean;
@@ -102,28 +101,31 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     addSchematicVersion() {
       let id = "";
       commitScene(set, get, (scene) => {
-        id = createSchematicVersion(activeSchematicPage(scene)).id;
+        id = schematicVersions.append(activeSchematicPage(scene)).id;
       });
       return id;
     },
 
     setSchematicVersion(versionId) {
-      commitScene(set, get, (scene) =>
-        switchSchematicVersion(activeSchematicPage(scene), versionId),
-      );
+      commitScene(set, get, (scene) => {
+        const page = activeSchematicPage(scene);
+        if (!schematicVersions.switchTo(page, versionId)) return false;
+        settleVersion(scene, page);
+      });
       syncEditorModeToView(set, get);
     },
 
     renameSchematicVersion(versionId, label) {
       commitScene(set, get, (scene) =>
-        relabelSchematicVersion(activeSchematicPage(scene), versionId, label),
+        relabelVersion(activeSchematicPage(scene), versionId, label),
       );
     },
 
     removeSchematicVersion(versionId) {
       commitScene(set, get, (scene) => {
         const page = activeSchematicPage(scene);
-        if (!deleteSchematicVersion(page, versionId)) return false;
+        if (!schematicVersions.drop(page, versionId)) return false;
+        settleVersion(scene, page);
         repinViewports(scene, { from: versionId, to: page.currentVersionId }, (viewport) => {
           const shown = viewport.schematicDocumentId ?? scene.activeSchematicId;
           return viewport.view === "schematic" && shown === page.id;
@@ -145,7 +147,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
         const page = activeSchematicPage(scene);
         if ((page.cableLabelPlacement ?? "center") === placement) return false;
         page.cableLabelPlacement = placement;
-        syncSchematicVersion(page);
+        schematicVersions.store(page);
       });
     },
 
@@ -174,6 +176,12 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
   };
 }
 
+/** Another version has come up, while all other pages stay as they are. */
+function settleVersion(scene: Scene, page: SchematicDocument): void {
+  syncCopiesOfPage(scene, page);
+  normalizePortDirections(scene);
+}
+
 interface PageCopy {
   source: SchematicDocument;
   /** New and empty, and the active one. */
@@ -191,7 +199,7 @@ function copyPage(scene: Scene, { source, page }: PageCopy, options: NewSchemati
   if (source.drawOrder) {
     page.drawOrder = source.drawOrder.flatMap((id) => copies.newIds.get(id) ?? []);
   }
-  syncSchematicVersion(page);
+  schematicVersions.store(page);
 }
 
 /** Portable cables are not numbered with the others, but may have a number that was typed. */

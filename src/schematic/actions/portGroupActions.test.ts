@@ -38,13 +38,16 @@ beforeEach(() => {
   ]);
   const dsp = device("dsp", "dsp", [jack("dsp-o", "Line Out", "analog-audio::xlr::out")]);
   const speaker = device("spk", "speaker", [jack("spk-i", "In", "speaker::nl4::in")]);
-  const wire = (id: string, from: string, to: string) => {
+  const wire = (id: string, cableId: string, [from, to]: [from: string, to: string]) => {
     const end = (portId: string): LinkEnd => ({ deviceId: portId.split("-")[0] ?? "", portId });
     const signal = { signal: "audio", format: "analog-audio", renderMode: "line" as const };
-    return { id, from: end(from), to: end(to), ...signal };
+    return { id, cableId, from: end(from), to: end(to), ...signal };
   };
   scene.schematic?.devices.push(amp, newDeviceCopy(amp, "copy", { x: 9, y: 9 }), dsp, speaker);
-  scene.schematic?.links.push(wire("line", "dsp-o", "amp-i10"), wire("load", "copy-s2", "spk-i"));
+  scene.schematic?.links.push(
+    wire("line", "A-001", ["dsp-o", "amp-i10"]),
+    wire("load", "S-001", ["copy-s2", "spk-i"]),
+  );
   store().loadScene(scene);
 });
 
@@ -53,6 +56,7 @@ test("a smaller group loses its last names, with their wires, on all drawings", 
   expect(names()).toEqual(["Out 2", "Out 1", "In 2", "In 1"]);
   expect(names("copy")).toEqual(names());
   expect(wires()).toEqual(["load"]);
+  expect(store().userMessage).toBe("A-001 no longer fits and was deleted. Undo brings it back.");
   store().setPortGroupQuantity("amp", speakerKey, 0);
   expect(wires()).toEqual([]);
   expect(store().past).toHaveLength(2);

@@ -48,12 +48,13 @@ import {
   portTemplateOfFormat,
   templatePortName,
 } from "../model/standards/signalLookups";
+import { lostWiresMessage } from "../model/wires/lostWires";
 import { removeLinks } from "../model/wires/pageWireEdits";
 import { normalizePortDirections, revalidateDeviceLinks } from "../model/wires/portUpdates";
 import { endPortIds, linkEnds } from "../model/wires/wireEnds";
 import { saveRoleDefaults } from "../services/roleDefaults";
 
-export interface NewPorts {
+interface NewPorts {
   /** "in" when left out. */
   direction?: Direction;
   count?: number;
@@ -93,13 +94,17 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
     deviceId: Id,
     // biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
     edit: (master: SchematicDevice, scene: Scene) => void | boolean,
-  ) =>
+  ) => {
+    const { scene: before } = get();
     commitScene(set, get, (scene) => {
       activeSchematicPage(scene);
       const master = resolveMasterDevice(scene, deviceId);
       if (!master || edit(master, scene) === false) return false;
       syncCopiesOfDevice(scene, master.id);
     });
+    const userMessage = lostWiresMessage(before, get().scene);
+    if (userMessage) set({ userMessage });
+  };
 
   return {
     setPortGroupQuantity(deviceId, key, count) {

@@ -25,7 +25,7 @@ import {
 } from "../model/wires/portUpdates";
 
 /** Which of the format's cable types is meant: for any jacks, for copper or for fibre ones. */
-export type CableTypeKind = "default" | "copper" | "fiber";
+type CableTypeKind = "default" | "copper" | "fiber";
 
 /**
  * What the user changes in the Signals window. An action that deletes something refuses while the

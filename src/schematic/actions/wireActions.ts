@@ -17,7 +17,7 @@ import { checkRewireEnd, type Rewiring, rewireLinkEnd } from "../model/wires/rew
 import { createLink, type LinkRequest, linkPortsById, proposeLink } from "../model/wires/wireEdits";
 import type { JackPick } from "../model/wires/wireEnds";
 
-export interface JackPair {
+interface JackPair {
   from: JackPick;
   to: JackPick;
 }

@@ -11,7 +11,7 @@ import { currentStandards } from "./currentStandards";
  */
 
 /** By the id of the role. */
-export type RoleDefaults = Record<string, PortSpec[]>;
+type RoleDefaults = Record<string, PortSpec[]>;
 
 const storageKey = "ondrel.schematic.roleDefaults.v2";
 /** Held jacks in the terms of old projects. */

@@ -1,5 +1,6 @@
 import { makeId, makeViewportId } from "../../foundations/model/editing/ids";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import { relabelVersion } from "../../foundations/model/editing/versions";
 import type {
   Id,
   Orientation,
@@ -22,13 +23,9 @@ import { titleBlockHeightForPaper } from "../../titleblocks/model/titleBlockDefa
 import { ensureSheetBook } from "../model/sheetBook";
 import {
   activeSheetPage,
-  appendSheetVersion,
   createSheetPage,
-  dropSheetVersion,
   nextSheetNumber,
-  relabelSheetVersion,
-  saveSheetVersion,
-  switchSheetVersion,
+  sheetVersions,
 } from "../model/sheetPages";
 
 /** Fields of a page that panels edit directly. */
@@ -136,28 +133,28 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     updateSheetPage(id, patch) {
       editPage(id, (page) => {
         Object.assign(page, patch);
-        saveSheetVersion(page);
+        sheetVersions.store(page);
       });
     },
 
     addSheetPageVersion(pageId) {
       let versionId: Id | null = null;
       editPage(pageId, (page) => {
-        versionId = appendSheetVersion(page).id;
+        versionId = sheetVersions.append(page).id;
       });
       return versionId;
     },
 
     setSheetPageVersion(pageId, versionId) {
-      editPage(pageId, (page) => switchSheetVersion(page, versionId));
+      editPage(pageId, (page) => sheetVersions.switchTo(page, versionId));
     },
 
     renameSheetPageVersion(pageId, versionId, label) {
-      editPage(pageId, (page) => relabelSheetVersion(page, versionId, label));
+      editPage(pageId, (page) => relabelVersion(page, versionId, label));
     },
 
     removeSheetPageVersion(pageId, versionId) {
-      editPage(pageId, (page) => dropSheetVersion(page, versionId));
+      editPage(pageId, (page) => sheetVersions.drop(page, versionId));
     },
 
     addSheetRevision(pageId, revision = {}) {
@@ -231,6 +228,6 @@ function copyOfPage(source: SheetPage, sheetNumber: string): SheetPage {
   }
   const page = createSheetPage(sheetNumber, viewports, title);
   Object.assign(page, { revisions, tags, tables });
-  saveSheetVersion(page);
+  sheetVersions.store(page);
   return page;
 }

@@ -16,6 +16,11 @@ const page = () => {
 };
 const viewport = (index = 0) => page().viewports[index] as SheetViewport;
 const frameOf = (shown: SheetViewport) => viewportFrame(store().scene, shown);
+const expectFrame = (width: number, height: number) => {
+  const { frame } = frameOf(viewport());
+  expect(frame.w).toBeCloseTo(width);
+  expect(frame.h).toBeCloseTo(height);
+};
 
 beforeEach(() => {
   store().newProject("Hall");
@@ -29,14 +34,13 @@ test("a plate on paper is made larger, cropped, fitted and put back, in five ste
   const id = store().addSheetViewport("plate");
   store().addSheetViewport("plate");
   const placed = viewport();
-  expect(placed).toMatchObject({ x: 0.5, y: 2.75, frameWidth: 3.55, scale: 1, tag: "1" });
-  expect(placed.frameHeight).toBeCloseTo(5.3);
+  expect(placed).toMatchObject({ x: 0.5, y: 2.75, scale: 1, tag: "1" });
+  expectFrame(3.55, 5.3);
   expect(viewport(1)).toMatchObject({ x: 4.3, y: 2.75, tag: "2" });
   const before = store().past.length;
 
   dragCorner(id, "ne", { x: 3.55, y: 5.3 });
-  expect(viewport().frameWidth).toBeCloseTo(7.1);
-  expect(viewport().frameHeight).toBeCloseTo(10.6);
+  expectFrame(7.1, 10.6);
   expect(viewport().scale).toBeCloseTo(0.5);
   expect(scaleLabel(viewport().scale, "plate", viewport().scaleCustom)).toBe("NTS");
 
@@ -50,17 +54,14 @@ test("a plate on paper is made larger, cropped, fitted and put back, in five ste
 
   store().fitSheetViewportToCrop(id);
   expect(viewport()).toMatchObject({ x: 1.5, y: 4.75 });
-  expect(viewport().frameWidth).toBeCloseTo(6.1);
-  expect(viewport().frameHeight).toBeCloseTo(8.6);
+  expectFrame(6.1, 8.6);
   expect(viewport().contentCenter?.u).toBeCloseTo(1.625);
   expect(viewport().contentCenter?.v).toBeCloseTo(2.75);
   expect(viewport().cropInsets).toBeUndefined();
 
   store().resetSheetViewportLayout(id);
-  const { frame } = frameOf(viewport());
-  expect(frame).toMatchObject({ x: 1.5, y: 4.75 });
-  expect(frame.w).toBeCloseTo(3.55);
-  expect(frame.h).toBeCloseTo(5.3);
+  expect(viewport()).toMatchObject({ x: 1.5, y: 4.75 });
+  expectFrame(3.55, 5.3);
   expect(scaleLabel(viewport().scale, "plate", viewport().scaleCustom)).toBe(`1" = 1"`);
 
   expect(store().past.length - before).toBe(5);

@@ -20,6 +20,7 @@ import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../mod
 import { type NewViewport, newSheetViewport } from "../model/newViewport";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
+import { withDraggedSize, withDrawingFramed } from "../model/viewports/scaledFrame";
 import { verticalCropInsets } from "../model/viewports/viewportContent";
 import { frameWithoutCrop, viewportFrame } from "../model/viewports/viewportViewModel";
 
@@ -106,19 +107,23 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     moveSheetViewport: (id, x, y) => changeLive(id, () => ({ x, y })),
 
     resizeSheetViewport(id, { frameWidth, frameHeight, scale = 0 }) {
-      changeLive(id, (viewport) => ({
-        frameWidth: Math.max(MIN_SIDE, frameWidth),
-        frameHeight: Math.max(MIN_SIDE, frameHeight),
-        ...(scale > 0 &&
-          Number.isFinite(scale) &&
-          Math.abs(scale - viewport.scale) > 1e-9 && { scale, scaleCustom: true }),
-      }));
+      changeLive(id, (viewport) =>
+        withDraggedSize(get().scene, viewport, {
+          frameWidth: Math.max(MIN_SIDE, frameWidth),
+          frameHeight: Math.max(MIN_SIDE, frameHeight),
+          ...(scale > 0 &&
+            Number.isFinite(scale) &&
+            Math.abs(scale - viewport.scale) > 1e-9 && { scale, scaleCustom: true }),
+        }),
+      );
     },
 
     cropSheetViewport: (id, cropInsets) => changeLive(id, () => ({ cropInsets })),
 
     setSheetViewportScale(id, scale) {
-      editViewport(id, (viewport) => patchRecord(viewport, { scale, scaleCustom: false }));
+      editViewport(id, (viewport, scene) =>
+        patchRecord(viewport, withDrawingFramed(scene, viewport, { scale, scaleCustom: false })),
+      );
     },
 
     setSheetViewportSource(id, source) {

@@ -8,7 +8,7 @@ import {
 import { croppedFrameRect } from "../../foundations/model/paper/viewports";
 import type { Id, Scene, SheetPage, SheetViewport } from "../../foundations/model/scene";
 import { setSheetItemPositions, sheetItems } from "./itemEdits";
-import { saveSheetVersion, sheetPageOrActive } from "./sheetPages";
+import { sheetPageOrActive, sheetVersions } from "./sheetPages";
 import { tableSourceOf } from "./tables/tableContent";
 import { sheetTableSize } from "./tables/tableLayout";
 import { viewportFrameSize } from "./viewports/viewportContent";
@@ -38,7 +38,7 @@ export function alignSheetPage(
     }),
   );
   if (!setSheetItemPositions(book, positions)) return false;
-  saveSheetVersion(page);
+  sheetVersions.store(page);
   return true;
 }
 

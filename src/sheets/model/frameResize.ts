@@ -56,7 +56,7 @@ export function resizeViewportFrame(
   });
   const { x, y, w, h } = frame;
   if (followsTag) return { x: start.x, y, frameWidth: start.w, frameHeight: h, scale };
-  const newScale = areaPreservingScale(scale, start.w, start.h, w, h);
+  const newScale = areaPreservingScale(scale, start, frame);
   return { x, y, frameWidth: w, frameHeight: h, scale: newScale };
 }
 

@@ -23,7 +23,7 @@ import type {
   SheetViewport,
   ViewportDisplayOverride,
 } from "../../foundations/model/scene";
-import { saveSheetVersion } from "./sheetPages";
+import { sheetVersions } from "./sheetPages";
 import { editSheetTableSeries } from "./tables/tableSeries";
 
 /**
@@ -60,7 +60,7 @@ export function reorderOnSheetPage(page: SheetPage, ids: readonly Id[], move: St
   const order = sheetDrawOrder(page);
   if (!reorderItems(order, ids, move)) return false;
   page.drawOrder = order;
-  saveSheetVersion(page);
+  sheetVersions.store(page);
   return true;
 }
 
@@ -95,7 +95,7 @@ export function removeSheetItems(book: SheetBook, ids: readonly Id[]): boolean {
     page.annotations = page.annotations.filter(stays);
     page.tags = page.tags.filter(stays);
     page.tables = page.tables.filter(stays);
-    saveSheetVersion(page);
+    sheetVersions.store(page);
   }
   return pages.length > 0;
 }

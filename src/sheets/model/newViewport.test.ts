@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { editorStore } from "../../store/editorStore";
 import { newSheetViewport } from "./newViewport";
+import { viewportFrameSize } from "./viewports/viewportContent";
 
 const store = editorStore.getState;
 
@@ -34,7 +35,8 @@ test("a drawing dropped near the edge stays on the paper", () => {
 
 test("a large schematic is shown whole", () => {
   for (const x of [0, 3000]) store().addSchematicDevice("legacy:display", { x, y: 0 });
-  const { scale, frameWidth = 0 } = newSheetViewport(store().scene, "id", { view: "schematic" });
-  expect(frameWidth).toBeCloseTo(10.8);
-  expect(scale * frameWidth).toBeGreaterThan(3000);
+  const viewport = newSheetViewport(store().scene, "id", { view: "schematic" });
+  const { width } = viewportFrameSize(store().scene, viewport);
+  expect(width).toBeCloseTo(10.8);
+  expect(viewport.scale * width).toBeGreaterThan(3000);
 });

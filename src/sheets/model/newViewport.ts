@@ -45,19 +45,21 @@ export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): Sh
   viewport.scale = documentDrawingScale(scene, { kind: view, id: namedDrawingId(viewport) });
 
   const page = activeSheetPage(book);
-  const bounds = viewportContentBounds(scene, viewport);
-  const natural = viewportNaturalSize(bounds, viewport.scale);
-  const place = placeOnPaper(book, natural, {
-    center,
-    taken: page ? sheetAlignBoxes(scene, page) : [],
-  });
+  const natural = viewportNaturalSize(viewportContentBounds(scene, viewport), viewport.scale);
+  const largest = largestNewFrame(book);
+  const excess = Math.max(natural.width / largest.width, natural.height / largest.height);
   // A schematic has no true size: it is rather made smaller than cut off.
-  const shrink = Math.max(natural.width / place.frameWidth, natural.height / place.frameHeight);
+  const shrink = view === "schematic" && excess > 1 ? excess : 1;
+  const frame = {
+    width: Math.min(natural.width / shrink, largest.width),
+    height: Math.min(natural.height / shrink, largest.height),
+  };
   return {
     ...viewport,
-    ...place,
-    ...(view === "schematic" &&
-      shrink > 1 && { scale: viewport.scale * shrink, scaleCustom: true }),
+    ...placeOnPaper(book, frame, { center, taken: page ? sheetAlignBoxes(scene, page) : [] }),
+    ...(shrink > 1 && { scale: viewport.scale * shrink, scaleCustom: true }),
+    // Without a size of its own, the frame of a whole drawing goes on growing with it.
+    ...(excess > shrink && { frameWidth: frame.width, frameHeight: frame.height }),
     tag: nextFreeTagNumber(page?.viewports ?? []),
     title: viewTitles[view],
     ...defaultViewportBorder,
@@ -111,27 +113,33 @@ function shownDrawing(
 const WIDTH_SHARE = 0.45;
 const HEIGHT_SHARE = 0.55;
 
+function largestNewFrame(book: SheetBook): FrameSize {
+  const { width, height } = drawingArea(book);
+  return { width: WIDTH_SHARE * width, height: HEIGHT_SHARE * Math.max(1, height - 1) };
+}
+
 function placeOnPaper(
   book: SheetBook,
-  natural: FrameSize,
+  frame: FrameSize,
   { center, taken }: { center: Point | undefined; taken: readonly Box[] },
-): Point & { frameWidth: number; frameHeight: number } {
-  const paper = sheetPaperInches(book);
-  const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, paper);
-  const area = { width: right - left, height: top - bottom };
-  const width = Math.min(natural.width, WIDTH_SHARE * area.width);
-  const height = Math.min(natural.height, HEIGHT_SHARE * Math.max(1, area.height - 1));
-  const size = { frameWidth: width, frameHeight: height };
+): Point {
   if (center && Number.isFinite(center.x) && Number.isFinite(center.y)) {
+    const paper = sheetPaperInches(book);
     return {
-      x: within(center.x - width / 2, paper.width - width),
-      y: within(center.y - height / 2, paper.height - height),
-      ...size,
+      x: within(center.x - frame.width / 2, paper.width - frame.width),
+      y: within(center.y - frame.height / 2, paper.height - frame.height),
     };
   }
+  const { left, bottom, ...area } = drawingArea(book);
   const inArea = taken.map((box) => ({ ...box, x: box.x - left, y: box.y - bottom }));
-  const slot = nextViewportSlot(area, { width, height }, inArea);
-  return { x: left + slot.x, y: bottom + slot.y, ...size };
+  const slot = nextViewportSlot(area, frame, inArea);
+  return { x: left + slot.x, y: bottom + slot.y };
+}
+
+/** What the title block leaves of the paper */
+function drawingArea(book: SheetBook): FrameSize & { left: number; bottom: number } {
+  const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, sheetPaperInches(book));
+  return { left, bottom, width: right - left, height: top - bottom };
 }
 
 function within(start: number, max: number): number {

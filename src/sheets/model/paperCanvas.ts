@@ -112,7 +112,7 @@ export function snapToStep(value: number, snaps = true, step = sheetSnapStep): n
 }
 
 /** The move that brings an item onto the grid. */
-export function snapMoveDelta(from: Point, delta: Point, snaps: boolean): Point {
+function snapMoveDelta(from: Point, delta: Point, snaps: boolean): Point {
   if (!snaps) return delta;
   return {
     x: snapToStep(from.x + delta.x) - from.x,

@@ -7,7 +7,7 @@ import {
   defaultTitleBlock,
   titleBlockHeightForPaper,
 } from "../../titleblocks/model/titleBlockDefaults";
-import { createSheetPage, saveSheetVersion } from "./sheetPages";
+import { createSheetPage, sheetVersions } from "./sheetPages";
 
 /** A sheet set with one empty page. */
 export function defaultSheetBook(projectName: string | undefined): SheetBook {
@@ -46,7 +46,7 @@ export function normalizeSheetBook(
   // Before there were pages, the viewports stood in the sheet set itself.
   if (!book.pages?.length) book.pages = [createSheetPage("AV100", book.viewports)];
   delete book.viewports;
-  for (const page of book.pages) saveSheetVersion(page);
+  for (const page of book.pages) sheetVersions.store(page);
   if (!book.pages.some((page) => page.id === book.activePageId)) {
     book.activePageId = book.pages[0]?.id ?? "";
   }

@@ -38,7 +38,7 @@ export function sheetViewportTarget(viewport: SheetViewport): PropertyTarget {
       { key: "fill", label: "Fill", control: { kind: "color" } },
       checkField("showBorder", "Border"),
       ...(viewport.showBorder === false ? [] : borderFields),
-      numberField("cornerRadius", "Corner radius", 0, 48, 0.5),
+      numberField("cornerRadius", "Corner radius", { min: 0, max: 48, step: 0.5 }),
     ],
     read: (key) => readSheetViewportField(viewport, key),
   };
@@ -51,7 +51,7 @@ export function sheetTableTarget(table: SheetTable): PropertyTarget {
     kind: "sheet-table",
     fields: [
       textField("tableTitle", "Title"),
-      numberField("tableScale", "Text scale", 0.2, 4, 0.05),
+      numberField("tableScale", "Text scale", { min: 0.2, max: 4, step: 0.05 }),
     ],
     read: (key) => {
       if (key === "tableTitle") return table.title ?? "";
@@ -74,7 +74,7 @@ const titleLineFields: readonly PropertyField[] = [
 const borderFields: readonly PropertyField[] = [
   { key: "borderColor", label: "Line", control: { kind: "color", opaque: true } },
   selectField("borderStyle", "Line style", lineStyleOptions),
-  numberField("borderWidth", "Thickness", 1, 24, 1),
+  numberField("borderWidth", "Thickness", { min: 1, max: 24, step: 1 }),
 ];
 
 function readTitleLineField(item: SheetTag | SheetViewport, key: string): FieldValue {

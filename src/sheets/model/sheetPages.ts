@@ -1,12 +1,4 @@
-import {
-  appendVersion,
-  dropVersion,
-  ensureVersions,
-  relabelVersion,
-  storeVersion,
-  switchVersion,
-  type VersionSettings,
-} from "../../foundations/model/editing/versions";
+import { DrawingVersions } from "../../foundations/model/editing/versions";
 import type {
   Id,
   Scene,
@@ -14,7 +6,6 @@ import type {
   SheetPage,
   SheetTable,
   SheetTag,
-  SheetVersion,
   SheetViewport,
 } from "../../foundations/model/scene";
 
@@ -38,7 +29,7 @@ export function createSheetPage(
     currentVersionId: "",
   };
   if (title !== undefined) page.title = title;
-  ensureSheetVersions(page);
+  sheetVersions.ensure(page);
   return page;
 }
 
@@ -143,8 +134,11 @@ function findItem<Item extends { id: Id }>(
 
 // ── Versions of one page ─────────────────────────────────────────────────────
 
-/** Number and title are part of a version, so that another version can bring others. */
-const versions: VersionSettings<SheetPage> = {
+/**
+ * Number and title are part of a version, so that another version can bring others. To be stored
+ * after a list of the page was replaced by a new one.
+ */
+export const sheetVersions = new DrawingVersions<SheetPage>({
   idPrefix: "sheetver",
   firstVersionId: () => "sheetver-1",
   content: {
@@ -157,29 +151,4 @@ const versions: VersionSettings<SheetPage> = {
     tables: "list",
     drawOrder: "value",
   },
-};
-
-function ensureSheetVersions(page: SheetPage): void {
-  ensureVersions(page, versions);
-}
-
-/** Needed after a list of the page was replaced by a new one. */
-export function saveSheetVersion(page: SheetPage): void {
-  storeVersion(page, versions);
-}
-
-export function appendSheetVersion(page: SheetPage): SheetVersion {
-  return appendVersion(page, versions);
-}
-
-export function switchSheetVersion(page: SheetPage, versionId: Id): boolean {
-  return switchVersion(page, versionId, versions);
-}
-
-export function relabelSheetVersion(page: SheetPage, versionId: Id, label: string): boolean {
-  return relabelVersion(page, versionId, label);
-}
-
-export function dropSheetVersion(page: SheetPage, versionId: Id): boolean {
-  return dropVersion(page, versionId, versions);
-}
+});

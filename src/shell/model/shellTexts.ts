@@ -156,7 +156,7 @@ function viewHint({ activeView, planName }: HintState): string {
     return `Drag-select · ${panHint} · Shift- or ${modifier}-click multi-select · Snap aligns edges`;
   }
   if (planName === null) return `Plan: import PDF/DXF underlay · drag-select · ${panHint}`;
-  return `Editing plan: ${planName} · drag-select · ${panHint} · calibrate in Plan panel`;
+  return `Editing plan: ${planName} · drag-select · ${panHint} · calibrate in Background panel`;
 }
 
 /** The short hint over the panes while a tool of several clicks is in hand. */

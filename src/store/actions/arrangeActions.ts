@@ -4,7 +4,7 @@ import type { AlignCommand } from "../../foundations/model/geometry/alignment";
 import type { Id, PhysicalView, SchematicDocument } from "../../foundations/model/scene";
 import { alignPhysicalSelection } from "../../physical/model/components/alignComponents";
 import { componentsForView } from "../../physical/model/components/moveComponents";
-import { activePlanDocument, storePlanVersion } from "../../physical/model/plans/planDocuments";
+import { activePlanDocument, planVersions } from "../../physical/model/plans/planDocuments";
 import { syncLinkedPositions } from "../../physical/model/walls/linkedTwins";
 import { resyncWallTagsForComponents } from "../../physical/model/walls/wallTagSync";
 import { alignSchematicPage } from "../../schematic/model/geometry/alignPage";
@@ -12,7 +12,7 @@ import {
   ensureSchematicDocuments,
   resolveSchematicPage,
   schematicDrawOrder,
-  syncSchematicVersion,
+  schematicVersions,
 } from "../../schematic/model/pages/schematicPages";
 import { alignSheetPage } from "../../sheets/model/alignPage";
 import { reorderOnSheetPage } from "../../sheets/model/itemEdits";
@@ -45,7 +45,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
     commitScene(set, get, (scene) => {
       if (!reorderItems(componentsForView(scene, view), ids, move)) return false;
       const plan = view === "plan" ? activePlanDocument(scene) : null;
-      if (plan) storePlanVersion(plan);
+      if (plan) planVersions.store(plan);
     });
   }
 
@@ -138,6 +138,6 @@ function reorderOnSchematicPage(
   const order = schematicDrawOrder(page);
   if (!reorderItems(order, ids, move)) return false;
   page.drawOrder = order;
-  syncSchematicVersion(page);
+  schematicVersions.store(page);
   return true;
 }

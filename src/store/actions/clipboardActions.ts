@@ -36,7 +36,7 @@ import {
   remapSheetClip,
   removeSheetItems,
 } from "../../sheets/model/itemEdits";
-import { activeSheetPage, saveSheetVersion } from "../../sheets/model/sheetPages";
+import { activeSheetPage, sheetVersions } from "../../sheets/model/sheetPages";
 import { commitScene, type SetState } from "../commit";
 import type { EditorState, WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
@@ -184,7 +184,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       const page = sheet && activeSheetPage(sheet);
       if (!page) return false;
       page.annotations.push(...pasted);
-      saveSheetVersion(page);
+      sheetVersions.store(page);
     });
     get().selectSheetItems(pasted.map(({ id }) => id));
     return true;

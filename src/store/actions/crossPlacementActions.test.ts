@@ -157,6 +157,26 @@ test("what a wall tag put onto the plan is the same equipment there, not another
   expect(store().past).toHaveLength(past.length);
 });
 
+test.each(["plan", "elevation"])(
+  "a display that was put onto the %s first stands once in both drawings, also with a wall tag",
+  (first) => {
+    const id = store().addSchematicDevice("samsung-qb65c") ?? "";
+    if (first === "elevation") store().placeSchematicOnElevation(id);
+    store().beginPlaceSchematicOnPlan(id);
+    store().placeSchematicAtPlanPoint(10, 2);
+    if (first === "plan") store().placeSchematicOnElevation(id);
+    store().placePlanWallTag({
+      ...{ planDocumentId: plans()[0]?.id ?? "", viewKind: "elevation", center: { x: 0, y: 0 } },
+      ...{ bearingDeg: 0, width: 120 },
+    });
+    const [onPlan = [], onWall = []] = [plans()[0], elevations()[0]].map((drawing) =>
+      drawing?.components.map((component) => component.id),
+    );
+    expect([onPlan.length, onWall.length]).toEqual([1, 1]);
+    expect(onPlan).not.toEqual(onWall);
+  },
+);
+
 test("two equal displays stand side by side, on the wall and where the plan was clicked twice", () => {
   for (let count = 0; count < 3; count++) {
     const id = store().addSchematicDevice("legacy:display") ?? "";

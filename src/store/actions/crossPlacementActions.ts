@@ -6,7 +6,7 @@ import type {
   SceneComponent,
   SchematicDevice,
 } from "../../foundations/model/scene";
-import { standBesideTwins } from "../../physical/model/components/newComponents";
+import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { syncLinkedPositions, twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
@@ -41,7 +41,7 @@ import {
   findLinkedSchematicDevice,
   planIdOfComponent,
 } from "../model/drawingPlaces";
-import { freeEqualBody, linkToEqualDevice } from "../model/equalEquipment";
+import { freeEqualComponent, linksToElevation, linkToEqualDevice } from "../model/equalEquipment";
 import { activatePage, openPage } from "../model/panePages";
 
 /**
@@ -85,7 +85,7 @@ export function createCrossPlacementActions(
       if (target) openPage(scene, { kind: "elevation", id: target.id });
       const component = make(scene);
       if (!component) return false;
-      standBesideTwins(component, scene.components);
+      standBesideOthers(component, scene.components);
       scene.components.push(component);
       placedId = component.id;
     });
@@ -94,18 +94,21 @@ export function createCrossPlacementActions(
   }
 
   /** A device that stands nowhere may be what hangs on the elevation without a device. */
-  function openEqualBody(device: SchematicDevice, elevationId: Id | null | undefined): boolean {
+  function openEqualComponent(
+    device: SchematicDevice,
+    elevationId: Id | null | undefined,
+  ): boolean {
     const { scene } = get();
     const { id, productId, elevationComponentId, planComponentId } = device;
     const elevation = resolveWallElevation(scene, elevationId);
     if (!elevation || elevationComponentId || planComponentId) return false;
-    const body = freeEqualBody(scene, elevation.components, productId);
-    if (!body) return false;
+    const component = freeEqualComponent(scene, elevation.components, productId);
+    if (!component) return false;
     commitScene(set, get, (next) => {
       const master = resolveMasterDevice(next, id);
-      if (master) linkToElevation(next, master, body);
+      if (master) linkToElevation(next, master, component);
     });
-    openElevation(elevation.id, body.id);
+    openElevation(elevation.id, component.id);
     return true;
   }
 
@@ -133,7 +136,7 @@ export function createCrossPlacementActions(
       if (!device) return;
       const { elevationComponentId: componentId, label } = device;
       const current = elevationIdOfComponent(scene, componentId);
-      if (openEqualBody(device, elevationId)) {
+      if (openEqualComponent(device, elevationId)) {
         set({ userMessage: `"${label}" is already on the elevation.` });
       } else if (componentId && current && (!elevationId || elevationId === current)) {
         openElevation(current, componentId);
@@ -256,33 +259,23 @@ function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDe
 function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
   const device = findSchematicDevice(scene, deviceId);
   if (!device) return null;
-  const drawings = [scene, ...(scene.wallElevations ?? [])];
-  const taken = new Set(drawings.flatMap(({ components }) => components.map(({ id }) => id)));
-  const component = elevationComponentForDevice(scene, device, taken);
+  const component = elevationComponentForDevice(scene, device);
   applyProductModule(component, device.productId);
   Object.assign(component, { showOnPlan: false, showOnElevation: true });
+  if (device.planComponentId) component.planComponentId = device.planComponentId;
   linkToElevation(scene, device, component);
   return component;
 }
 
-function linkToElevation(
-  scene: Scene,
-  device: SchematicDevice,
-  { id, rackMount }: SceneComponent,
-): void {
-  device.elevationComponentId = id;
-  if (rackMount) device.assignedRackId = rackMount.rackId;
+function linkToElevation(scene: Scene, device: SchematicDevice, component: SceneComponent): void {
+  Object.assign(device, linksToElevation(component));
   syncCopiesOfDevice(scene, device.id);
 }
 
 function copyForElevation(scene: Scene, componentId: Id): SceneComponent | null {
   const component = findComponentAnywhere(scene, componentId);
   if (!component) return null;
-  const copy = planComponentForPlacement(
-    scene,
-    { component },
-    { x: 0, y: component.size.d / 2, taken: new Set(scene.components.map(({ id }) => id)) },
-  );
+  const copy = planComponentForPlacement(scene, { component }, { x: 0, y: component.size.d / 2 });
   return { ...copy, showOnPlan: false, showOnElevation: true };
 }
 
@@ -325,9 +318,8 @@ function placeOnPlan(
     return isMoved ? { componentId: twinId, label } : null;
   }
 
-  const taken = new Set(plan.components.map(({ id }) => id));
-  const made = planComponentForPlacement(scene, { component, device }, { x, y, taken });
-  standBesideTwins(made, plan.components);
+  const made = planComponentForPlacement(scene, { component, device }, { x, y });
+  standBesideOthers(made, plan.components);
   plan.components.push(made);
   resyncWallTagsForComponents(scene, [made.id]);
   if (device) device.planComponentId = made.id;
@@ -352,7 +344,7 @@ function moveOnPlan(
   const { placement, size } = component;
   const z = placement.type === "absolute" ? placement.pos.z : size.h / 2;
   component.placement = { type: "absolute", pos: { x, y, z } };
-  standBesideTwins(component, plan.components);
+  standBesideOthers(component, plan.components);
   syncLinkedPositions(scene, [componentId], "plan");
   resyncWallTagsForComponents(scene, [componentId]);
   return true;

@@ -1,3 +1,4 @@
+import { boundsCenter } from "../../foundations/model/geometry/planeGeometry";
 import {
   boundaryPageExtent,
   boundaryPageSizeOf,
@@ -103,7 +104,7 @@ export function createOpenDrawingActions(
     if (!showDocument(plan, { beside: tag.viewKind, prepare })) return;
     const bounds = tagBounds(findWallTag(get().scene, tag.id)?.tag ?? tag);
     set({ selectedPlanWallTagId: tag.id, selectedIds: [] });
-    get().requestViewFocus("plan", ...middleOf(bounds), bounds);
+    get().requestViewFocus("plan", boundsCenter(bounds), bounds);
   }
 
   /** Frames what a viewport shows, in the drawing that was just opened. */
@@ -117,7 +118,7 @@ export function createOpenDrawingActions(
       const bounds = { minX, maxX, minY: -maxV, maxY: -minV };
       focusSchematic({ documentId: id, bounds, pad: 0, maxZoom: 64 });
     } else {
-      get().requestViewFocus(kind, ...middleOf(region), { ...region, pad: 1 });
+      get().requestViewFocus(kind, boundsCenter(region), { ...region, pad: 1 });
     }
   }
 
@@ -173,7 +174,7 @@ export function createOpenDrawingActions(
         syncWallTag(scene, tagId);
         activatePage(scene, "plan", found.doc.id);
         const planPane = scene.view.panes.indexOf("plan");
-        if (planPane >= 0) rememberPanePage(scene, planPane, "plan", found.doc.id);
+        if (planPane >= 0) rememberPanePage(scene, planPane, { kind: "plan", id: found.doc.id });
       };
       showDocument({ kind: viewKind, id: wallElevationId }, { beside: "plan", prepare });
     },
@@ -213,14 +214,10 @@ export function createOpenDrawingActions(
       const shown = get().scene;
       const box = resolveViewedScene(shown).boxes.get(target.componentId);
       if (!box) return;
-      const { u, v } = sceneProjection(shown, target.place).project(box.center);
-      get().requestViewFocus(target.place, u, v);
+      const middle = sceneProjection(shown, target.place).project(box.center);
+      get().requestViewFocus(target.place, middle);
     },
   };
-}
-
-function middleOf({ minU, maxU, minV, maxV }: UvBounds): [u: number, v: number] {
-  return [(minU + maxU) / 2, (minV + maxV) / 2];
 }
 
 /** The part of the drawing that a viewport leaves visible. */

@@ -11,6 +11,7 @@ import type {
   PaneSplits,
   PhysicalView,
   Scene,
+  UvPoint,
   ViewKind,
   ViewState,
 } from "../../foundations/model/scene";
@@ -48,7 +49,7 @@ export interface PaneActions {
   setEditorMode(mode: EditorMode): void;
   setViewDropAnchor(view: PhysicalView, u: number, v: number): void;
   setViewCamera(key: CameraKey, camera: Camera): void;
-  requestViewFocus(view: PhysicalView, u: number, v: number, fit?: ViewFocusRequest["fit"]): void;
+  requestViewFocus(view: PhysicalView, middle: UvPoint, fit?: ViewFocusRequest["fit"]): void;
   clearViewFocusRequest(token: number): void;
   clearSheetFocusRequest(token: number): void;
   clearSchematicFocusRequest(token: number): void;
@@ -69,7 +70,7 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
         view.active = kind;
         // Callers bring a page to the front first and then its view: it must be the one shown.
         const page = activePageOf(scene, kind);
-        if (page) rememberPanePage(scene, paneIndex, kind, page);
+        if (page) rememberPanePage(scene, paneIndex, { kind, id: page });
       });
     },
 
@@ -90,7 +91,7 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
         fixPanes(view);
         // The view in front may stand in another pane now, and must go on showing its page.
         const page = view.active === active && activePageOf(scene, active);
-        if (page) rememberPanePage(scene, view.activePaneIndex ?? 0, active, page);
+        if (page) rememberPanePage(scene, view.activePaneIndex ?? 0, { kind: active, id: page });
       });
     },
 
@@ -109,7 +110,7 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
       const kind = scene.view.panes[paneIndex];
       if (!kind || !isPageOfView(scene, kind, pageId)) return;
       if (paneShownPage(scene, paneIndex, kind) === pageId) return;
-      changePanes(set, get, (next) => rememberPanePage(next, paneIndex, kind, pageId));
+      changePanes(set, get, (next) => rememberPanePage(next, paneIndex, { kind, id: pageId }));
     },
 
     setPaneSplits(splits) {
@@ -135,7 +136,7 @@ export function createPaneActions(set: SetState, get: GetState): PaneActions {
       notifyPageViewListener(get().projectPath, viewCameras);
     },
 
-    requestViewFocus(view, u, v, fit) {
+    requestViewFocus(view, { u, v }, fit) {
       const token = nextFocusToken(get().viewFocusRequest);
       set({ viewFocusRequest: { view, u, v, ...(fit && { fit }), token } });
     },

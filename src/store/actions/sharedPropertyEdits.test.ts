@@ -1,10 +1,14 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import type { PropertyTarget } from "../../foundations/model/editing/propertyFields";
+import {
+  type PropertyTarget,
+  scaleChoiceValue,
+} from "../../foundations/model/editing/propertyFields";
 import { annotationTarget } from "../../foundations/model/markup/markupFields";
 import { physicalItemTarget } from "../../physical/model/components/componentFields";
 import { schematicLinkTarget } from "../../schematic/model/devices/schematicFields";
 import { sheetViewportTarget } from "../../sheets/model/sheetFields";
+import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
 import { editorStore } from "../editorStore";
 import { applySharedFieldEdit, nudgeSharedField } from "./sharedPropertyEdits";
 
@@ -54,10 +58,24 @@ test("a box and a viewport get one colour in one step, each under its own name",
   const mark = () => page()?.annotations.find(({ id }) => id === markId);
   const viewport = () => page()?.viewports.find(({ id }) => id === viewportId);
   const targets: PropertyTarget[] = [
-    ...[mark()].flatMap((item) => (item ? annotationTarget(markId, "sheet-mark", item) : [])),
+    ...[mark()].flatMap((item) => (item ? annotationTarget("sheet-mark", item) : [])),
     ...[viewport()].flatMap((item) => (item ? sheetViewportTarget(item) : [])),
   ];
   expectOneStep(() => applySharedFieldEdit(targets, { key: "fill", value: "#ff0000|0.5" }));
   expect(mark()).toMatchObject({ fill: "#ff0000", fillOpacity: 0.5, fillNone: false });
   expect(viewport()).toMatchObject({ fillColor: "#ff0000", fillAlpha: 0.5 });
+});
+
+test("frames round their whole drawings go on so when all of them get another scale", () => {
+  store().addSheetViewport("elevation");
+  store().addSheetViewport("section");
+  const viewports = () => store().scene.sheet?.pages[0]?.viewports ?? [];
+  const shownWidths = () =>
+    viewports().map((item) => item.scale * viewportFrameSize(store().scene, item).width);
+  const before = shownWidths();
+  const targets = viewports().map(sheetViewportTarget);
+  const value = scaleChoiceValue(96, false);
+  expectOneStep(() => applySharedFieldEdit(targets, { key: "drawingScale", value }));
+  expect(viewports().map(({ scale }) => scale)).toEqual([96, 96]);
+  expect(shownWidths()).toEqual(before.map((width) => expect.closeTo(width)));
 });

@@ -1,5 +1,5 @@
 import {
-  clampStep,
+  clamp,
   type FieldValue,
   isSharedField,
   type PropertyTarget,
@@ -15,6 +15,7 @@ import {
 } from "../../physical/model/components/componentFieldWrites";
 import { plateConnectionPatchForField } from "../../plates/model/plateFields";
 import { activeWallplate } from "../../plates/model/plateVersions";
+import { withDrawingFramed } from "../../sheets/model/viewports/scaledFrame";
 import { editorStore } from "../editorStore";
 import {
   devicePatch,
@@ -83,7 +84,7 @@ export function nudgeSharedField(
       targets.map((target) => {
         const value = target.read(key);
         const start = typeof value === "number" && Number.isFinite(value) ? value : min;
-        return [target.id, clampStep(start, delta, min, max)];
+        return [target.id, clamp(start + delta, min, max)];
       }),
     );
     applySharedFieldValues(targets, { key, valueFor: (id) => values.get(id) ?? null }, context);
@@ -177,14 +178,16 @@ function editSchematicTargets(idsOf: IdsOfKinds, { key, valueFor }: FieldValues)
 function editSheetTargets(idsOf: IdsOfKinds, { key, valueFor }: FieldValues): void {
   const tags = idsOf("sheet-tag");
   const [firstTag = ""] = tags;
-  editorStore.getState().editSheetItems({
+  const { scene, editSheetItems } = editorStore.getState();
+  editSheetItems({
     annotations: {
       ids: idsOf("sheet-mark"),
       patch: ({ id }) => markupPatch(key, valueFor(id)) ?? {},
     },
     viewports: {
       ids: idsOf("sheet-viewport"),
-      patch: ({ id }) => viewportPatch(key, valueFor(id)) ?? {},
+      patch: (viewport) =>
+        withDrawingFramed(scene, viewport, viewportPatch(key, valueFor(viewport.id)) ?? {}),
     },
     tags: { ids: tags, patch: sheetTagPatch(key, valueFor(firstTag)) ?? {} },
     tables: {

@@ -2,6 +2,7 @@ import { makeId } from "../../foundations/model/editing/ids";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type {
   Id,
+  Point,
   Product,
   Scene,
   SceneComponent,
@@ -21,7 +22,7 @@ import {
   moduleSizeForView,
 } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
-import { planDocumentById, storePlanVersion } from "../../physical/model/plans/planDocuments";
+import { planDocumentById, planVersions } from "../../physical/model/plans/planDocuments";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { isPlanCopy } from "../../physical/model/walls/wallTagSync";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
@@ -40,20 +41,17 @@ import {
 
 const layers: Readonly<Record<string, string>> = { display: "DISPLAY", touchPanel: "TOUCH" };
 
-/** A component for a device, on the wall or on the floor. `taken` are the ids of all others. */
-export function elevationComponentForDevice(
-  scene: Scene,
-  device: SchematicDevice,
-  taken: ReadonlySet<Id>,
-): SceneComponent {
+/** A component for a device, on the wall or on the floor. */
+export function elevationComponentForDevice(scene: Scene, device: SchematicDevice): SceneComponent {
   const product = deviceProduct(device, scene.productOverrides);
   const kind = deviceRoles.get(device.role)?.elevationKind ?? "generic";
   const size = resolveDeviceSize(device, product);
   const place = defaultPlace(kind, size);
   const { manufacturer: make, model } = deviceNameParts(device, product);
   const plainId = `elev-${device.id}`;
+  const freeId = findComponentAnywhere(scene, plainId) ? makeId(plainId) : plainId;
   return {
-    id: device.elevationComponentId ?? (taken.has(plainId) ? makeId(plainId) : plainId),
+    id: device.elevationComponentId ?? freeId,
     kind,
     label: device.label,
     ...(make && { make, model }),
@@ -88,18 +86,11 @@ export function applyProductModule(component: SceneComponent, productId: Id): vo
   component.modulePieces = copyRecords(part.modulePieces);
 }
 
-interface PlanPlacement {
-  x: number;
-  y: number;
-  /** Ids on the plan */
-  taken: ReadonlySet<Id>;
-}
-
 /** What stands on a plan for a component of an elevation, or else for a device. */
 export function planComponentForPlacement(
   scene: Scene,
   { component, device }: { component?: SceneComponent; device?: SchematicDevice },
-  { x, y, taken }: PlanPlacement,
+  { x, y }: Point,
 ): SceneComponent {
   const shown = { showOnPlan: true, showOnElevation: false };
   if (component) {
@@ -112,29 +103,23 @@ export function planComponentForPlacement(
     const z = placement.type === "absolute" ? placement.pos.z : size.h / 2;
     return {
       ...copy,
-      id: freeComponentId(taken),
+      id: makeId("cmp"),
       placement: { type: "absolute", pos: { x, y, z } },
       ...shown,
     };
   }
   if (device) {
-    const made = elevationComponentForDevice(scene, device, taken);
+    const made = elevationComponentForDevice(scene, device);
     const z = made.placement.type === "absolute" ? made.placement.pos.z : made.size.h / 2;
     return { ...made, placement: { type: "absolute", pos: { x, y, z } }, ...shown };
   }
   return {
-    id: freeComponentId(taken),
+    id: makeId("cmp"),
     kind: "generic",
     size: { w: 12, h: 12, d: 4 },
     placement: { type: "absolute", pos: { x, y, z: 6 } },
     ...shown,
   };
-}
-
-function freeComponentId(taken: ReadonlySet<Id>): Id {
-  let id = makeId("cmp");
-  while (taken.has(id)) id = makeId("cmp");
-  return id;
 }
 
 // ── From one page to another of its kind ─────────────────────────────────────
@@ -156,7 +141,7 @@ export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent 
       .filter((link) => link.elevComponentId === componentId && isPlanCopy(link.planComponentId));
     removeComponentsFromLists(plan, new Set(copies.map((link) => link.planComponentId)));
     unlinkWallTags(plan.wallTags, removed);
-    storePlanVersion(plan);
+    planVersions.store(plan);
   }
   return component;
 }
@@ -170,7 +155,7 @@ export function takeOffPlan(scene: Scene, componentId: Id): SceneComponent | und
   const removed = new Set([componentId]);
   removeComponentsFromLists(plan, removed);
   unlinkWallTags(plan.wallTags, removed);
-  storePlanVersion(plan);
+  planVersions.store(plan);
   return component;
 }
 

@@ -6,8 +6,8 @@ import type {
   WallTag,
 } from "../../foundations/model/scene";
 import { placePersonOnFloor } from "../../physical/model/parts/personFigures";
-import { storePlanVersion } from "../../physical/model/plans/planDocuments";
-import { storeCurrentElevationVersion } from "../../physical/model/walls/wallElevations";
+import { planVersions } from "../../physical/model/plans/planDocuments";
+import { elevationVersions } from "../../physical/model/walls/wallElevations";
 import { currentSchematicPages } from "../../schematic/model/pages/schematicPages";
 
 /**
@@ -20,7 +20,7 @@ export function deleteComponentCascade(scene: Scene, componentId: Id): void {
   for (const plan of scene.planDocuments ?? []) {
     const lists = removeComponentsFromLists(plan, removed);
     const links = unlinkWallTags(plan.wallTags, removed);
-    if (lists || links) storePlanVersion(plan);
+    if (lists || links) planVersions.store(plan);
   }
   unlinkDevicesFromComponents(scene, removed);
 }
@@ -31,7 +31,7 @@ export function removeFromElevations(scene: Scene, removed: ReadonlySet<Id>): vo
     // The active elevation shares its lists with the root, and takes over the new ones.
     const isActive = elevation.id === scene.activeWallElevationId;
     if (!isActive && removeComponentsFromLists(elevation, removed)) {
-      storeCurrentElevationVersion(elevation);
+      elevationVersions.store(elevation);
     }
   }
 }

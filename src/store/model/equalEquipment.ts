@@ -22,48 +22,52 @@ export function linkToEqualDevice(
   component: SceneComponent,
   devices: readonly SchematicDevice[] = allSchematicDevices(scene),
 ): SchematicDevice | undefined {
-  const { id, kind, partId, rackMount } = component;
+  const { id, kind, partId } = component;
   // A built-in part has the id of the product that it shows.
   const productId = userElevationPart(partId)?.schematicId ?? findBuiltInProduct(partId)?.id;
   if (!productId || kind === "rack") return undefined;
-  const link = planIdOfComponent(scene, id) ? "planComponentId" : "elevationComponentId";
+  const isOnPlan = planIdOfComponent(scene, id) !== null;
   const free = devices.filter((device) => {
     const elsewhere = device.elevationComponentId ?? device.planComponentId;
     return (
       currentProductId(device.productId) === productId &&
       !isDeviceCopy(device) &&
-      !device[link] &&
-      (!elsewhere || ![elsewhere, id].some((body) => hasTwin(scene, body)))
+      !(isOnPlan ? device.planComponentId : device.elevationComponentId) &&
+      (!elsewhere || ![elsewhere, id].some((other) => hasTwin(scene, other)))
     );
   });
-  // The user may have said already which of them belongs into the rack.
-  const device = free.find((other) => other.assignedRackId === rackMount?.rackId) ?? free[0];
+  // The user may have said already which of them belongs into which rack.
+  const fromRack = (rackId?: Id) => free.find((device) => device.assignedRackId === rackId);
+  const device = fromRack(component.rackMount?.rackId) ?? fromRack() ?? free[0];
   if (!device) return undefined;
-  device[link] = id;
-  if (rackMount) device.assignedRackId = rackMount.rackId;
+  Object.assign(device, isOnPlan ? { planComponentId: id } : linksToElevation(component));
   syncCopiesOfDevice(scene, device.id);
   return device;
 }
 
-type BodyLinks = Pick<
+type DeviceLinks = Pick<
   SchematicDevice,
   "elevationComponentId" | "planComponentId" | "assignedRackId"
 >;
 
 /** What a new device of the product is on the elevation and on the plan that are open. */
-export function linksToEqualBodies(scene: Scene, productId: Id): BodyLinks {
-  const onWall = freeEqualBody(scene, scene.components, productId);
-  const onPlan = freeEqualBody(scene, activePlanDocument(scene)?.components ?? [], productId);
+export function linksToEqualComponents(scene: Scene, productId: Id): DeviceLinks {
+  const onWall = freeEqualComponent(scene, scene.components, productId);
+  const onPlan = freeEqualComponent(scene, activePlanDocument(scene)?.components ?? [], productId);
   const isOther = onWall && onPlan && [onWall, onPlan].some(({ id }) => hasTwin(scene, id));
   return {
-    ...(onWall && { elevationComponentId: onWall.id }),
-    ...(onWall?.rackMount && { assignedRackId: onWall.rackMount.rackId }),
+    ...(onWall && linksToElevation(onWall)),
     ...(onPlan && !isOther && { planComponentId: onPlan.id }),
   };
 }
 
+/** What a device knows of its component on an elevation. */
+export function linksToElevation({ id, rackMount }: SceneComponent): DeviceLinks {
+  return { elevationComponentId: id, ...(rackMount && { assignedRackId: rackMount.rackId }) };
+}
+
 /** The first component of the product among these that stands for no device yet. */
-export function freeEqualBody(
+export function freeEqualComponent(
   scene: Scene,
   components: readonly SceneComponent[],
   productId: Id,

@@ -66,7 +66,7 @@ export function normalizePanePages(scene: Scene): void {
   view.panePages = entries;
 }
 
-export function rememberPanePage(scene: Scene, paneIndex: number, kind: ViewKind, id: Id): void {
+export function rememberPanePage(scene: Scene, paneIndex: number, { kind, id }: PageRef): void {
   const { view } = scene;
   fixPanes(view);
   const entries = [...(view.panePages ?? [])];
@@ -94,7 +94,7 @@ export function openPage(scene: Scene, page: PageRef, beside?: ViewKind): boolea
   normalizePanePages(scene);
   putViewInPane(scene.view, kind, beside);
   const turned = activatePage(scene, kind, id);
-  rememberPanePage(scene, scene.view.activePaneIndex ?? 0, kind, id);
+  rememberPanePage(scene, scene.view.activePaneIndex ?? 0, { kind, id });
   return turned;
 }
 
@@ -106,7 +106,7 @@ export interface PageRef {
 function rememberActivePanePage(scene: Scene, kind: ViewKind, id: Id): void {
   const { active, activePaneIndex = 0 } = scene.view;
   const showsKind = active === kind || (isWallView(active) && isWallView(kind));
-  if (showsKind) rememberPanePage(scene, activePaneIndex, active, id);
+  if (showsKind) rememberPanePage(scene, activePaneIndex, { kind: active, id });
 }
 
 function isWallView(kind: ViewKind): boolean {

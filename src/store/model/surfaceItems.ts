@@ -1,12 +1,12 @@
 import { type GroupableItem, growToGroups } from "../../foundations/model/editing/itemGroups";
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
-import { activePlanDocument, storePlanVersion } from "../../physical/model/plans/planDocuments";
-import { activeWallplate, syncPlateVersion } from "../../plates/model/plateVersions";
+import { activePlanDocument, planVersions } from "../../physical/model/plans/planDocuments";
+import { activeWallplate, plateVersions } from "../../plates/model/plateVersions";
 import {
   activeSchematicDocument,
-  syncSchematicVersion,
+  schematicVersions,
 } from "../../schematic/model/pages/schematicPages";
-import { activeSheetPage, saveSheetVersion } from "../../sheets/model/sheetPages";
+import { activeSheetPage, sheetVersions } from "../../sheets/model/sheetPages";
 import type { EditorState } from "../editorState";
 import { activeComponents } from "./drawingPlaces";
 
@@ -41,16 +41,16 @@ export function surfaceItems(scene: Scene, surface: Surface): readonly Groupable
 export function storeSurfaceVersion(scene: Scene, surface: Surface): void {
   if (surface === "model") {
     const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
-    if (plan) storePlanVersion(plan);
+    if (plan) planVersions.store(plan);
   } else if (surface === "schematic") {
     const page = activeSchematicDocument(scene);
-    if (page) syncSchematicVersion(page);
+    if (page) schematicVersions.store(page);
   } else if (surface === "plate") {
     const plate = activeWallplate(scene);
-    if (plate) syncPlateVersion(plate);
+    if (plate) plateVersions.store(plate);
   } else {
     const page = scene.sheet && activeSheetPage(scene.sheet);
-    if (page) saveSheetVersion(page);
+    if (page) sheetVersions.store(page);
   }
 }
 

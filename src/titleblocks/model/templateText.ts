@@ -94,7 +94,7 @@ export function layoutTemplateText(text: TemplateText, scale = 1): TemplateTextL
     const isBold = text.bold === true || text.boldParagraphs?.includes(index) === true;
     const lines =
       wrapWidth !== undefined && paragraph.trim() !== ""
-        ? wrapText(paragraph, wrapWidth * scale, written, rowFont(isBold, italic))
+        ? wrapText(paragraph, wrapWidth * scale, { size: written, weight: rowFont(isBold, italic) })
         : [paragraph];
     rows.push(...lines);
     bold.push(...lines.map(() => isBold));
@@ -156,7 +156,7 @@ export function fitFieldText(text: string, box: ValueBox): FittedValue {
   const widestWord = widestLineWidth(value.split(/\s+/), 1, font);
   const linesAt = (size: number): string[] | null => {
     if (widestWord * size > width + MEASURING_SLACK) return null;
-    const lines = wrapText(value, width, size, font, { maxLines: maxLines + 1 });
+    const lines = wrapText(value, width, { size, weight: font, maxLines: maxLines + 1 });
     return lines.length <= maxLines ? lines : null;
   };
 
@@ -182,8 +182,8 @@ export function blockHeight(size: number, lineCount: number): number {
 }
 
 function cutLines(value: string, size: number, { width, maxLines, font }: ValueBox): string[] {
-  const lines = wrapText(value, width, size, font, { longWords: "ellipsis" });
+  const lines = wrapText(value, width, { size, weight: font, longWords: "ellipsis" });
   const kept = lines.slice(0, maxLines - 1);
   const rest = lines.slice(maxLines - 1).join(" ");
-  return rest === "" ? kept : [...kept, truncateToWidth(rest, width, size, font)];
+  return rest === "" ? kept : [...kept, truncateToWidth(rest, width, { size, weight: font })];
 }

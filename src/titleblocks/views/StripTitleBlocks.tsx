@@ -1,12 +1,7 @@
 import type { ReactNode } from "react";
 import { printPxPerInch } from "../../foundations/model/paper/paperAndScales";
 import type { SheetPage, SheetRevision, SheetTitleBlock } from "../../foundations/model/scene";
-import {
-  type TextWeight,
-  textWidth,
-  truncateToWidth,
-  wrapText,
-} from "../../foundations/model/text/drawingFont";
+import { textWidth, truncateToWidth, wrapText } from "../../foundations/model/text/drawingFont";
 import { BaselineText } from "../../foundations/views/canvas/BaselineText";
 import { rotation } from "../../foundations/views/canvas/SvgText";
 import type { TextAnchor } from "../model/templateText";
@@ -399,7 +394,7 @@ function RevisionsBlock({
 function revisionLines(revision: SheetRevision, width: number, size: number): string[] {
   const { rev, date, description } = revision;
   const text = [rev, date, ...(description ? [description] : [])].join(" · ");
-  return wrapText(text, width, size, 400, { maxLines: 3, longWords: "ellipsis" });
+  return wrapText(text, width, { size, maxLines: 3, longWords: "ellipsis" });
 }
 
 function SheetNumberBlock({
@@ -471,8 +466,5 @@ function CutText({
   anchor?: TextAnchor;
   children: string;
 }) {
-  const weight: TextWeight = text.weight;
-  return (
-    <BaselineText {...text}>{truncateToWidth(children, width, text.size, weight)}</BaselineText>
-  );
+  return <BaselineText {...text}>{truncateToWidth(children, width, text)}</BaselineText>;
 }

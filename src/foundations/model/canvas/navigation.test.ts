@@ -52,7 +52,7 @@ const bounds = { minU: 0, minV: 0, maxU: 200, maxV: 100 };
 test("zooming keeps the drawing under the pointer in place", () => {
   const before = { zoom: 2, pan: { x: 30, y: -10 } };
   const pointer = { x: 500, y: 120 };
-  const after = zoomAboutPoint(before, 3, pointer, { x: 400, y: 300 });
+  const after = zoomAboutPoint(before, 3, { point: pointer, origin: { x: 400, y: 300 } });
   const under = (camera: typeof before) =>
     viewTransform(bounds, 800, 600, camera).toWorld(pointer.x, pointer.y);
   expect(under(after).u).toBeCloseTo(under(before).u, 9);

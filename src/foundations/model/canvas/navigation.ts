@@ -82,8 +82,7 @@ export function clampZoom(zoom: number, min: number, max: number): number {
 export function zoomAboutPoint(
   camera: Camera,
   newZoom: number,
-  point: Point,
-  origin: Point,
+  { point, origin }: { point: Point; origin: Point },
 ): Camera {
   const ratio = newZoom / camera.zoom;
   const x = point.x - origin.x;

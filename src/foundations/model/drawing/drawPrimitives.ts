@@ -327,10 +327,6 @@ export function labelFontPx(label: LabelPrimitive, zoom?: number, pixelSize = 1)
   return Math.max(smallest, (label.heightIn ?? defaultLabelHeight) * zoom);
 }
 
-export function isConduitLabel(label: LabelPrimitive): boolean {
-  return label.interactive === true && label.owner?.kind === "conduit";
-}
-
 export function labelHitWidth(label: LabelPrimitive): number {
   const weight = label.owner?.kind === "conduit" ? 600 : 400;
   return widestLineWidth(splitTextLines(label.text), label.heightIn ?? defaultLabelHeight, weight);

@@ -26,8 +26,8 @@ describe("what several items share", () => {
     const first = target(
       [
         textField("tag", "Tag", true),
-        numberField("size", "Size", 0, 10, 1),
-        numberField("radius", "Radius", 0, 10, 1),
+        numberField("size", "Size", { min: 0, max: 10, step: 1 }),
+        numberField("radius", "Radius", { min: 0, max: 10, step: 1 }),
         selectField("end", "End", [option("dot"), option("arrow"), option("none")]),
         textField("maker", "Manufacturer"),
       ],
@@ -38,8 +38,8 @@ describe("what several items share", () => {
         selectField("end", "Head", [option("arrow"), option("dot")]),
         textField("maker", "Manufacturer"),
         textField("tag", "Tag", true),
-        numberField("size", "Size", 0, 10, 1),
-        numberField("radius", "Radius", 0, 10, 0.5),
+        numberField("size", "Size", { min: 0, max: 10, step: 1 }),
+        numberField("radius", "Radius", { min: 0, max: 10, step: 0.5 }),
       ],
       { tag: "A", size: 4, end: "arrow", maker: "Ferrow" },
     );

@@ -83,11 +83,9 @@ export function checkField(key: string, label: string): PropertyField {
 export function numberField(
   key: string,
   label: string,
-  min: number,
-  max: number,
-  step: number,
+  range: { min: number; max: number; step: number },
 ): PropertyField {
-  return { key, label, control: { kind: "number", min, max, step } };
+  return { key, label, control: { kind: "number", ...range } };
 }
 
 export function selectField(
@@ -225,10 +223,6 @@ export function selectionCountLabel(count: number): string {
 
 // ── reading and stepping numbers ─────────────────────────────────────────────
 
-export function clampStep(value: number, step: number, min: number, max: number): number {
-  return clamp(value + step, min, max);
-}
-
 /** Decimals that a value needs when it moves in such steps: 2 for 0.25. */
 export function stepDecimals(step: number): number {
   if (!Number.isFinite(step) || step <= 0) return 0;
@@ -289,6 +283,6 @@ export function paperInchesPerFootText(scale: number): string {
   return fractionText(12 / scale);
 }
 
-function clamp(value: number, min: number, max: number): number {
+export function clamp(value: number, min: number, max: number): number {
   return Math.max(min, Math.min(max, value));
 }

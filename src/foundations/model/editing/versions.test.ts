@@ -1,18 +1,8 @@
 import { describe, expect, test } from "vitest";
 import type { SchematicDevice, SchematicDocument } from "../scene";
-import {
-  appendVersion,
-  drawingAtVersion,
-  dropVersion,
-  ensureVersions,
-  isOtherVersion,
-  loadVersion,
-  shortVersionLabel,
-  switchVersion,
-  type VersionSettings,
-} from "./versions";
+import { DrawingVersions, isOtherVersion, shortVersionLabel } from "./versions";
 
-const settings: VersionSettings<SchematicDocument> = {
+const versions = new DrawingVersions<SchematicDocument>({
   idPrefix: "schemver",
   firstVersionId: () => "schemver-1",
   content: {
@@ -22,7 +12,7 @@ const settings: VersionSettings<SchematicDocument> = {
     cableLabelPlacement: "value",
     drawOrder: "restart",
   },
-};
+});
 
 const device = (label: string) => ({ id: "sch-1", label }) as SchematicDevice;
 
@@ -35,7 +25,7 @@ function pageWithoutVersions(): SchematicDocument {
 describe("versions of a drawing", () => {
   test("an old page gets a first version that holds its very lists", () => {
     const page = pageWithoutVersions();
-    ensureVersions(page, settings);
+    versions.ensure(page);
     expect(page.versions).toMatchObject([{ id: "schemver-1", label: "Version 1" }]);
     expect(page.versions[0]?.devices).toBe(page.devices);
     expect(page.annotations).toEqual([]);
@@ -44,35 +34,35 @@ describe("versions of a drawing", () => {
 
   test("edits after a new version leave the old one alone, and switching brings each back", () => {
     const page = pageWithoutVersions();
-    const second = appendVersion(page, settings);
+    const second = versions.append(page);
     expect(second.label).toBe("Version 2");
     expect(page.drawOrder).toBeUndefined();
     // One edit in place, one by a new list that nobody has stored yet.
     (page.devices[0] as SchematicDevice).label = "Amplifier";
     page.devices = [...page.devices, device("Speaker")];
 
-    expect(switchVersion(page, "schemver-1", settings)).toBe(true);
+    expect(versions.switchTo(page, "schemver-1")).toBe(true);
     expect(page.devices.map(({ label }) => label)).toEqual(["Mixer"]);
     expect(page.drawOrder).toEqual(["sch-1"]);
-    expect(switchVersion(page, second.id, settings)).toBe(true);
+    expect(versions.switchTo(page, second.id)).toBe(true);
     expect(page.devices.map(({ label }) => label)).toEqual(["Amplifier", "Speaker"]);
-    expect(switchVersion(page, "schemver-9", settings)).toBe(false);
+    expect(versions.switchTo(page, "schemver-9")).toBe(false);
   });
 
   test("a version saved without a list does not show that of the version before", () => {
     const page = pageWithoutVersions();
-    appendVersion(page, settings);
+    versions.append(page);
     delete (page.versions[0] as Partial<SchematicDocument>).annotations;
     page.annotations.push({ id: "mann-1" } as SchematicDocument["annotations"][number]);
-    switchVersion(page, "schemver-1", settings);
+    versions.switchTo(page, "schemver-1");
     expect(page.annotations).toEqual([]);
   });
 
   test("a list missing in the current version of a file is taken from the drawing", () => {
     const page = pageWithoutVersions();
-    ensureVersions(page, settings);
+    versions.ensure(page);
     delete (page.versions[0] as Partial<SchematicDocument>).devices;
-    loadVersion(page, settings);
+    versions.load(page);
     expect(page.devices).toHaveLength(1);
   });
 
@@ -82,30 +72,30 @@ describe("versions of a drawing", () => {
     ["another one", 2, 0, 0],
   ])("after dropping %s the right version is shown", (_, dropped, current, shown) => {
     const page = pageWithoutVersions();
-    appendVersion(page, settings);
-    appendVersion(page, settings);
+    versions.append(page);
+    versions.append(page);
     const ids = page.versions.map(({ id }) => id);
     page.versions.forEach((version, i) => {
       version.devices = [device(`in version ${i}`)];
     });
-    loadVersion(page, settings);
-    switchVersion(page, ids[current] as string, settings);
-    expect(dropVersion(page, ids[dropped] as string, settings)).toBe(true);
+    versions.load(page);
+    versions.switchTo(page, ids[current] as string);
+    expect(versions.drop(page, ids[dropped] as string)).toBe(true);
     expect(page.currentVersionId).toBe(ids[shown]);
     expect(page.devices[0]?.label).toBe(`in version ${shown}`);
   });
 
   test("the last version cannot be dropped", () => {
     const page = pageWithoutVersions();
-    expect(dropVersion(page, "schemver-1", settings)).toBe(false);
+    expect(versions.drop(page, "schemver-1")).toBe(false);
   });
 
   test("a pinned view keeps showing its version and learns that there is a newer one", () => {
     const page = pageWithoutVersions();
-    const second = appendVersion(page, settings);
+    const second = versions.append(page);
     (page.devices[0] as SchematicDevice).label = "Amplifier";
-    expect(drawingAtVersion(page, "schemver-1", settings).devices[0]?.label).toBe("Mixer");
-    expect(drawingAtVersion(page, second.id, settings)).toBe(page);
+    expect(versions.at(page, "schemver-1").devices[0]?.label).toBe("Mixer");
+    expect(versions.at(page, second.id)).toBe(page);
     expect(isOtherVersion(page, "schemver-1")).toBe(true);
     expect(isOtherVersion(page, undefined)).toBe(false);
   });

@@ -6,7 +6,7 @@ import { copyRecords } from "./recordCopies";
  * Every drawing (schematic page, plan, wall elevation, sheet page, wall plate) keeps named
  * versions, and its own fields are the content of the current one. Both hold the very same lists,
  * so an edit of the drawing is at once an edit of its current version. After a list was replaced
- * by a new one, `storeVersion` brings them back together.
+ * by a new one, `store` brings them back together.
  */
 export interface VersionedDrawing {
   id: Id;
@@ -27,7 +27,7 @@ type ContentField<D extends VersionedDrawing> = Exclude<
  */
 type FieldRule = "list" | "value" | "restart";
 
-export interface VersionSettings<D extends VersionedDrawing> {
+interface VersionSettings<D extends VersionedDrawing> {
   /** Every field of a version, with its rule. */
   content: Readonly<Record<ContentField<D>, FieldRule>>;
   /** Later versions get ids such as "planver-mf2x8k1a-3". */
@@ -40,120 +40,145 @@ export interface VersionSettings<D extends VersionedDrawing> {
 /** Any record whose fields are read by name. */
 type Fields = Record<string, unknown>;
 
-// ── Keeping drawing and current version one ──────────────────────────────────
+/** What can be done with the versions of one kind of drawing. */
+export class DrawingVersions<D extends VersionedDrawing> {
+  private readonly rules: readonly [field: string, rule: FieldRule][];
+  private readonly listFields: readonly string[];
 
-/** Gives the drawing a first version when it has none, and a current one that exists. */
-export function ensureVersions<D extends VersionedDrawing>(
-  drawing: D,
-  settings: VersionSettings<D>,
-): void {
-  if (!drawing.versions?.length) {
-    const first = newVersion<D>(settings.firstVersionId(drawing), 1);
-    drawing.versions = [first];
-    drawing.currentVersionId = first.id;
-    shareContent(drawing, first, settings);
+  constructor(private readonly settings: VersionSettings<D>) {
+    this.rules = Object.entries<FieldRule>(settings.content);
+    this.listFields = this.rules.flatMap(([field, rule]) => (rule === "list" ? field : []));
   }
-  if (!findVersion(drawing, drawing.currentVersionId)) {
-    drawing.currentVersionId = (drawing.versions[0] as VersionOf<D>).id;
+
+  // ── Keeping drawing and current version one ────────────────────────────────
+
+  /** Gives the drawing a first version when it has none, and a current one that exists. */
+  ensure(drawing: D): void {
+    if (!drawing.versions?.length) {
+      const first = newVersion<D>(this.settings.firstVersionId(drawing), 1);
+      drawing.versions = [first];
+      drawing.currentVersionId = first.id;
+      this.shareContent(drawing, first);
+    }
+    if (!findVersion(drawing, drawing.currentVersionId)) {
+      drawing.currentVersionId = (drawing.versions[0] as VersionOf<D>).id;
+    }
   }
-}
 
-export function currentVersion<D extends VersionedDrawing>(
-  drawing: D,
-  settings: VersionSettings<D>,
-): VersionOf<D> {
-  ensureVersions(drawing, settings);
-  return findVersion(drawing, drawing.currentVersionId) as VersionOf<D>;
-}
-
-/** The drawing's fields become the content of its current version. */
-export function storeVersion<D extends VersionedDrawing>(
-  drawing: D,
-  settings: VersionSettings<D>,
-): void {
-  shareContent(drawing, currentVersion(drawing, settings), settings);
-}
-
-/** The content of the current version becomes the drawing's fields. */
-export function loadVersion<D extends VersionedDrawing>(
-  drawing: D,
-  settings: VersionSettings<D>,
-): void {
-  const version = currentVersion(drawing, settings) as Fields;
-  // Old files left out lists in versions: the drawing still has them.
-  for (const field of listFields(settings)) version[field] ??= (drawing as Fields)[field];
-  shareContent(version, drawing, settings);
-}
-
-function shareContent<D extends VersionedDrawing>(
-  from: object,
-  to: object,
-  { content }: VersionSettings<D>,
-): void {
-  const [source, target] = [from as Fields, to as Fields];
-  for (const [field, rule] of Object.entries<FieldRule>(content)) {
-    if (rule === "list") source[field] ??= [];
-    if (source[field] === undefined) delete target[field];
-    else target[field] = source[field];
+  current(drawing: D): VersionOf<D> {
+    this.ensure(drawing);
+    return findVersion(drawing, drawing.currentVersionId) as VersionOf<D>;
   }
-}
 
-function listFields<D extends VersionedDrawing>({ content }: VersionSettings<D>): string[] {
-  return Object.keys(content).filter((field) => content[field as ContentField<D>] === "list");
+  /** The drawing's fields become the content of its current version. */
+  store(drawing: D): void {
+    this.shareContent(drawing, this.current(drawing));
+  }
+
+  /** The content of the current version becomes the drawing's fields. */
+  load(drawing: D): void {
+    const version = this.current(drawing) as Fields;
+    // Old files left out lists in versions: the drawing still has them.
+    for (const field of this.listFields) version[field] ??= (drawing as Fields)[field];
+    this.shareContent(version, drawing);
+  }
+
+  private shareContent(from: object, to: object): void {
+    const [source, target] = [from as Fields, to as Fields];
+    for (const [field, rule] of this.rules) {
+      if (rule === "list") source[field] ??= [];
+      if (source[field] === undefined) delete target[field];
+      else target[field] = source[field];
+    }
+  }
+
+  // ── Commands ───────────────────────────────────────────────────────────────
+
+  /** Work goes on in a copy of the current version, which itself stays as it is from now on. */
+  append(drawing: D): VersionOf<D> {
+    this.store(drawing);
+    const previous = this.current(drawing) as Fields;
+    const count = drawing.versions.length;
+    const version = newVersion<D>(makeListId(this.settings.idPrefix, count), count + 1);
+    for (const [field, rule] of this.rules) {
+      if (rule === "restart" || previous[field] === undefined) continue;
+      (version as Fields)[field] = copyRecords(previous[field]);
+    }
+    drawing.versions.push(version);
+    drawing.currentVersionId = version.id;
+    this.load(drawing);
+    return version;
+  }
+
+  /** False when the drawing has no such version. */
+  switchTo(drawing: D, versionId: Id): boolean {
+    this.ensure(drawing);
+    const version = findVersion(drawing, versionId);
+    if (!version) return false;
+    if (versionId !== drawing.currentVersionId) {
+      this.store(drawing);
+      this.open(drawing, version);
+    } else {
+      this.load(drawing);
+    }
+    return true;
+  }
+
+  private open(drawing: D, version: VersionOf<D>): void {
+    // A list that is missing here is empty: that of the version before must not show through.
+    for (const field of this.listFields) (version as Fields)[field] ??= [];
+    drawing.currentVersionId = version.id;
+    this.load(drawing);
+  }
+
+  /**
+   * Removes a version, but never the last one. After the current version the one before it is
+   * current. Viewports pinned to the removed version are left to the caller.
+   */
+  drop(drawing: D, versionId: Id): boolean {
+    this.ensure(drawing);
+    const index = drawing.versions.findIndex((version) => version.id === versionId);
+    if (index < 0 || drawing.versions.length < 2) return false;
+    drawing.versions.splice(index, 1);
+    if (drawing.currentVersionId === versionId) {
+      this.open(drawing, drawing.versions[Math.max(0, index - 1)] as VersionOf<D>);
+    }
+    return true;
+  }
+
+  // ── Looking only ───────────────────────────────────────────────────────────
+
+  /**
+   * The drawing as a view pinned to a version shows it: the drawing itself for its current version,
+   * for an unknown one and without a pin; else a new record, to be read only.
+   */
+  at(drawing: D, versionId: Id | undefined | null): D {
+    const version = findVersion(drawing, versionId) as Fields | undefined;
+    if (!version || !isOtherVersion(drawing, versionId)) return drawing;
+    const { id, versions, currentVersionId } = drawing;
+    const snapshot: Fields = { id, name: (drawing as Fields).name, versions, currentVersionId };
+    for (const field of this.settings.snapshotFields ?? []) {
+      snapshot[field as string] = drawing[field];
+    }
+    for (const [field, rule] of this.rules) {
+      snapshot[field] = version[field] ?? (rule === "list" ? [] : undefined);
+    }
+    return snapshot as D;
+  }
 }
 
 function newVersion<D extends VersionedDrawing>(id: Id, number: number): VersionOf<D> {
   return { id, label: `Version ${number}`, createdAt: Date.now() };
 }
 
-// ── Commands ─────────────────────────────────────────────────────────────────
+// ── One version ──────────────────────────────────────────────────────────────
 
-/** Work goes on in a copy of the current version, which itself stays as it is from now on. */
-export function appendVersion<D extends VersionedDrawing>(
+/** Version ids are unique within their drawing only. */
+export function findVersion<D extends VersionedDrawing>(
   drawing: D,
-  settings: VersionSettings<D>,
-): VersionOf<D> {
-  storeVersion(drawing, settings);
-  const previous = currentVersion(drawing, settings) as Fields;
-  const count = drawing.versions.length;
-  const version = newVersion<D>(makeListId(settings.idPrefix, count), count + 1);
-  for (const [field, rule] of Object.entries<FieldRule>(settings.content)) {
-    if (rule === "restart" || previous[field] === undefined) continue;
-    (version as Fields)[field] = copyRecords(previous[field]);
-  }
-  drawing.versions.push(version);
-  drawing.currentVersionId = version.id;
-  loadVersion(drawing, settings);
-  return version;
-}
-
-/** False when the drawing has no such version. */
-export function switchVersion<D extends VersionedDrawing>(
-  drawing: D,
-  versionId: Id,
-  settings: VersionSettings<D>,
-): boolean {
-  ensureVersions(drawing, settings);
-  const version = findVersion(drawing, versionId);
-  if (!version) return false;
-  if (versionId !== drawing.currentVersionId) {
-    storeVersion(drawing, settings);
-    openVersion(drawing, version, settings);
-  } else {
-    loadVersion(drawing, settings);
-  }
-  return true;
-}
-
-function openVersion<D extends VersionedDrawing>(
-  drawing: D,
-  version: VersionOf<D>,
-  settings: VersionSettings<D>,
-): void {
-  // A list that is missing here is empty: that of the version before must not show through.
-  for (const field of listFields(settings)) (version as Fields)[field] ??= [];
-  drawing.currentVersionId = version.id;
-  loadVersion(drawing, settings);
+  versionId: Id | undefined | null,
+): VersionOf<D> | undefined {
+  return drawing.versions?.find((version) => version.id === versionId);
 }
 
 /** False for a blank label, or when the drawing has no such version. */
@@ -164,61 +189,12 @@ export function relabelVersion(drawing: VersionedDrawing, versionId: Id, label: 
   return true;
 }
 
-/**
- * Removes a version, but never the last one. After the current version the one before it is
- * current. Viewports pinned to the removed version are left to the caller.
- */
-export function dropVersion<D extends VersionedDrawing>(
-  drawing: D,
-  versionId: Id,
-  settings: VersionSettings<D>,
-): boolean {
-  ensureVersions(drawing, settings);
-  const index = drawing.versions.findIndex((version) => version.id === versionId);
-  if (index < 0 || drawing.versions.length < 2) return false;
-  drawing.versions.splice(index, 1);
-  if (drawing.currentVersionId === versionId) {
-    openVersion(drawing, drawing.versions[Math.max(0, index - 1)] as VersionOf<D>, settings);
-  }
-  return true;
-}
-
-// ── Looking at versions ──────────────────────────────────────────────────────
-
-/** Version ids are unique within their drawing only. */
-export function findVersion<D extends VersionedDrawing>(
-  drawing: D,
-  versionId: Id | undefined | null,
-): VersionOf<D> | undefined {
-  return drawing.versions?.find((version) => version.id === versionId);
-}
-
 /** The pin of a viewport or wall tag lags behind: an update can be offered. */
 export function isOtherVersion(
   drawing: VersionedDrawing,
   versionId: Id | undefined | null,
 ): boolean {
   return Boolean(versionId) && versionId !== drawing.currentVersionId;
-}
-
-/**
- * The drawing as a view pinned to a version shows it: the drawing itself for its current version,
- * for an unknown one and without a pin; else a new record, to be read only.
- */
-export function drawingAtVersion<D extends VersionedDrawing>(
-  drawing: D,
-  versionId: Id | undefined | null,
-  settings: VersionSettings<D>,
-): D {
-  const version = findVersion(drawing, versionId) as Fields | undefined;
-  if (!version || !isOtherVersion(drawing, versionId)) return drawing;
-  const { id, versions, currentVersionId } = drawing;
-  const snapshot: Fields = { id, name: (drawing as Fields).name, versions, currentVersionId };
-  for (const field of settings.snapshotFields ?? []) snapshot[field as string] = drawing[field];
-  for (const [field, rule] of Object.entries<FieldRule>(settings.content)) {
-    snapshot[field] = version[field] ?? (rule === "list" ? [] : undefined);
-  }
-  return snapshot as D;
 }
 
 export function versionLabel(version: { label?: string }, index: number): string {

@@ -7,7 +7,7 @@ export interface FieldProblem {
 }
 
 /** What a compiled schema check reports for one failed rule. */
-export interface SchemaError {
+interface SchemaError {
   /** A JSON pointer: "/items/0/ports/3". */
   instancePath: string;
   keyword: string;

@@ -183,6 +183,10 @@ export function pointBounds(points: readonly UvPoint[]): UvBounds {
   };
 }
 
+export function boundsCenter({ minU, maxU, minV, maxV }: UvBounds): UvPoint {
+  return { u: (minU + maxU) / 2, v: (minV + maxV) / 2 };
+}
+
 export function unionBounds(a: UvBounds, b: UvBounds): UvBounds {
   return {
     minU: Math.min(a.minU, b.minU),

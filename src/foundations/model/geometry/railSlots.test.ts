@@ -17,7 +17,8 @@ test("two halves stand side by side, a third in the middle touches both", () => 
 });
 
 test("a dragged quarter snaps to the nearest place, the left one in the middle between two", () => {
-  expect(nearestRailSlot(100, 24, 112, 3)).toBe(3);
-  expect(nearestRailSlot(100, 24, 112.1, 3)).toBe(6);
-  expect(railSlotCenterX(100, 24, 3, 3)).toBe(109);
+  const opening = { left: 100, right: 124 };
+  expect(nearestRailSlot(opening, 112, 3)).toBe(3);
+  expect(nearestRailSlot(opening, 112.1, 3)).toBe(6);
+  expect(railSlotCenterX(opening, 3, 3)).toBe(109);
 });

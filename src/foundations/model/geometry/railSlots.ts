@@ -50,27 +50,31 @@ export function railSpanFraction(span: number | undefined): number {
   return normalizeRailSpan(span) / railSlotCount;
 }
 
-/** Centre of an item in a rack whose usable width begins at `left`. */
+/** The usable width of a rack, between its rails. */
+interface RackOpening {
+  left: number;
+  right: number;
+}
+
+/** Centre of an item in a rack. */
 export function railSlotCenterX(
-  left: number,
-  width: number,
+  { left, right }: RackOpening,
   slot: number | undefined,
   span: number | undefined,
 ): number {
   const slots = normalizeRailSpan(span);
-  return left + ((clampRailSlot(slot, slots) + slots / 2) / railSlotCount) * width;
+  return left + ((clampRailSlot(slot, slots) + slots / 2) / railSlotCount) * (right - left);
 }
 
 /** The start whose centre is nearest to x; the left one when two are equally near. */
 export function nearestRailSlot(
-  left: number,
-  width: number,
+  { left, right }: RackOpening,
   x: number,
   span: number | undefined,
 ): number {
-  if (width <= 0) return 0;
+  if (right <= left) return 0;
   const slots = normalizeRailSpan(span);
-  const position = ((x - left) / width) * railSlotCount;
+  const position = ((x - left) / (right - left)) * railSlotCount;
   const distance = (start: number) => Math.abs(start + slots / 2 - position);
   return railSlotStarts(slots).reduce((nearest, start) =>
     distance(start) < distance(nearest) ? start : nearest,

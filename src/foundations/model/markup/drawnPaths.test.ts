@@ -55,7 +55,7 @@ test.each([
   ["too far away", { at: 100, u: 9, v: 0 }, 1],
   ["before the first, after the clock was set back", { at: -5, u: 0, v: 0 }, 1],
 ])("a second click %s", (_, click, count) => {
-  expect(resolveClickCount(0, click, { at: 0, u: 0, v: 0 }, 2)).toBe(count);
+  expect(resolveClickCount(0, click, { last: { at: 0, u: 0, v: 0 }, tolerance: 2 })).toBe(count);
 });
 
 test("a line keeps its direction, whichever way it was drawn", () => {

@@ -51,8 +51,7 @@ export interface PathClick extends UvPoint {
 export function resolveClickCount(
   detail: number,
   click: PathClick,
-  last: PathClick | null,
-  tolerance: number,
+  { last, tolerance }: { last: PathClick | null; tolerance: number },
 ): number {
   if (detail >= 2) return detail;
   const pause = last ? click.at - last.at : -1;
@@ -293,7 +292,11 @@ export function clampToRectEdge(p: UvPoint, { x, y, w, h }: Box): UvPoint {
  * A point kept relative to the centre of a box, after the centre moved by (du, dv): the new
  * offset names the same place of the drawing. Offsets of a turned item lie in its own frame.
  */
-export function localOffset(offset: UvPoint, du: number, dv: number, rotationDeg = 0): UvPoint {
+export function localOffset(
+  offset: UvPoint,
+  { du, dv }: { du: number; dv: number },
+  rotationDeg = 0,
+): UvPoint {
   return vecAdd(offset, rotateAboutPoint(-du, -dv, 0, 0, -rotationDeg));
 }
 

@@ -4,8 +4,8 @@ import type { AnnotationType } from "../scene";
 import { annotationDefaults } from "./annotation";
 import { annotationTarget } from "./markupFields";
 
-const target = (type: AnnotationType, textSize?: number) =>
-  annotationTarget(type, "sheet-mark", annotationDefaults(type, "plan"), textSize);
+const target = (type: AnnotationType) =>
+  annotationTarget("sheet-mark", { id: type, ...annotationDefaults(type, "plan") });
 
 test.each<[AnnotationType, string]>([
   ["ellipse", "stroke strokeStyle strokeWidth fillNone fill"],
@@ -36,13 +36,14 @@ test("an arrow and a line share their caps and differ in them", () => {
   expect(shared.some(({ key }) => key === "startCap")).toBe(false);
 });
 
-test("text follows the colour of the lines, and a component's own text size wins", () => {
+test("text follows the colour of the lines", () => {
   const item = {
+    id: "a",
     annotationType: "text",
     stroke: "#ff0000",
     strokeOpacity: 0.5,
     textSize: 9,
   } as const;
-  const { read } = annotationTarget("a", "component-mark", item, 14);
-  expect([read("textColor"), read("textSize")]).toEqual(["#ff0000|0.5", 14]);
+  const { read } = annotationTarget("component-mark", item);
+  expect([read("textColor"), read("textSize")]).toEqual(["#ff0000|0.5", 9]);
 });

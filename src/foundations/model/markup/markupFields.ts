@@ -31,15 +31,11 @@ type MarkItem = Annotation & { textSize?: number };
 
 /** A markup item as the panel for several selected items sees it. */
 export function annotationTarget(
-  id: Id,
   kind: Extract<PropertyTargetKind, `${string}-mark`>,
-  annotation: MarkItem,
-  /** The physical views keep the text size on the component. */
-  textSize?: number,
+  item: MarkItem & { id: Id },
 ): PropertyTarget {
-  const item = textSize === undefined ? annotation : { ...annotation, textSize };
   return {
-    id,
+    id: item.id,
     kind,
     fields: annotationFields(item),
     read: (key) => readAnnotationField(item, key),
@@ -53,7 +49,7 @@ function annotationFields(item: Annotation): PropertyField[] {
   return [
     colorField("stroke", "Line"),
     selectField("strokeStyle", "Line style", annotationLineStyleOptions),
-    numberField("strokeWidth", "Thickness", 1, 24, 1),
+    numberField("strokeWidth", "Thickness", { min: 1, max: 24, step: 1 }),
     checkField("fillNone", "No fill"),
     ...(item.fillNone ? [] : [colorField("fill", "Fill")]),
     ...shapeFields(type),
@@ -64,10 +60,11 @@ function annotationFields(item: Annotation): PropertyField[] {
 
 function shapeFields(type: AnnotationType): PropertyField[] {
   const cap = (key: string, label: string) => selectField(key, label, annotationCapOptions);
-  const capSize = (key: string, label: string) => numberField(key, label, 0.25, 8, 0.25);
+  const capSize = (key: string, label: string) =>
+    numberField(key, label, { min: 0.25, max: 8, step: 0.25 });
   switch (type) {
     case "rect":
-      return [numberField("cornerRadius", "Corner", 0, 48, 0.5)];
+      return [numberField("cornerRadius", "Corner", { min: 0, max: 48, step: 0.5 })];
     case "line":
       return [cap("startCap", "Start"), cap("endCap", "End"), capSize("capScale", "End size")];
     case "arrow":
@@ -89,7 +86,7 @@ function textFields(type: AnnotationType): PropertyField[] {
   if (!isBox && type !== "tag" && type !== "tagKey") return [];
   const style = [
     colorField("textColor", "Color"),
-    numberField("textSize", "Text size", 4, 72, 0.5),
+    numberField("textSize", "Text size", { min: 4, max: 72, step: 0.5 }),
     ...textStyleToggles.map(({ key, label }) => checkField(key, label)),
   ];
   if (!isBox) return style;

@@ -2,7 +2,14 @@ import { resizeCursorForAngle } from "../canvas/cursors";
 import { boxHandleTable } from "../canvas/navigation";
 import { arcPointsOf } from "../geometry/arcs";
 import { type Box, type BoxHandle, resizeRotatedBox } from "../geometry/boxResize";
-import { pointBounds, rotateAboutPoint, vecAdd, vecScale, vecSub } from "../geometry/planeGeometry";
+import {
+  boundsCenter,
+  pointBounds,
+  rotateAboutPoint,
+  vecAdd,
+  vecScale,
+  vecSub,
+} from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
 import { annotationDefaultSize, isAspectLockedGraphic } from "./annotation";
 import { annotationPathPoints } from "./annotationGeometry";
@@ -247,10 +254,10 @@ function pathHandles(item: MarkupItem, leastSide: number): MarkupHandle[] {
 
 /** Moves points apart, away from their middle, until one side of their extent is that long. */
 export function spreadPoints(points: readonly UvPoint[], leastSide: number): readonly UvPoint[] {
-  const { minU, maxU, minV, maxV } = pointBounds(points);
-  const side = Math.max(maxU - minU, maxV - minV);
+  const bounds = pointBounds(points);
+  const side = Math.max(bounds.maxU - bounds.minU, bounds.maxV - bounds.minV);
   if (side >= leastSide || side === 0) return points;
-  const middle = { u: (minU + maxU) / 2, v: (minV + maxV) / 2 };
+  const middle = boundsCenter(bounds);
   return points.map((p) => vecAdd(middle, vecScale(vecSub(p, middle), leastSide / side)));
 }
 
@@ -346,11 +353,11 @@ function moveItem(
 /** Keeps the tip and bend of a callout where they point while the middle of its box moves. */
 function pinnedLeader(
   item: MarkupItem,
-  { du, dv }: { du: number; dv: number },
+  move: { du: number; dv: number },
   onPlan: boolean,
 ): MarkupPatch {
   if (item.annotationType !== "callout") return {};
-  const pinned = (offset: UvPoint) => localOffset(offset, du, dv, item.rotationDeg);
+  const pinned = (offset: UvPoint) => localOffset(offset, move, item.rotationDeg);
   return {
     leaderEnd: pinned(calloutTip(item, onPlan)),
     ...(item.leaderElbow && { leaderElbow: pinned(item.leaderElbow) }),

@@ -173,7 +173,7 @@ export function wrapNoteLines(
   { maxLines, weight }: { maxLines?: number; weight?: TextWeight } = {},
 ): string[] {
   const shown = text.replaceAll("\r\n", "\n").trim() || "—";
-  const lines = wrapText(shown, width, Math.max(0.01, height), weight, { maxLines });
+  const lines = wrapText(shown, width, { size: Math.max(0.01, height), weight, maxLines });
   return lines.length > 0 ? lines : ["—"];
 }
 

@@ -62,5 +62,5 @@ test.each<[number, ViewKind, boolean]>([
 });
 
 test("a frame twice as large shows the same area at half the scale", () => {
-  expect(areaPreservingScale(48, 4, 3, 8, 6)).toBe(24);
+  expect(areaPreservingScale(48, { w: 4, h: 3 }, { w: 8, h: 6 })).toBe(24);
 });

@@ -175,16 +175,15 @@ function scaleFromPaperInchesPerFoot(perFoot: number): number | null {
   return Number.isFinite(perFoot) && perFoot > 0 ? 12 / perFoot : null;
 }
 
+interface FrameSides {
+  w: number;
+  h: number;
+}
+
 /** The scale at which a frame of another size shows as much of the drawing as before. */
-export function areaPreservingScale(
-  scale: number,
-  oldWidth: number,
-  oldHeight: number,
-  newWidth: number,
-  newHeight: number,
-): number {
-  const area = (width: number, height: number) => Math.max(width, 1e-6) * Math.max(height, 1e-6);
-  return Math.max(0.01, scale * Math.sqrt(area(oldWidth, oldHeight) / area(newWidth, newHeight)));
+export function areaPreservingScale(scale: number, before: FrameSides, after: FrameSides): number {
+  const area = ({ w, h }: FrameSides) => Math.max(w, 1e-6) * Math.max(h, 1e-6);
+  return Math.max(0.01, scale * Math.sqrt(area(before) / area(after)));
 }
 
 // ── Scale texts under viewports ──────────────────────────────────────────────

@@ -1,4 +1,5 @@
 import type { Box } from "../geometry/boxResize";
+import { boundsCenter } from "../geometry/planeGeometry";
 import type { CropInsets, Id, Point, Scene, SheetViewport, UvBounds, UvPoint } from "../scene";
 
 /**
@@ -78,12 +79,17 @@ export function isFrameSide(side: number | undefined): side is number {
   return side !== undefined && side > 0.1;
 }
 
-export function frameSizeOrNatural(
-  modelBounds: UvBounds,
-  scale: number,
-  frameWidth: number | undefined,
-  frameHeight: number | undefined,
-): FrameSize {
+export function frameSizeOrNatural({
+  modelBounds,
+  scale,
+  frameWidth,
+  frameHeight,
+}: {
+  modelBounds: UvBounds;
+  scale: number;
+  frameWidth?: number;
+  frameHeight?: number;
+}): FrameSize {
   const natural = viewportNaturalSize(modelBounds, scale);
   return {
     width: isFrameSide(frameWidth) ? frameWidth : natural.width,
@@ -115,10 +121,6 @@ export function viewportModelWindow(drawing: FramedDrawing): UvBounds {
   };
 }
 
-function boundsCenter({ minU, maxU, minV, maxV }: UvBounds): UvPoint {
-  return { u: (minU + maxU) / 2, v: (minV + maxV) / 2 };
-}
-
 /** The model area that the crop leaves visible. The frame may have its natural size. */
 export function croppedModelWindow(
   drawing: Omit<FramedDrawing, "frameWidth" | "frameHeight"> & {
@@ -127,13 +129,8 @@ export function croppedModelWindow(
     cropInsets?: CropInsets;
   },
 ): UvBounds {
-  const { modelBounds, scale, cropInsets } = drawing;
-  const { width, height } = frameSizeOrNatural(
-    modelBounds,
-    scale,
-    drawing.frameWidth,
-    drawing.frameHeight,
-  );
+  const { scale, cropInsets } = drawing;
+  const { width, height } = frameSizeOrNatural(drawing);
   const window = viewportModelWindow({ ...drawing, frameWidth: width, frameHeight: height });
   const { left, bottom, right, top } = clampCropInsets(cropInsets, width, height);
   return {

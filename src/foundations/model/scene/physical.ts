@@ -253,7 +253,7 @@ interface PlanContent {
   connections: SceneConnection[];
   wallTags: WallTag[];
 }
-export interface PlanVersion extends PlanContent {
+interface PlanVersion extends PlanContent {
   id: Id;
   label: string;
   createdAt: number;

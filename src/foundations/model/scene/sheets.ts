@@ -117,7 +117,7 @@ interface SheetContent {
   tables: SheetTable[];
   drawOrder?: Id[];
 }
-export interface SheetVersion extends SheetContent {
+interface SheetVersion extends SheetContent {
   id: Id;
   label: string;
   createdAt: number;

@@ -44,35 +44,40 @@ test("the font text names the face that is measured", () => {
 
 test("a cut text fits, keeps at least one letter and never ends in a blank", () => {
   const width = textWidth("Stage ", 10) + textWidth("…", 10);
-  expect(truncateToWidth("Stage left", width, 10)).toBe("Stage…");
-  expect(truncateToWidth("Stage  ", 100, 10)).toBe("Stage  ");
-  expect(truncateToWidth("Stage", 0.1, 10)).toBe("S…");
+  expect(truncateToWidth("Stage left", width, { size: 10 })).toBe("Stage…");
+  expect(truncateToWidth("Stage  ", 100, { size: 10 })).toBe("Stage  ");
+  expect(truncateToWidth("Stage", 0.1, { size: 10 })).toBe("S…");
   // A narrow cell less its padding has a width below zero: an empty one still shows nothing.
-  expect(truncateToWidth("", -2, 10)).toBe("");
+  expect(truncateToWidth("", -2, { size: 10 })).toBe("");
 });
 
 test("wrapping keeps paragraphs, joins words while they fit and breaks the ones that never do", () => {
   const width = textWidth("one two", 10);
-  expect(wrapText("one two three\r\n\r\nfour", width, 10)).toEqual([
+  expect(wrapText("one two three\r\n\r\nfour", width, { size: 10 })).toEqual([
     "one two",
     "three",
     "",
     "four",
   ]);
-  expect(wrapText("one two three\nfour", width, 10, 400, { maxLines: 2 })).toEqual([
+  expect(wrapText("one two three\nfour", width, { size: 10, maxLines: 2 })).toEqual([
     "one two",
     "three",
   ]);
   const fourDigits = textWidth("0000", 10);
-  expect(wrapText("a 0000000 b", fourDigits, 10)).toEqual(["a", "0000", "000", "b"]);
-  expect(wrapText("00000", fourDigits, 10, 400, { longWords: "ellipsis" })).toEqual(["00…", "000"]);
+  expect(wrapText("a 0000000 b", fourDigits, { size: 10 })).toEqual(["a", "0000", "000", "b"]);
+  expect(wrapText("00000", fourDigits, { size: 10, longWords: "ellipsis" })).toEqual([
+    "00…",
+    "000",
+  ]);
 });
 
 test("a box without any width still ends the wrapping, one letter a line", () => {
-  expect(wrapText("ab", -5, 10)).toEqual(["a", "b"]);
+  expect(wrapText("ab", -5, { size: 10 })).toEqual(["a", "b"]);
 });
 
 test("neither a pasted address nor a pasted book stops the program", () => {
-  expect(wrapText("0".repeat(100_000), textWidth("0".repeat(20), 10), 10)).toHaveLength(5000);
-  expect(wrapText("cable ".repeat(100_000), 1e9, 10)).toHaveLength(1);
+  expect(wrapText("0".repeat(100_000), textWidth("0".repeat(20), 10), { size: 10 })).toHaveLength(
+    5000,
+  );
+  expect(wrapText("cable ".repeat(100_000), 1e9, { size: 10 })).toHaveLength(1);
 });

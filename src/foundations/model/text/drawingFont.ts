@@ -133,12 +133,16 @@ function countCharsThatFit(
   return count;
 }
 
+interface TextFont {
+  size: number;
+  weight?: TextWeight;
+}
+
 /** The text, or its beginning and "…"; at least one letter stays. */
 export function truncateToWidth(
   text: string,
   width: number,
-  size: number,
-  weight: TextWeight = 400,
+  { size, weight = 400 }: TextFont,
 ): string {
   if (text === "" || textWidth(text, size, weight) <= width + WIDTH_TOLERANCE) return text;
   const letters = [...text];
@@ -148,7 +152,7 @@ export function truncateToWidth(
   return `${letters.slice(0, Math.max(1, fitting)).join("").trimEnd()}…`;
 }
 
-interface WrapOptions {
+interface WrapOptions extends TextFont {
   /** Lines beyond this number are dropped without a mark. */
   maxLines?: number;
   /** "ellipsis" puts "…" after each piece of a word that is wider than a line. */
@@ -159,9 +163,7 @@ interface WrapOptions {
 export function wrapText(
   text: string,
   width: number,
-  size: number,
-  weight: TextWeight = 400,
-  { maxLines = Number.POSITIVE_INFINITY, longWords }: WrapOptions = {},
+  { size, weight = 400, maxLines = Number.POSITIVE_INFINITY, longWords }: WrapOptions,
 ): string[] {
   const style: LineSetting = { width, size, weight, mark: longWords === "ellipsis" ? "…" : "" };
   const lines: string[] = [];

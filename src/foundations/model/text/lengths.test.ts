@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { formatArea, formatLength, formatWholeInches, parseLength } from "./lengths";
+import {
+  formatArea,
+  formatLength,
+  formatWholeInches,
+  parseInchField,
+  parseLength,
+} from "./lengths";
 
 test.each([
   [0, `0"`],
@@ -66,4 +72,13 @@ test.each([
 test("a bare number means millimetres in a metric project, marked inches stay inches", () => {
   expect(parseLength("3810", "mm")).toBeCloseTo(150, 9);
   expect(parseLength('6"', "mm")).toBe(6);
+});
+
+test.each([
+  ["-5", -5],
+  [`-2'-3"`, -27],
+  ["- 3 1/2", -3.5],
+  [`--2'`, null],
+])("a field in inches reads %s as %s", (text, inches) => {
+  expect(parseInchField(text)).toBe(inches);
 });

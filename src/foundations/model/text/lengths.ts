@@ -143,10 +143,15 @@ export function lengthHint(units: DisplayUnits): string {
 
 const FEET_OR_FRACTION = /['’′‘"”″“/]|\d ?(?:ft|feet|foot)\b/i;
 
-/** Reads a field in inches: as `parseLength`, but a number alone, or one with a fraction, is inches. */
+/**
+ * Reads a field in inches: as `parseLength`, but a number alone, or one with a fraction, is inches.
+ * Places left of a wall's middle have a minus, which counts for feet and inches together.
+ */
 export function parseInchField(text: string): number | null {
   if (!FEET_OR_FRACTION.test(text)) return parseInchesOrMetric(text);
-  return parseLength(text, "ftIn") ?? parseLength(`${text}"`, "ftIn");
+  const length = text.replace(/^\s*-/, "");
+  const inches = parseLength(length, "ftIn") ?? parseLength(`${length}"`, "ftIn");
+  return inches !== null && length !== text ? -inches : inches;
 }
 
 /** Reads a number that also takes "mm" and "cm"; feet mean nothing here. */

@@ -9,7 +9,6 @@ import {
   type EllipsePrimitive,
   highlightColor,
   type ImagePrimitive,
-  isConduitLabel,
   type LabelPrimitive,
   labelFontPx,
   labelHitWidth,
@@ -64,7 +63,7 @@ export function renderPrimitive(
       return isVisual ? drawPolygon(primitive, surface) : polygonTarget(primitive, surface);
     case "label":
       if (isVisual) return drawLabel(primitive, surface);
-      return isConduitLabel(primitive) ? labelTarget(primitive, surface) : null;
+      return primitive.interactive ? labelTarget(primitive, surface) : null;
     case "image":
       return isVisual ? drawImage(primitive, surface) : null;
     case "dimension":
@@ -152,7 +151,7 @@ function boxTarget(shape: ClosedPrimitive, surface: ShapeSurface): ReactElement 
   // An outline that is drawn is itself too thin to be hit.
   if (!(shape.hitOnly || shape.passThroughFill) || boundsOnly || !shape.componentId) return null;
   const target = {
-    ...(shape.passThroughFill ? ringTarget(shape, surface) : { fill: "transparent" }),
+    ...(shape.passThroughFill ? ringTarget(shape, surface) : faceTarget),
     cursor: "pointer",
     onPointerDown: pressOn(shape.componentId, shape.id, surface),
   };
@@ -171,7 +170,7 @@ function ellipseTarget(ellipse: EllipsePrimitive, surface: ShapeSurface): ReactE
     <ellipse
       key={`${id}-hit`}
       {...screenEllipse(ellipse, surface)}
-      fill="transparent"
+      {...faceTarget}
       cursor={isSelected(ellipse, surface) ? "move" : undefined}
       onPointerDown={pressOn(highlightId, id, surface)}
     />
@@ -208,10 +207,7 @@ function polylineTarget(line: PolylinePrimitive, surface: ShapeSurface): ReactEl
       <path
         key={`${id}-hit`}
         d={linePath({ ...line, lineJumps: undefined }, surface)}
-        fill="none"
-        stroke="transparent"
-        strokeWidth={12}
-        vectorEffect={strokeEffect(surface)}
+        {...outlineTarget(12, surface)}
         cursor="pointer"
         onPointerDown={(event) => context.onConduitPointerDown(connectionId, event)}
       />
@@ -275,7 +271,7 @@ function polygonTarget(polygon: PolygonPrimitive, surface: ShapeSurface): ReactE
     <path
       key={`${id}-hit`}
       d={polygonPath(polygon, surface)}
-      fill="transparent"
+      {...faceTarget}
       cursor={polygon.layer === "ANNOTATION" ? markupCursor : "pointer"}
       onPointerDown={pressOn(highlightId, id, surface)}
     />
@@ -294,7 +290,7 @@ function drawLabel(label: LabelPrimitive, surface: ShapeSurface): ReactElement {
   const { transform, unitText, pixelSize = 1 } = surface;
   const at = transform.toScreen(label.at);
   const marked = isSelected(label, surface) && !label.keepColorWhenSelected;
-  const text = (
+  return (
     <SvgText
       key={label.id}
       {...at}
@@ -308,13 +304,6 @@ function drawLabel(label: LabelPrimitive, surface: ShapeSurface): ReactElement {
       underline={label.underline}
       strike={label.strike}
     />
-  );
-  if (!label.interactive || !label.owner || isConduitLabel(label)) return text;
-  return (
-    <g key={label.id}>
-      {labelTarget(label, surface)}
-      {text}
-    </g>
   );
 }
 
@@ -334,8 +323,9 @@ function labelTarget(label: LabelPrimitive, surface: ShapeSurface): ReactElement
       width={w}
       height={h}
       transform={rotation(screenAngle(label.rotate, surface), { x, y })}
-      fill="transparent"
+      {...faceTarget}
       stroke="transparent"
+      pointerEvents="all"
       strokeWidth={8}
       vectorEffect={strokeEffect(surface)}
       cursor="move"
@@ -409,7 +399,7 @@ function dimensionTarget(dimension: DimensionPrimitive, surface: ShapeSurface) {
       y={Math.min(from.y, to.y)}
       width={16 * pixelSize}
       height={Math.abs(to.y - from.y) || pixelSize}
-      fill="transparent"
+      {...faceTarget}
       cursor="ew-resize"
       onPointerDown={(event) => context.onDimPointerDown(dimension, event)}
     />
@@ -429,14 +419,22 @@ function pressOn(itemId: Id, primitiveId: string, { context }: ShapeSurface) {
 
 /** An invisible band along an outline, wide enough to be hit. */
 function ringTarget(shape: DrawPrimitive, surface: ShapeSurface) {
+  return outlineTarget(Math.max(14, shapeStrokeWidth(shape) + 10), surface);
+}
+
+function outlineTarget(strokeWidth: number, surface: ShapeSurface) {
   return {
     fill: "none",
     stroke: "transparent",
-    strokeWidth: Math.max(14, shapeStrokeWidth(shape) + 10),
+    strokeWidth,
     vectorEffect: strokeEffect(surface),
+    visibility: "hidden",
     pointerEvents: "stroke",
   } as const;
 }
+
+/** The browser paints no hidden shapes, but these kinds of pointer events reach them too. */
+const faceTarget = { fill: "transparent", visibility: "hidden", pointerEvents: "fill" } as const;
 
 function strokeEffect({ pixelStrokes }: ShapeSurface) {
   return pixelStrokes ? "non-scaling-stroke" : undefined;

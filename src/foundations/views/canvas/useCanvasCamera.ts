@@ -61,7 +61,7 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
     setCamera((now) => {
       const zoom = clampZoom(now.zoom * factor, least, maxZoom);
       if (zoom === now.zoom) return now;
-      return zoomAboutPoint(now, zoom, point, zoomOrigin(container));
+      return zoomAboutPoint(now, zoom, { point, origin: zoomOrigin(container) });
     });
   }
 
@@ -130,7 +130,10 @@ function useWheel(
   const handle = useEffectEvent(onWheel);
   // A surface may show its canvas later than itself, as one that waits for its first page does.
   const [container, setContainer] = useState<HTMLElement | null>(null);
-  useEffect(() => setContainer(containerRef.current));
+  useEffect(() => {
+    // Even to set what is set already can make React draw the surface twice.
+    if (container !== containerRef.current) setContainer(containerRef.current);
+  });
   useEffect(() => {
     if (!container) return;
     const takeWheel = (event: WheelEvent) => {

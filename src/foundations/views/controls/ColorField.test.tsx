@@ -2,7 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
-import { currentDraggedColor } from "../../services/colorDrag";
+import { droppedColorText } from "../../services/colorDrag";
 import { ColorField } from "./ColorField";
 
 function openPicker(options: { placeholder?: boolean; showOpacity?: boolean } = {}) {
@@ -62,9 +62,9 @@ test("a colour whose field is gone before the drag ends is no longer being dragg
   act(() => {
     control("Line").dispatchEvent(start);
   });
-  expect(currentDraggedColor()).toBe("#ff0000");
+  expect(droppedColorText(() => "")).toBe("#ff0000");
   redraw(null);
-  expect(currentDraggedColor()).toBe("");
+  expect(droppedColorText(() => "")).toBe("");
 });
 
 test("a pasted code is applied at once; a field without opacity drops its last two digits", () => {

@@ -211,7 +211,7 @@ function editorStyle(place: EditorPlace, shownText: string): CSSProperties {
   const weight = { weight: fontWeight, italic };
   const lineCount = growRight
     ? 1
-    : wrapText(shownText, Math.max(fontPx, width - 2 * padX), fontPx, weight).length;
+    : wrapText(shownText, Math.max(fontPx, width - 2 * padX), { size: fontPx, weight }).length;
   const wanted = growRight
     ? Math.max(width, measureTextPx(shownText, typography) + 2 * padX + fontPx)
     : width;

@@ -111,7 +111,10 @@ export function useAnnotationDraw({
     const open = latest.current?.kind === "path" ? latest.current : null;
     const points = open?.points ?? [];
     const lastClick = { ...p, at: press.timeStamp };
-    const count = resolveClickCount(press.detail, lastClick, open?.lastClick ?? null, tolerance);
+    const count = resolveClickCount(press.detail, lastClick, {
+      last: open?.lastClick ?? null,
+      tolerance,
+    });
     const options = { ortho: press.shiftKey, tolerance, close: pathTool === "annPolygon" };
     const isFinishing = count >= 2 && points.length > 0;
     const step = isFinishing

@@ -18,7 +18,7 @@ import { solveScene } from "../solver/solveScene";
 import { storeActiveElevation } from "../walls/wallElevations";
 import { componentsForView, moveComponentBy, placementSignature } from "./moveComponents";
 
-export interface AlignPhysicalRequest {
+interface AlignPhysicalRequest {
   view: PhysicalView;
   ids: readonly Id[];
   command: AlignCommand;

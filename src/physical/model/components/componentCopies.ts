@@ -11,13 +11,13 @@ import type {
 import { placePersonOnFloor } from "../parts/personFigures";
 import { addVec3, origin } from "../solver/boxGeometry";
 
-export interface ComponentCopies {
+interface ComponentCopies {
   components: SceneComponent[];
   /** From every component to its copy. */
   newIds: ReadonlyMap<Id, Id>;
 }
 
-export interface CopyOptions {
+interface CopyOptions {
   offset?: Vec3;
   /** Ids that copies are to have; the others get new ones. */
   ids?: ReadonlyMap<Id, Id>;

@@ -18,7 +18,7 @@ import { fillComponentLabel } from "./componentLabel";
 import { showOnElevationPatch } from "./componentVisibility";
 import { mountingOffsetY } from "./mounting";
 
-export interface FieldEdit {
+interface FieldEdit {
   key: string;
   value: FieldValue;
 }

@@ -102,6 +102,7 @@ test("a text written into markup is also the name of its component", () => {
   edited(note, "textSize", 14);
   expect(note).toMatchObject({ label: "North", textSize: 14, annotation: { text: "North" } });
   expect(note.annotation).not.toHaveProperty("textSize");
+  expect(physicalItemTarget(note, sceneOf(note)).read("textSize")).toBe(14);
 });
 
 test("a taller rack stays on its floor, and its items follow", () => {

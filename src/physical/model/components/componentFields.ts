@@ -65,9 +65,10 @@ import { defaultMounting, isSurfaceMounted } from "./mounting";
 export function physicalItemTarget(component: SceneComponent, scene: Scene): PropertyTarget {
   const { id, annotation, textSize } = component;
   if (!annotation || !isAnnotation(component)) return componentTarget(component, scene);
-  return annotation.measure
-    ? measureTarget(component, scene)
-    : annotationTarget(id, "component-mark", annotation, textSize);
+  if (annotation.measure) return measureTarget(component, scene);
+  // The physical views keep the text size on the component.
+  const ownSize = textSize !== undefined && { textSize };
+  return annotationTarget("component-mark", { ...annotation, id, ...ownSize });
 }
 
 function componentTarget(component: SceneComponent, scene: Scene): PropertyTarget {
@@ -95,18 +96,19 @@ function componentFields(component: SceneComponent): PropertyField[] {
 }
 
 function commonFields({ kind, modulePieces }: SceneComponent): PropertyField[] {
-  const size = (key: string, label: string) => numberField(key, label, 0.1, 9999, 0.1);
+  const size = (key: string, label: string) =>
+    numberField(key, label, { min: 0.1, max: 9999, step: 0.1 });
   // The pieces of a drawing module set its width and height.
   const isDrawn = Boolean(modulePieces?.length);
   const isInWall = defaultMounting(kind) === "recessed";
   return [
     textField("label", "Label", true),
     checkField("showLabel", "Show label"),
-    numberField("textSize", "Text size", 4, 72, 0.5),
+    numberField("textSize", "Text size", { min: 4, max: 72, step: 0.5 }),
     checkField("showOnPlan", "On plan"),
     checkField("showOnElevation", "On elevation"),
     checkField("showOnSection", "On section"),
-    numberField("planRotation", "Plan rotation", -360, 360, 0.1),
+    numberField("planRotation", "Plan rotation", { min: -360, max: 360, step: 0.1 }),
     ...(isDrawn ? [] : [size("sizeW", "Width"), size("sizeH", "Height")]),
     size("sizeD", "Depth"),
     ...(isInWall ? [checkField("surface", "Surface")] : []),
@@ -260,11 +262,11 @@ function measureTarget(component: SceneComponent, scene: Scene): PropertyTarget 
     kind: "component-measure",
     fields: [
       textField("labelText", "Label text"),
-      numberField("textSize", "Text size", 4, 72, 0.5),
+      numberField("textSize", "Text size", { min: 4, max: 72, step: 0.5 }),
       selectField("measureUnits", "Units", unitOptions),
       colorField("stroke", "Line"),
       selectField("strokeStyle", "Line style", measureLineStyles),
-      numberField("strokeWidth", "Thickness", 1, 24, 1),
+      numberField("strokeWidth", "Thickness", { min: 1, max: 24, step: 1 }),
       ...(isLength ? lengthFields : []),
     ],
     read: (key) => readMeasureField(component, scene, key),
@@ -274,7 +276,7 @@ function measureTarget(component: SceneComponent, scene: Scene): PropertyTarget 
 const lengthFields: readonly PropertyField[] = [
   selectField("startEnd", "Start end", lineEndStyles),
   selectField("endEnd", "End end", lineEndStyles),
-  numberField("capScale", "End size", 0.25, 8, 0.25),
+  numberField("capScale", "End size", { min: 0.25, max: 8, step: 0.25 }),
 ];
 
 function readMeasureField(

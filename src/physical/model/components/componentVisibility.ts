@@ -49,7 +49,7 @@ export function showOnElevationPatch(
 
 export type DimensionKey = "showCenterDim" | "showBottomDim" | "showRackHeightDim";
 
-export interface DimensionToggle {
+interface DimensionToggle {
   key: DimensionKey;
   label: string;
 }

@@ -54,7 +54,7 @@ export function isAnnotationModule(
 
 // ── Markup as components ─────────────────────────────────────────────────────
 
-export interface NewAnnotationComponent {
+interface NewAnnotationComponent {
   id: Id;
   type: AnnotationType;
   view: PhysicalView;
@@ -130,7 +130,7 @@ export function unionRects(rects: readonly Box[]): Box | undefined {
   return { x, y, w: Math.max(right - x, LEAST_SIDE), h: Math.max(top - y, LEAST_SIDE) };
 }
 
-export interface DrawnModule {
+interface DrawnModule {
   /** The box round all pieces, in the view. */
   bounds: Box;
   pieces: AnnotationModulePiece[];

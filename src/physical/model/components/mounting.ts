@@ -25,7 +25,7 @@ export function mountingOffsetY(mounting: Mounting, depth: number): number {
 }
 
 /** Of a room whose ceiling is not drawn */
-const USUAL_CEILING = 96;
+export const usualCeilingHeight = 96;
 
 /** Height of the centre of what is made for ceilings, which hangs right below; null for the rest. */
 export function heightAtCeiling(
@@ -35,5 +35,5 @@ export function heightAtCeiling(
 ): number | null {
   // The catalogue has loudspeakers for ceilings in a folder of their own.
   if (!product?.category.includes("Ceiling")) return null;
-  return (ceiling?.height ?? USUAL_CEILING) - h / 2;
+  return (ceiling?.height ?? usualCeilingHeight) - h / 2;
 }

@@ -131,28 +131,32 @@ const GAP_BESIDE = 6;
  * Two of a kind on the very same spot would look like one: the new one goes beside the other. Racks
  * stand side by side wherever they would stand in each other.
  */
-export function standBesideTwins(
+export function standBesideOthers(
   component: SceneComponent,
   components: readonly SceneComponent[],
 ): void {
-  const { id, kind, size, placement } = component;
+  const { kind, placement } = component;
   if (placement.type !== "absolute") return;
-  if (kind === "rack") {
-    component.placement = {
-      type: "absolute",
-      pos: placeBesideRacks(component, placement.pos, components),
-    };
-    return;
-  }
+  const findPlace = kind === "rack" ? placeBesideRacks : placeBesideEquals;
+  component.placement = {
+    type: "absolute",
+    pos: findPlace(component, placement.pos, components),
+  };
+}
+
+function placeBesideEquals(
+  { id, kind, size }: SceneComponent,
+  pos: Vec3,
+  components: readonly SceneComponent[],
+): Vec3 {
   const spots = components
     .filter((other) => other.id !== id && other.kind === kind && isSameSize(other.size, size))
-    .flatMap((twin) => (twin.placement.type === "absolute" ? twin.placement.pos : []));
-  const { pos } = placement;
+    .flatMap((equal) => (equal.placement.type === "absolute" ? equal.placement.pos : []));
   let x = pos.x;
   while (spots.some((spot) => spot.x === x && spot.y === pos.y && spot.z === pos.z)) {
     x += size.w + GAP_BESIDE;
   }
-  if (x !== pos.x) component.placement = { type: "absolute", pos: { ...pos, x } };
+  return { ...pos, x };
 }
 
 /** The nearest place along the wall that no other rack takes; they may touch. */

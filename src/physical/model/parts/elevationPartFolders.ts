@@ -69,7 +69,7 @@ function makerGroup(id: string, label: string, kind: ComponentKind): PartGroup {
 
 // ── Folder of a part ─────────────────────────────────────────────────────────
 
-export interface PartCategory {
+interface PartCategory {
   category: string;
   subcategory: string;
 }

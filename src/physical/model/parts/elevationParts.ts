@@ -64,7 +64,7 @@ export function elevationPartLabel({ model, id }: ElevationPart): string {
 }
 
 /** For lists that don't stand under the name of the maker */
-export function elevationPartName(part: ElevationPart): string {
+function elevationPartName(part: ElevationPart): string {
   return [part.make, elevationPartLabel(part)].filter(Boolean).join(" ");
 }
 

@@ -1,7 +1,7 @@
 import type { Id, Product } from "../../../foundations/model/scene";
 import { compareNames, slugText } from "../../../foundations/model/text/textRules";
 import { findBuiltInProduct } from "../../../library/model/products";
-import type { PartFolder, PartGroup } from "./elevationPartFolders";
+import type { PartFolder, PartGroup, PartSubfolder } from "./elevationPartFolders";
 import { builtInElevationParts, elevationPartMap } from "./elevationParts";
 import { touchPanelParts } from "./elevationPartTable";
 import { equipmentParts } from "./equipmentParts";
@@ -31,73 +31,57 @@ const innerFolderIds = new Map([
 ]);
 const networkRoles: ReadonlySet<string> = new Set(["network", "router", "access-point"]);
 
-/**
- * The folders of all equipment, each with its makers. Loudspeakers and switchers lie inside the
- * folders of audio and video.
- */
+/** These lie inside the folders of audio and video. */
+const foldersWithin: readonly string[] = ["gear-loudspeakers", "gear-switching"];
+
+/** The folders of all equipment, each with its makers. */
 export function equipmentFolders(): PartFolder[] {
-  const loudspeakers = equipmentGroups("gear-loudspeakers");
-  const switching = equipmentGroups("gear-switching");
-  return listedFolders.flatMap(({ id, label }): PartFolder[] => {
+  const topFolders = listedFolders.filter(({ id }) => !foldersWithin.includes(id));
+  return topFolders.map(({ id, label }) => {
     const groups = equipmentGroups(id);
     switch (id) {
-      case "gear-loudspeakers":
-      case "gear-switching":
-        return [];
       case "gear-audio":
-        return [
-          {
-            id,
-            label,
-            groups,
-            subcategories: [
-              { id: "loudspeakers", label: "Loudspeakers", groups: loudspeakers },
-              { id: "mixers", label: "Mixers", groups: makerGroups("mixers") },
-            ],
-          },
-        ];
+        return { id, label, groups, subcategories: audioSubfolders() };
       case "gear-control":
-        return [
-          {
-            id,
-            label,
-            groups,
-            subcategories: [
-              { id: "touchPanels", label: "Touch Screens", groups: touchPanelGroups() },
-              { id: "ioDevices", label: "I/O Devices", groups: makerGroups("ioDevices") },
-            ],
-          },
-        ];
-      case "gear-video":
-        return [
-          {
-            id,
-            label,
-            groups: groupsWith(groups, (partId) => !isNetworkVideo(partId)),
-            subcategories: [
-              {
-                id: "avoip",
-                label: "AVoIP",
-                groups: groupsWith(groups, isNetworkVideo).map((group) => ({
-                  ...group,
-                  id: `${group.id}-avoip`,
-                })),
-              },
-              { id: "cameras", label: "Cameras", groups: makerGroups("cameras") },
-              {
-                id: "displays",
-                label: "Displays",
-                partIds: plainDisplayIds,
-                groups: makerGroups("displays"),
-              },
-              { id: "switching", label: "Switching", groups: switching },
-            ],
-          },
-        ];
+        return { id, label, groups, subcategories: controlSubfolders() };
+      case "gear-video": {
+        const plainGroups = groupsWith(groups, (partId) => !isNetworkVideo(partId));
+        return { id, label, groups: plainGroups, subcategories: videoSubfolders(groups) };
+      }
       default:
-        return [{ id, label, groups }];
+        return { id, label, groups };
     }
   });
+}
+
+function audioSubfolders(): PartSubfolder[] {
+  const loudspeakers = equipmentGroups("gear-loudspeakers");
+  return [
+    { id: "loudspeakers", label: "Loudspeakers", groups: loudspeakers },
+    { id: "mixers", label: "Mixers", groups: makerGroups("mixers") },
+  ];
+}
+
+function controlSubfolders(): PartSubfolder[] {
+  return [
+    { id: "touchPanels", label: "Touch Screens", groups: touchPanelGroups() },
+    { id: "ioDevices", label: "I/O Devices", groups: makerGroups("ioDevices") },
+  ];
+}
+
+function videoSubfolders(videoGroups: readonly PartGroup[]): PartSubfolder[] {
+  const networkVideo = groupsWith(videoGroups, isNetworkVideo);
+  const displays = makerGroups("displays");
+  return [
+    {
+      id: "avoip",
+      label: "AVoIP",
+      groups: networkVideo.map((group) => ({ ...group, id: `${group.id}-avoip` })),
+    },
+    { id: "cameras", label: "Cameras", groups: makerGroups("cameras") },
+    { id: "displays", label: "Displays", partIds: plainDisplayIds, groups: displays },
+    { id: "switching", label: "Switching", groups: equipmentGroups("gear-switching") },
+  ];
 }
 
 function equipmentGroups(folderId: string): PartGroup[] {

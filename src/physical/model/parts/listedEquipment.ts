@@ -2,7 +2,7 @@ import type { Id } from "../../../foundations/model/scene";
 import type { PartGroup } from "./elevationPartFolders";
 
 /** Which equipment lies in which folder. An id that no part has is passed over. */
-export interface ListedFolder {
+interface ListedFolder {
   id: string;
   label: string;
   groups: PartGroup[];

@@ -12,7 +12,7 @@ export function placePersonOnFloor(component: SceneComponent): void {
 
 // ── Shape ────────────────────────────────────────────────────────────────────
 
-export type FigureSex = "male" | "female";
+type FigureSex = "male" | "female";
 
 /** The drawings, with their width as a share of their height. */
 const figures: Record<FigureSex, { svg: string; proportion: number }> = {
@@ -47,7 +47,7 @@ export function figureImage(component: SceneComponent, box: Box): ImagePrimitive
 
 export type FigureType = NonNullable<SceneComponent["figureType"]>;
 
-export type FigureStyle = Pick<
+type FigureStyle = Pick<
   SceneComponent,
   "figureType" | "figureFill" | "figureFillOpacity" | "figureStroke" | "figureStrokeOpacity"
 >;

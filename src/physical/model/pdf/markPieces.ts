@@ -44,7 +44,7 @@ import {
  * it, and is edited like the lines of the PDF itself.
  */
 
-export interface BackgroundMark {
+interface BackgroundMark {
   mark: Annotation;
   /** Its box on the plan */
   frame: Box;

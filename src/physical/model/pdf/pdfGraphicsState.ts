@@ -5,7 +5,7 @@ import { mappedBox, overlapOf } from "./pdfBoxes";
 import { readMatrix, readNumbers } from "./pdfPageSource";
 
 /** What the operations of a page set before they paint. Lengths count user space units. */
-export interface GraphicsState {
+interface GraphicsState {
   /** From user space to vector units. */
   matrix: Matrix2x3;
   /** "#rrggbb" or "transparent" */

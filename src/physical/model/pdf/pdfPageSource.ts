@@ -16,7 +16,7 @@ export interface PdfPageSource {
   findObject(name: string): Promise<unknown>;
 }
 
-export interface PdfOperations {
+interface PdfOperations {
   codes: ArrayLike<number>;
   /** One list of arguments, or nothing, for each operation. */
   args: ArrayLike<unknown>;

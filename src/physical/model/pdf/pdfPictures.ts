@@ -28,13 +28,13 @@ interface Size {
 }
 
 /** The part of a picture that shows on the page: where it lies, and which pixels it has. */
-export interface PicturePlacement extends Omit<PicturePiece, "key"> {
+interface PicturePlacement extends Omit<PicturePiece, "key"> {
   crop: { x: number; y: number; w: number; h: number };
   /** The pixels are stored upside down, so that they read upright in their piece. */
   flipY: boolean;
 }
 
-export interface PictureToEncode {
+interface PictureToEncode {
   image: PdfImageObject;
   maskColor: string | null;
   crop: PicturePlacement["crop"];
@@ -46,7 +46,7 @@ export interface PictureToEncode {
 /** Answers a data URL, or nothing when the picture cannot be drawn. Needs a drawing surface. */
 export type PictureEncoder = (picture: PictureToEncode) => Promise<string | null>;
 
-export interface PagePicture {
+interface PagePicture {
   key: string;
   dataUrl: string;
   placement: PicturePlacement;

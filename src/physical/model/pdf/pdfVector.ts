@@ -161,7 +161,7 @@ export function picturePieceString(styleIndex: number, picture: PicturePiece): s
 
 /** A line has one point; a curve two control points and its end. Numbers in pairs, x and y. */
 export type PathSegment = readonly [number, number] | CurveSegment;
-export type CurveSegment = readonly [number, number, number, number, number, number];
+type CurveSegment = readonly [number, number, number, number, number, number];
 
 export interface Subpath {
   x: number;

@@ -140,7 +140,7 @@ function restyledPath(style: VectorStyle, { color, width }: PieceLook): VectorSt
 }
 
 /** What the selected pieces have in common; a missing colour or width means that they differ. */
-export interface PieceStyleSummary extends PieceLook {
+interface PieceStyleSummary extends PieceLook {
   hasColor: boolean;
   hasLines: boolean;
 }

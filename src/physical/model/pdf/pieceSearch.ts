@@ -122,21 +122,16 @@ export function piecesInRect(
   }
 
   const index = vectorIndex(vector);
-  return nearPage(vector, box, index.large, () => piecesNear(index, box)).filter((id) => {
+  // Beyond the page only the largest pieces can be.
+  const near = touchesPage(vector, box) ? piecesNear(index, box) : index.large;
+  return near.filter((id) => {
     const piece = index.pieces[id];
     return piece !== undefined && isHit(piece);
   });
 }
 
-/** A box wholly beyond the page finds only the largest pieces. */
-function nearPage(
-  { width, height }: PdfVector,
-  box: ContentBox,
-  large: readonly number[],
-  search: () => number[],
-): number[] {
-  const page = { minX: 0, minY: 0, maxX: width, maxY: height };
-  return boxesTouch(box, page) ? search() : [...large];
+function touchesPage({ width, height }: PdfVector, box: ContentBox): boolean {
+  return boxesTouch(box, { minX: 0, minY: 0, maxX: width, maxY: height });
 }
 
 function everyPoint({ lines }: ParsedPiece, test: (x: number, y: number) => boolean): boolean {
@@ -159,7 +154,7 @@ function segmentsCross([ax, ay, bx, by]: Segment, [cx, cy, dx, dy]: Segment): bo
 
 // ── Snapping ─────────────────────────────────────────────────────────────────
 
-export interface SnapPolyline {
+interface SnapPolyline {
   pts: UvPoint[];
   closed: boolean;
 }

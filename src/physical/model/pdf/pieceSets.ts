@@ -183,7 +183,7 @@ function piecesCentre({ pieces }: Pick<PieceSet, "pieces">): Point | null {
 }
 
 /** The background that pieces are put on. */
-export interface PieceTarget {
+interface PieceTarget {
   transform: UnderlayTransform;
   unitsPerPt: number;
 }

@@ -1,21 +1,10 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
-import {
-  appendVersion,
-  currentVersion,
-  drawingAtVersion,
-  dropVersion,
-  ensureVersions,
-  relabelVersion,
-  storeVersion,
-  switchVersion,
-  type VersionSettings,
-} from "../../../foundations/model/editing/versions";
+import { DrawingVersions } from "../../../foundations/model/editing/versions";
 import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
 import type {
   Id,
   PlanDocument,
   PlanUnderlay,
-  PlanVersion,
   Scene,
   SceneComponent,
   SceneConnection,
@@ -84,7 +73,7 @@ function newPlanDocumentId(plans: readonly PlanDocument[]): Id {
   return makeListId("plandoc", plans.length);
 }
 
-export interface NewPlanOptions {
+interface NewPlanOptions {
   id?: Id;
   components?: SceneComponent[];
   connections?: SceneConnection[];
@@ -105,7 +94,7 @@ export function newPlanDocument(
     versions: [],
     currentVersionId: "",
   };
-  ensurePlanVersions(plan);
+  planVersions.ensure(plan);
   return plan;
 }
 
@@ -132,7 +121,7 @@ export function setActivePlanDocument(scene: Scene, id: Id): void {
 export function syncActivePlanUnderlay(scene: Scene): void {
   const plan = activePlanDocument(scene);
   if (!plan) return;
-  storePlanVersion(plan);
+  planVersions.store(plan);
   scene.planUnderlay = plan.underlay;
 }
 
@@ -157,7 +146,7 @@ export function ensurePlanDocuments(scene: Scene): void {
   scene.planDocuments ??= [];
   scene.activePlanDocumentId = activePlanDocument(scene)?.id ?? null;
   // Files hold the background of a plan once: its current version gets it back here.
-  for (const plan of scene.planDocuments) storePlanVersion(plan);
+  for (const plan of scene.planDocuments) planVersions.store(plan);
   pinPlanViewports(scene);
   syncActivePlanUnderlay(scene);
 }
@@ -202,52 +191,16 @@ function pinPlanViewports(scene: Scene): void {
       ? planDocumentById(scene, viewport.planDocumentId)
       : activePlanDocument(scene);
     if (!plan) return;
-    viewport.pinnedVersionId = currentPlanVersion(plan).id;
+    viewport.pinnedVersionId = planVersions.current(plan).id;
     viewport.planDocumentId = plan.id;
   });
 }
 
 // ── Versions of one plan ─────────────────────────────────────────────────────
 
-const versions: VersionSettings<PlanDocument> = {
+export const planVersions = new DrawingVersions<PlanDocument>({
   idPrefix: "planver",
   firstVersionId: ({ id }) => `planver-${id}-1`,
   content: { underlay: "value", components: "list", connections: "list", wallTags: "list" },
   snapshotFields: ["paper", "drawingScale"],
-};
-
-function ensurePlanVersions(plan: PlanDocument): void {
-  ensureVersions(plan, versions);
-}
-
-export function storePlanVersion(plan: PlanDocument): void {
-  storeVersion(plan, versions);
-}
-
-function currentPlanVersion(plan: PlanDocument): PlanVersion {
-  return currentVersion(plan, versions);
-}
-
-export function appendPlanVersion(plan: PlanDocument): PlanVersion {
-  return appendVersion(plan, versions);
-}
-
-export function switchPlanVersion(plan: PlanDocument, versionId: Id): boolean {
-  return switchVersion(plan, versionId, versions);
-}
-
-export function relabelPlanVersion(plan: PlanDocument, versionId: Id, label: string): boolean {
-  return relabelVersion(plan, versionId, label);
-}
-
-export function dropPlanVersion(plan: PlanDocument, versionId: Id): boolean {
-  return dropVersion(plan, versionId, versions);
-}
-
-/** The plan as a viewport pinned to a version shows it. Only looks; not for editing. */
-export function planSnapshotForVersion(
-  plan: PlanDocument,
-  versionId: Id | undefined | null,
-): PlanDocument {
-  return drawingAtVersion(plan, versionId, versions);
-}
+});

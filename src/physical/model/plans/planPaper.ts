@@ -1,5 +1,13 @@
-import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
-import { matchPaperSize, paperDimensions } from "../../../foundations/model/paper/paperAndScales";
+import {
+  boundsCenter,
+  growBounds,
+  unionBounds,
+} from "../../../foundations/model/geometry/planeGeometry";
+import {
+  drawingScales,
+  matchPaperSize,
+  paperDimensions,
+} from "../../../foundations/model/paper/paperAndScales";
 import type {
   PlanDocument,
   PlanPaper,
@@ -43,7 +51,7 @@ export function planPaperBounds(
   const background = underlay && (underlay.sheetFrame ?? shownExtent(underlay));
   if (!background) return paperAround(trueSize, paper, scaleOrNothing(drawingScale) ?? 1);
 
-  const scale = scaleOrNothing(drawingScale) ?? calibratedScale(underlay);
+  const scale = scaleOrNothing(drawingScale) ?? printedScale(underlay);
   if (scale) return paperAround(background, paper, scale);
   return underlay.sheetFrame ? { ...underlay.sheetFrame } : unionBounds(trueSize, background);
 }
@@ -80,11 +88,27 @@ function shownExtent(underlay: PlanUnderlay): UvBounds | null {
   return underlayWorldBounds({ ...underlay, visible: true });
 }
 
-/** Plan inches for an inch of the page behind a background */
-function calibratedScale(underlay: PlanUnderlay): number | undefined {
+/** Plan inches for an inch of the page behind a background, as that now lies on the plan */
+export function printedScale(underlay: PlanUnderlay): number | undefined {
   const media = underlayMedia(underlay);
   if (!media?.mediaWidthIn) return undefined;
   return scaleOrNothing((media.transform.scale * media.width) / media.mediaWidthIn);
+}
+
+/** Two points that are clicked by hand are never quite exact. */
+const CALIBRATION_ERROR = 0.01;
+
+/**
+ * A page that was just measured tells the drawing scale of its plan. One that was printed at no
+ * usual scale leaves the plan without, and the paper then follows the page.
+ */
+export function takeScaleFromPage(plan: PlanDocument): void {
+  const printed = printedScale(plan.underlay);
+  if (!printed) return;
+  const known = [plan.drawingScale, ...drawingScales.map((preset) => preset.scale)];
+  const scale = known.find((entry) => entry && Math.abs(printed / entry - 1) < CALIBRATION_ERROR);
+  if (scale) plan.drawingScale = scale;
+  else delete plan.drawingScale;
 }
 
 function scaleOrNothing(scale: number | undefined): number | undefined {
@@ -92,11 +116,11 @@ function scaleOrNothing(scale: number | undefined): number | undefined {
 }
 
 function paperAround(
-  { minU, maxU, minV, maxV }: UvBounds,
+  bounds: UvBounds,
   { widthIn, heightIn }: Pick<PlanPaper, "widthIn" | "heightIn">,
   scale: number,
 ): UvBounds {
-  const [u, v] = [(minU + maxU) / 2, (minV + maxV) / 2];
+  const { u, v } = boundsCenter(bounds);
   const [halfWidth, halfHeight] = [(widthIn * scale) / 2, (heightIn * scale) / 2];
   return { minU: u - halfWidth, maxU: u + halfWidth, minV: v - halfHeight, maxV: v + halfHeight };
 }

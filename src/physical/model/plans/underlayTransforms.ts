@@ -1,4 +1,5 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import type {
   Point,
   RasterPage,
@@ -143,11 +144,7 @@ export function moveSheetFrame(
   before: UnderlayTransform,
   after: UnderlayTransform,
 ): UvBounds {
-  const centre = reprojectPoint(
-    { u: (frame.minU + frame.maxU) / 2, v: (frame.minV + frame.maxV) / 2 },
-    before,
-    after,
-  );
+  const centre = reprojectPoint(boundsCenter(frame), before, after);
   const growth = before.scale > 0 ? after.scale / before.scale : 1;
   const halfWidth = ((frame.maxU - frame.minU) / 2) * growth;
   const halfHeight = ((frame.maxV - frame.minV) / 2) * growth;

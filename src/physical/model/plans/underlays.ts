@@ -174,7 +174,7 @@ export function underlayAtPaperScale(underlay: PlanUnderlay, drawingScale?: numb
   return placed;
 }
 
-export interface NativeBounds extends ContentBox {
+interface NativeBounds extends ContentBox {
   transform: UnderlayTransform;
 }
 

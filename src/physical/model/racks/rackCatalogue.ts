@@ -12,13 +12,13 @@ export const rackOpeningInches = 19;
 export const sectionalBaseRu = 4;
 export const sectionalTopRu = 3;
 
-export interface RackPart extends ElevationPart {
+interface RackPart extends ElevationPart {
   kind: "rack";
   ruCount: number;
   rackSeries: RackSeries;
 }
 
-export interface RackSeriesSpec {
+interface RackSeriesSpec {
   series: RackSeries;
   label: string;
   templatePartId: Id;

@@ -69,7 +69,7 @@ export function rackRuBand(
  *   ├──────────┤ baseBottom
  *   └──────────┘
  */
-export interface SectionalZoneLayout {
+interface SectionalZoneLayout {
   margin: number;
   baseBottom: number;
   baseTop: number;
@@ -107,7 +107,7 @@ export function sectionalZoneLayout(front: Box, centerRu: number): SectionalZone
   };
 }
 
-export interface SectionalZone {
+interface SectionalZone {
   zone: RackZone;
   bottom: number;
   ru: number;
@@ -123,7 +123,7 @@ export function sectionalZones(centerRu: number, layout: SectionalZoneLayout): S
   ];
 }
 
-export interface RackFront {
+interface RackFront {
   series: RackSeries;
   totalRu: number;
   /** Sectional racks only */

@@ -1,12 +1,12 @@
 /** Middle Atlantic's racks. Sizes in inches; `ru` of the sectional series is its centre zone. */
-export interface RackModel {
+interface RackModel {
   model: string;
   ru: number;
   height: number;
   depth: number;
 }
 
-export interface RackSeriesData {
+interface RackSeriesData {
   label: string;
   /** Outer width, the same for all models. */
   width: number;

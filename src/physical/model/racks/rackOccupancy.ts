@@ -101,7 +101,7 @@ export function firstFreeRackPlacement(
 // ── Rows, as the picker of a slot shows them ─────────────────────────────────
 
 /** The units of one rack, or of one of its zones, without what stands for the item to be placed. */
-export interface RackRows {
+interface RackRows {
   rackId: Id;
   srZone?: RackZone;
   itemId?: Id;
@@ -128,7 +128,7 @@ function itemsOfRows(scene: RackScene, { rackId, srZone, itemId }: RackRows): Mo
   return mountedItems(scene, rackId).filter((item) => item.srZone === srZone && item.id !== itemId);
 }
 
-export interface RackLayoutSummary {
+interface RackLayoutSummary {
   rackId: Id;
   series: RackSeries;
   bbox: Box;

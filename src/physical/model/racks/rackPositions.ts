@@ -122,7 +122,7 @@ export function itemRailSlot(item: SceneComponent): number {
 
 /** The first rail slot of an item whose centre is being dragged to x. */
 export function railSlotForDrag(opening: Span, x: number, railSpan: number): number {
-  return nearestRailSlot(opening.left, opening.right - opening.left, x, railSpan);
+  return nearestRailSlot(opening, x, railSpan);
 }
 
 // ── Writing a position ───────────────────────────────────────────────────────
@@ -149,7 +149,7 @@ export function setRackRelativePlacement(
   { rackId, box, series, opening }: RackFrame,
   { bottom, height, railSlot, railSpan, srZone }: RackPlace,
 ): void {
-  const x = railSlotCenterX(opening.left, opening.right - opening.left, railSlot, railSpan);
+  const x = railSlotCenterX(opening, railSlot, railSpan);
   item.placement = {
     type: "relative",
     ref: rackId,

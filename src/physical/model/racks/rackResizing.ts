@@ -5,7 +5,7 @@ import { rackItemRailSpan, setRackUnits } from "./rackItems";
 import { placeRackItem } from "./rackPlacement";
 import { itemRailSpan } from "./rackPositions";
 
-export interface RackModelSize {
+interface RackModelSize {
   ru: number;
   /** Missing: the usual one of that height */
   depth?: number;

@@ -1,6 +1,6 @@
 import type { Id, PhysicalView, PlanDocument, Scene } from "../../../foundations/model/scene";
 import { applyViewportOverrides, type ViewOverrides } from "../components/componentVisibility";
-import { activePlanDocument, planSnapshotForVersion } from "../plans/planDocuments";
+import { activePlanDocument, planVersions } from "../plans/planDocuments";
 import { planPaperBounds } from "../plans/planPaper";
 import { type SolvedScene, solveScene } from "../solver/solveScene";
 import { renderElevationView, type ViewRender, type ViewRenderOptions } from "./renderView";
@@ -47,7 +47,7 @@ export function renderPlanDocument(
   versionId?: Id | null,
   { overrides, units = "ftIn", ...options }: SceneRenderOptions = {},
 ): ViewRender {
-  const shown = planSnapshotForVersion(plan, versionId);
+  const shown = planVersions.at(plan, versionId);
   const components = applyViewportOverrides(shown.components, overrides, "plan");
   const solved = solveScene({ ...planDocumentAsScene(shown), components });
   const render = renderElevationView(solved, "plan", { ...options, units });

@@ -8,13 +8,13 @@ export interface GuideLine {
   to: UvPoint;
 }
 
-export interface GuideSnap {
+interface GuideSnap {
   du: number;
   dv: number;
   guides: GuideLine[];
 }
 
-export interface GuideOptions {
+interface GuideOptions {
   /** In model inches */
   tolerance: number;
   /** The left edge also snaps to zero, as the bottom edge always does: the floor, or the wall. */
@@ -118,7 +118,7 @@ function overhang(a: Span, b: Span): [low: number, high: number] {
 
 // ── A background on its page ─────────────────────────────────────────────────
 
-export interface PageSnap extends GuideSnap {
+interface PageSnap extends GuideSnap {
   /** It stands in the middle of the page on both axes. */
   home: boolean;
 }

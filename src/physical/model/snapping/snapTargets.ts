@@ -165,7 +165,7 @@ function nearestFoot(
   return nearest;
 }
 
-export interface SnapOptions {
+interface SnapOptions {
   /** None while the user holds snapping off. */
   targets?: SnapTargets | null;
   /** In model inches */

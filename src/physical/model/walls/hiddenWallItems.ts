@@ -4,7 +4,7 @@ import { showsInView } from "../components/componentVisibility";
 import { planDocumentById } from "../plans/planDocuments";
 import { wallElevationById } from "./wallElevations";
 
-export interface HiddenWallItem {
+interface HiddenWallItem {
   id: Id;
   label: string;
   /** The kinds of drawings that leave it out */

@@ -16,7 +16,7 @@ import { linkedPairs, poseFromElevation, poseFromPlan } from "./wallTagPoses";
  * user does to one of these twins, the other one follows.
  */
 
-export interface Twin {
+interface Twin {
   /** The component that was asked for */
   original: SceneComponent;
   component: SceneComponent;
@@ -98,7 +98,7 @@ function elevationItemsMoved(
 }
 
 /** The ids with those of everything that hangs on them. */
-function relativeClosure(
+export function relativeClosure(
   { components }: Pick<WallElevation, "components">,
   ids: Iterable<Id>,
 ): Set<Id> {

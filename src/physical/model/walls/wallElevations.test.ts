@@ -6,13 +6,13 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { defaultSheetBook } from "../../../sheets/model/sheetBook";
-import { addBlankPlanDocument, appendPlanVersion } from "../plans/planDocuments";
+import { addBlankPlanDocument, planVersions } from "../plans/planDocuments";
 import { documentDrawingScale, viewportScaleForDocument } from "./drawingScales";
 import {
-  appendElevationVersion,
   createWallElevation,
   deleteWallElevation,
   elevationSnapshot,
+  elevationVersions,
   ensureWallElevations,
   loadActiveElevation,
   nextElevationTag,
@@ -80,7 +80,7 @@ test("a viewport pinned to an old version draws that version", () => {
   const scene = sceneWithWall();
   const elevation = scene.wallElevations?.[0];
   if (!elevation) throw new Error("no elevation");
-  appendElevationVersion(elevation);
+  elevationVersions.append(elevation);
   loadActiveElevation(scene);
   scene.components.push(display("cmp-2"));
   storeActiveElevation(scene);
@@ -97,7 +97,7 @@ test("the tags of a deleted elevation go, and viewports no longer follow them", 
   if (!plan) throw new Error("no plan");
   const tag = (id: string, wallElevationId: string) => ({ id, wallElevationId }) as WallTag;
   plan.wallTags.push(tag("walltag-1", stage.id), tag("walltag-2", "elev-default"));
-  appendPlanVersion(plan);
+  planVersions.append(plan);
   const viewport = { view: "elevation", planWallTagId: "walltag-1" } as SheetViewport;
   scene.sheet?.pages[0]?.viewports.push(viewport);
 

@@ -2,17 +2,10 @@ import { makeListId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import {
-  appendVersion,
-  currentVersion,
-  dropVersion,
+  DrawingVersions,
   findVersion,
   isOtherVersion,
-  loadVersion,
-  relabelVersion,
   shortVersionLabel,
-  storeVersion,
-  switchVersion,
-  type VersionSettings,
 } from "../../../foundations/model/editing/versions";
 import {
   forEachSheetViewport,
@@ -79,7 +72,7 @@ export function nextElevationTag(elevations: readonly WallElevation[]): string {
 export function loadActiveElevation(scene: Scene): void {
   const elevation = activeWallElevation(scene);
   if (!elevation) return;
-  loadCurrentElevationVersion(elevation);
+  elevationVersions.load(elevation);
   scene.activeWallElevationId = elevation.id;
   shareContent(elevation, scene);
 }
@@ -89,12 +82,12 @@ export function storeActiveElevation(scene: Scene): void {
   const elevation = activeWallElevation(scene);
   if (!elevation) return;
   shareContent(scene, elevation);
-  storeCurrentElevationVersion(elevation);
+  elevationVersions.store(elevation);
 }
 
 /** For edits of any elevation by way of a plan. */
 export function storeElevationAndMirror(scene: Scene, elevation: WallElevation): void {
-  storeCurrentElevationVersion(elevation);
+  elevationVersions.store(elevation);
   if (elevation.id === scene.activeWallElevationId) shareContent(elevation, scene);
 }
 
@@ -123,7 +116,7 @@ export function ensureWallElevations(scene: Scene): void {
     scene.activeWallElevationId = "elev-default";
   }
   const elevations = scene.wallElevations;
-  for (const elevation of elevations) storeCurrentElevationVersion(elevation);
+  for (const elevation of elevations) elevationVersions.store(elevation);
   if (!wallElevationById(scene, scene.activeWallElevationId)) {
     scene.activeWallElevationId = elevations[0]?.id;
   }
@@ -152,7 +145,8 @@ function elevationFromRoot(scene: Scene): WallElevation {
     versions: [],
     currentVersionId: "",
   };
-  return normalizeWallElevation(elevation);
+  elevationVersions.load(elevation);
+  return elevation;
 }
 
 function pinWallTags(scene: Scene): void {
@@ -174,13 +168,13 @@ function pinElevationViewport(scene: Scene, viewport: SheetViewport): void {
     viewport.wallElevationId || scene.activeWallElevationId || scene.wallElevations?.[0]?.id;
   const elevation = wallElevationById(scene, id);
   if (!elevation) return;
-  viewport.pinnedVersionId = currentElevationVersion(elevation).id;
+  viewport.pinnedVersionId = elevationVersions.current(elevation).id;
   viewport.wallElevationId ||= elevation.id;
 }
 
 // ── Adding and deleting ──────────────────────────────────────────────────────
 
-export interface NewElevationOptions
+interface NewElevationOptions
   extends Partial<ElevationContent>,
     Partial<Pick<WallElevation, "id" | "name" | "tag" | "drawingScale">> {
   /** Whatever isn't given is copied from the active elevation. */
@@ -212,7 +206,8 @@ export function createWallElevation(
     versions: [],
     currentVersionId: "",
   };
-  elevations.push(normalizeWallElevation(elevation));
+  elevationVersions.load(elevation);
+  elevations.push(elevation);
   return elevation;
 }
 
@@ -247,7 +242,7 @@ function removeTagsOfElevation(scene: Scene, elevationId: Id): void {
 
 // ── Versions of one elevation ────────────────────────────────────────────────
 
-const versions: VersionSettings<WallElevation> = {
+export const elevationVersions = new DrawingVersions<WallElevation>({
   idPrefix: "elevver",
   firstVersionId: ({ id }) => `elevver-${id}-1`,
   content: {
@@ -257,54 +252,10 @@ const versions: VersionSettings<WallElevation> = {
     components: "list",
     connections: "list",
   },
-};
-
-function loadCurrentElevationVersion(elevation: WallElevation): void {
-  loadVersion(elevation, versions);
-}
-
-export function storeCurrentElevationVersion(elevation: WallElevation): void {
-  storeVersion(elevation, versions);
-}
-
-function normalizeWallElevation(elevation: WallElevation): WallElevation {
-  loadVersion(elevation, versions);
-  return elevation;
-}
-
-export function currentElevationVersion(elevation: WallElevation): ElevationVersion {
-  return currentVersion(elevation, versions);
-}
-
-export function appendElevationVersion(elevation: WallElevation): ElevationVersion {
-  return appendVersion(elevation, versions);
-}
-
-export function switchElevationVersion(elevation: WallElevation, versionId: Id): boolean {
-  return switchVersion(elevation, versionId, versions);
-}
-
-export function relabelElevationVersion(
-  elevation: WallElevation,
-  versionId: Id,
-  label: string,
-): boolean {
-  return relabelVersion(elevation, versionId, label);
-}
-
-export function dropElevationVersion(elevation: WallElevation, versionId: Id): boolean {
-  return dropVersion(elevation, versionId, versions);
-}
+});
 
 export function shortElevationVersionLabel(version: ElevationVersion, index: number): string {
   return shortVersionLabel(version, index, 6);
-}
-
-export function isOtherElevationVersion(
-  elevation: WallElevation,
-  versionId: Id | undefined | null,
-): boolean {
-  return isOtherVersion(elevation, versionId);
 }
 
 /** The scene as it looks with an elevation at one of its versions. Only looks; not for editing. */

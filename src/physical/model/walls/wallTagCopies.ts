@@ -11,8 +11,8 @@ import { copyComponents, copyConnections } from "../components/componentCopies";
 import { planDocumentById } from "../plans/planDocuments";
 import {
   createWallElevation,
+  elevationVersions,
   setActiveElevation,
-  storeCurrentElevationVersion,
   wallElevationById,
 } from "./wallElevations";
 import { defaultTagBottomLabel } from "./wallTagGeometry";
@@ -39,7 +39,7 @@ export function copyWallTag(scene: Scene, tagId: Id): WallTagSetup | null {
   return copyRecords({ planDocumentId: plan.id, tag, elev, planComponents });
 }
 
-export interface PasteWallTagOptions {
+interface PasteWallTagOptions {
   dx: number;
   dy: number;
   /** Missing: the plan that the tag was copied from */
@@ -104,6 +104,6 @@ function pasteElevation(
   // What the copied wall lacks, such as a ceiling, must not come from the open elevation.
   const { wall, cut, ceiling } = copyRecords(source);
   Object.assign(elev, { wall, cut, ceiling });
-  storeCurrentElevationVersion(elev);
+  elevationVersions.store(elev);
   return { elev, newIds };
 }

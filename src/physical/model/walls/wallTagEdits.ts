@@ -7,7 +7,7 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { placePersonOnFloor } from "../parts/personFigures";
+import { takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
 import {
   createWallElevation,
@@ -23,7 +23,6 @@ import {
   rotateVector,
 } from "./wallTagGeometry";
 import {
-  elevationCentres,
   poseElevationFromPlanCopies,
   posePlanCopiesFromElevation,
   shiftPlanCopies,
@@ -174,7 +173,7 @@ export function deleteWallTag(
   if (!found) return;
   const { doc: plan, tag } = found;
   removeGeneratedPlanCopies(plan, tag);
-  removeWhere(plan.wallTags, ({ id }) => id === tagId);
+  plan.wallTags.splice(plan.wallTags.indexOf(tag), 1);
   forEachSheetViewport(scene, (viewport) => {
     if (viewport.planWallTagId === tagId) delete viewport.planWallTagId;
   });
@@ -190,28 +189,5 @@ function removeGeneratedPlanCopies(plan: PlanDocument, tag: WallTag): void {
   const linked = tag.componentLinks?.map((link) => link.planComponentId) ?? [];
   const removed = new Set(linked.filter(isPlanCopy));
   tag.componentLinks = [];
-  detachFrom(plan, removed);
-  removeWhere(plan.components, ({ id }) => removed.has(id));
-  removeWhere(plan.connections, ({ from, to }) =>
-    [from, to].some((end) => end && removed.has(end.component)),
-  );
-}
-
-/** What hangs on these components stays where it is when they go. */
-function detachFrom({ components }: PlanDocument, removed: ReadonlySet<Id>): void {
-  const centers = elevationCentres({ components });
-  for (const component of components) {
-    const { placement, rackMount } = component;
-    if (rackMount && removed.has(rackMount.rackId)) delete component.rackMount;
-    const center = centers.get(component.id);
-    if (placement.type !== "relative" || !removed.has(placement.ref) || !center) continue;
-    component.placement = { type: "absolute", pos: { ...center } };
-    placePersonOnFloor(component);
-  }
-}
-
-/** In place, since the current version of the plan holds the same list. */
-function removeWhere<T>(list: T[], isRemoved: (item: T) => boolean): void {
-  const kept = list.filter((item) => !isRemoved(item));
-  if (kept.length < list.length) list.splice(0, list.length, ...kept);
+  takeOutComponents(plan, removed);
 }

@@ -12,7 +12,7 @@ import type { Point, UvBounds, WallTag } from "../../../foundations/model/scene"
  *        along ──▶        its normal points up, towards the bubble
  */
 
-export type TagFrame = Pick<WallTag, "center" | "bearingDeg">;
+type TagFrame = Pick<WallTag, "center" | "bearingDeg">;
 type TagBubble = TagFrame & Pick<WallTag, "bubbleOffset">;
 type TagView = TagBubble & Pick<WallTag, "viewRotationDeg">;
 type TagArea = TagBubble & Pick<WallTag, "width" | "depth">;
@@ -107,7 +107,7 @@ export function tagBubbleSide(tag: TagBubble): 1 | -1 {
   return tag.bubbleOffset && dot(tag.bubbleOffset, tagNormal(tag)) < 0 ? -1 : 1;
 }
 
-export interface TagArrow {
+interface TagArrow {
   /** The bubble that the arrow head stands on. */
   center: Point;
   radius: number;
@@ -165,7 +165,17 @@ export function tagViewBox(tag: TagArea): { depth: number; corners: Point[] } {
   return { depth, corners: corners.map((corner) => tagToPlan(tag, corner)) };
 }
 
-export interface TagBounds extends UvBounds {
+/** An item may stand this far behind the wall line, or beyond the tag's depth. */
+const VIEW_MARGIN = 6;
+
+/** Whether an item at this plan point stands before the wall. */
+export function isInsideWallTagView(tag: TagArea & TagView, point: Point): boolean {
+  const { x, y } = planToElevation(tag, point);
+  const depth = tag.depth ?? defaultTagDepth;
+  return Math.abs(x) <= tag.width / 2 && y >= -VIEW_MARGIN && y <= depth + VIEW_MARGIN;
+}
+
+interface TagBounds extends UvBounds {
   centerU: number;
   centerV: number;
 }

@@ -3,16 +3,18 @@ import type {
   ComponentLink,
   Id,
   PlanDocument,
-  Point,
   Scene,
   SceneComponent,
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
+import { currentSchematicPages } from "../../../schematic/model/pages/schematicPages";
+import { endsOn, takeOutComponents } from "../components/takeOutComponents";
+import { moveItemsToTheirWalls } from "./wallChanges";
 import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";
 import {
-  defaultTagDepth,
   elevationToPlan,
+  isInsideWallTagView,
   planToElevation,
   tagViewBearing,
 } from "./wallTagGeometry";
@@ -25,7 +27,7 @@ import {
   poseFromElevation,
   presentFields,
 } from "./wallTagPoses";
-import { findWallTag } from "./wallTags";
+import { allWallTags, findWallTag, isLinkedByTag } from "./wallTags";
 
 /**
  * A wall tag ties the items of an elevation to those of a plan. Each pair is a link on the tag:
@@ -45,15 +47,6 @@ const neverSynced: readonly ComponentKind[] = ["rackItem", "ceiling", "annotatio
 /** Racks stand in both drawings; what is mounted in them shows in the elevation only. */
 export function isSyncableKind(kind: ComponentKind): boolean {
   return !neverSynced.includes(kind);
-}
-
-/** An item may stand this far behind the wall line, or beyond the tag's depth. */
-const VIEW_MARGIN = 6;
-
-function isInsideWallTagView(tag: WallTag, point: Point): boolean {
-  const { x, y } = planToElevation(tag, point);
-  const depth = tag.depth ?? defaultTagDepth;
-  return Math.abs(x) <= tag.width / 2 && y >= -VIEW_MARGIN && y <= depth + VIEW_MARGIN;
 }
 
 const PLAN_COPY = "plan-from-";
@@ -82,23 +75,25 @@ function freeId(wanted: Id, components: readonly SceneComponent[]): Id {
 
 // ── Bringing both drawings up to date ────────────────────────────────────────
 
-export interface WallTagSyncResult {
+interface WallTagSyncResult {
   addedToPlan: number;
   addedToElevation: number;
   posesUpdated: number;
   viewKind: WallTag["viewKind"];
 }
 
-export interface WallTagSyncOptions {
+interface WallTagSyncOptions {
   /** Whether items that are linked already take their place from the elevation; true if missing. */
   updatePoses?: boolean;
+  /** Whether the elevation takes what stands before its wall; true if missing. */
+  addToElevation?: boolean;
 }
 
 /** Shows the items of the elevation on the plan, and those in front of the wall in the elevation. */
 export function syncWallTag(
   scene: Scene,
   tagId: Id,
-  { updatePoses = true }: WallTagSyncOptions = {},
+  { updatePoses = true, addToElevation = true }: WallTagSyncOptions = {},
 ): WallTagSyncResult {
   storeActiveElevation(scene);
   const found = findWallTag(scene, tagId);
@@ -112,10 +107,11 @@ export function syncWallTag(
   if (!found || !elevation) return result;
 
   const { doc, tag } = found;
+  linkPlacedEquipment(scene, { doc, tag, elevation });
   const wall = { doc, tag, elevation, pairs: linkedPairs(doc, tag, elevation) };
   if (updatePoses) result.posesUpdated = updatePlanPoses(wall);
   result.addedToPlan = addPlanCopies(wall);
-  result.addedToElevation = addElevationCopies(wall);
+  if (addToElevation) result.addedToElevation = addElevationCopies(wall);
   storeElevationAndMirror(scene, elevation);
   return result;
 }
@@ -145,11 +141,39 @@ export function resyncPlanWallTags(
 /** After an edit of plan items: those that now stand in front of a wall enter its elevation. */
 export function resyncWallTagsForComponents(scene: Scene, ids: Iterable<Id>): void {
   const changed = new Set(ids);
+  moveItemsToTheirWalls(scene, changed);
   for (const plan of scene.planDocuments ?? []) {
     if (plan.components.some(({ id }) => changed.has(id))) {
       resyncPlanWallTags(scene, plan, { updatePoses: false });
     }
   }
+}
+
+/**
+ * After another version of an elevation came to the front: plans show what that version holds. The
+ * version itself stays as it was kept.
+ */
+export function showElevationOnPlans(scene: Scene, elevation: WallElevation): void {
+  const held = new Set(elevation.components.map(({ id }) => id));
+  for (const tag of allWallTags(scene)) {
+    if (tag.wallElevationId !== elevation.id) continue;
+    removeLostPlanCopies(scene, tag, held);
+    syncWallTag(scene, tag.id, { addToElevation: false });
+  }
+}
+
+/** Copies of items that the elevation no longer has; those that carry conduits of the plan stay. */
+function removeLostPlanCopies(scene: Scene, tag: WallTag, held: ReadonlySet<Id>): void {
+  const plan = findWallTag(scene, tag.id)?.doc;
+  if (!plan) return;
+  const connected = new Set(plan.connections.flatMap(endsOn));
+  const lost = tag.componentLinks?.filter(
+    ({ elevComponentId, planComponentId: id }) =>
+      !held.has(elevComponentId) && isPlanCopy(id) && !connected.has(id),
+  );
+  if (!lost?.length) return;
+  takeOutComponents(plan, new Set(lost.map((link) => link.planComponentId)));
+  tag.componentLinks = tag.componentLinks?.filter((link) => !lost.includes(link));
 }
 
 interface TaggedWall {
@@ -158,6 +182,26 @@ interface TaggedWall {
   elevation: WallElevation;
   /** As they were before the sync */
   pairs: readonly LinkedPair[];
+}
+
+/**
+ * Equipment that the user has put into both drawings, one after the other, needs no copies: what
+ * stands before the wall on the plan is the item of the elevation.
+ */
+function linkPlacedEquipment(
+  scene: Scene,
+  { doc, tag, elevation }: Omit<TaggedWall, "pairs">,
+): void {
+  const devices = currentSchematicPages(scene).flatMap((page) => page.devices);
+  for (const { id, kind, planComponentId } of elevation.components) {
+    if (!isSyncableKind(kind) || isLinkedByTag(tag, id)) continue;
+    const deviceOnPlan = devices.find((device) => device.elevationComponentId === id);
+    const planIds = [planComponentId, deviceOnPlan?.planComponentId];
+    const plan = doc.components.find((component) => planIds.includes(component.id));
+    if (plan?.placement.type !== "absolute" || isLinkedByTag(tag, plan.id)) continue;
+    if (!isInsideWallTagView(tag, plan.placement.pos)) continue;
+    addLink(tag, { elevComponentId: id, planComponentId: plan.id });
+  }
 }
 
 function updatePlanPoses({ tag, pairs }: TaggedWall): number {

@@ -23,6 +23,14 @@ export function findWallTag(
   return null;
 }
 
+/** Whether the tag ties this item of its plan or elevation to one of the other. */
+export function isLinkedByTag({ componentLinks = [] }: WallTag, componentId: Id): boolean {
+  return componentLinks.some(
+    ({ elevComponentId, planComponentId }) =>
+      elevComponentId === componentId || planComponentId === componentId,
+  );
+}
+
 /** The tag if the plan in front holds it: one stays selected while the user looks at other plans. */
 export function findShownWallTag(scene: Scene, tagId: Id | null): WallTag | null {
   const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
@@ -67,11 +75,7 @@ export function wallTagLabelTextSize(
     const { activeWallElevationId: id } = scene;
     return id ? firstWallTagOfElevation(scene, id)?.labelTextSize : undefined;
   }
-  const isLinked = (tag: WallTag) =>
-    tag.componentLinks?.some(
-      ({ elevComponentId, planComponentId }) =>
-        elevComponentId === componentId || planComponentId === componentId,
-    );
-  return allWallTags(scene).findLast((tag) => tag.labelTextSize !== undefined && isLinked(tag))
-    ?.labelTextSize;
+  return allWallTags(scene).findLast(
+    (tag) => tag.labelTextSize !== undefined && isLinkedByTag(tag, componentId),
+  )?.labelTextSize;
 }

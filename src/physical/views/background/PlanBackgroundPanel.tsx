@@ -1,14 +1,19 @@
 import { Eye, EyeOff } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
-import type { PaperSizeId, PlanPaper } from "../../../foundations/model/scene";
+import {
+  drawingScaleLabel,
+  paperSizeIds,
+  paperSizeLabels,
+} from "../../../foundations/model/paper/paperAndScales";
+import type { PaperSizeId, PlanDocument, PlanPaper } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import { FileInput } from "../../../foundations/views/controls/FileInput";
 import { ScalePicker } from "../../../foundations/views/controls/NumberStepper";
 import { FieldError, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { useEditor } from "../../../store/editorStore";
-import { activePlanDocument } from "../../model/plans/planDocuments";
+import { activePlanDocument, hasKnownScale } from "../../model/plans/planDocuments";
+import { printedScale } from "../../model/plans/planPaper";
 import { underlayHasContent } from "../../model/plans/underlays";
 import { BackgroundCard } from "./BackgroundCard";
 import { PdfPageChooser } from "./PdfPageChooser";
@@ -114,6 +119,7 @@ function PaperRows({ paper }: { paper: PlanPaper }) {
 
 function ScaleRow() {
   const current = useEditor((state) => activePlanDocument(state.scene)?.drawingScale ?? null);
+  const calibrated = useEditor((state) => calibratedScale(activePlanDocument(state.scene)));
   const apply = useEditor((state) => state.applyPlanDrawingScale);
   const clear = useEditor((state) => state.clearPlanDrawingScale);
   return (
@@ -123,12 +129,20 @@ function ScaleRow() {
         allowUnset
         onUnset={clear}
         showLabel={false}
+        hint={calibrated ? `Calibrated: ${drawingScaleLabel(calibrated)}` : undefined}
         onChange={(scale, { custom }) => {
           if (!custom || scale !== current) apply(scale);
         }}
       />
     </PropertyRow>
   );
+}
+
+/** The scale of a plan that has none of the usual ones, and yet was measured */
+function calibratedScale(plan: PlanDocument | null): number | undefined {
+  return plan && !plan.drawingScale && hasKnownScale(plan)
+    ? printedScale(plan.underlay)
+    : undefined;
 }
 
 function ImportRow({ steps }: { steps: BackgroundImport }) {

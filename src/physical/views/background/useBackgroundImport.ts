@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import { shellState } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
 import { dxfToUnderlay } from "../../model/plans/dxfUnderlay";
@@ -157,7 +158,5 @@ function showNewBackground(): void {
   const { scene, requestViewFocus } = editorStore.getState();
   const plan = activePlanDocument(scene);
   const frame = plan && (planSheetFrame(plan) ?? underlayWorldBounds(plan.underlay));
-  if (!frame) return;
-  const { minU, maxU, minV, maxV } = frame;
-  requestViewFocus("plan", (minU + maxU) / 2, (minV + maxV) / 2, { ...frame, pad: 1.1 });
+  if (frame) requestViewFocus("plan", boundsCenter(frame), { ...frame, pad: 1.1 });
 }

@@ -40,7 +40,7 @@ export function HandleLayer({
       )}
       {!isTakingPresses && openEditor !== "text" && (
         <SelectionHandles
-          {...{ page, transform, pointAt }}
+          {...{ page, transform, pointAt, hasTool }}
           onStart={gesture.start}
           surface={markup.surface}
           angle={feedback.angle}

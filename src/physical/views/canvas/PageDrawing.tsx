@@ -12,6 +12,7 @@ import {
 } from "../../../foundations/views/canvas/PrimitiveLayer";
 import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
 import { DrawingLayer } from "../../../foundations/views/canvas/ScaledDrawing";
+import type { ElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { useShell } from "../../../shell/services/shellState";
 import { useEditor } from "../../../store/editorStore";
@@ -28,15 +29,16 @@ const SHAPES_IN_LAYER = 64;
 /** The shapes of the page over the wall tags of its plan. */
 export function PageDrawing({
   presses,
+  size,
   ...canvas
-}: HandleProps & { presses: Partial<ShapeContext> }) {
+}: HandleProps & { presses: Partial<ShapeContext>; size: ElementSize }) {
   const { page, transform } = canvas;
   const selectedIds = useEditor((state) => state.selectedIds);
   const powerWireSourceId = useEditor(powerWireSource);
   const selectedTagId = useEditor((state) => state.selectedPlanWallTagId);
   const pieceIds = openModulePieces(page);
   const layers = useShapeRuns(page.shapes, SHAPES_IN_LAYER);
-  const room = useStableValue(roomRound(page.bounds));
+  const room = useMemo(() => seenBounds(transform, size), [transform, size]);
   const pendingConnectId = useShell(({ conduitSource, stubSource }) => conduitSource ?? stubSource);
   const selectedSet = useStableValue(
     useMemo(
@@ -90,12 +92,10 @@ const ShapeLayer = memo(function ShapeLayer({ shapes, ...look }: ShapesProps & {
   );
 });
 
-/** Inches: a drawing that grows while something is dragged out of it outgrows its room seldom. */
-const ROOM_STEP = 120;
-
-function roomRound({ minU, minV, maxU, maxV }: UvBounds): UvBounds {
-  const below = (place: number) => Math.floor(place / ROOM_STEP) * ROOM_STEP;
-  return { minU: below(minU), minV: below(minV), maxU: -below(-maxU), maxV: -below(-maxV) };
+/** What the surface shows of the page, but for its outermost pixels */
+function seenBounds({ toWorld }: ViewTransform, { width, height }: ElementSize): UvBounds {
+  const [start, end] = [toWorld(1, 1), toWorld(width - 1, height - 1)];
+  return { minU: start.u, minV: end.v, maxU: end.u, maxV: start.v };
 }
 
 /** While a drawing module is open, all but its pieces is faint and lets presses through. */

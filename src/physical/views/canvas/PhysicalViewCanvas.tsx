@@ -80,7 +80,7 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
         <ScaledDrawing transform={transform} inLayers>
           {(drawn) => (
             <PageDrawing
-              {...{ page, pointAt }}
+              {...{ page, pointAt, size }}
               transform={drawn}
               onStart={gesture.start}
               presses={presses.itemPresses}

@@ -179,9 +179,9 @@ function pinnedTip(
   const { leaderEnd, leaderElbow } = annotation;
   const { x, y, w, h } = box;
   const tip = calloutTip({ leaderEnd, x, y, w, h }, view === "plan");
-  return ({ du, dv }) => {
+  return (travel) => {
     const pinned = (offset: { u: number; v: number }) =>
-      localOffset(offset, du, dv, component?.rotationDeg);
+      localOffset(offset, travel, component?.rotationDeg);
     return { leaderEnd: pinned(tip), ...(leaderElbow && { leaderElbow: pinned(leaderElbow) }) };
   };
 }

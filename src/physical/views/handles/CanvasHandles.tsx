@@ -13,8 +13,17 @@ import type { HandleProps } from "./MarkupItemHandles";
 /** Screen pixels from the upper edge of the pane */
 const CUT_GRIP_Y = 22;
 
-/** Grips at the top of the pane: the middle moves the cut, the arrows widen it. */
-export function SectionCutHandles({ page, transform, pointAt, onStart }: HandleProps) {
+/**
+ * Grips at the top of the pane: the middle moves the cut, the arrows widen it. Their lines cross the
+ * whole drawing, so a tool in hand gets the presses on them.
+ */
+export function SectionCutHandles({
+  page,
+  transform,
+  pointAt,
+  onStart,
+  hasTool,
+}: HandleProps & { hasTool: boolean }) {
   const edges = cutEdges(page);
   if (!edges) return null;
   const { left, right } = edges;
@@ -28,11 +37,13 @@ export function SectionCutHandles({ page, transform, pointAt, onStart }: HandleP
   const dragCutBand = (from: number, to: number) =>
     editorStore.getState().dragCutBand((from + to) / 2, to - from);
 
+  // The overlay lets presses through to the drawing wherever there is no grip.
+  const gripName = (name: string) => (hasTool ? undefined : name);
   return (
     <>
       <CutGrip
         x={screenX(center)}
-        name="cut"
+        name={gripName("cut")}
         path={`M -4 -8 h 8 v 16 h -8 Z`}
         className={styles.cutCenter}
         onPress={(event) =>
@@ -41,7 +52,7 @@ export function SectionCutHandles({ page, transform, pointAt, onStart }: HandleP
       />
       <CutGrip
         x={screenX(left)}
-        name="cutLeft"
+        name={gripName("cutLeft")}
         path="M -6 0 L 3 -6 L 3 6 Z"
         className={styles.cutEdge}
         onPress={(event) =>
@@ -50,7 +61,7 @@ export function SectionCutHandles({ page, transform, pointAt, onStart }: HandleP
       />
       <CutGrip
         x={screenX(right)}
-        name="cutRight"
+        name={gripName("cutRight")}
         path="M 6 0 L -3 -6 L -3 6 Z"
         className={styles.cutEdge}
         onPress={(event) =>
@@ -70,7 +81,8 @@ function CutGrip({
   onPress,
 }: {
   x: number;
-  name: string;
+  /** Missing: it is only seen. */
+  name: string | undefined;
   path: string;
   className: string | undefined;
   onPress: (event: PointerEvent<Element>) => void;

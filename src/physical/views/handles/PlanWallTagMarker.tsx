@@ -1,13 +1,13 @@
 import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { rotateCursor } from "../../../foundations/model/canvas/cursors";
+import { isOtherVersion } from "../../../foundations/model/editing/versions";
 import type { Point, WallTag } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import {
-  currentElevationVersion,
-  isOtherElevationVersion,
+  elevationVersions,
   shortElevationVersionLabel,
   wallElevationById,
 } from "../../model/walls/wallElevations";
@@ -38,8 +38,7 @@ type TagProps = Omit<HandleProps, "page"> & { tag: WallTag; isSelected: boolean 
 export function PlanWallTagMarker(props: TagProps) {
   const { tag, isSelected, transform, onStart, pointAt } = props;
   const elevation = useEditor(({ scene }) => wallElevationById(scene, tag.wallElevationId));
-  const isStale =
-    elevation !== undefined && isOtherElevationVersion(elevation, tag.pinnedVersionId);
+  const isStale = elevation !== undefined && isOtherVersion(elevation, tag.pinnedVersionId);
   const { top, bottom } = tagLabels(tag, elevation?.tag);
   const names = `${top} / ${bottom}`;
   const center = onScreen(transform, tagBubbleCenter(tag));
@@ -114,8 +113,8 @@ export function PlanWallTagMarker(props: TagProps) {
           x={center.x + 0.55 * radius}
           y={center.y - 1.15 * radius}
           caption={shortElevationVersionLabel(
-            currentElevationVersion(elevation),
-            elevation.versions.indexOf(currentElevationVersion(elevation)),
+            elevationVersions.current(elevation),
+            elevation.versions.indexOf(elevationVersions.current(elevation)),
           )}
         />
       )}

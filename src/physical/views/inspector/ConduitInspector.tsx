@@ -102,6 +102,7 @@ function StubEnd({ stub: { id, toPoint, stubLength } }: { stub: SceneConnection 
           key={axis}
           label={label}
           value={toPoint[axis]}
+          parseFeet
           onCommit={(value) => update(id, { toPoint: { ...toPoint, [axis]: value } })}
         />
       ))}

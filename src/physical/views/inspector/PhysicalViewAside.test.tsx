@@ -65,6 +65,16 @@ test("a rack is placed by its bottom", () => {
   expect(placement).toMatchObject({ pos: { z: 12 + (size?.h ?? 0) / 2 } });
 });
 
+test("the numbers follow a drag, and what is typed after it leaves the item where it was dropped", () => {
+  const id = add("generic-65");
+  mount(<PhysicalViewAside />);
+  act(() => store().dragByMany([id], { view: "elevation", du: 18, dv: 12 }));
+  expect(control<HTMLInputElement>("X (in)").value).toBe("18");
+  expect(shown()).toContain(`Center 6'-0" AFF`);
+  passThrough("Y depth", "5");
+  expect(find(id)?.placement).toEqual({ type: "absolute", pos: { x: 18, y: 5, z: 72 } });
+});
+
 test("a wall that is switched off and on again keeps its type", () => {
   localStorage.setItem("ondrel.ui.right.scene.v2", "1");
   mount(<PhysicalViewAside />);

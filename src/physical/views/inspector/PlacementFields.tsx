@@ -218,5 +218,7 @@ const AxisRow = memo(function AxisRow({
   value: number;
   onMove: (axis: keyof Vec3, value: number) => void;
 }) {
-  return <NumberRow label={label} value={value} onCommit={(next) => onMove(axis, next)} />;
+  return (
+    <NumberRow label={label} value={value} parseFeet onCommit={(next) => onMove(axis, next)} />
+  );
 });

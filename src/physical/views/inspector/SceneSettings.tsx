@@ -9,6 +9,7 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
+import { usualCeilingHeight } from "../../model/components/mounting";
 import { cutExtent } from "../../model/render/viewExtents";
 import { resolvePlacements } from "../../model/solver/placements";
 import { FigureToggle, NumberRow } from "./fieldPieces";
@@ -66,8 +67,6 @@ function WallFields() {
     </>
   );
 }
-
-const usualCeilingHeight = 96;
 
 function CeilingFields() {
   const ceiling = useEditor((state) => state.scene.ceiling);

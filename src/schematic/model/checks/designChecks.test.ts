@@ -6,6 +6,7 @@ import type {
   SchematicDocument,
   SchematicLink,
 } from "../../../foundations/model/scene";
+import { newDeviceCopy } from "../devices/deviceCopies";
 import { newSchematicDocument } from "../pages/schematicPages";
 import { newPort } from "../ports/portKinds";
 import { defaultStandards } from "../standards/defaultStandards";
@@ -49,6 +50,16 @@ const screen = device("Screen", "display", "hdmi in", "hdmi in", "power in", "sp
 test("a page without faults has no issues, nor has a wire to another page", () => {
   const links = [wire("w", "Player-1", "Screen-1", { renderMode: "tag" })];
   expect(messages([page([player], links), page([screen], links, "p2")])).toEqual([]);
+});
+
+test("the drawings of a device on several pages are checked as one", () => {
+  const copy = newDeviceCopy(screen, "Second", { x: 0, y: 0 });
+  const spare = newDeviceCopy(screen, "Third", { x: 0, y: 0 });
+  const links = [wire("w", "Player-1", "Second-1")];
+  const pages = [page([screen]), page([player, copy], links, "p2"), page([spare], [], "p3")];
+  expect(messages(pages)).toEqual([]);
+  const unwired = [page([screen]), page([player, copy], [], "p2"), page([spare], [], "p3")];
+  expect(messages(unwired)).toEqual(["Screen has no wires.", "Player has no wires."]);
 });
 
 test("a wire is faulty once the device at its end on another page has lost the jack", () => {

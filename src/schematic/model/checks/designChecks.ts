@@ -9,6 +9,7 @@ import type {
   SchematicStandards,
 } from "../../../foundations/model/scene";
 import { currentStandards } from "../../services/currentStandards";
+import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
 import { isPowerPort, isSpeakerPort } from "../ports/portKinds";
 import type { CrowdedZone } from "../routing/crowdedGaps";
 import { connectorById } from "../standards/connectorLookups";
@@ -25,7 +26,7 @@ import { linkEnds } from "../wires/wireEnds";
 
 /** What is wrong or doubtful on the schematic pages. The checks only look. */
 
-export type DesignCheckRule =
+type DesignCheckRule =
   | "unknown-signal-class"
   | "unknown-format"
   | "unknown-connector"
@@ -67,7 +68,32 @@ export function allDesignChecks(
   // With those of other pages, a wire to another page does not point at nothing.
   const known = [...allDevices, ...pages.flatMap(({ devices }) => devices)];
   const devices = new Map(known.map((device) => [device.id, device]));
-  return pages.flatMap((page) => pageDesignChecks(page, standards, devices)).sort(compareIssues);
+  const project = { devices, sharedWires: wiresOfSharedDevices(pages, devices) };
+  return pages.flatMap((page) => pageDesignChecks(page, standards, project)).sort(compareIssues);
+}
+
+type DeviceMap = ReadonlyMap<Id, SchematicDevice>;
+
+interface CheckedProject {
+  devices: DeviceMap;
+  /** By the masters of devices that are drawn several times: the wires at all their drawings. */
+  sharedWires: ReadonlyMap<Id, readonly SchematicLink[]>;
+}
+
+function wiresOfSharedDevices(
+  pages: readonly SchematicDocument[],
+  devices: DeviceMap,
+): CheckedProject["sharedWires"] {
+  const copies = [...devices.values()].filter(isDeviceCopy);
+  const wires = new Map(copies.map((copy): [Id, SchematicLink[]] => [masterDeviceId(copy), []]));
+  if (wires.size === 0) return wires;
+  for (const link of pages.flatMap(({ links }) => links)) {
+    for (const { deviceId } of linkEnds(link)) {
+      const device = devices.get(deviceId);
+      if (device) wires.get(masterDeviceId(device))?.push(link);
+    }
+  }
+  return wires;
 }
 
 const keepIssues = keepValues<DesignCheckIssue[]>();
@@ -76,15 +102,20 @@ const keepIssues = keepValues<DesignCheckIssue[]>();
 function pageDesignChecks(
   page: SchematicDocument,
   standards: SchematicStandards | undefined,
-  devices: DeviceMap,
+  { devices, sharedWires }: CheckedProject,
 ): DesignCheckIssue[] {
   const current = currentStandards(standards);
   const wired = page.links.flatMap(linkEnds).map(({ deviceId }) => devices.get(deviceId));
-  return keepIssues(page, { key: "issues", inputs: [current, ...wired] }, () => {
+  const masters = page.devices
+    .filter(isDeviceCopy)
+    .map((copy) => devices.get(masterDeviceId(copy)));
+  const shared = page.devices.flatMap((device) => sharedWires.get(masterDeviceId(device)) ?? []);
+  const inputs = [current, ...wired, ...masters, ...shared];
+  return keepIssues(page, { key: "issues", inputs }, () => {
     const found: FoundIssue[] = [
       ...standardsIssues(page, current),
       ...linkIssues(page, current, devices),
-      ...deviceIssues(page),
+      ...deviceIssues(page, devices, [...page.links, ...shared]),
     ];
     return found.map((issue) => onPage(page, issue)).sort(compareIssues);
   });
@@ -163,8 +194,6 @@ function unknownNames(port: DevicePort, standards: SchematicStandards): UnknownN
 }
 
 // ── Wires ────────────────────────────────────────────────────────────────────
-
-type DeviceMap = ReadonlyMap<Id, SchematicDevice>;
 
 function linkIssues(
   page: SchematicDocument,
@@ -291,20 +320,33 @@ function wiresWithDevices(links: readonly SchematicLink[]): { deviceIds: Id[]; l
 
 // ── Devices ──────────────────────────────────────────────────────────────────
 
-function deviceIssues(page: SchematicDocument): FoundIssue[] {
-  const wiredPorts = new Map<Id, Set<Id>>();
-  for (const { deviceId, portId } of page.links.flatMap(linkEnds)) {
-    wiredPorts.set(deviceId, (wiredPorts.get(deviceId) ?? new Set()).add(portId));
+/** A device that is drawn several times is one: its master stands for all drawings. */
+function deviceIssues(
+  page: SchematicDocument,
+  devices: DeviceMap,
+  wires: readonly SchematicLink[],
+): FoundIssue[] {
+  const wiredPorts = new Map<Id, Set<string>>();
+  for (const { deviceId, portId } of wires.flatMap(linkEnds)) {
+    const device = devices.get(deviceId);
+    const masterId = device ? masterDeviceId(device) : deviceId;
+    const ports = wiredPorts.get(masterId) ?? new Set();
+    wiredPorts.set(masterId, ports.add(stripPortPrefix(portId, deviceId)));
   }
   return page.devices.flatMap((device): FoundIssue[] => {
-    const wired = wiredPorts.get(device.id);
+    const masterId = masterDeviceId(device);
+    if (isDeviceCopy(device) && devices.has(masterId)) return [];
+    const wired = wiredPorts.get(masterId);
     const severity = "warning" as const;
     const about = { severity, subject: device.id, deviceIds: [device.id] };
     if (!wired) {
       return [{ ...about, rule: "isolated-device", message: `${device.label} has no wires.` }];
     }
     const receives = device.ports.some(
-      (port) => wired.has(port.id) && port.direction !== "out" && !isPowerPort(port),
+      (port) =>
+        wired.has(stripPortPrefix(port.id, device.id)) &&
+        port.direction !== "out" &&
+        !isPowerPort(port),
     );
     if (receives || !sinkRoles.includes(device.role)) return [];
     const message = `${device.label} has no signal arriving on an input — only power or outputs are wired.`;

@@ -42,7 +42,7 @@ function isWildcardIpPattern(text: string): boolean {
   );
 }
 
-export interface SharedAddress {
+interface SharedAddress {
   deviceId: Id;
   label: string;
   /** Empty when no page holds the device. */

@@ -191,14 +191,11 @@ export function usedPortKeysAcrossCopies(
     }
   }
   const copied = copiedMasterIds(devices);
-  for (const device of devices) {
-    if (!copied.has(masterDeviceId(device))) continue;
+  for (const device of devices.filter((drawing) => copied.has(masterDeviceId(drawing)))) {
     for (const { id } of device.ports) {
-      for (const side of [undefined, "left", "right"] as const) {
-        if (sharedKeys.has(sharedPortKey(device, id, side))) {
-          keys.add(usedPortKey(device.id, id, side));
-        }
-      }
+      const isTaken = (side?: "left" | "right") => sharedKeys.has(sharedPortKey(device, id, side));
+      const takenSides = ([undefined, "left", "right"] as const).filter(isTaken);
+      for (const side of takenSides) keys.add(usedPortKey(device.id, id, side));
     }
   }
   return keys;

@@ -3,7 +3,7 @@ import {
   deleteSchematicPage,
   ensureSchematicDocuments,
   schematicDocumentById,
-  syncSchematicVersion,
+  schematicVersions,
 } from "../pages/schematicPages";
 import { flagLinksBetweenPages } from "../wires/flagWires";
 import { placeLinkCopies, removeLinks } from "../wires/pageWireEdits";
@@ -31,7 +31,7 @@ export function removeSchematicDeviceInstances(
   for (const page of pages) {
     if (!page.devices.some(({ id }) => removed.has(id))) continue;
     page.devices = page.devices.filter(({ id }) => !removed.has(id));
-    syncSchematicVersion(page);
+    schematicVersions.store(page);
   }
   removeLinks(scene, (link) => linkEnds(link).some((end) => removed.has(end.deviceId)));
 }
@@ -60,7 +60,7 @@ export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id
 
   source.devices = source.devices.filter((other) => other !== device);
   target.devices.push(device);
-  syncSchematicVersion(source);
+  schematicVersions.store(source);
 
   const moved = source.links.filter((link) =>
     linkEnds(link).some((end) => end.deviceId === deviceId),

@@ -61,7 +61,11 @@ function readDeviceField(device: SchematicDevice, scene: Scene, key: string): Fi
 }
 
 const numberedWireFields: readonly PropertyField[] = [
-  numberField("lengthFt", "Length ft", cableLengthRange.min, cableLengthRange.max, 1),
+  numberField("lengthFt", "Length ft", {
+    min: cableLengthRange.min,
+    max: cableLengthRange.max,
+    step: 1,
+  }),
   textField("cableType", "Cable Type"),
   selectField("renderMode", "Draw as", [
     { value: "line", label: "Line" },

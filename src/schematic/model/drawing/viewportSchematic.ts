@@ -15,7 +15,7 @@ import {
   stackDevicesVertically,
 } from "../geometry/deviceStacking";
 import { type PageGeometry, pageGeometry } from "../geometry/pageGeometry";
-import { schematicDocumentAtVersion } from "../pages/schematicPages";
+import { schematicVersions } from "../pages/schematicPages";
 import { wiresOfMovedDevices } from "../wires/movedWires";
 import { type DevicesAndLinks, networkSubset } from "./networkSubset";
 import { layoutWires, type WireLayout } from "./wireLayout";
@@ -46,7 +46,7 @@ export function schematicViewModel(
   document: SchematicDocument | null | undefined,
   options: SchematicViewOptions = {},
 ): SchematicViewModel {
-  const source = document && schematicDocumentAtVersion(document, options.pinnedVersionId);
+  const source = document && schematicVersions.at(document, options.pinnedVersionId);
   const cableLabelPlacement = source?.cableLabelPlacement ?? "center";
   const page = source ? viewGeometry(source, options) : pageGeometry({ devices: [], links: [] });
   const routed = layoutWires(page, { snap: true, labelPlacement: cableLabelPlacement });

@@ -17,7 +17,7 @@ import { type PortPick, pickPortsInBox, portHitRadius } from "./portPicks";
 
 /** What a marquee on a schematic page selects. */
 
-export interface MarqueeTargets {
+interface MarqueeTargets {
   page: SchematicDocument;
   geometry: PageGeometry;
   wires: DrawnWires;

@@ -9,7 +9,7 @@ import { type SchematicLayoutContext, schematicLayoutContext } from "../devices/
 import {
   ensureSchematicDocuments,
   resolveSchematicPage,
-  syncSchematicVersion,
+  schematicVersions,
 } from "../pages/schematicPages";
 import { moveWiresWithDevices } from "../wires/movedWires";
 import { pageGeometry } from "./pageGeometry";
@@ -73,7 +73,7 @@ export function alignSchematicPage(
     annotation.x += move?.dx ?? 0;
     annotation.y += move?.dy ?? 0;
   }
-  moveWiresWithDevices(page.links, moves);
-  syncSchematicVersion(page);
+  moveWiresWithDevices(scene, moves);
+  schematicVersions.store(page);
   return true;
 }

@@ -109,5 +109,5 @@ export function restackActiveSchematic(scene: Scene, before: readonly StackLayou
   const moves = devices.map(({ id, position }) => {
     return [id, { dx: 0, dy: position.y - (tops.get(id) ?? position.y) }] as const;
   });
-  moveWiresWithDevices(links, new Map(moves));
+  moveWiresWithDevices(scene, new Map(moves));
 }

@@ -29,7 +29,7 @@ import {
 
 /** Turns jacks of old projects, role defaults and library files into jacks of today. */
 
-export interface MigratedPort {
+interface MigratedPort {
   /** With every other field that the old jack had. */
   port: StoredRecord & PortSpec;
   /** A cable such as "Cat6" that stood in the place of the connector. */

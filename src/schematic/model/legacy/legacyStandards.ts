@@ -1,4 +1,4 @@
-import { isRecord, recordOf } from "../../../foundations/model/files/unknownValues";
+import { isRecord } from "../../../foundations/model/files/unknownValues";
 import type {
   FormatCable,
   Id,
@@ -7,9 +7,9 @@ import type {
   SignalClass,
   SignalFormat,
 } from "../../../foundations/model/scene";
+import { namedPortTemplate } from "../../../project/model/loadedStandards";
 import {
   definedFields,
-  direction,
   filledText,
   hexColor,
   lineStyle,
@@ -139,21 +139,8 @@ function peersOf(id: Id, formats: readonly Id[]): Id[] | undefined {
 function convertTemplate(entry: LegacyEntry): PortTemplate {
   const legacyConnector = filledText(entry.connectorId);
   const formatId = legacyFormatOfConnector(legacyConnector ?? entry.id);
-  const plainName = formatId.toUpperCase();
-  const names = recordOf(entry.names);
-  const input = filledText(names.in) ?? plainName;
-  return definedFields<PortTemplate>({
-    id: entry.id,
-    label: filledText(entry.label) ?? plainName,
-    formatId,
-    connectorId: legacyConnectorMap.get(legacyConnector ?? "")?.connector,
-    defaultDirection: direction(entry.defaultDirection) ?? "in",
-    names: {
-      in: input,
-      out: filledText(names.out) ?? input,
-      bidirectional: filledText(names.bidirectional) ?? input,
-    },
-  });
+  const connectorId = legacyConnectorMap.get(legacyConnector ?? "")?.connector;
+  return definedFields(namedPortTemplate(entry, { formatId, connectorId }));
 }
 
 function namesOf(entry: LegacyEntry): Partial<SignalClass> {

@@ -256,7 +256,7 @@ function legacyLinkSignal(
   return { signal: signalOfFormat(format, standards, signalOfFamily), format };
 }
 
-export interface GradedLink {
+interface GradedLink {
   format: Id;
   ends: LinkEnds;
   grades: readonly (string | undefined)[];

@@ -9,7 +9,7 @@ import { formatById, formatsOfSignal } from "../standards/signalLookups";
  * Audio" finds "networkaudio"; connector keys by their lower-case text.
  */
 
-export interface LegacyConnector {
+interface LegacyConnector {
   format: Id;
   connector?: Id;
 }

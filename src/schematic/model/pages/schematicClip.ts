@@ -21,14 +21,14 @@ import { normalizePortDirections } from "../wires/portUpdates";
 import { activeSchematicPage, currentSchematicPages } from "./schematicPages";
 
 /** Devices and the wires among them, as they lie in the clipboard. */
-export interface SchematicClip {
+interface SchematicClip {
   devices: SchematicDevice[];
   links: SchematicLink[];
   annotations?: SheetAnnotation[];
 }
 
 /** Items ready to be put on a page: with new ids, and moved to their place. */
-export interface PastedClip extends Required<SchematicClip> {
+interface PastedClip extends Required<SchematicClip> {
   /** From every copied device and mark to its copy. */
   newIds: ReadonlyMap<Id, Id>;
 }
@@ -137,7 +137,7 @@ function movedPoint(point: Point, offset: Point): Point {
   return { x: point.x + offset.x, y: point.y + offset.y };
 }
 
-export interface InsertOptions {
+interface InsertOptions {
   /** The wires stay the cables that they are on the copied page. */
   keepCableNumbers?: boolean;
   /** No number of any page is given again, also of those with their own numbering. */

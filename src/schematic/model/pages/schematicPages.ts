@@ -1,14 +1,5 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
-import {
-  appendVersion,
-  drawingAtVersion,
-  dropVersion,
-  ensureVersions,
-  relabelVersion,
-  storeVersion,
-  switchVersion,
-  type VersionSettings,
-} from "../../../foundations/model/editing/versions";
+import { DrawingVersions } from "../../../foundations/model/editing/versions";
 import { defaultBoundaryPageSize } from "../../../foundations/model/paper/paperAndScales";
 import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
 import type {
@@ -16,7 +7,6 @@ import type {
   Scene,
   SchematicContent,
   SchematicDocument,
-  SchematicVersion,
 } from "../../../foundations/model/scene";
 
 /**
@@ -39,7 +29,7 @@ export function newSchematicDocument(name = "Schematic 1"): SchematicDocument {
     annotations: [],
     boundaryPageSize: defaultBoundaryPageSize,
   };
-  ensureSchematicVersions(page);
+  schematicVersions.ensure(page);
   return page;
 }
 
@@ -107,7 +97,7 @@ export function ensureSchematicDocuments(scene: Scene): SchematicDocument[] {
   else pages.push(newSchematicDocument());
 
   pages.forEach(fillIdentity);
-  for (const page of pages) ensureSchematicVersions(page);
+  for (const page of pages) schematicVersions.ensure(page);
   scene.schematicDocuments = pages;
   makeActive(scene, active ?? (pages[0] as SchematicDocument));
   return pages;
@@ -129,12 +119,12 @@ function fillIdentity(page: SchematicDocument, position: number): void {
 function makeActive(scene: Scene, page: SchematicDocument): void {
   scene.activeSchematicId = page.id;
   scene.schematic = page;
-  syncSchematicVersion(page);
+  schematicVersions.store(page);
 }
 
 /** Run on every new and every loaded scene. */
 export function normalizeSchematicPages(scene: Scene): void {
-  for (const page of ensureSchematicDocuments(scene)) syncSchematicVersion(page);
+  for (const page of ensureSchematicDocuments(scene)) schematicVersions.store(page);
   fillSchematicViewportPins(scene);
 }
 
@@ -177,7 +167,7 @@ export function deleteSchematicPage(scene: Scene, id: Id): boolean {
   pages.splice(index, 1);
   const successor = pages[Math.max(0, index - 1)] as SchematicDocument;
   if (scene.activeSchematicId === id) makeActive(scene, successor);
-  repointSchematicViewports(scene, id, successor.id, successor.currentVersionId);
+  repointSchematicViewports(scene, id, successor);
   return true;
 }
 
@@ -212,7 +202,7 @@ export function patchSchematicPage(
   patch: Partial<SchematicContent>,
 ): SchematicDocument {
   const patched = { ...page, ...patch, versions: (page.versions ?? []).map((v) => ({ ...v })) };
-  syncSchematicVersion(patched);
+  schematicVersions.store(patched);
   return patched;
 }
 
@@ -238,18 +228,19 @@ function fillSchematicViewportPins(scene: Scene): void {
   });
 }
 
-function repointSchematicViewports(scene: Scene, removedId: Id, pageId: Id, versionId: Id): void {
+function repointSchematicViewports(scene: Scene, removedId: Id, page: SchematicDocument): void {
   forEachShownViewport(scene, (viewport) => {
     if (viewport.view !== "schematic") return;
     if (viewport.schematicDocumentId && viewport.schematicDocumentId !== removedId) return;
-    viewport.schematicDocumentId = pageId;
-    viewport.pinnedVersionId = versionId;
+    viewport.schematicDocumentId = page.id;
+    viewport.pinnedVersionId = page.currentVersionId;
   });
 }
 
 // ── Versions of one page ─────────────────────────────────────────────────────
 
-const versions: VersionSettings<SchematicDocument> = {
+/** To be stored after a list of the page was replaced by a new one. */
+export const schematicVersions = new DrawingVersions<SchematicDocument>({
   idPrefix: "schemver",
   firstVersionId: () => "schemver-1",
   content: {
@@ -260,37 +251,4 @@ const versions: VersionSettings<SchematicDocument> = {
     // A new version stacks its items anew: devices first, markup above them.
     drawOrder: "restart",
   },
-};
-
-function ensureSchematicVersions(page: SchematicDocument): void {
-  ensureVersions(page, versions);
-}
-
-/** Needed after a list of the page was replaced by a new one. */
-export function syncSchematicVersion(page: SchematicDocument): void {
-  storeVersion(page, versions);
-}
-
-export function createSchematicVersion(page: SchematicDocument): SchematicVersion {
-  return appendVersion(page, versions);
-}
-
-export function switchSchematicVersion(page: SchematicDocument, id: Id): boolean {
-  return switchVersion(page, id, versions);
-}
-
-export function relabelSchematicVersion(page: SchematicDocument, id: Id, label: string): boolean {
-  return relabelVersion(page, id, label);
-}
-
-export function deleteSchematicVersion(page: SchematicDocument, id: Id): boolean {
-  return dropVersion(page, id, versions);
-}
-
-/** The page as a viewport pinned to a version shows it. Only looks; not for editing. */
-export function schematicDocumentAtVersion(
-  page: SchematicDocument,
-  versionId: Id | undefined | null,
-): SchematicDocument {
-  return drawingAtVersion(page, versionId, versions);
-}
+});

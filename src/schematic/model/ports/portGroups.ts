@@ -8,14 +8,14 @@ import type { DevicePort, Direction, Id, SchematicDevice } from "../../../founda
 /** "<format>::<connector>::<direction>", with an empty middle part for a jack without connector. */
 export type PortGroupKey = string;
 
-export interface PortGroupParts {
+interface PortGroupParts {
   format: Id;
   connector?: Id;
   direction: Direction;
 }
 
 /** What a jack is grouped by. Jacks of products and roles have no `facesPeer`. */
-export type GroupedPort = Pick<DevicePort, "format" | "connector" | "direction" | "facesPeer">;
+type GroupedPort = Pick<DevicePort, "format" | "connector" | "direction" | "facesPeer">;
 
 export function makePortGroupKey(
   format: Id,
@@ -92,7 +92,7 @@ export function moveInOrder(
   return order.toSpliced(index, 1).toSpliced(target, 0, key);
 }
 
-export interface GroupKeyChange {
+interface GroupKeyChange {
   /** The jacks after the change. */
   ports: readonly GroupedPort[];
   from: PortGroupKey;

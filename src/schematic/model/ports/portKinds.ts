@@ -20,7 +20,7 @@ export function portGroupSize(count: number): number {
   return Math.min(maxPortGroupSize, Math.max(0, Math.round(count)));
 }
 
-export interface NewPort {
+interface NewPort {
   name: string;
   direction: Direction;
   format: Id;

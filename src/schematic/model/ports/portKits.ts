@@ -35,7 +35,7 @@ export function defaultPortKitOfSignal(signalId: Id, standards?: SchematicStanda
   return portKitOfFormat(formatsOfSignal(signalId, standards)[0]?.id ?? "", standards, signalId);
 }
 
-export interface ConnectorChoiceGroup {
+interface ConnectorChoiceGroup {
   label: string;
   connectors: ConnectorDef[];
 }

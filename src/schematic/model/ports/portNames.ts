@@ -16,7 +16,7 @@ export function portNamesForCount(names: readonly string[], count: number, base:
 }
 
 /** Names that count on: "HDMI In 1", "HDMI In 2", or "Input A", "Input B". */
-export interface PortNameSeries {
+interface PortNameSeries {
   kind: "numeric" | "alphabetic";
   prefix: string;
   /** The number, or the letter's place in the alphabet from 0, of the name that comes next. */

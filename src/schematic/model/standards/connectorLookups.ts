@@ -138,7 +138,7 @@ export function connectorMatchesSearch(connector: ConnectorDef, query: string): 
   return names.some((name) => connectorKey(name).includes(key));
 }
 
-export type CableMedia = "fiber" | "copper" | "either";
+type CableMedia = "fiber" | "copper" | "either";
 
 /** Cable type of a fibre run whose format names none. */
 export const fiberCableName = "Fiber";
@@ -146,7 +146,7 @@ export const fiberCableName = "Fiber";
 export const fiberLineStyle = "dashDot";
 
 /** What a port adds to the choice of a cable; a wire's end may point at no port. */
-export type CableEnd = Pick<PortSpec, "connector"> | undefined;
+type CableEnd = Pick<PortSpec, "connector"> | undefined;
 
 export function cableMediaOf(ports: readonly CableEnd[]): CableMedia {
   const anyOf = (connectors: readonly Id[]) =>

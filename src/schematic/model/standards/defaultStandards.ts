@@ -43,14 +43,14 @@ export function defaultStandards(): SchematicStandards {
 }
 
 export const defaultSignalClasses: SignalClass[] = [
-  signalClass("video", "Video", "#2f7bff", "V", 1),
-  signalClass("audio", "Audio", "#2ecc71", "A", 2),
-  signalClass("control", "Control", "#e0b341", "C", 3),
-  signalClass("network", "Network", "#9b59b6", "N", 4),
-  signalClass("power", "Power", "#ff6b6b", "P", 5),
-  signalClass("usb", "USB", "#00bcd4", "U", 6),
-  signalClass("speaker", "Speaker", "#e67e22", "S", 7),
-];
+  { id: "video", name: "Video", color: "#2f7bff", labelPrefix: "V" },
+  { id: "audio", name: "Audio", color: "#2ecc71", labelPrefix: "A" },
+  { id: "control", name: "Control", color: "#e0b341", labelPrefix: "C" },
+  { id: "network", name: "Network", color: "#9b59b6", labelPrefix: "N" },
+  { id: "power", name: "Power", color: "#ff6b6b", labelPrefix: "P" },
+  { id: "usb", name: "USB", color: "#00bcd4", labelPrefix: "U" },
+  { id: "speaker", name: "Speaker", color: "#e67e22", labelPrefix: "S" },
+].map(signalClass);
 
 /** SFP cages take modules for both kinds of cable, so they stand in neither list. */
 export const copperConnectors: readonly Id[] = ["rj45", "ethercon"];
@@ -331,13 +331,12 @@ export const defaultPortTemplates: PortTemplate[] = [
   template("dante", "Dante", "bidirectional", ["Dante", "Dante", "Dante"]),
 ];
 
+/** They stand in this order in the legend too. */
 function signalClass(
-  id: string,
-  name: string,
-  color: string,
-  labelPrefix: string,
-  legendOrder: number,
+  { id, name, color, labelPrefix }: Pick<SignalClass, "id" | "name" | "color" | "labelPrefix">,
+  index: number,
 ): SignalClass {
+  const legendOrder = index + 1;
   return { id, name, color, lineStyle: "solid", lineWeight: 1, labelPrefix, legendOrder };
 }
 

@@ -34,7 +34,7 @@ export function signalClassById(id: Id, standards?: SchematicStandards): SignalC
   return currentStandards(standards).signalClasses.find((signalClass) => signalClass.id === id);
 }
 
-export function signalClassOf(id: Id, standards?: SchematicStandards): SignalClass {
+function signalClassOf(id: Id, standards?: SchematicStandards): SignalClass {
   return (
     signalClassById(id, standards) ?? {
       id,

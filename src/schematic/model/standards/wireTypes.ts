@@ -8,7 +8,7 @@ import { currentStandards } from "../../services/currentStandards";
 import { type LineStyle, lineStyleOf } from "./signalLookups";
 
 /** The formats of wires as the user picks some of them, by their signal. */
-export interface WireTypeGroup {
+interface WireTypeGroup {
   id: Id;
   name: string;
   formats: readonly WireType[];

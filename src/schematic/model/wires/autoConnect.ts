@@ -24,10 +24,10 @@ export interface DevicesRequest {
   fromDev: SchematicDevice;
   toDev: SchematicDevice;
 }
-export interface FromPortRequest extends DevicesRequest {
+interface FromPortRequest extends DevicesRequest {
   fromPort: DevicePort;
 }
-export interface ToPortRequest extends DevicesRequest {
+interface ToPortRequest extends DevicesRequest {
   toPort: DevicePort;
 }
 export type ExplicitRequest = FromPortRequest & ToPortRequest;

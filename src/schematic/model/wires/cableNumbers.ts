@@ -5,7 +5,7 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import { currentSchematicPages, syncSchematicVersion } from "../pages/schematicPages";
+import { currentSchematicPages, schematicVersions } from "../pages/schematicPages";
 import { lineStyleOf } from "../standards/signalLookups";
 import { isPortableCable } from "./portableCables";
 
@@ -115,7 +115,7 @@ export function renumberSceneCables(scene: Scene): void {
       if (cableId) link.cableId = cableId;
       else delete link.cableId;
     }
-    syncSchematicVersion(page);
+    schematicVersions.store(page);
   }
 }
 

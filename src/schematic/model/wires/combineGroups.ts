@@ -41,7 +41,7 @@ export function isCombinableLink(link: SchematicLink): boolean {
   return devicePairKey(link) !== null;
 }
 
-export type CombineCheck = { ok: true } | { ok: false; reason: string };
+type CombineCheck = { ok: true } | { ok: false; reason: string };
 
 export function combineCheck(links: readonly SchematicLink[]): CombineCheck {
   if (links.length < 2) return refuse("Select two or more wires to combine.");

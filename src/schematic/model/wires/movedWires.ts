@@ -1,4 +1,5 @@
-import type { Id, Point, SchematicLink } from "../../../foundations/model/scene";
+import type { Id, LinkEnd, Point, Scene, SchematicLink } from "../../../foundations/model/scene";
+import { currentSchematicPages } from "../pages/schematicPages";
 import { isPortableCable } from "./portableCables";
 
 /** How far devices have moved, by their ids. */
@@ -9,14 +10,31 @@ interface DeviceMove {
   dy: number;
 }
 
-type WirePlaces = Pick<SchematicLink, "freeAt" | "customPoints" | "customMidX">;
+type WirePlaces = Pick<Partial<SchematicLink>, "from" | "to" | RouteField>;
+type RouteField = "freeAt" | "customPoints" | "customMidX";
 
 /**
- * What comes along with moved devices: the free end of a portable cable, and a hand-made route
- * between two devices that moved alike. A route with one moved end stays where the user put it.
- * Null where nothing of the wire moves.
+ * What comes along with moved devices: flags that the user placed, the free end of a portable cable,
+ * and a hand-made route between two devices that moved alike. A route with one moved end stays where
+ * the user put it. Null where nothing of the wire moves.
  */
 function movedWirePlaces(link: SchematicLink, moves: DeviceMoves): WirePlaces | null {
+  const route = movedRoute(link, moves);
+  const from = movedFlag(link.from, moves);
+  const to = link.to && movedFlag(link.to, moves);
+  if (!from && !to) return route;
+  return { ...route, ...(from && { from }), ...(to && { to }) };
+}
+
+function movedFlag(end: LinkEnd, moves: DeviceMoves): LinkEnd | null {
+  const { flagAt, flagTurnX } = end;
+  const move = flagAt && moves.get(end.deviceId);
+  if (!move || (move.dx === 0 && move.dy === 0)) return null;
+  const turn = flagTurnX === undefined ? {} : { flagTurnX: flagTurnX + move.dx };
+  return { ...end, flagAt: movedPoint(flagAt, move), ...turn };
+}
+
+function movedRoute(link: SchematicLink, moves: DeviceMoves): Pick<WirePlaces, RouteField> | null {
   const move = moves.get(link.from.deviceId);
   if (!move || (move.dx === 0 && move.dy === 0)) return null;
   const { freeAt, customPoints, customMidX } = link;
@@ -50,7 +68,9 @@ export function wiresOfMovedDevices<Links extends readonly SchematicLink[]>(
   return moved.some((link, index) => link !== links[index]) ? moved : links;
 }
 
-/** The same for wires that are being edited. */
-export function moveWiresWithDevices(links: readonly SchematicLink[], moves: DeviceMoves): void {
-  for (const link of links) Object.assign(link, movedWirePlaces(link, moves));
+/** The same for a scene that is being edited: a wire to another page stands there too. */
+export function moveWiresWithDevices(scene: Scene, moves: DeviceMoves): void {
+  for (const { links } of currentSchematicPages(scene)) {
+    for (const link of links) Object.assign(link, movedWirePlaces(link, moves));
+  }
 }

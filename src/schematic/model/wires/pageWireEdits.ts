@@ -10,7 +10,7 @@ import { documentOfDevice } from "../devices/deviceLookups";
 import {
   currentSchematicPages,
   ensureSchematicDocuments,
-  syncSchematicVersion,
+  schematicVersions,
 } from "../pages/schematicPages";
 import { normalizePortDirections } from "./portUpdates";
 import { type EndName, linkEnds } from "./wireEnds";
@@ -61,7 +61,7 @@ export function removeLinks(scene: Scene, isRemoved: (link: SchematicLink) => bo
   for (const page of ensureSchematicDocuments(scene)) {
     if (!page.links.some(isRemoved)) continue;
     page.links = page.links.filter((link) => !isRemoved(link));
-    syncSchematicVersion(page);
+    schematicVersions.store(page);
   }
   normalizePortDirections(scene);
 }
@@ -86,7 +86,7 @@ export function placeLinkCopies(scene: Scene, linkId: Id): void {
     if (isHeld === targets.has(page)) continue;
     if (isHeld) page.links = page.links.filter(({ id }) => id !== linkId);
     else page.links.push(copyRecords(link));
-    syncSchematicVersion(page);
+    schematicVersions.store(page);
   }
 }
 

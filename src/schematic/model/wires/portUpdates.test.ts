@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import type { SchematicLink } from "../../../foundations/model/scene";
-import { createSchematicVersion } from "../pages/schematicPages";
+import { schematicVersions } from "../pages/schematicPages";
 import { revalidateDeviceLinks, sceneUsesFormats } from "./portUpdates";
 
 const wire = { signal: "video", format: "hdmi", renderMode: "line" } as const;
@@ -33,7 +33,7 @@ test("a format that only an old version uses is in use", () => {
   const scene = sceneWithDevices(roleDevice("S", "source"));
   expect(sceneUsesFormats(scene, new Set(["hdmi"]))).toBe(true);
   if (scene.schematic) {
-    createSchematicVersion(scene.schematic);
+    schematicVersions.append(scene.schematic);
     scene.schematic.devices.length = 0;
   }
   expect(sceneUsesFormats(scene, new Set(["hdmi"]))).toBe(true);

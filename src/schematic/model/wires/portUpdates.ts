@@ -24,7 +24,7 @@ import {
   resolveMasterDevice,
   syncCopiesOfDevice,
 } from "../devices/deviceLookups";
-import { currentSchematicPages, syncSchematicVersion } from "../pages/schematicPages";
+import { currentSchematicPages, schematicVersions } from "../pages/schematicPages";
 import { isSpeakerPort } from "../ports/portKinds";
 import { formatsCompatible } from "../standards/signalLookups";
 import { isSpeakerChainLink } from "./connectionRules";
@@ -94,7 +94,7 @@ export function revalidateDeviceLinks(
   };
   for (const page of currentSchematicPages(scene)) {
     page.links = page.links.filter(keepsJacks);
-    syncSchematicVersion(page);
+    schematicVersions.store(page);
   }
 }
 

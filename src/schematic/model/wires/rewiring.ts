@@ -30,7 +30,7 @@ export interface Rewiring {
   target: JackPick;
 }
 
-export type RewireCheck =
+type RewireCheck =
   | { state: "allowed"; forced: boolean }
   | { state: "unchanged" }
   | { state: "refused"; message: string };

@@ -33,7 +33,7 @@ export interface LinkRequest {
   force?: boolean;
 }
 
-export type LinkProposal = { candidate: ConnectCandidate } | { refusal: string };
+type LinkProposal = { candidate: ConnectCandidate } | { refusal: string };
 
 /** The wire that the user means, or why there is none. Null for one device, or one that is gone. */
 export function proposeLink(scene: Scene, { from, to, force }: LinkRequest): LinkProposal | null {

@@ -190,7 +190,7 @@ function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }
           fontWeight={maker.weight}
           textAnchor="end"
         >
-          {truncateToWidth(manufacturer, room, maker.size, maker.weight)}
+          {truncateToWidth(manufacturer, room, maker)}
         </text>
       )}
       <text
@@ -201,7 +201,7 @@ function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }
         fontWeight={name.weight}
         textAnchor="end"
       >
-        {truncateToWidth(model, room, name.size, name.weight)}
+        {truncateToWidth(model, room, name)}
       </text>
     </>
   );
@@ -238,7 +238,7 @@ function AddressBar({
           fontWeight={weight}
           textAnchor="middle"
         >
-          {truncateToWidth(address, Math.max(48, w - 2 * TEXT_MARGIN), size, weight)}
+          {truncateToWidth(address, Math.max(48, w - 2 * TEXT_MARGIN), deviceAddressFont)}
         </text>
       )}
     </g>

@@ -180,7 +180,7 @@ function RackItem({ label, box: { x, y, width, height } }: { label: string; box:
         x={x + width / 2}
         y={y + Math.min(0.65 * height, 0.65 * 1.75)}
       >
-        {truncateToWidth(label, room, ITEM_LABEL_SIZE)}
+        {truncateToWidth(label, room, { size: ITEM_LABEL_SIZE })}
       </text>
     </g>
   );

@@ -80,7 +80,7 @@ function selectedTargets(state: EditorStore): PropertyTarget[] {
       const device = resolveMasterDevice(scene, id);
       if (device) return schematicDeviceTarget(device, scene);
       const annotation = page?.annotations.find((item) => item.id === id);
-      return annotation ? annotationTarget(id, "schematic-mark", annotation) : [];
+      return annotation ? annotationTarget("schematic-mark", annotation) : [];
     });
   }
   return selectedSchematicLinkIds.flatMap((id) => {

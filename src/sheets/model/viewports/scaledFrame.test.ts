@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from "vitest";
 import type { SheetViewport } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
-import { viewportAtScale } from "./scaledFrame";
+import { withDrawingFramed } from "./scaledFrame";
+import { viewportFrame } from "./viewportViewModel";
 
 const store = editorStore.getState;
+const frameOf = (viewport: SheetViewport) => viewportFrame(store().scene, viewport).frame;
 let placed: SheetViewport;
 
 beforeEach(() => {
@@ -20,24 +22,49 @@ test.each([
   "a frame round a whole drawing goes on so when that gets %s",
   (_, scale, place, from = place) => {
     const viewport = { ...placed, ...from };
-    const width = (placed.frameWidth ?? 0) * (placed.scale / scale);
-    const height = (placed.frameHeight ?? 0) * (placed.scale / scale);
-    expect(viewportAtScale(store().scene, viewport, { scale, scaleCustom: false })).toMatchObject({
-      scale,
-      x: place.x,
-      y: expect.closeTo(place.y),
-      frameWidth: expect.closeTo(width),
-      frameHeight: expect.closeTo(height),
-    });
+    const { w, h } = frameOf(placed);
+    const patch = withDrawingFramed(store().scene, viewport, { scale, scaleCustom: false });
+    const frame = frameOf({ ...viewport, ...patch });
+    expect(frame.x).toBeCloseTo(place.x);
+    expect(frame.y).toBeCloseTo(place.y);
+    expect(frame.w).toBeCloseTo(w * (placed.scale / scale));
+    expect(frame.h).toBeCloseTo(h * (placed.scale / scale));
   },
 );
 
 test.each<[string, Partial<SheetViewport>, number]>([
-  ["shows a part of its drawing", { frameWidth: 3 }, 12],
-  ["is cropped", { cropInsets: { left: 1, right: 0, top: 0, bottom: 0 } }, 12],
+  ["shows a part of its drawing", { frameWidth: 3, frameHeight: 3 }, 12],
+  [
+    "is cropped",
+    { frameWidth: 5, frameHeight: 5, cropInsets: { left: 1, right: 0, top: 0, bottom: 0 } },
+    12,
+  ],
   ["would not fit onto the sheet", {}, 1],
 ])("a frame that %s stays at another scale", (_, patch, scale) => {
   const viewport = { ...placed, ...patch };
-  const choice = { scale, scaleCustom: false };
-  expect(viewportAtScale(store().scene, viewport, choice)).toEqual(choice);
+  const choice = withDrawingFramed(store().scene, viewport, { scale, scaleCustom: false });
+  expect(frameOf({ ...viewport, ...choice })).toEqual(frameOf(viewport));
+});
+
+test("a frame grows with its whole drawing, also after it was made larger, until it is cut", () => {
+  store().addSchematicDevice("legacy:display", { x: 0, y: 0 });
+  const id = store().addSheetViewport("schematic");
+  const viewport = () => store().scene.sheet?.pages[0]?.viewports[1] as SheetViewport;
+  const { w, h } = frameOf(viewport());
+  const resize = (frameWidth: number, frameHeight: number, scale: number) => {
+    store().resizeSheetViewport(id, { frameWidth, frameHeight, scale });
+    store().endChange();
+  };
+  resize(2 * w, 2 * h, viewport().scale / 2);
+  expect(frameOf(viewport()).w).toBeCloseTo(2 * w);
+
+  const drawnBefore = store().scene.sheet;
+  store().addSchematicDevice("legacy:display", { x: 900, y: 0 });
+  expect(store().scene.sheet).toEqual(drawnBefore);
+  const grown = frameOf(viewport());
+  expect(grown.w).toBeCloseTo(2 * w + 900 / viewport().scale);
+
+  resize(grown.w, grown.h / 2, viewport().scale);
+  store().addSchematicDevice("legacy:display", { x: 1800, y: 0 });
+  expect(frameOf(viewport()).w).toBeCloseTo(grown.w);
 });

@@ -6,47 +6,66 @@ import { viewportContentBounds } from "./viewportContent";
 import { tagBandHeight, tagPixelInches } from "./viewportTags";
 import { viewportFrame } from "./viewportViewModel";
 
-type ViewportScale = Pick<SheetViewport, "scale" | "scaleCustom">;
-
 /**
- * What a new scale changes in a viewport. A frame that goes round its whole drawing still does so
- * afterwards, as long as the sheet has room for it. Any other frame shows a part of the drawing on
- * purpose, and stays.
+ * What the user changes in a viewport, with what follows from a new scale. A frame that goes round
+ * its whole drawing still does so afterwards, as long as the sheet has room for it. Any other frame
+ * shows a part of the drawing on purpose, and stays.
  */
-export function viewportAtScale(
+export function withDrawingFramed(
   scene: Scene,
   viewport: SheetViewport,
-  scale: ViewportScale,
+  patch: Partial<SheetViewport>,
 ): Partial<SheetViewport> {
-  if (!isRoundWholeDrawing(scene, viewport)) return scale;
+  if (!patch.scale || !isRoundWholeDrawing(scene, viewport)) return patch;
   // Texts keep their size on paper, so that labels reach further out at a smaller scale.
-  const bounds = viewportContentBounds(scene, { ...viewport, ...scale });
-  const { width, height } = viewportNaturalSize(bounds, scale.scale);
+  const bounds = viewportContentBounds(scene, { ...viewport, ...patch });
+  const { width, height } = viewportNaturalSize(bounds, patch.scale);
 
   const book = scene.sheet ?? defaultSheetBook(scene.projectName);
   const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, sheetPaperInches(book));
   const lowest = bottom + tagBandHeight * tagPixelInches;
-  if (width > right - left || height > top - lowest) return scale;
-
+  if (width > right - left || height > top - lowest) {
+    const { frame } = viewportFrame(scene, viewport);
+    return { ...patch, frameWidth: frame.w, frameHeight: frame.h };
+  }
   return {
-    ...scale,
+    ...patch,
     x: Math.min(viewport.x, right - width),
     y: Math.min(viewport.y, top - height),
-    // A frame without a size of its own has that of its drawing anyway.
-    frameWidth: viewport.frameWidth && width,
-    frameHeight: viewport.frameHeight && height,
-    contentCenter: undefined,
+    ...drawingFrame,
   };
 }
 
+/** The size that the user drags a frame to. One that still goes round its whole drawing has none. */
+export function withDraggedSize(
+  scene: Scene,
+  viewport: SheetViewport,
+  size: Partial<SheetViewport>,
+): Partial<SheetViewport> {
+  const isWhole = isRoundWholeDrawing(scene, { ...viewport, ...size }, ROUNDING);
+  return isWhole ? { ...size, ...drawingFrame } : size;
+}
+
+/** A frame without a size and middle of its own has those of its drawing, whatever becomes of it. */
+const drawingFrame = {
+  frameWidth: undefined,
+  frameHeight: undefined,
+  contentCenter: undefined,
+};
+
 /** Of the drawing's size: as much may be cut off or left over unnoticed. */
 const UNNOTICED = 0.02;
+const ROUNDING = 1e-6;
 
-function isRoundWholeDrawing(scene: Scene, viewport: SheetViewport): boolean {
+function isRoundWholeDrawing(
+  scene: Scene,
+  viewport: SheetViewport,
+  tolerance = UNNOTICED,
+): boolean {
   if (hasCropInsets(viewport.cropInsets)) return false;
   const drawing = viewportContentBounds(scene, viewport);
   const { printedBounds: shown } = viewportFrame(scene, viewport);
-  const isNear = (a: number, b: number, length: number) => Math.abs(a - b) <= UNNOTICED * length;
+  const isNear = (a: number, b: number, length: number) => Math.abs(a - b) <= tolerance * length;
   const width = drawing.maxU - drawing.minU;
   const height = drawing.maxV - drawing.minV;
   return (

@@ -20,10 +20,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import { viewOverridesKey } from "../../../physical/model/components/componentVisibility";
-import {
-  planSnapshotForVersion,
-  resolvePlanDocument,
-} from "../../../physical/model/plans/planDocuments";
+import { planVersions, resolvePlanDocument } from "../../../physical/model/plans/planDocuments";
 import { renderPlanDocument, renderSceneView } from "../../../physical/model/render/renderScene";
 import { viewportEffectiveScale } from "../../../physical/model/walls/drawingScales";
 import {
@@ -39,7 +36,7 @@ import {
 } from "../../../schematic/model/drawing/viewportSchematic";
 import {
   resolveSchematicPage,
-  schematicDocumentAtVersion,
+  schematicVersions,
 } from "../../../schematic/model/pages/schematicPages";
 import { isDrawingGone } from "./versionPins";
 
@@ -90,8 +87,8 @@ export function viewportFrameSize(
   const width = tag ? tag.width / scale : viewport.frameWidth;
   const height = viewport.frameHeight;
   if (isFrameSide(width) && isFrameSide(height)) return { width, height };
-  const shown = bounds ?? viewportContentBounds(scene, viewport);
-  return frameSizeOrNatural(shown, scale, width, height);
+  const modelBounds = bounds ?? viewportContentBounds(scene, viewport);
+  return frameSizeOrNatural({ modelBounds, scale, frameWidth: width, frameHeight: height });
 }
 
 export function viewportContentCenter(
@@ -175,7 +172,7 @@ function schematicContent(scene: Scene, viewport: SheetViewport): ViewportConten
     const context = schematicLayoutContext(scene);
     const options = { formats, pinnedVersionId, hideUnusedDeviceIds, ...context };
     const model = schematicViewModel(page, options);
-    const shown = page && schematicDocumentAtVersion(page, pinnedVersionId);
+    const shown = page && schematicVersions.at(page, pinnedVersionId);
     return { kind: "schematic", page: shown, model, bounds: model.bounds };
   });
 }
@@ -191,7 +188,7 @@ function planContent(scene: Scene, viewport: SheetViewport): ViewportContent {
     const { shapes, bounds } = plan
       ? renderPlanDocument(plan, pinnedVersionId, options)
       : renderSceneView(scene, "plan", options);
-    const shown = plan && planSnapshotForVersion(plan, pinnedVersionId);
+    const shown = plan && planVersions.at(plan, pinnedVersionId);
     return { kind: "shapes", shapes, bounds, plan: shown };
   });
 }
@@ -223,7 +220,7 @@ export function viewportComponents(scene: Scene, viewport: SheetViewport): Scene
     return (elevationSceneForViewport(scene, viewport) ?? scene).components;
   }
   const plan = resolvePlanDocument(scene, viewport.planDocumentId);
-  return plan ? planSnapshotForVersion(plan, viewport.pinnedVersionId).components : [];
+  return plan ? planVersions.at(plan, viewport.pinnedVersionId).components : [];
 }
 
 // ── Kept drawings ────────────────────────────────────────────────────────────

@@ -4,6 +4,7 @@ import {
   type ViewTransform,
 } from "../../../foundations/model/canvas/camera";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import {
   bakeViewportCrop,
   croppedFrameRect,
@@ -94,11 +95,10 @@ export function viewportFrame(
     frameHeight: size.height,
     contentCenter: viewportContentCenter(viewport, modelBounds, followsTag),
   };
-  const { minU, maxU, minV, maxV } = viewportModelWindow(framed);
   return {
     frame: { x, y, w: size.width, h: size.height },
     visible: { x: x + crop.x, y: y + crop.y, w: crop.width, h: crop.height },
-    contentCenter: { u: (minU + maxU) / 2, v: (minV + maxV) / 2 },
+    contentCenter: boundsCenter(viewportModelWindow(framed)),
     printedBounds: croppedModelWindow({ ...framed, cropInsets }),
     followsTag,
   };

@@ -9,6 +9,7 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
 import { pickedDrawingText } from "../../model/droppedDrawing";
 import { fitSheetPage, paperToScreen } from "../../model/paperCanvas";
+import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import { SheetCanvas } from "./SheetCanvas";
 import { PrintedSheetPage } from "./SheetPageDrawing";
 
@@ -171,7 +172,8 @@ test("a drawing that is dropped on a pane behind lands on the sheet that this pa
   act(() => void find("[role=application]").dispatchEvent(drop));
   expect(shownPage(0).viewports).toEqual([]);
   const [viewport] = shownPage(1).viewports;
-  expect((viewport?.x ?? 0) + (viewport?.frameWidth ?? 0) / 2).toBeCloseTo(12);
+  const frame = viewport && viewportFrame(store().scene, viewport).frame;
+  expect(frame && frame.x + frame.w / 2).toBeCloseTo(12);
 });
 
 test("one press brings a viewport to the new version of its drawing; paper never tells of it", () => {

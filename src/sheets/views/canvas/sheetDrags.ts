@@ -43,7 +43,7 @@ export interface SheetFeedback extends GestureFeedback {
   dragged?: DraggedItems;
 }
 
-export interface DraggedItems {
+interface DraggedItems {
   ids: ReadonlySet<Id>;
   /** The page as it was when the drag began */
   page: SheetPage;

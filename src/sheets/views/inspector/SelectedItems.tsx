@@ -83,7 +83,7 @@ function selectedTargets(state: EditorStore): PropertyTarget[] {
   const isSelected = ({ id }: { id: Id }) => ids.has(id);
   const pages = state.scene.sheet?.pages ?? [];
   return pages.flatMap(({ annotations, viewports, tags, tables }) => [
-    ...annotations.filter(isSelected).map((mark) => annotationTarget(mark.id, "sheet-mark", mark)),
+    ...annotations.filter(isSelected).map((mark) => annotationTarget("sheet-mark", mark)),
     ...viewports.filter(isSelected).map(sheetViewportTarget),
     ...tags.filter(isSelected).map(sheetTagTarget),
     ...tables

@@ -1,5 +1,9 @@
 import type { ReactNode } from "react";
-import { shortVersionLabel, versionLabel } from "../../../foundations/model/editing/versions";
+import {
+  isOtherVersion,
+  shortVersionLabel,
+  versionLabel,
+} from "../../../foundations/model/editing/versions";
 import { drawingIdFields } from "../../../foundations/model/paper/viewports";
 import type {
   Id,
@@ -15,7 +19,7 @@ import {
   StalePinNote,
 } from "../../../foundations/views/controls/PinnedVersionNote";
 import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
-import { isPlateVersionStale } from "../../../plates/model/plateVersions";
+
 import { viewportDeviceFlags } from "../../../schematic/model/drawing/viewportSchematic";
 import { currentSchematicPages } from "../../../schematic/model/pages/schematicPages";
 import { WireTypePicker } from "../../../schematic/views/signals/WireTypePicker";
@@ -203,7 +207,7 @@ function PlatePinNote({
   pinnedVersionId: Id | undefined;
   onUpdate: () => void;
 }) {
-  if (!isPlateVersionStale(plate, pinnedVersionId)) return null;
+  if (!isOtherVersion(plate, pinnedVersionId)) return null;
   const labelOf = (id: Id | undefined) => {
     const index = plate.versions.findIndex((version) => version.id === id);
     const version = plate.versions[index];

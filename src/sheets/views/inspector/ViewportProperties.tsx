@@ -19,7 +19,7 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
 import { viewportDocumentRef } from "../../model/viewports/documentRefs";
-import { viewportAtScale } from "../../model/viewports/scaledFrame";
+import { withDrawingFramed } from "../../model/viewports/scaledFrame";
 import { isDrawingGone, pageHasStaleViewports } from "../../model/viewports/versionPins";
 import {
   borderColorHex,
@@ -53,10 +53,9 @@ export function ViewportProperties({ viewport }: ViewportProps) {
       <ViewportTagFields
         item={{ ...viewport, title }}
         titleLabel="Viewport title"
-        onChange={({ scale, scaleCustom, ...patch }) => {
-          const { scene } = editorStore.getState();
-          update(scale ? viewportAtScale(scene, viewport, { scale, scaleCustom }) : patch);
-        }}
+        onChange={(patch) =>
+          update(withDrawingFramed(editorStore.getState().scene, viewport, patch))
+        }
       />
       <ViewportVisibility viewport={viewport} />
       <FrameFields viewport={viewport} />

@@ -144,7 +144,9 @@ const Rows = memo(function Rows({
     const inset = stroke / 2;
     const text = cells[index] ?? "";
     const room = column.width - 2 * padX;
-    const shownText = column.cutsTexts ? truncateToWidth(text, room, font, "bold") : text;
+    const shownText = column.cutsTexts
+      ? truncateToWidth(text, room, { size: font, weight: "bold" })
+      : text;
     return (
       <g key={column.id} transform={`translate(${column.x} 0)`}>
         <SvgText x={padX} y={rowH / 2} text={shownText} fontSize={font} fontWeight={700} />

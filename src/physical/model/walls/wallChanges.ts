@@ -1,0 +1,121 @@
+import type {
+  Id,
+  PlanDocument,
+  Scene,
+  SceneComponent,
+  WallElevation,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { endsOn, takeOutComponents } from "../components/takeOutComponents";
+import { relativeClosure } from "./linkedTwins";
+import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";
+import { isInsideWallTagView } from "./wallTagGeometry";
+import { distanceFromWall, linkedPairs, poseFromElevation, poseFromPlan } from "./wallTagPoses";
+import { isLinkedByTag } from "./wallTags";
+
+/**
+ * An item that is moved on its plan from one marked wall to another changes its elevation too:
+ *
+ *    ──■──── A            ─────── A     the item of elevation A, with its id, its height
+ *            │                    │     and all that hangs on it, is now one of elevation B
+ *            │      ──▶           ■
+ *            B                    B
+ *
+ * In the middle of the room, or before a wall without a marker, it stays in the elevation that it
+ * came from.
+ */
+export function moveItemsToTheirWalls(scene: Scene, planItemIds: Iterable<Id>): boolean {
+  const moved = new Set(planItemIds);
+  storeActiveElevation(scene);
+  let hasChanged = false;
+  for (const plan of scene.planDocuments ?? []) {
+    for (const item of plan.components) {
+      const change = moved.has(item.id) && wallChangeOf(scene, plan, item);
+      if (!change) continue;
+      hangOnOtherWall(plan, item, change);
+      for (const { elevation } of [change.from, change.to]) {
+        storeElevationAndMirror(scene, elevation);
+      }
+      hasChanged = true;
+    }
+  }
+  return hasChanged;
+}
+
+interface MarkedWall {
+  tag: WallTag;
+  elevation: WallElevation;
+}
+
+interface WallChange {
+  from: MarkedWall;
+  to: MarkedWall;
+  /** The item in the elevation that it leaves */
+  elevItemId: Id;
+}
+
+function wallChangeOf(
+  scene: Scene,
+  { wallTags }: PlanDocument,
+  { id, placement }: SceneComponent,
+): WallChange | null {
+  if (placement.type !== "absolute") return null;
+  const isBefore = (tag: WallTag) => isInsideWallTagView(tag, placement.pos);
+  const from = markedWall(
+    scene,
+    wallTags.find((tag) => isLinkedByTag(tag, id) && !isBefore(tag)),
+  );
+  const to = markedWall(scene, wallTags.find(isBefore));
+  const link = from?.tag.componentLinks?.find((entry) => entry.planComponentId === id);
+  if (!from || !to || !link || from.elevation === to.elevation) return null;
+  return { from, to, elevItemId: link.elevComponentId };
+}
+
+function markedWall(scene: Scene, tag: WallTag | undefined): MarkedWall | null {
+  const elevation = tag && wallElevationById(scene, tag.wallElevationId);
+  return elevation ? { tag, elevation } : null;
+}
+
+function hangOnOtherWall(
+  plan: PlanDocument,
+  item: SceneComponent,
+  { from, to, elevItemId }: WallChange,
+): void {
+  // Where two walls meet, an item stands before both, and each elevation has one of its own.
+  const isThere = isLinkedByTag(to.tag, item.id);
+  const taken = isThere ? new Set([elevItemId]) : relativeClosure(from.elevation, [elevItemId]);
+  const components = from.elevation.components.filter(({ id }) => taken.has(id));
+  const connections = from.elevation.connections.filter((connection) =>
+    endsOn(connection).every((id) => taken.has(id)),
+  );
+  const links = from.tag.componentLinks?.filter((link) => taken.has(link.elevComponentId)) ?? [];
+
+  takeOutComponents(from.elevation, taken);
+  from.tag.componentLinks = from.tag.componentLinks?.filter((link) => !links.includes(link));
+  if (isThere) return;
+
+  // The free end of a stub was a place on the old wall.
+  for (const connection of connections) delete connection.toPoint;
+  to.elevation.components.push(...components);
+  to.elevation.connections.push(...connections);
+  to.tag.componentLinks = [...(to.tag.componentLinks ?? []), ...links];
+  poseBeforeWall(plan, to, { item, elevItemId, taken });
+}
+
+/** The item stands on its new wall as a new one would, and turns to it on the plan. */
+function poseBeforeWall(
+  plan: PlanDocument,
+  { tag, elevation }: MarkedWall,
+  { item, elevItemId, taken }: { item: SceneComponent; elevItemId: Id; taken: ReadonlySet<Id> },
+): void {
+  const elev = elevation.components.find(({ id }) => id === elevItemId);
+  if (elev) poseFromPlan(tag, item, elev);
+  if (elev?.placement.type === "absolute") {
+    const { pos } = elev.placement;
+    pos.y = distanceFromWall(elev.kind, elev.size.d, pos.y);
+  }
+  for (const pair of linkedPairs(plan, tag, elevation)) {
+    const { center } = pair;
+    if (center && taken.has(pair.elev.id)) poseFromElevation(tag, { ...pair, center });
+  }
+}
