@@ -319,8 +319,12 @@ export type MenuRole =
   | "zoom"
   | "front";
 
+export type EditRole = Extract<MenuRole, "undo" | "redo" | "selectAll">;
+
 export type MenuItem =
   | { kind: "command"; label: string; accelerator?: string; click: () => void }
   | { kind: "separator" }
   | { kind: "role"; role: MenuRole }
+  /** An item as the system's, which obeys only when the program had nothing to take back itself. */
+  | { kind: "edit"; role: EditRole; obeyed: () => Promise<boolean> }
   | { kind: "menu"; label: string; items: MenuItem[]; system?: "help" | "window" };

@@ -6,7 +6,7 @@ import { settled, startedHost } from "../desktop/scripted/startedHost";
 const readMenu = (items: MenuItem[]): string[] =>
   items.map((item) => {
     if (item.kind === "separator") return "-";
-    return item.kind === "role" ? `(${item.role})` : item.label;
+    return "role" in item ? `(${item.role})` : item.label;
   });
 
 test("each platform finds leaving and updates where it expects them", async () => {
@@ -41,4 +41,20 @@ test("commands reach the drawing page also while the guide has the focus", async
   await settled();
   shell.chooseMenu("File", "New Project…");
   expect(shell.openWindows()).toEqual([]);
+});
+
+test("Undo is the drawing's, unless a text field or the guide has the focus", async () => {
+  const { shell, main } = await startedHost({ platform: "win32" });
+  const menu = shell.menu.find((item) => item.kind === "menu" && item.label === "Edit");
+  const undo = menu?.kind === "menu" ? menu.items[0] : undefined;
+  const isTaken = () => (undo?.kind === "edit" ? undo.obeyed() : null);
+  const answers = [true, false];
+  const { globals } = main().page;
+  globals.__ondrelEditCommand = (command: string) => command === "undo" && answers.shift();
+  expect([await isTaken(), await isTaken()]).toEqual([true, false]);
+
+  globals.__ondrelEditCommand = () => true;
+  shell.chooseMenu("Help", "Lumora Help");
+  await settled();
+  expect(await isTaken()).toBe(false);
 });

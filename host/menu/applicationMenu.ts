@@ -1,5 +1,12 @@
 import type { MenuAction } from "../../src/foundations/model/files/bridgeContract";
-import type { DesktopPlatform, DesktopShell, MenuItem, MenuRole } from "../desktop/desktopShell";
+import type {
+  DesktopPlatform,
+  DesktopShell,
+  DesktopWindow,
+  EditRole,
+  MenuItem,
+  MenuRole,
+} from "../desktop/desktopShell";
 import { type HostState, hasChosenToLeave } from "../hostState";
 import { versionAnchor } from "../stores/whatsNew";
 import { helpMenuUpdateItems, macApplicationSubmenu } from "../updates/updateDialogs";
@@ -8,6 +15,8 @@ import { helpMenuUpdateItems, macApplicationSubmenu } from "../updates/updateDia
 interface MenuCommands {
   /** Hands an action to the drawing page. */
   send(action: MenuAction): void;
+  /** Whether the drawing has obeyed. */
+  editDrawing(command: EditRole): Promise<boolean>;
   /** Opens the guide, at the page shown last when none is named. */
   openHelp(page?: string, anchor?: string): void;
   checkForUpdates(): void;
@@ -16,9 +25,13 @@ interface MenuCommands {
 /** Builds the application menu, once: no item ever changes. */
 export function buildMenu(
   { shell, state }: { shell: DesktopShell; state: HostState },
-  commands: Omit<MenuCommands, "send">,
+  commands: Omit<MenuCommands, "send" | "editDrawing">,
 ): void {
-  shell.setMenu(menuTemplate(shell, { ...commands, send: (action) => sendMenu(state, action) }));
+  const ofPage: Pick<MenuCommands, "send" | "editDrawing"> = {
+    send: (action) => sendMenu(state, action),
+    editDrawing: (command) => editDrawing(shell.focusedWindow(), state, command),
+  };
+  shell.setMenu(menuTemplate(shell, { ...commands, ...ofPage }));
 }
 
 /**
@@ -27,6 +40,17 @@ export function buildMenu(
  */
 function sendMenu(state: HostState, action: MenuAction): void {
   if (!hasChosenToLeave(state)) state.mainWindow?.page.send("ondrel:menu", action);
+}
+
+/** Only with the drawing in front: the guide and dialogs have text fields of their own. */
+async function editDrawing(
+  focused: DesktopWindow | null,
+  { mainWindow }: HostState,
+  command: EditRole,
+): Promise<boolean> {
+  if (!focused || focused !== mainWindow) return false;
+  const answer = focused.page.evaluate(`globalThis.__ondrelEditCommand?.("${command}")`);
+  return (await answer.catch(() => false)) === true;
 }
 
 /** The menus in order. */
@@ -38,6 +62,11 @@ function menuTemplate(
   const { openHelp, checkForUpdates } = commands;
   const send = (label: string, action: MenuAction, accelerator?: string): MenuItem =>
     command(label, () => commands.send(action), accelerator);
+  const edit = (role: EditRole): MenuItem => ({
+    kind: "edit",
+    role,
+    obeyed: () => commands.editDrawing(role),
+  });
   const applicationMenu: MenuItem[] = isMac
     ? [{ kind: "menu", label: "Lumora", items: macApplicationSubmenu(checkForUpdates) }]
     : [];
@@ -63,7 +92,13 @@ function menuTemplate(
     {
       kind: "menu",
       label: "Edit",
-      items: [...roles("undo", "redo"), separator, ...roles("cut", "copy", "paste", "selectAll")],
+      items: [
+        edit("undo"),
+        edit("redo"),
+        separator,
+        ...roles("cut", "copy", "paste"),
+        edit("selectAll"),
+      ],
     },
     {
       kind: "menu",

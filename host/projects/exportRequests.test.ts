@@ -17,6 +17,18 @@ test.each([
   expect(readFileSync(path, "utf8")).toBe("text");
 });
 
+test("an export is suggested beside the open project", async () => {
+  const { ondrel, folder, shell } = await startFileHost();
+  const project = join(folder, "Hall.lumo");
+  writeFileSync(project, "{}");
+  await ondrel.openProjectAt(project);
+  shell.answers.push(null);
+  await ondrel.exportDxf({ content: "text", defaultPath: "Hall-plan.dxf" });
+  expect(shell.shownDialogs.at(-1)).toMatchObject({
+    options: { defaultPath: join(folder, "Hall-plan.dxf") },
+  });
+});
+
 test("a file whose name the host has completed is replaced only after a question", async () => {
   const { ondrel, folder, shell } = await startFileHost();
   const path = join(folder, "parts.lmlib.json");

@@ -4,13 +4,14 @@ import type { RequestRegistry } from "../bridge/requestRegistry";
 import type { DesktopShell, FileFilter } from "../desktop/desktopShell";
 import type { FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
-import { dialogParent, readSaveRequest } from "./projectRequests";
+import { dialogParent, readSaveRequest, type WritablePaths } from "./projectRequests";
 
 interface ExportHost {
   requests: RequestRegistry;
   shell: DesktopShell;
   state: HostState;
   fs: FileSystem;
+  writablePaths: WritablePaths;
 }
 
 /** Writes exported drawings and library files where the user chooses. */
@@ -60,7 +61,7 @@ async function exportText(
   const { content, title, defaultPath } = readSaveRequest(request, kind);
   const chosen = await host.shell.dialogs.saveFile(dialogParent(host), {
     title,
-    defaultPath,
+    defaultPath: host.writablePaths.besideLast(defaultPath),
     filter: kind.filter,
   });
   const path = chosen && kind.withEnding(chosen);

@@ -65,12 +65,15 @@ export interface WritablePaths {
    * otherwise is a file that the user hasn't seen in this run.
    */
   isKnown(path: string): boolean;
+  /** Where to suggest saving a file that has only a name: beside the project admitted last. */
+  besideLast(name: string): string;
 }
 
 export function createWritablePaths(platform: DesktopPlatform): WritablePaths {
   const rules = platform === "win32" ? nodePath.win32 : nodePath.posix;
   const known = new Set<string>();
   const besideKnown = new Set<string>();
+  let lastFolder = "";
   const isUsable = (path: unknown): path is string =>
     typeof path === "string" && rules.isAbsolute(path);
   /** The usual file systems of Windows and macOS ignore case. */
@@ -82,6 +85,7 @@ export function createWritablePaths(platform: DesktopPlatform): WritablePaths {
   return {
     allow(path) {
       if (!isUsable(path)) return;
+      lastFolder = rules.dirname(path);
       known.add(keyOf(path));
       besideKnown.add(keyOf(projectSavePathFor(path)));
     },
@@ -91,6 +95,7 @@ export function createWritablePaths(platform: DesktopPlatform): WritablePaths {
       return known.has(key) || besideKnown.has(key);
     },
     isKnown: (path) => known.has(keyOf(path)),
+    besideLast: (name) => (rules.isAbsolute(name) ? name : rules.join(lastFolder, name)),
   };
 }
 
@@ -193,7 +198,7 @@ async function saveProjectAs(host: ProjectHost, request: unknown): Promise<Bridg
   });
   const chosen = await host.shell.dialogs.saveFile(dialogParent(host), {
     title,
-    defaultPath,
+    defaultPath: host.writablePaths.besideLast(defaultPath),
     filter: { name: "Lumora project", extensions: ["lumo"] },
   });
   if (!chosen) return { ok: true, canceled: true, path: null };

@@ -7,6 +7,7 @@ import type { DesktopShell, DesktopWindow, PrintDialogOptions } from "../desktop
 import { type FileSystem, queueFileTask } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
 import { mayReplace } from "../projects/exportRequests";
+import type { WritablePaths } from "../projects/projectRequests";
 import {
   finishSheetCapture,
   pageSizeMicrons,
@@ -20,6 +21,7 @@ interface SheetOutputHost {
   shell: DesktopShell;
   state: HostState;
   fs: FileSystem;
+  writablePaths: WritablePaths;
 }
 
 const CANCELED: BridgeResult = { ok: true, canceled: true, path: null };
@@ -45,7 +47,7 @@ async function exportSheetPdf(
   const window = drawingWindow(host);
   const chosen = await host.shell.dialogs.saveFile(window, {
     title: textOrEmpty(request.title) || "PDF Sheet Set",
-    defaultPath: textOrEmpty(request.defaultPath) || "sheet.pdf",
+    defaultPath: host.writablePaths.besideLast(textOrEmpty(request.defaultPath) || "sheet.pdf"),
     filter: { name: "PDF", extensions: ["pdf"] },
   });
   if (!chosen) return CANCELED;

@@ -79,10 +79,13 @@ export function runMenuItem(
     if (item?.kind === "menu") items = item.items;
     else if (item?.kind === "command") item.click();
     else if (item?.kind === "role") runRole(item.role, window, effects);
+    else if (item?.kind === "edit") {
+      void item.obeyed().then((obeyed) => obeyed || window.runEditCommand(item.role));
+    }
   }
 }
 
-const EDIT_COMMANDS = ["undo", "redo", "cut", "copy", "paste", "selectAll"];
+const EDIT_COMMANDS = ["cut", "copy", "paste"];
 
 function runRole(role: MenuRole, window: ChromiumWindow, effects: MenuEffects): void {
   if (EDIT_COMMANDS.includes(role)) {

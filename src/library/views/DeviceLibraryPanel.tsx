@@ -40,7 +40,12 @@ import { deleteUserItem } from "../services/userLibraryEditing";
 import { MoveToFolderDialog, NewFolderDialog } from "./FolderDialogs";
 import { LibraryItemMenu, LinkLibraryItemDialog } from "./LibraryItemMenu";
 import { LibraryMenu } from "./LibraryMenu";
-import { catalogueCategoryIcon, categoryIcon, useLibraryRevision } from "./libraryControls";
+import {
+  catalogueCategoryIcon,
+  categoryIcon,
+  detailOfOwnItem,
+  useLibraryRevision,
+} from "./libraryControls";
 import { partPicture } from "./partPicture";
 
 /** What the user is about to do with something in the panel. */
@@ -214,7 +219,7 @@ function PartRow({
     >
       <PaletteRow
         label={name}
-        detail={maker}
+        detail={ofUser && maker !== undefined ? detailOfOwnItem(maker) : maker}
         title="Click to place in view, or drag onto the drawing"
         drag={{ type: partMime, data: id }}
         picture={partPicture(part)}

@@ -153,3 +153,8 @@ export function NameChoiceField({
     </>
   );
 }
+
+/** The second line of an item of the user's own, which may be called as one of the catalogue. */
+export function detailOfOwnItem(detail: string): string {
+  return detail ? `Yours · ${detail}` : "Yours";
+}

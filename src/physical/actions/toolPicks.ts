@@ -4,7 +4,7 @@ import { editorStore } from "../../store/editorStore";
 import { paneShownPage } from "../../store/model/panePages";
 import type { ViewPoint } from "../model/components/viewAxes";
 import { resolvePlanDocument } from "../model/plans/planDocuments";
-import { minTagWidth, straightWallEnd } from "../model/walls/wallTagGeometry";
+import { straightWallEnd, wallLineBetween } from "../model/walls/wallTagGeometry";
 
 /** The tools that take two picks. After the second one the select tool is in hand again. */
 
@@ -48,18 +48,15 @@ export function pickWallEnd(view: PhysicalView, point: Point, ortho = false): vo
     setShellState({ wallTagDraft: { ...point, planId: plan.id } });
     return;
   }
-  const { x, y } = straightWallEnd(start, point, ortho);
-  const length = Math.hypot(x - start.x, y - start.y);
-  if (length < LEAST_WALL) return;
+  const end = straightWallEnd(start, point, ortho);
+  if (Math.hypot(end.x - start.x, end.y - start.y) < LEAST_WALL) return;
   setTool("select");
   // The new marker is selected, and alone.
   select(null);
   placePlanWallTag({
     planDocumentId: plan.id,
     viewKind: "elevation",
-    center: { x: (start.x + x) / 2, y: (start.y + y) / 2 },
-    bearingDeg: (Math.atan2(y - start.y, x - start.x) * 180) / Math.PI,
-    width: Math.max(minTagWidth, length),
+    ...wallLineBetween(start, end),
     seedFromActive: true,
   });
 }

@@ -201,11 +201,11 @@ test("what hangs on a marker's copy stays in its place when the copy goes", () =
 });
 
 /** A marker of its own elevation, on a wall that runs up from the right end of the first one. */
-function markSideWall(): { elevation: Id } {
+function markSideWall(center = { x: 200, y: 100 }): { elevation: Id } {
   const { wallElevationId } = store().placePlanWallTag({
     planDocumentId: plan()?.id ?? "",
     viewKind: "elevation",
-    center: { x: 200, y: 100 },
+    center,
     bearingDeg: 90,
     width: 160,
   });
@@ -237,6 +237,7 @@ test("an item that moves to another marked wall changes its elevation, with what
     offset: { x: 0, y: 0, z: 0 },
   });
   const box = add("box-2gang", { view: "elevation", u: -40, v: 18 });
+  store().addConnection(display, box);
   store().setActiveView("plan");
   const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
   const { elevation: side } = markSideWall();
@@ -245,8 +246,9 @@ test("an item that moves to another marked wall changes its elevation, with what
   dragOnPlan(`plan-from-${display}`, 165, 80);
   expect(itemsOf(north)).toEqual([box, `elev-from-${panel}`]);
   expect(itemsOf(side)).toEqual([display, mount]);
+  expect(store().userMessage).toMatch("Conduits that led back");
   // It hangs on the face of its new wall, turned to it, as high as before.
-  expect(place(onPlan(`plan-from-${display}`))).toEqual([198.25, 80, 60]);
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([198.25, 81.25, 60]);
   expect(onPlan(`plan-from-${display}`)?.rotationDeg).toBe(90);
 
   dragOnPlan(panel, 95, 100);
@@ -258,6 +260,36 @@ test("an item that moves to another marked wall changes its elevation, with what
 
   dragOnPlan(panel, -95, 0);
   expect(itemsOf(side)).toContain(`elev-from-${panel}`);
+});
+
+test("an item in the corner of two marked walls belongs to both until it leaves one", () => {
+  taggedWall();
+  const { elevation: side } = markSideWall({ x: 120, y: 60 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 112, v: 8 });
+  expect(itemsOf("elev-default")).toContain(`elev-from-${panel}`);
+  dragOnPlan(panel, 0, 50);
+  expect(itemsOf("elev-default")).not.toContain(`elev-from-${panel}`);
+  expect(itemsOf(side)).toEqual([`elev-from-${panel}`]);
+});
+
+test("a wall that two plans mark loses and gains items on both", () => {
+  const { display } = taggedWall();
+  const { elevation: side } = markSideWall();
+  const floorPlan = plan()?.id ?? "";
+  const ceilingPlan = store().addPlanDocument("Ceiling");
+  for (const [wallElevationId, y] of [
+    ["elev-default", 0],
+    [side, 500],
+  ] as const) {
+    store().placePlanWallTag({
+      ...{ planDocumentId: ceilingPlan, wallElevationId, viewKind: "elevation" },
+      ...{ center: { x: 0, y }, bearingDeg: 0, width: 120 },
+    });
+  }
+  store().setActivePlanDocumentId(floorPlan);
+  dragOnPlan(`plan-from-${display}`, 165, 80);
+  const onCeiling = store().scene.planDocuments?.[1]?.components ?? [];
+  expect(onCeiling.map((item) => Math.round(place(item)[1] ?? 0))).toEqual([502]);
 });
 
 test("plans follow when another version of an elevation comes to the front", () => {

@@ -88,7 +88,13 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
           resyncPlanWallTags(next, plan, { updatePoses: false }),
         ),
       ];
-      if (changes.includes(true)) changeSceneLive(set, get, next);
+      if (!changes.includes(true)) return;
+      changeSceneLive(set, get, next);
+      if (conduitCount(next) < conduitCount(scene)) {
+        const userMessage =
+          "Conduits that led back to the other wall were deleted. Undo brings them back.";
+        set({ userMessage });
+      }
     },
 
     syncPlanWallTagContents(tagId) {
@@ -119,6 +125,10 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
       if (get().selectedPlanWallTagId === tagId) set({ selectedPlanWallTagId: null });
     },
   };
+}
+
+function conduitCount({ wallElevations = [] }: Scene): number {
+  return wallElevations.reduce((count, { connections }) => count + connections.length, 0);
 }
 
 /** What the user moved on the plan itself; a marker that carries its items takes them nowhere else. */

@@ -6,6 +6,7 @@ import { installStoreWiring } from "../../store/storeWiring";
 import { allDesignChecks, checkCounts } from "../model/checks/designChecks";
 import { allSchematicDevices, schematicLayoutContext } from "../model/devices/deviceLookups";
 import { placeCableLabel } from "../model/drawing/cableLabels";
+import { drawnWires } from "../model/drawing/drawnWires";
 import { flagCableText, flagGroups } from "../model/drawing/flagGroups";
 import { layoutWires } from "../model/drawing/wireLayout";
 import { pageGeometry } from "../model/geometry/pageGeometry";
@@ -79,7 +80,7 @@ test("a wire goes round a device, then where it is dragged, and follows its ends
   for (const { w, h } of geometry.blocks.values()) expect([w, h]).toEqual([98, 98]);
   const route = points([98, 63], [147, 63], [147, 119], [350, 119], [350, 63], [400, 63]);
   expect(drawnRoute("wire")).toEqual(route);
-  expect(layouts[0]?.pathD).toBe(
+  expect(drawnWires(geometry, layouts, "center").lines[0]?.path).toBe(
     "M 98 63 L 140 63 Q 147 63 147 70 L 147 112 Q 147 119 154 119 L 343 119 Q 350 119 350 112 L 350 70 Q 350 63 357 63 L 400 63",
   );
   expect(placeCableLabel(route, "A-001")).toMatchObject({ x: 249, y: 119, vertical: false });

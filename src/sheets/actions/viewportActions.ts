@@ -20,7 +20,7 @@ import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../mod
 import { type NewViewport, newSheetViewport } from "../model/newViewport";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
-import { withDraggedSize, withDrawingFramed } from "../model/viewports/scaledFrame";
+import { placeOnSheet, withDraggedSize, withDrawingFramed } from "../model/viewports/scaledFrame";
 import { verticalCropInsets } from "../model/viewports/viewportContent";
 import { frameWithoutCrop, viewportFrame } from "../model/viewports/viewportViewModel";
 
@@ -37,6 +37,8 @@ export interface ViewportActions {
   updateSheetViewport(id: Id, patch: ViewportPatch): void;
   updateSheetViewportLive(id: Id, patch: ViewportPatch): void;
   moveSheetViewport(id: Id, x: number, y: number): void;
+  /** One that runs off the sheet comes back onto it. */
+  returnSheetViewport(id: Id): void;
   /** A scale makes the viewport one that nobody may measure in. */
   resizeSheetViewport(
     id: Id,
@@ -105,6 +107,11 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     updateSheetViewportLive: (id, patch) => changeLive(id, () => patch),
 
     moveSheetViewport: (id, x, y) => changeLive(id, () => ({ x, y })),
+
+    returnSheetViewport(id) {
+      const shown = viewportOf(id);
+      if (shown) get().updateSheetViewport(id, placeOnSheet(get().scene, shown));
+    },
 
     resizeSheetViewport(id, { frameWidth, frameHeight, scale = 0 }) {
       changeLive(id, (viewport) =>

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { editorStore } from "../../store/editorStore";
-import { installEditShortcuts, installEscapeKey } from "./editShortcuts";
+import { installEditShortcuts, installEscapeKey, runEditCommand } from "./editShortcuts";
 
 let uninstall: () => void;
 beforeEach(() => {
@@ -18,9 +18,14 @@ test.each([
   ["on the drawing", "<button></button>", "Old"],
   ["in a text field, which undoes its own typing", "<input>", "New"],
   ["behind a dialog", '<button></button><div aria-modal="true"></div>', "New"],
-])("Ctrl+Z %s", (_, page, name) => {
+])("Ctrl+Z and Undo in the menu %s", (_, page, name) => {
   document.body.innerHTML = page;
   pressWithCtrl("z");
+  expect(editorStore.getState().scene.projectName).toBe(name);
+
+  editorStore.getState().redo();
+  document.querySelector("input")?.focus();
+  expect(runEditCommand("undo")).toBe(name === "Old");
   expect(editorStore.getState().scene.projectName).toBe(name);
 });
 
@@ -31,6 +36,21 @@ test("Ctrl+Y and Ctrl+Shift+Z redo", () => {
     redo();
     expect(editorStore.getState().scene.projectName).toBe("New");
   }
+});
+
+test("Cut and Paste in the menu, which come as events, are the drawing's", () => {
+  document.body.innerHTML = "<button></button>";
+  const store = editorStore.getState;
+  const devices = () => store().scene.schematic?.devices.length;
+  store().selectSchematic(store().addBlankSchematicDevice());
+  const choose = (name: string) =>
+    document.body.firstElementChild?.dispatchEvent(
+      new Event(name, { bubbles: true, cancelable: true }),
+    );
+  choose("cut");
+  expect(devices()).toBe(0);
+  choose("paste");
+  expect(devices()).toBe(1);
 });
 
 test("Ctrl+V pastes once, though the paste event arrives as well", () => {

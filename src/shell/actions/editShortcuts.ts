@@ -6,6 +6,7 @@ import {
   isModalOpen,
   isTextEntryTarget,
 } from "../../foundations/model/editing/keyboard";
+import type { EditCommand } from "../../foundations/model/files/bridgeContract";
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
 import { setTool } from "../services/shellState";
@@ -20,9 +21,13 @@ export function installEditShortcuts(): () => void {
     // A key that an editor has used itself is done with.
     if (!event.defaultPrevented && runEditShortcut(event)) event.preventDefault();
   });
+  window.addEventListener("copy", copyFromMenu);
+  window.addEventListener("cut", copyFromMenu);
   window.addEventListener("paste", pasteFromMenu);
   return () => {
     stopKeys();
+    window.removeEventListener("copy", copyFromMenu);
+    window.removeEventListener("cut", copyFromMenu);
     window.removeEventListener("paste", pasteFromMenu);
   };
 }
@@ -40,6 +45,8 @@ function runEditShortcut(event: KeyboardEvent): boolean {
     return key === "z";
   }
   switch (key) {
+    case "a":
+      return store.selectAll();
     case "c":
       return store.copySelection();
     case "x":
@@ -65,6 +72,28 @@ function pasteByKey(): boolean {
   const pasted = editorStore.getState().pasteClipboard();
   if (pasted) markPasteHandled();
   return pasted;
+}
+
+/** A command of the desktop's menu. False: it is left to the focused text field. */
+export function runEditCommand(command: EditCommand): boolean {
+  return pressModKey(command === "selectAll" ? "a" : "z", command === "redo");
+}
+
+/** The events of these names come from the menu, and also after a key that had nothing to do. */
+function copyFromMenu(event: ClipboardEvent): void {
+  if (event.defaultPrevented || isTextEntryTarget(event.target)) return;
+  if (pressModKey(event.type === "cut" ? "x" : "c")) event.preventDefault();
+}
+
+/**
+ * Does what a key does, whichever editor has the focus: most have commands of their own on it.
+ * Returns whether one of them took it.
+ */
+function pressModKey(key: string, shiftKey = false): boolean {
+  const mod = isMacPlatform() ? { metaKey: true } : { ctrlKey: true };
+  const press = { key, shiftKey, ...mod, bubbles: true, cancelable: true };
+  const focused = document.activeElement ?? document.body;
+  return !focused.dispatchEvent(new KeyboardEvent("keydown", press));
 }
 
 /** The paste event comes from the menu, and also right after the key has pasted. */

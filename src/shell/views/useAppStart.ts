@@ -18,6 +18,7 @@ import {
   installBrowserFileShortcuts,
   installEditShortcuts,
   installEscapeKey,
+  runEditCommand,
 } from "../actions/editShortcuts";
 import { handleMenuAction, leaveStateForQuit, saveForQuit } from "../actions/menuActions";
 import {
@@ -160,6 +161,7 @@ function publishPageHooks(): Undo {
   window.__ondrelIsDirty = isDirty;
   window.__ondrelLeaveState = () => leaveStateForQuit(userLibrary);
   window.__ondrelSaveForQuit = saveForQuit;
+  window.__ondrelEditCommand = runEditCommand;
   const confirmLeaving = (event: BeforeUnloadEvent) => {
     if (!isDesktopApp() && isDirty()) event.preventDefault();
   };
@@ -168,6 +170,7 @@ function publishPageHooks(): Undo {
     delete window.__ondrelIsDirty;
     delete window.__ondrelLeaveState;
     delete window.__ondrelSaveForQuit;
+    delete window.__ondrelEditCommand;
     window.removeEventListener("beforeunload", confirmLeaving);
   };
 }

@@ -243,7 +243,8 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       return tagId !== null;
     });
     if (!tagId) return false;
-    set({ selectedPlanWallTagId: tagId, selectedIds: [], selectedViewportId: null });
+    get().selectPlanWallTag(tagId);
+    set({ selectedIds: [], selectedViewportId: null });
     return true;
   }
 }

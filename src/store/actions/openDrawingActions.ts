@@ -103,7 +103,8 @@ export function createOpenDrawingActions(
     };
     if (!showDocument(plan, { beside: tag.viewKind, prepare })) return;
     const bounds = tagBounds(findWallTag(get().scene, tag.id)?.tag ?? tag);
-    set({ selectedPlanWallTagId: tag.id, selectedIds: [] });
+    get().selectPlanWallTag(tag.id);
+    set({ selectedIds: [] });
     get().requestViewFocus("plan", boundsCenter(bounds), bounds);
   }
 

@@ -75,3 +75,20 @@ test("looking around changes panes and mode, and nothing that could be saved or 
   expect(store().scene.view.panes).toEqual(["sheet", "elevation"]);
   expect(store()).toMatchObject({ past: [], dirty: false });
 });
+
+test("an undo keeps the panes as they are, and shows the drawing that it changes", () => {
+  store().setActiveView("schematic");
+  store().addBlankSchematicDevice();
+  store().addBlankSchematicDevice();
+  store().setLayout("double");
+  store().setPaneView(1, "plan");
+  store().focusPane(1);
+  store().undo();
+  const { view } = store().scene;
+  expect(view).toMatchObject({ panes: ["schematic", "plan"], active: "schematic" });
+
+  store().setPaneView(0, "elevation");
+  store().undo();
+  expect(store().scene.view.panes).toEqual(["elevation", "schematic"]);
+  expect(store()).toMatchObject({ editorMode: "schematic", dirty: false });
+});

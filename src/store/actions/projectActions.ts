@@ -14,6 +14,7 @@ import {
   cancelPendingChange,
   commitScene,
   forgetPendingChange,
+  keepSceneRevision,
   openPendingChange,
   pushHistory,
   type SetState,
@@ -29,6 +30,7 @@ import {
   type SheetStandards,
   UNTITLED_PROJECT,
 } from "../model/newScene";
+import { withPanesOf } from "../model/panePages";
 import { cloneScene } from "../model/sceneClone";
 import { notifyPageViewListener } from "../services/delayedSaves";
 
@@ -52,6 +54,13 @@ export interface ProjectActions {
 }
 
 export function createProjectActions(set: SetState, get: () => EditorStore): ProjectActions {
+  function showFromHistory(scene: Scene, history: Pick<EditorState, "past" | "future">): void {
+    const shown = withPanesOf(get().scene, scene);
+    keepSceneRevision(scene, shown);
+    set({ scene: shown, ...history });
+    syncEditorModeToView(set, get);
+  }
+
   return {
     beginChange: () => openPendingChange(set, get),
     endChange() {
@@ -66,8 +75,7 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
       const { scene, past, future } = get();
       const earlier = past.at(-1);
       if (!earlier) return;
-      set({ scene: earlier, past: past.slice(0, -1), future: [scene, ...future] });
-      syncEditorModeToView(set, get);
+      showFromHistory(earlier, { past: past.slice(0, -1), future: [scene, ...future] });
     },
 
     redo() {
@@ -76,8 +84,7 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
       const { scene, past, future } = get();
       const [later, ...rest] = future;
       if (!later) return;
-      set({ scene: later, past: pushHistory(past, scene), future: rest });
-      syncEditorModeToView(set, get);
+      showFromHistory(later, { past: pushHistory(past, scene), future: rest });
     },
 
     newProject(name) {

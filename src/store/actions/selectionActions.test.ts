@@ -71,3 +71,21 @@ test("inside an open viewport, clicks pick single items, and Delete leaves them 
   expect(store().deleteSelection()).toBe(false);
   expect(store().canUngroupSelection()).toBe(false);
 });
+
+test("Select All takes what the drawing in front shows", () => {
+  expect(store().selectAll()).toBe(true);
+  expect(store().deleteSelection()).toBe(true);
+  const [page] = store().scene.sheet?.pages ?? [];
+  expect([page?.annotations, page?.tags]).toEqual([[], []]);
+  expect(store().selectAll()).toBe(false);
+
+  store().setActiveView("elevation");
+  const [shown, hidden] = [0, 40].map((u) =>
+    store().addComponentFromPartAt("box-2gang", { view: "elevation", u, v: 30 }),
+  );
+  store().editComponents([hidden ?? ""], (component) => {
+    component.showOnElevation = false;
+  });
+  expect(store().selectAll()).toBe(true);
+  expect(store().selectedIds).toEqual([shown]);
+});

@@ -7,11 +7,13 @@ import {
   toggleInGroups,
   ungroupItems,
 } from "../../foundations/model/editing/itemGroups";
-import type { Id } from "../../foundations/model/scene";
+import type { Id, SceneComponent } from "../../foundations/model/scene";
+import { showsInView } from "../../physical/model/components/componentVisibility";
 import { ensureSchematicDocuments } from "../../schematic/model/pages/schematicPages";
 import { commitScene, type SetState } from "../commit";
 import { clearedSelections, type EditorState } from "../editorState";
 import type { EditorStore } from "../editorStore";
+import { activeComponents } from "../model/drawingPlaces";
 import { selectionReference, surfaceSelection } from "../model/selection";
 import {
   expandToGroups,
@@ -30,6 +32,8 @@ export interface SelectionActions {
   /** The last id is the one to which the others are aligned. */
   selectMany(ids: readonly Id[]): void;
   toggleSelect(id: Id): void;
+  /** All items that the drawing in front shows. False when there are none. */
+  selectAll(): boolean;
   /** Selected pieces of a plan's background stay selected. */
   clearSelection(): void;
 
@@ -52,6 +56,13 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
       selectionReferenceId: selectionReference(ids, clicked),
       ...fields,
     });
+  }
+
+  function selectOnSurface(surface: Surface, ids: readonly Id[]): void {
+    if (surface === "schematic") get().selectSchematicDevices(ids);
+    else if (surface === "plate") get().selectPlateItems(ids, ids[0]);
+    else if (surface === "sheet") get().selectSheetItems(ids);
+    else get().selectMany(ids);
   }
 
   /** Commands for groups rest while the items inside of a viewport are being edited. */
@@ -122,6 +133,14 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
       });
     },
 
+    selectAll() {
+      const surface = surfaceOfView(get().scene.view.active);
+      const ids = shownItemIds(get(), surface);
+      if (ids.length === 0) return false;
+      selectOnSurface(surface, ids);
+      return true;
+    },
+
     clearSelection() {
       set({
         ...clearedSelections,
@@ -165,13 +184,20 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
       if (editingViewportId || groupSoloId === id) return false;
       if (!isGrouped(surfaceItems(scene, surface), id)) return false;
       set({ groupSoloId: id });
-      if (surface === "schematic") get().selectSchematic(id);
-      else if (surface === "plate") get().selectPlateItems([id], id);
-      else if (surface === "sheet") get().selectSheetItems([id]);
-      else get().select(id);
+      selectOnSurface(surface, [id]);
       return true;
     },
   };
+}
+
+function shownItemIds(state: EditorState, surface: Surface): Id[] {
+  const { scene, editingViewportId, editingModuleId, editingModulePieceIds } = state;
+  if (editingViewportId) return [];
+  if (editingModuleId) return editingModulePieceIds;
+  const isShown = (component: SceneComponent) => showsInView(component, scene.view.active);
+  const items =
+    surface === "model" ? activeComponents(scene).filter(isShown) : surfaceItems(scene, surface);
+  return items.map(({ id }) => id);
 }
 
 /** Whatever the view in front, a click on a component counts in the physical drawing. */

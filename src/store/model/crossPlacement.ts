@@ -24,7 +24,7 @@ import {
 import { heightAtCeiling } from "../../physical/model/components/mounting";
 import { planDocumentById, planVersions } from "../../physical/model/plans/planDocuments";
 import { resolvePlacements } from "../../physical/model/solver/placements";
-import { isPlanCopy } from "../../physical/model/walls/wallTagSync";
+import { isPlanCopy } from "../../physical/model/walls/twinCopies";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import { removeComponentsFromLists, removeFromElevations, unlinkWallTags } from "./deleteCascade";

@@ -3,6 +3,7 @@ import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { setActivePlanDocument } from "../../physical/model/plans/planDocuments";
 import { setActiveElevation } from "../../physical/model/walls/wallElevations";
 import { activateSchematicDocument } from "../../schematic/model/pages/schematicPages";
+import { cloneSceneKeys } from "./sceneClone";
 
 /**
  * Each pane remembers the page it last showed of every view kind, so that two panes can show two
@@ -96,6 +97,27 @@ export function openPage(scene: Scene, page: PageRef, beside?: ViewKind): boolea
   const turned = activatePage(scene, kind, id);
   rememberPanePage(scene, scene.view.activePaneIndex ?? 0, { kind, id });
   return turned;
+}
+
+/**
+ * A scene of the history in the panes as they are arranged now. What it had in front comes into
+ * view, wherever the user has gone since: he must see what undo changes.
+ */
+export function withPanesOf({ view: panes }: Scene, scene: Scene): Scene {
+  if (panes === scene.view) return scene;
+  const next = cloneSceneKeys({ ...scene, view: panes }, ["view"]);
+  normalizePanePages(next);
+  const { view } = next;
+  const { active: kind } = scene.view;
+  const id = activePageOf(scene, kind);
+  const isShownIn = (pane: number) =>
+    view.panes[pane] === kind && paneShownPage(next, pane, kind) === id;
+
+  const paneIndex = [view.activePaneIndex ?? 0, ...view.panes.keys()].find(isShownIn);
+  if (paneIndex === undefined) putViewInPane(view, kind);
+  else Object.assign(view, { activePaneIndex: paneIndex, active: kind });
+  if (id) rememberPanePage(next, view.activePaneIndex ?? 0, { kind, id });
+  return next;
 }
 
 export interface PageRef {

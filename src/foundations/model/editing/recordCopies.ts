@@ -140,7 +140,8 @@ function idOf(item: unknown): unknown {
   return isObject(item) ? (item as Fields).id : item;
 }
 
-function isSameTree(a: unknown, b: unknown): boolean {
+/** Whether two values hold the same all the way down. */
+export function isSameTree(a: unknown, b: unknown): boolean {
   return a === b || (isObject(a) && isObject(b) && hasSameFields(a, b, isSameTree));
 }
 

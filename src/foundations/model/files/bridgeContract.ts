@@ -280,6 +280,9 @@ export interface LeaveState {
   library: "saved" | "pending" | "failing";
 }
 
+/** What the menu's Edit commands of these names do in a text field, the drawing has of its own. */
+export type EditCommand = "undo" | "redo" | "selectAll";
+
 /**
  * Functions that the drawing page puts on its global object for the host to run. Each may be
  * missing while the page starts.
@@ -289,6 +292,8 @@ export interface PageHooks {
   __ondrelIsDirty: () => boolean;
   /** True only when the project file was written */
   __ondrelSaveForQuit: () => Promise<boolean>;
+  /** True when the drawing has obeyed, and no text field needs to. */
+  __ondrelEditCommand: (command: EditCommand) => boolean;
   /**
    * Shows the sheet page at this position among the chosen ones, ready to be captured. False: the
    * output shall end without a result.

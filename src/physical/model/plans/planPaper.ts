@@ -53,7 +53,9 @@ export function planPaperBounds(
 
   const scale = scaleOrNothing(drawingScale) ?? printedScale(underlay);
   if (scale) return paperAround(background, paper, scale);
-  return underlay.sheetFrame ? { ...underlay.sheetFrame } : unionBounds(trueSize, background);
+  if (underlay.sheetFrame) return { ...underlay.sheetFrame };
+  // On the very edge of the paper, the outer walls could not be seen.
+  return unionBounds(trueSize, growBounds(background, UNDERLAY_MARGIN));
 }
 
 /** The frame that a plan puts on a sheet, when it has one of its own. */

@@ -8,10 +8,11 @@ import type {
 } from "../../../foundations/model/scene";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { relativeClosure } from "./linkedTwins";
+import { removeLostPlanCopies } from "./twinCopies";
 import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";
 import { isInsideWallTagView } from "./wallTagGeometry";
 import { distanceFromWall, linkedPairs, poseFromElevation, poseFromPlan } from "./wallTagPoses";
-import { isLinkedByTag } from "./wallTags";
+import { allWallTags, isLinkedByTag } from "./wallTags";
 
 /**
  * An item that is moved on its plan from one marked wall to another changes its elevation too:
@@ -29,10 +30,15 @@ export function moveItemsToTheirWalls(scene: Scene, planItemIds: Iterable<Id>): 
   storeActiveElevation(scene);
   let hasChanged = false;
   for (const plan of scene.planDocuments ?? []) {
-    for (const item of plan.components) {
-      const change = moved.has(item.id) && wallChangeOf(scene, plan, item);
+    // A copy, since items may go from the list on the way.
+    for (const item of plan.components.filter(({ id }) => moved.has(id))) {
+      const change = wallChangeOf(scene, plan, item);
       if (!change) continue;
-      hangOnOtherWall(plan, item, change);
+      const taken = hangOnOtherWall(plan, item, change);
+      for (const tag of allWallTags(scene)) {
+        if (tag.wallElevationId !== change.from.elevation.id) continue;
+        removeLostPlanCopies(scene, tag, (id) => taken.has(id));
+      }
       for (const { elevation } of [change.from, change.to]) {
         storeElevationAndMirror(scene, elevation);
       }
@@ -52,14 +58,17 @@ interface WallChange {
   to: MarkedWall;
   /** The item in the elevation that it leaves */
   elevItemId: Id;
+  /** Where two walls meet, an item stands before both, and each elevation has one of its own. */
+  isThere: boolean;
 }
 
 function wallChangeOf(
   scene: Scene,
-  { wallTags }: PlanDocument,
+  plan: PlanDocument,
   { id, placement }: SceneComponent,
 ): WallChange | null {
   if (placement.type !== "absolute") return null;
+  const { wallTags } = plan;
   const isBefore = (tag: WallTag) => isInsideWallTagView(tag, placement.pos);
   const from = markedWall(
     scene,
@@ -68,7 +77,12 @@ function wallChangeOf(
   const to = markedWall(scene, wallTags.find(isBefore));
   const link = from?.tag.componentLinks?.find((entry) => entry.planComponentId === id);
   if (!from || !to || !link || from.elevation === to.elevation) return null;
-  return { from, to, elevItemId: link.elevComponentId };
+
+  const { elevComponentId: elevItemId } = link;
+  const isThere = linkedPairs(plan, to.tag, to.elevation).some((pair) => pair.plan.id === id);
+  // An older version of a wall may still have what hangs on the other one by now.
+  const isDouble = !isThere && to.elevation.components.some((item) => item.id === elevItemId);
+  return isDouble ? null : { from, to, elevItemId, isThere };
 }
 
 function markedWall(scene: Scene, tag: WallTag | undefined): MarkedWall | null {
@@ -76,13 +90,12 @@ function markedWall(scene: Scene, tag: WallTag | undefined): MarkedWall | null {
   return elevation ? { tag, elevation } : null;
 }
 
+/** Gives what the former elevation has lost. */
 function hangOnOtherWall(
   plan: PlanDocument,
   item: SceneComponent,
-  { from, to, elevItemId }: WallChange,
-): void {
-  // Where two walls meet, an item stands before both, and each elevation has one of its own.
-  const isThere = isLinkedByTag(to.tag, item.id);
+  { from, to, elevItemId, isThere }: WallChange,
+): ReadonlySet<Id> {
   const taken = isThere ? new Set([elevItemId]) : relativeClosure(from.elevation, [elevItemId]);
   const components = from.elevation.components.filter(({ id }) => taken.has(id));
   const connections = from.elevation.connections.filter((connection) =>
@@ -92,7 +105,7 @@ function hangOnOtherWall(
 
   takeOutComponents(from.elevation, taken);
   from.tag.componentLinks = from.tag.componentLinks?.filter((link) => !links.includes(link));
-  if (isThere) return;
+  if (isThere) return taken;
 
   // The free end of a stub was a place on the old wall.
   for (const connection of connections) delete connection.toPoint;
@@ -100,6 +113,7 @@ function hangOnOtherWall(
   to.elevation.connections.push(...connections);
   to.tag.componentLinks = [...(to.tag.componentLinks ?? []), ...links];
   poseBeforeWall(plan, to, { item, elevItemId, taken });
+  return taken;
 }
 
 /** The item stands on its new wall as a new one would, and turns to it on the plan. */

@@ -9,6 +9,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { copyComponents, copyConnections } from "../components/componentCopies";
 import { planDocumentById } from "../plans/planDocuments";
+import { planCopyId } from "./twinCopies";
 import {
   createWallElevation,
   elevationVersions,
@@ -16,7 +17,6 @@ import {
   wallElevationById,
 } from "./wallElevations";
 import { defaultTagBottomLabel } from "./wallTagGeometry";
-import { planCopyId } from "./wallTagSync";
 import { findWallTag } from "./wallTags";
 
 /** A wall tag with all that it brings to another plan. */

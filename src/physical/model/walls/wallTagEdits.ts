@@ -9,6 +9,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
+import { isPlanCopy } from "./twinCopies";
 import {
   createWallElevation,
   deleteWallElevation,
@@ -27,7 +28,7 @@ import {
   posePlanCopiesFromElevation,
   shiftPlanCopies,
 } from "./wallTagPoses";
-import { isPlanCopy, syncWallTag } from "./wallTagSync";
+import { syncWallTag } from "./wallTagSync";
 import { allWallTags, findWallTag } from "./wallTags";
 
 /** All functions but `untaggedElevations` change the scene that they are given. */

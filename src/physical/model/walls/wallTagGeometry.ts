@@ -87,6 +87,19 @@ export function straightWallEnd(start: Point, end: Point, on: boolean): Point {
   return { x: u, y: v };
 }
 
+/** The wall line of a tag whose ends were picked in this order. */
+export function wallLineBetween(
+  start: Point,
+  end: Point,
+): Pick<WallTag, "center" | "bearingDeg" | "width"> {
+  const { x, y } = { x: end.x - start.x, y: end.y - start.y };
+  return {
+    center: { x: start.x + x / 2, y: start.y + y / 2 },
+    bearingDeg: (Math.atan2(y, x) * 180) / Math.PI,
+    width: Math.max(minTagWidth, Math.hypot(x, y)),
+  };
+}
+
 // ── The bubble ───────────────────────────────────────────────────────────────
 
 export function defaultBubbleOffset(

@@ -9,7 +9,7 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { currentSchematicPages } from "../../../schematic/model/pages/schematicPages";
-import { endsOn, takeOutComponents } from "../components/takeOutComponents";
+import { elevationCopyId, isPlanCopy, planCopyId, removeLostPlanCopies } from "./twinCopies";
 import { moveItemsToTheirWalls } from "./wallChanges";
 import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";
 import {
@@ -47,30 +47,6 @@ const neverSynced: readonly ComponentKind[] = ["rackItem", "ceiling", "annotatio
 /** Racks stand in both drawings; what is mounted in them shows in the elevation only. */
 export function isSyncableKind(kind: ComponentKind): boolean {
   return !neverSynced.includes(kind);
-}
-
-const PLAN_COPY = "plan-from-";
-
-/** Whether a sync made this plan item for an elevation. */
-export function isPlanCopy(planComponentId: Id): boolean {
-  return planComponentId.startsWith(PLAN_COPY);
-}
-
-/** The id for a copy that joins these components of a plan. */
-export function planCopyId(elevComponentId: Id, components: readonly SceneComponent[]): Id {
-  return freeId(`${PLAN_COPY}${elevComponentId}`, components);
-}
-
-function elevationCopyId(planComponentId: Id, components: readonly SceneComponent[]): Id {
-  return freeId(`elev-from-${planComponentId}`, components);
-}
-
-function freeId(wanted: Id, components: readonly SceneComponent[]): Id {
-  let free = wanted;
-  for (let count = 2; components.some(({ id }) => id === free); count++) {
-    free = `${wanted}-${count}`;
-  }
-  return free;
 }
 
 // ── Bringing both drawings up to date ────────────────────────────────────────
@@ -141,9 +117,10 @@ export function resyncPlanWallTags(
 /** After an edit of plan items: those that now stand in front of a wall enter its elevation. */
 export function resyncWallTagsForComponents(scene: Scene, ids: Iterable<Id>): void {
   const changed = new Set(ids);
-  moveItemsToTheirWalls(scene, changed);
+  // A wall may be marked on several plans.
+  const concernsAll = moveItemsToTheirWalls(scene, changed);
   for (const plan of scene.planDocuments ?? []) {
-    if (plan.components.some(({ id }) => changed.has(id))) {
+    if (concernsAll || plan.components.some(({ id }) => changed.has(id))) {
       resyncPlanWallTags(scene, plan, { updatePoses: false });
     }
   }
@@ -157,23 +134,9 @@ export function showElevationOnPlans(scene: Scene, elevation: WallElevation): vo
   const held = new Set(elevation.components.map(({ id }) => id));
   for (const tag of allWallTags(scene)) {
     if (tag.wallElevationId !== elevation.id) continue;
-    removeLostPlanCopies(scene, tag, held);
+    removeLostPlanCopies(scene, tag, (id) => !held.has(id));
     syncWallTag(scene, tag.id, { addToElevation: false });
   }
-}
-
-/** Copies of items that the elevation no longer has; those that carry conduits of the plan stay. */
-function removeLostPlanCopies(scene: Scene, tag: WallTag, held: ReadonlySet<Id>): void {
-  const plan = findWallTag(scene, tag.id)?.doc;
-  if (!plan) return;
-  const connected = new Set(plan.connections.flatMap(endsOn));
-  const lost = tag.componentLinks?.filter(
-    ({ elevComponentId, planComponentId: id }) =>
-      !held.has(elevComponentId) && isPlanCopy(id) && !connected.has(id),
-  );
-  if (!lost?.length) return;
-  takeOutComponents(plan, new Set(lost.map((link) => link.planComponentId)));
-  tag.componentLinks = tag.componentLinks?.filter((link) => !lost.includes(link));
 }
 
 interface TaggedWall {

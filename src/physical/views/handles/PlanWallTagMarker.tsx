@@ -24,6 +24,7 @@ import {
   tagLabels,
   tagToPlan,
   tagViewBox,
+  wallLineBetween,
 } from "../../model/walls/wallTagGeometry";
 import type { PageGesture } from "../canvas/pageGestures";
 import styles from "./handles.module.css";
@@ -276,7 +277,10 @@ function turnTag(tag: WallTag, from: { u: number; v: number }): TagChange {
   };
 }
 
-/** A wall tag of which only the first end is picked. */
+/**
+ * A wall tag of which only the first end is picked. Its bubble tells from which side the wall will be
+ * seen: picked the other way round, it is the other side.
+ */
 export function WallTagDraft({
   start,
   cursor,
@@ -292,7 +296,30 @@ export function WallTagDraft({
     <g className={styles.draft}>
       <line x1={from.x} y1={from.y} x2={to.x} y2={to.y} />
       <circle cx={from.x} cy={from.y} r={6} />
-      {cursor && <circle className={styles.next} cx={to.x} cy={to.y} r={4} />}
+      {cursor && (
+        <>
+          <circle className={styles.next} cx={to.x} cy={to.y} r={4} />
+          <BubbleDraft wall={wallLineBetween(start, cursor)} transform={transform} />
+        </>
+      )}
     </g>
+  );
+}
+
+function BubbleDraft({
+  wall,
+  transform,
+}: {
+  wall: ReturnType<typeof wallLineBetween>;
+  transform: ViewTransform;
+}) {
+  const center = onScreen(transform, tagBubbleCenter(wall));
+  const radius = tagBubbleRadius * transform.scale;
+  const direction = directionTo(center, onScreen(transform, wall.center));
+  return (
+    <>
+      <circle className={styles.next} cx={center.x} cy={center.y} r={radius} />
+      <polygon className={styles.next} points={tagArrowPoints({ center, radius, direction })} />
+    </>
   );
 }

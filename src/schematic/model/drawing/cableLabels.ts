@@ -1,5 +1,4 @@
-import type { CableLabelPlacement, Point, SchematicDevice } from "../../../foundations/model/scene";
-import type { PageGeometry } from "../geometry/pageGeometry";
+import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import { isSpeakerPort } from "../ports/portKinds";
 import { cablePillWidth, cableText, labelEndOffset, type WireLayout } from "./wireLayout";
 import { pointFromPathEnd, segmentOrientationNear } from "./wirePaths";
@@ -13,13 +12,9 @@ export interface PillPose extends Point {
   downward: boolean;
 }
 
-export function wireLabels(
-  layout: WireLayout,
-  placement: CableLabelPlacement,
-  page: PageGeometry,
-): PillPose[] {
+export function wireLabels(layout: WireLayout, placement: CableLabelPlacement): PillPose[] {
   if (placement === "none" || layout.mode === "tag") return [];
-  const isChained = isSpeakerLinkThrough(layout, page);
+  const isChained = isSpeakerLinkThrough(layout);
   const text = wireLabelText(layout, isChained ? "ends" : placement);
   if (!text) return [];
   if (isChained || placement === "center") {
@@ -44,15 +39,8 @@ function wireLabelText(
 }
 
 /** A wire from speaker to speaker: it is short, so one label has to do. */
-function isSpeakerLinkThrough({ link }: WireLayout, page: PageGeometry): boolean {
-  const ports = [link.from, link.to].map(
-    (end) => end && findPort(page.blocks.get(end.deviceId)?.device, end.portId),
-  );
-  return ports.every((port) => port && isSpeakerPort(port) && port.direction !== "out");
-}
-
-function findPort(device: SchematicDevice | undefined, portId: string) {
-  return device?.ports.find(({ id }) => id === portId);
+function isSpeakerLinkThrough({ endPorts: { from, to } }: WireLayout): boolean {
+  return [from, to].every((port) => port && isSpeakerPort(port) && port.direction !== "out");
 }
 
 export function labelPoseNearEnd(

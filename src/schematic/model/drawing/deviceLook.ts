@@ -18,6 +18,7 @@ import type { BlockShape, DeviceBlock, PageGeometry } from "../geometry/pageGeom
 import { portsInGroupOrder } from "../ports/portGroups";
 import { drawsTowardPeer, type Side } from "../wires/connectionRules";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
+import { keepWhileEqual } from "./steadyRecords";
 
 /** All that the block of a device shows, wherever it stands. */
 export interface DeviceLook {
@@ -58,20 +59,29 @@ export interface DrawnBridge {
   y1: number;
 }
 
+/** Of all devices of the page, by their ids: the same map until one of them looks different. */
+export function deviceLooks(page: PageGeometry): ReadonlyMap<Id, DeviceLook> {
+  const looks = new Map<Id, DeviceLook>();
+  for (const [id, block] of page.blocks) looks.set(id, deviceLook(block, page));
+  return steadyLooks(page.wiring, looks);
+}
+
+const steadyLooks = keepWhileEqual<ReadonlyMap<Id, DeviceLook>>((a, b) => {
+  for (const [id, look] of a) if (b.get(id) !== look) return false;
+  return a.size === b.size;
+});
+
 /** The same record as before until the device looks different, also while it is dragged. */
 export function deviceLook(block: DeviceBlock, page: PageGeometry): DeviceLook {
   const { device, shape } = block;
-  const names = deviceNameParts(device, deviceProduct(device));
-  const refId = page.refIds.get(device.id) ?? "";
+  // The shape is another record as soon as a name or the reference id changes.
   const known = latestLooks.get(shape);
   const isCurrent =
     known?.links === page.links &&
-    known.look.fullName === names.full &&
-    known.look.model === names.model &&
-    known.look.refId === refId &&
     known.turning.every(({ port, sides }) => portSides(device, port.id, page) === sides);
   if (isCurrent) return known.look;
 
+  const names = deviceNameParts(device, deviceProduct(device));
   const jacks = placeJacks(block, page);
   const { w, h } = block;
   const look: DeviceLook = {
@@ -83,7 +93,7 @@ export function deviceLook(block: DeviceBlock, page: PageGeometry): DeviceLook {
     manufacturer: names.manufacturer,
     model: names.model,
     fullName: isPlateDevice(device) ? device.label : names.full,
-    refId,
+    refId: page.refIds.get(device.id) ?? "",
     jacks,
     bridges: drawnBridges(device, jacks),
     ...(hasNetworkPorts(device) ? { address: deviceAddressText(device) } : {}),

@@ -6,7 +6,13 @@ import { type DrawnFlag, drawnFlags } from "./flagGroups";
 import { keepWhileEqual } from "./steadyRecords";
 import type { WireLayout } from "./wireLayout";
 import type { StraightRuns } from "./wirePaths";
-import { type DrawnPieces, drawnPieces, redrawnPieces, wirePathItems } from "./wirePieces";
+import {
+  type DrawnLine,
+  type DrawnPieces,
+  drawnPieces,
+  redrawnPieces,
+  wirePathItems,
+} from "./wirePieces";
 
 /**
  * Everything that a drawing of a page needs to draw its wires. While devices are dragged, this
@@ -14,6 +20,8 @@ import { type DrawnPieces, drawnPieces, redrawnPieces, wirePathItems } from "./w
  */
 export interface DrawnWires {
   routed: readonly WireLayout[];
+  /** Those of `routed` that are drawn as lines. */
+  lines: readonly DrawnLine[];
   placement: CableLabelPlacement;
   flags: readonly DrawnFlag[];
   /** Both by the ids of `pieceIds.ts`. */
@@ -36,8 +44,8 @@ export function drawnWires(
   const latest = latestPieces.get(page.wiring);
   const pieces = latest ? redrawnPieces(latest, items) : drawnPieces(items);
   latestPieces.set(page.wiring, pieces);
-  const { routes, paths, crossed } = pieces;
-  return steadyDrawing(page.wiring, { routed, placement, flags, routes, paths, crossed });
+  const { lines, routes, paths, crossed } = pieces;
+  return steadyDrawing(page.wiring, { routed, lines, placement, flags, routes, paths, crossed });
 }
 
 const steadyDrawing = keepWhileEqual<DrawnWires>(hasSameFields);

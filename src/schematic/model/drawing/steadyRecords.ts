@@ -1,4 +1,4 @@
-import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
 
 /**
  * With every step of a drag a page is laid out anew, but most of it looks as it did before. Such
@@ -20,15 +20,6 @@ export function keepWhileEqual<Value extends object>(
     latest.set(owner, value);
     return value;
   };
-}
-
-function isSameTree(a: unknown, b: unknown): boolean {
-  if (Object.is(a, b)) return true;
-  return isObject(a) && isObject(b) && hasSameFields(a, b, isSameTree);
-}
-
-function isObject(value: unknown): value is object {
-  return typeof value === "object" && value !== null;
 }
 
 /** For a record that no longer changes: what is made from it is the same value each time. */

@@ -112,9 +112,7 @@ test("only wires with both devices on the page have a layout; a flag shows the o
   ];
   const page = pageGeometry({ devices, links });
   const layouts = layoutWires(page, { snap: true });
-  expect(layouts.map(({ link, mode, pathD }) => [link.id, mode, pathD])).toEqual([
-    ["here", "tag", ""],
-  ]);
+  expect(layouts.map(({ link, mode }) => [link.id, mode])).toEqual([["here", "tag"]]);
   const flags = flagGroups(page, layouts, "center");
   expect(flags.map(({ link, end }) => `${link.id} ${end}`)).toEqual([
     "here from",

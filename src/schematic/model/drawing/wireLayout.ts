@@ -21,12 +21,11 @@ import { type LinkEndPorts, linkEndPorts } from "../wires/wireEnds";
 import { type CombineRun, combineRuns, followLead, type PlacedWire } from "./combineRuns";
 import { type LineWire, type SharedLabels, sharedLabels } from "./labelOwners";
 import { keepWhileEqual } from "./steadyRecords";
-import { wirePathData } from "./wirePaths";
 
 /**
  * One wire as every drawing of its page shows it. As long as nothing here changes it stays the same
  * record, through drags and edits: a view that compares it need not look inside. The one thing that
- * hangs on other wires too are the hops of a line; see `DrawnWires.paths`.
+ * hangs on other wires too are the hops of a line; see `DrawnLine`.
  */
 export interface WireLayout {
   link: SchematicLink;
@@ -36,8 +35,6 @@ export interface WireLayout {
   mode: "line" | "tag";
   /** From jack to jack. Flags have a route too, which nobody sees. */
   points: readonly Point[];
-  /** The line without hops; empty for flags. */
-  readonly pathD: string;
   fromTagAnchor: Point;
   toTagAnchor: Point;
   fromSide: Side;
@@ -233,9 +230,6 @@ function wireLayout(
     endPorts: wire.endPorts,
     mode: isLine ? "line" : "tag",
     points,
-    get pathD() {
-      return isLine ? wirePathData(points) : "";
-    },
     fromTagAnchor: wire.fromA,
     toTagAnchor: wire.toA,
     fromSide: wire.fromSide,

@@ -118,13 +118,14 @@ function isLevel(a: Point, b: Point): boolean {
   return Math.abs(a.y - b.y) < 0.5;
 }
 
-/** Where a run hops over others, along the run. */
-function hopsOf(own: StraightRun, { upright, level }: StraightRuns, isLevelRun: boolean): number[] {
-  const hops = new Set<number>();
+/** Where a run hops over others, along the run: one hop over those at the same place. */
+function hopsOf(own: StraightRun, { upright, level }: StraightRuns, isLevelRun: boolean): RunHops {
+  const hops: number[] = [];
   for (const other of runsAcross(own, isLevelRun ? upright : level)) {
-    if (other.route !== own.route && hopsOver(own, other, isLevelRun)) hops.add(other.at);
+    if (other.route === own.route || !hopsOver(own, other, isLevelRun)) continue;
+    if (hops.at(-1) !== other.at) hops.push(other.at);
   }
-  return [...hops];
+  return hops;
 }
 
 /**
@@ -171,43 +172,40 @@ export function wirePathData(
 ): string {
   const hops = routeHops(points, crossed, route);
   const latest = latestTexts.get(points);
-  if (latest && isSameList(latest.hops, hops)) return latest.text;
+  if (latest?.hops.every((run, i) => isSameRun(run, hops[i]))) return latest.text;
   const text = pathText(points, hops);
   latestTexts.set(points, { hops, text });
   return text;
 }
 
 /** Routes stay the same lists until they change, and so do most of their texts. */
-const latestTexts = new WeakMap<readonly Point[], { hops: readonly Hop[]; text: string }>();
+const latestTexts = new WeakMap<readonly Point[], { hops: readonly RunHops[]; text: string }>();
 
-/** By the run that hops, and the place along it. */
-type Hop = readonly [run: number, at: number];
+/** The places of the hops along a run. */
+type RunHops = readonly number[];
 
+const noHops: RunHops = [];
+
+/** Of each run from point to point. */
 function routeHops(
   points: readonly Point[],
   crossed: StraightRuns,
   route: readonly Point[],
-): Hop[] {
-  const hops: Hop[] = [];
-  if (crossed === nothingCrossed) return hops;
-  for (let i = 1; i < points.length; i++) {
-    const a = points[i - 1] as Point;
-    const b = points[i] as Point;
-    const isUprightRun = isUpright(a, b);
-    if (!isUprightRun && !isLevel(a, b)) continue;
-    const run = isUprightRun
-      ? straightRun(route, a.x, [a.y, b.y])
-      : straightRun(route, a.y, [a.x, b.x]);
-    for (const at of hopsOf(run, crossed, !isUprightRun)) hops.push([i, at]);
-  }
-  return hops;
+): RunHops[] {
+  return points.slice(1).map((b, i) => {
+    const a = points[i] as Point;
+    if (crossed === nothingCrossed) return noHops;
+    if (isUpright(a, b)) return hopsOf(straightRun(route, a.x, [a.y, b.y]), crossed, false);
+    if (isLevel(a, b)) return hopsOf(straightRun(route, a.y, [a.x, b.x]), crossed, true);
+    return noHops;
+  });
 }
 
-function isSameList(a: readonly Hop[], b: readonly Hop[]): boolean {
-  return a.length === b.length && a.every(([run, at], i) => run === b[i]?.[0] && at === b[i]?.[1]);
+function isSameRun(a: RunHops, b: RunHops | undefined): boolean {
+  return a.length === b?.length && a.every((at, i) => at === b[i]);
 }
 
-function pathText(points: readonly Point[], hops: readonly Hop[]): string {
+function pathText(points: readonly Point[], hops: readonly RunHops[]): string {
   const [first] = points;
   if (!first || points.length < 2) return "";
   let path = `M ${first.x} ${first.y}`;
@@ -218,8 +216,7 @@ function pathText(points: readonly Point[], hops: readonly Hop[]): string {
     const radius = next ? cornerRadius(current, corner, next) : 0;
     const isRound = next && radius > 0.5;
     const end = isRound ? pointToward(corner, current, radius) : corner;
-    const ownHops = hops.flatMap(([run, at]) => (run === i ? at : []));
-    path += straightPath(current, end, ownHops);
+    path += straightPath(current, end, hops[i - 1] ?? noHops);
     current = end;
     if (!isRound) continue;
     current = pointToward(corner, next, radius);
@@ -251,7 +248,7 @@ function pointToward(from: Point, to: Point, length: number): Point {
 }
 
 /** Hops bulge upward on level wires and to the right on upright ones, whichever way they run. */
-function straightPath(from: Point, to: Point, hops: readonly number[]): string {
+function straightPath(from: Point, to: Point, hops: RunHops): string {
   if (hops.length === 0) return ` L ${to.x} ${to.y}`;
   const isLevelRun = isLevel(from, to);
   const start = isLevelRun ? from.x : from.y;

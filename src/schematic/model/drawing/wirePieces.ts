@@ -1,3 +1,4 @@
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { isPortableCable } from "../wires/portableCables";
@@ -23,6 +24,8 @@ export interface WirePathItem {
   id: string;
   points: readonly Point[];
   portable?: true;
+  /** Of a wire that is drawn as a line. */
+  layout?: WireLayout;
 }
 
 export function wirePathItems(
@@ -38,8 +41,8 @@ export function wirePathItems(
   return items.filter(({ points }) => points.length > 1);
 }
 
-const lineItem = oncePerRecord(({ link, points }: WireLayout): WirePathItem => {
-  return { id: lineId(link.id), points };
+const lineItem = oncePerRecord((layout: WireLayout): WirePathItem => {
+  return { id: lineId(layout.link.id), points: layout.points, layout };
 });
 
 const flagItems = oncePerRecord((flag: DrawnFlag): WirePathItem[] => {
@@ -57,9 +60,20 @@ function portableItem(link: SchematicLink, page: PageGeometry): WirePathItem[] {
 
 const steadyItem = keepWhileEqual<WirePathItem>();
 
+interface DrawnPiece extends WirePathItem {
+  /** With its hops over all others. */
+  path: string;
+}
+
+/** A wire that is drawn as a line. */
+export type DrawnLine = DrawnPiece & { layout: WireLayout };
+
 /** All lines of a drawing, ready to be drawn. */
 export interface DrawnPieces {
   items: readonly WirePathItem[];
+  /** Of each item. The same record until the item or its path changes. */
+  pieces: readonly DrawnPiece[];
+  lines: readonly DrawnLine[];
   /** Route and path text of each item, by its id. */
   routes: ReadonlyMap<string, readonly Point[]>;
   paths: ReadonlyMap<string, string>;
@@ -68,42 +82,69 @@ export interface DrawnPieces {
 
 export function drawnPieces(items: readonly WirePathItem[]): DrawnPieces {
   const crossed = crossedRoutes(items.map(routeOf));
+  const pieces = items.map((item) => drawnPiece(item, crossed));
   return {
     items,
-    routes: new Map(items.map(({ id, points }) => [id, points])),
-    paths: new Map(items.map((item) => [item.id, piecePath(item, crossed)])),
+    pieces,
+    lines: linesOf(pieces),
+    routes: new Map(pieces.map(({ id, points }) => [id, points])),
+    paths: new Map(pieces.map(({ id, path }) => [id, path])),
     crossed,
   };
 }
 
-function piecePath({ points, portable }: WirePathItem, crossed: StraightRuns): string {
-  return portable ? portableWavePath(points, crossed) : wirePathData(points, crossed);
+function drawnPiece(item: WirePathItem, crossed: StraightRuns): DrawnPiece {
+  const { points, portable } = item;
+  const path = portable ? portableWavePath(points, crossed) : wirePathData(points, crossed);
+  return steadyPiece(item, { ...item, path });
 }
+
+const steadyPiece = keepWhileEqual<DrawnPiece>((a, b) => a.path === b.path);
 
 /**
  * The same as `drawnPieces`, but only those that changed since are drawn anew, and those that hop
  * over them.
  */
 export function redrawnPieces(before: DrawnPieces, items: readonly WirePathItem[]): DrawnPieces {
-  const came = items.filter((item, i) => item !== before.items[i]);
-  const gone = before.items.filter((item, i) => item !== items[i]);
-  if (came.length + gone.length === 0) return before;
-
-  const change = { came: came.map(routeOf), gone: gone.map(routeOf) };
+  if (hasSameFields(items, before.items)) return before;
+  const change = {
+    came: routesMissingIn(before.items, items),
+    gone: routesMissingIn(items, before.items),
+  };
   const crossed = changedRuns(before.crossed, change);
   const hopping = routesWithNewHops(crossed, change);
   const routes = new Map(before.routes);
   const paths = new Map(before.paths);
-  for (const { id } of gone) {
-    routes.delete(id);
-    paths.delete(id);
-  }
-  items.forEach((item, i) => {
-    if (item === before.items[i] && !hopping.has(item.points)) return;
-    routes.set(item.id, item.points);
-    paths.set(item.id, piecePath(item, crossed));
+  before.items.forEach((item, i) => {
+    if (item.id === items[i]?.id) return;
+    routes.delete(item.id);
+    paths.delete(item.id);
   });
-  return { items, routes, paths, crossed };
+  const pieces = items.map((item, i) => {
+    const known = before.pieces[i];
+    if (known && item === before.items[i] && !hopping.has(item.points)) return known;
+    const piece = drawnPiece(item, crossed);
+    routes.set(piece.id, piece.points);
+    paths.set(piece.id, piece.path);
+    return piece;
+  });
+  return { items, pieces, lines: linesOf(pieces), routes, paths, crossed };
+}
+
+/** They stand before all other pieces. */
+function linesOf(pieces: readonly DrawnPiece[]): readonly DrawnLine[] {
+  const count = pieces.findLastIndex(({ layout }) => layout) + 1;
+  return pieces.slice(0, count) as DrawnLine[];
+}
+
+/** Those of the second list that the first one does not have at the same place. */
+function routesMissingIn(
+  others: readonly WirePathItem[],
+  items: readonly WirePathItem[],
+): (readonly Point[])[] {
+  return items
+    .filter((item, i) => item !== others[i] && item.points !== others[i]?.points)
+    .map(routeOf);
 }
 
 function routeOf({ points }: WirePathItem): readonly Point[] {

@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
+import type { SchematicLink } from "../../../foundations/model/scene";
 import { pageGeometry } from "../geometry/pageGeometry";
 import {
   extendPicks,
+  isPickDrawn,
   orderPortPicks,
   type PortPick,
   pairPicksToRun,
@@ -45,6 +47,16 @@ test("several picks are wired to a jack and those below it, as far as there are 
     ["X-p4", order.at(-2)],
     ["X-p5", order.at(-1)],
   ]);
+});
+
+test("a wire takes away the dot on the other side of its two-way jack", () => {
+  const [from, to] = [pick("X-p6 right"), pick("D-p3 left")];
+  const wire = { id: "w", from, to, signal: "network", format: "ethernet", renderMode: "line" };
+  const wired = pageGeometry({ devices: page.devices, links: [wire as SchematicLink] });
+  const drawn = (geometry: typeof page) =>
+    ["D-p3 left", "D-p3 right", "gone-p3 left"].map((name) => isPickDrawn(pick(name), geometry));
+  expect(drawn(page)).toEqual([true, true, false]);
+  expect(drawn(wired)).toEqual([true, false, false]);
 });
 
 test("a box picks the jacks near it, but none that are taken", () => {

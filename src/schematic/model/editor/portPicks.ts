@@ -1,6 +1,6 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, SchematicDevice } from "../../../foundations/model/scene";
-import { portAnchor, portsOnSide } from "../geometry/jackSides";
+import { portAnchor, portSides, portsOnSide } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import type { Side } from "../wires/connectionRules";
 import type { JackPick } from "../wires/wireEnds";
@@ -43,6 +43,13 @@ function pickKey({ portId, side }: Pick<PortPick, "portId" | "side">): string {
 
 export function samePick(a: PortPick, b: PortPick): boolean {
   return a.deviceId === b.deviceId && pickKey(a) === pickKey(b);
+}
+
+/** A two-way jack loses the dot on its other side to its first wire. */
+export function isPickDrawn({ deviceId, portId, side }: PortPick, page: PageGeometry): boolean {
+  const device = page.blocks.get(deviceId)?.device;
+  const port = device?.ports.find(({ id }) => id === portId);
+  return Boolean(device && port && portSides(device, port.id, page).includes(side));
 }
 
 // ── Picking several jacks of a device ────────────────────────────────────────

@@ -57,12 +57,20 @@ export function deviceWidth(device: SchematicDevice): number {
   return keepWidth(device, { key: "width", inputs }, () => measureDeviceWidth(device));
 }
 
-/** All that the size of a block and the rows of its jacks depend on. */
+/** All that a block shows but for its label: its size and the rows of its jacks depend on it. */
 export function drawnFields(device: SchematicDevice): unknown[] {
   const { role, productId, wallplateId, portGroupOrder = [], ports } = device;
   const product = deviceProduct(device);
-  const { manufacturer, model } = deviceNameParts(device, product);
-  const fields: unknown[] = [manufacturer, model, role, productId, product?.role, wallplateId];
+  const { manufacturer, model, full } = deviceNameParts(device, product);
+  const fields: unknown[] = [
+    manufacturer,
+    model,
+    full,
+    role,
+    productId,
+    product?.role,
+    wallplateId,
+  ];
   fields.push(deviceAddressText(device), hasNetworkPorts(device), ...portGroupOrder);
   for (const { id, name, format, signal, direction, connector, facesPeer } of ports) {
     fields.push(id, name, format, signal, direction, connector, facesPeer);

@@ -50,8 +50,15 @@ export function overlaps(a: Area, b: Area): boolean {
   return a.x0 < b.x1 && a.x1 > b.x0 && a.y0 < b.y1 && a.y1 > b.y0;
 }
 
-export function isSameArea(a: Area, b: Area): boolean {
-  return a.x0 === b.x0 && a.y0 === b.y0 && a.x1 === b.x1 && a.y1 === b.y1;
+/** Areas that only touch meet as well. */
+export function meets(a: Area, b: Area): boolean {
+  return a.x0 <= b.x1 && a.x1 >= b.x0 && a.y0 <= b.y1 && a.y1 >= b.y0;
+}
+
+/** Whether any of the areas meets the other one: what was found there may no longer hold. */
+export function meetsAny(areas: readonly Area[], area: Area): boolean {
+  for (const each of areas) if (meets(each, area)) return true;
+  return false;
 }
 
 /** Turned over the diagonal of the page, where x and y change places: level runs become upright. */

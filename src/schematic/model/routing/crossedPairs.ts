@@ -2,8 +2,8 @@ import type { Point } from "../../../foundations/model/scene";
 import { type Area, holds, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
 import { entersObstacle, type ObstacleField } from "./freeChannels";
-import { keepByPlace } from "./keptByPlace";
-import { sortedByPosition } from "./sortedByPosition";
+import { differences, keepByPlace } from "./keptByPlace";
+import { sortedAnew } from "./sortedLists";
 
 /**
  * Two wires that cross over to each other's row, as with left and right exchanged: whichever turns
@@ -54,7 +54,7 @@ interface JackRun {
 }
 
 function crossedPairs(routes: readonly Route[]): [JackRun, JackRun][] {
-  const runs = sortedByPosition(jackRunsOf(routes).flat(), ({ jack }) => jack.y);
+  const runs = jackRunsByRow(routes);
   const pairs: [JackRun, JackRun][] = [];
   runs.forEach((run, i) => {
     for (let j = i + 1; j < runs.length; j++) {
@@ -67,6 +67,21 @@ function crossedPairs(routes: readonly Route[]): [JackRun, JackRun][] {
 }
 
 const jackRunsOf = keepByPlace(jackRuns);
+let latestRuns: readonly (readonly JackRun[])[] = [];
+let latestByRow: readonly JackRun[] = [];
+
+/** Only the runs of routes that have changed are sorted in anew. */
+function jackRunsByRow(routes: readonly Route[]): readonly JackRun[] {
+  const runs = jackRunsOf(routes);
+  const { gone, come } = differences(latestRuns, runs);
+  latestRuns = runs;
+  latestByRow = sortedAnew(
+    latestByRow,
+    { gone: new Set(gone.flat()), come: come.flat() },
+    (a, b) => a.jack.y - b.jack.y || a.route - b.route || Number(b.isFirst) - Number(a.isFirst),
+  );
+  return latestByRow;
+}
 
 function jackRuns(route: Route, index: number): JackRun[] {
   const [first, second] = route;
@@ -81,7 +96,8 @@ function jackRuns(route: Route, index: number): JackRun[] {
 
 /** Whether runs from opposite sides reach past each other. */
 function overtake(a: JackRun, b: JackRun): boolean {
-  const [left, right] = a.jack.x < b.jack.x ? [a, b] : [b, a];
+  const left = a.jack.x < b.jack.x ? a : b;
+  const right = left === a ? b : a;
   return (
     left.jack.x < right.turn.x - TOLERANCE &&
     left.turn.x < right.jack.x - TOLERANCE &&

@@ -1,14 +1,16 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { schematicGrid } from "../geometry/jackPositions";
-import { type Area, flipArea, TOLERANCE } from "./areas";
+import { type Area, flipArea, meetsAny, TOLERANCE } from "./areas";
 import {
-  type Channel,
+  type ChangedField,
+  changesIn,
   freeChannel,
   type ObstacleField,
   pageFields,
+  type Room,
   type UprightLine,
 } from "./freeChannels";
-import { keepByPlace } from "./keptByPlace";
+import { isSameList, keepByPlace } from "./keptByPlace";
 import type { CostZone } from "./routingGrid";
 
 /** Gaps between obstacles through which more wires run side by side than there are lanes. */
@@ -16,8 +18,8 @@ import type { CostZone } from "./routingGrid";
 /** Wires side by side stand at least so far apart. */
 export const laneWidth = schematicGrid;
 
-export interface KeyedPath {
-  readonly key: Id;
+export interface RoutedWire {
+  readonly wire: { readonly key: Id };
   readonly points: readonly Point[];
 }
 
@@ -39,62 +41,83 @@ interface Stretch {
 
 interface WireRun extends UprightLine {
   wire: Id;
+  /** The free page beside the run, as it was found last. */
+  channel: Area | null;
 }
 
-interface LaneChannel extends Channel {
+/** Runs between the same two borders. */
+interface LaneChannel extends Room {
   runs: WireRun[];
+  crowded: readonly CrowdedZone[];
 }
 
 /** In the plain text order of their keys. */
 export function crowdedZones(
-  paths: readonly KeyedPath[],
+  routes: readonly RoutedWire[],
   obstacles: readonly Area[],
 ): CrowdedZone[] {
   const fields = pageFields(obstacles);
-  const upright = laneChannels(uprightRunsOf(paths), fields.upright);
-  const level = laneChannels(levelRunsOf(paths), fields.level);
-  const uprightGaps = upright.flatMap((channel) => crowdedClusters("v", channel));
-  const levelGaps = level.flatMap((channel) => crowdedClusters("h", channel));
+  const uprightGaps = crowdedUpright(routes, fields.upright);
+  const levelGaps = crowdedLevel(routes, fields.level);
+  if (uprightGaps.length + levelGaps.length === 0) return [];
   return [...uprightGaps, ...levelGaps.map(turnedBack)].sort((a, b) => (a.key < b.key ? -1 : 1));
 }
 
 /** Level runs were looked at as upright ones. */
 function turnedBack(gap: CrowdedZone): CrowdedZone {
-  return { ...gap, zone: { ...flipArea(gap.zone), vertical: false, cost: gap.zone.cost } };
+  const { x0, y0, x1, y1 } = flipArea(gap.zone);
+  return { ...gap, zone: { x0, y0, x1, y1, vertical: false, cost: gap.zone.cost } };
 }
 
-const uprightRunsOf = keepByPlace((path: KeyedPath) => runsOfWire(path, true), isSamePath);
-const levelRunsOf = keepByPlace((path: KeyedPath) => runsOfWire(path, false), isSamePath);
-
-function isSamePath(a: KeyedPath, b: KeyedPath): boolean {
-  return a.key === b.key && a.points === b.points;
+/** Remembers the channels of the latest page: a drag changes the runs in a few of them. */
+function crowdedGapsAlong(direction: "v" | "h") {
+  const runsOf = keepByPlace((route: RoutedWire) => runsOfWire(route, direction === "v"));
+  let latestField = pageFields([]).upright;
+  let channels: LaneChannels = new Map();
+  return (routes: readonly RoutedWire[], field: ObstacleField): CrowdedZone[] => {
+    const latest = channels;
+    channels = laneChannels(runsOf(routes), changesIn(field, latestField));
+    latestField = field;
+    return [...channels.values()].flat().flatMap((channel) => {
+      const known = latest.get(channel.low)?.find(({ high }) => high === channel.high);
+      const isAsBefore = known && isSameList(known.runs, channel.runs);
+      channel.crowded = isAsBefore ? known.crowded : crowdedClusters(direction, channel);
+      return channel.crowded;
+    });
+  };
 }
 
-function runsOfWire({ key, points }: KeyedPath, upright: boolean): WireRun[] {
+const crowdedUpright = crowdedGapsAlong("v");
+const crowdedLevel = crowdedGapsAlong("h");
+
+function runsOfWire({ wire, points }: RoutedWire, upright: boolean): WireRun[] {
   return innerRuns(points, upright)
     .filter(({ y0, y1 }) => y1 - y0 >= laneWidth - TOLERANCE)
-    .map(({ x, y0, y1 }) => ({ wire: key, x, y0, y1, known: null }));
+    .map(({ x, y0, y1 }) => ({ wire: wire.key, x, y0, y1, channel: null }));
 }
+
+/** By their lower border: to write keys of text would take longer than all the rest. */
+type LaneChannels = Map<number, LaneChannel[]>;
 
 /** Runs by the gap in which they could move; runs beside open space have room. */
 function laneChannels(
   runsOfWires: readonly (readonly WireRun[])[],
-  field: ObstacleField,
-): LaneChannel[] {
-  // By their lower border: to write keys of text would take longer than all the rest.
-  const channels = new Map<number, LaneChannel[]>();
+  { field, moves }: ChangedField,
+): LaneChannels {
+  const channels: LaneChannels = new Map();
   for (const runs of runsOfWires) {
     for (const run of runs) {
-      const { low, high } = freeChannel(field, run);
+      if (!run.channel || meetsAny(moves, run.channel)) run.channel = freeChannel(field, run);
+      const { x0: low, x1: high } = run.channel;
       if (!Number.isFinite(low) || !Number.isFinite(high)) continue;
       const besideLow = channels.get(low);
       const channel = besideLow?.find((each) => each.high === high);
       if (channel) channel.runs.push(run);
-      else if (besideLow) besideLow.push({ low, high, runs: [run] });
-      else channels.set(low, [{ low, high, runs: [run] }]);
+      else if (besideLow) besideLow.push({ low, high, runs: [run], crowded: [] });
+      else channels.set(low, [{ low, high, runs: [run], crowded: [] }]);
     }
   }
-  return [...channels.values()].flat();
+  return channels;
 }
 
 interface InnerRun extends Stretch {
@@ -163,8 +186,8 @@ function stretchesInZone(points: readonly Point[], zone: CostZone): Stretch[] {
 }
 
 /** How many wires run side by side in the zone at most. */
-export function zoneDepth(paths: readonly KeyedPath[], zone: CostZone): number {
-  return maxOverlap(paths.flatMap(({ points }) => stretchesInZone(points, zone)));
+export function zoneDepth(routes: readonly RoutedWire[], zone: CostZone): number {
+  return maxOverlap(routes.flatMap(({ points }) => stretchesInZone(points, zone)));
 }
 
 export function lengthInZone(points: readonly Point[], zone: CostZone): number {

@@ -1,5 +1,5 @@
 import { type Area, flipArea, TOLERANCE } from "./areas";
-import { bordersOf, isUntouched, type ObstacleState, obstacleState } from "./routeObstacles";
+import { type Borders, bordersOf, movedSince } from "./routeObstacles";
 
 /**
  * The room beside upright runs. Level runs are handled as upright ones of the page turned over its
@@ -11,22 +11,21 @@ import { bordersOf, isUntouched, type ObstacleState, obstacleState } from "./rou
  * borders stand in flat lists, x0, y0, x1 and y1 in turn, as every run of every wire asks for them.
  */
 export interface ObstacleField {
-  /** What has moved is turned over as well. */
-  state: ObstacleState;
+  /** In the order of the page. */
+  borders: Borders;
   count: number;
   byLeft: Float64Array;
   byRight: Float64Array;
   widest: number;
 }
 
-function obstacleField(state: ObstacleState, orders: EdgeOrders): ObstacleField {
-  const { borders } = state;
+function obstacleField(borders: Borders, orders: EdgeOrders): ObstacleField {
   let widest = 0;
   for (let i = 0; i < borders.length; i += 4) {
     widest = Math.max(widest, (borders[i + RIGHT] as number) - (borders[i + LEFT] as number));
   }
   return {
-    state,
+    borders,
     count: borders.length / 4,
     byLeft: sortedBorders(borders, orders.left, LEFT),
     byRight: sortedBorders(borders, orders.right, RIGHT),
@@ -68,65 +67,43 @@ const fieldsOfPage = new WeakMap<readonly Area[], PageFields>();
 export function pageFields(obstacles: readonly Area[]): PageFields {
   let fields = fieldsOfPage.get(obstacles);
   if (!fields) {
-    const state = obstacleState(obstacles);
-    const flipped: ObstacleState = {
-      ...state,
-      moved: state.moved.map(flipArea),
-      movedExtent: flipArea(state.movedExtent),
-      borders: bordersOf(obstacles.map(flipArea)),
-    };
     fields = {
-      upright: obstacleField(state, latestOrders.upright),
-      level: obstacleField(flipped, latestOrders.level),
+      upright: obstacleField(bordersOf(obstacles), latestOrders.upright),
+      level: obstacleField(bordersOf(obstacles.map(flipArea)), latestOrders.level),
     };
     fieldsOfPage.set(obstacles, fields);
   }
   return fields;
 }
 
-/** How far an upright run could move to both sides before it met an obstacle. */
-export interface Channel {
+/** Obstacles, and where some have moved since they were last looked at. */
+export interface ChangedField {
+  field: ObstacleField;
+  moves: readonly Area[];
+}
+
+export function changesIn(field: ObstacleField, latest: ObstacleField): ChangedField {
+  return { field, moves: movedSince(latest.borders, field.borders) };
+}
+
+/** How far an upright run could move to both sides. */
+export interface Room {
   readonly low: number;
   readonly high: number;
 }
 
-/** A run, with the channel that was found beside it last. */
 export interface UprightLine {
   readonly x: number;
   readonly y0: number;
   readonly y1: number;
-  known: KnownChannel | null;
 }
 
-interface KnownChannel {
-  channel: Channel;
-  /** The channel as far as the run reaches: while nothing moves there, it stays the same. */
-  extent: Area;
-  /** The obstacles for which it holds; see `ObstacleState`. */
-  validFor: number;
-}
-
-/** The same record as before while the channel is as wide. */
-export function freeChannel(field: ObstacleField, line: UprightLine): Channel {
-  const { state } = field;
-  const { known } = line;
-  if (known && isUntouched(known.extent, known.validFor, state)) {
-    known.validFor = state.id;
-    return known.channel;
-  }
-  const found = findChannel(field, line);
-  const channel = known && isSameChannel(known.channel, found) ? known.channel : found;
-  const extent = { x0: channel.low, y0: line.y0, x1: channel.high, y1: line.y1 };
-  line.known = { channel, extent, validFor: state.id };
-  return channel;
-}
-
-export function isSameChannel(a: Channel, b: Channel): boolean {
-  return a.low === b.low && a.high === b.high;
-}
-
-function findChannel(field: ObstacleField, { x, y0, y1 }: UprightLine): Channel {
-  if (entersObstacle(field, { x0: x, y0, x1: x, y1 })) return { low: x, high: x };
+/**
+ * The free page beside an upright run, as high as the run and up to the obstacles at both sides.
+ * It stays the same until something moves there or at its border.
+ */
+export function freeChannel(field: ObstacleField, { x, y0, y1 }: UprightLine): Area {
+  if (entersObstacle(field, { x0: x, y0, x1: x, y1 })) return { x0: x, y0, x1: x, y1 };
 
   const { count, byLeft, byRight } = field;
   let left = firstAbove(byRight, RIGHT, x + TOLERANCE) - 1;
@@ -134,8 +111,10 @@ function findChannel(field: ObstacleField, { x, y0, y1 }: UprightLine): Channel 
   let right = firstAbove(byLeft, LEFT, x - 2 * TOLERANCE);
   while (right < count && !isBeside(byLeft, right, y0, y1)) right++;
   return {
-    low: byRight[4 * left + RIGHT] ?? Number.NEGATIVE_INFINITY,
-    high: byLeft[4 * right + LEFT] ?? Number.POSITIVE_INFINITY,
+    x0: byRight[4 * left + RIGHT] ?? Number.NEGATIVE_INFINITY,
+    y0,
+    x1: byLeft[4 * right + LEFT] ?? Number.POSITIVE_INFINITY,
+    y1,
   };
 }
 

@@ -1,6 +1,6 @@
 import { TOLERANCE } from "./areas";
 import { gridCeil, gridFloor, type LaneRun, runsOverlap, type UprightRun } from "./laneOrder";
-import { sortedByPosition } from "./sortedByPosition";
+import { firstFrom } from "./sortedLists";
 
 /** A run on its lane. */
 export interface PlacedRun<Run extends UprightRun = UprightRun> {
@@ -20,12 +20,9 @@ interface Spacing {
  */
 export function leaveSharedLanes<Run extends LaneRun>(
   movable: readonly PlacedRun<Run>[],
-  /** By their place across. */
   fixed: readonly UprightRun[],
-  spacing: Spacing,
+  { crowded, ...spacing }: Spacing & { crowded: ReadonlySet<UprightRun> },
 ): readonly PlacedRun<Run>[] {
-  const crowded = runsTooClose(movable, fixed, spacing.laneWidth - TOLERANCE);
-  if (crowded.size === 0) return movable;
   const result = movable.map(({ run, x }) => ({ run, x }));
   const all = [...result, ...fixed.map((run) => ({ run, x: run.x }))];
   for (const placed of result) {
@@ -38,28 +35,39 @@ export function leaveSharedLanes<Run extends LaneRun>(
   return result;
 }
 
-/** The movable runs that stand too close to another one, or to a fixed one. */
-function runsTooClose(
-  movable: readonly PlacedRun<LaneRun>[],
-  fixed: readonly UprightRun[],
-  distance: number,
+/** Movable and fixed runs, each by their place across. */
+interface RunsAcross {
+  movable: readonly PlacedRun[];
+  fixed: readonly UprightRun[];
+}
+
+/** The movable runs that stand too close to another one, or to a fixed one, where one is new. */
+export function runsTooClose(
+  { movable, fixed }: RunsAcross,
+  added: RunsAcross,
+  laneWidth: number,
 ): Set<UprightRun> {
   const found = new Set<UprightRun>();
-  const byPlace = sortedByPosition(movable, ({ x }) => x);
-  let firstFixed = 0;
-  byPlace.forEach((placed, i) => {
-    for (let j = i + 1; j < byPlace.length; j++) {
-      const next = byPlace[j] as PlacedRun;
-      if (next.x - placed.x >= distance) break;
-      if (areSideBySide(placed.run, next.run)) found.add(placed.run).add(next.run);
+  const distance = laneWidth - TOLERANCE;
+  for (const { run, x } of added.movable) {
+    for (let i = firstFrom(movable, x - laneWidth); i < movable.length; i++) {
+      const other = movable[i] as PlacedRun;
+      if (other.x - x >= distance) break;
+      if (x - other.x < distance && areSideBySide(run, other.run)) found.add(run).add(other.run);
     }
-    while (placed.x - (fixed[firstFixed]?.x ?? placed.x) >= distance) firstFixed++;
-    for (let j = firstFixed; j < fixed.length && !found.has(placed.run); j++) {
-      const next = fixed[j] as UprightRun;
-      if (next.x - placed.x >= distance) break;
-      if (areSideBySide(placed.run, next)) found.add(placed.run);
+    for (let i = firstFrom(fixed, x - laneWidth); i < fixed.length; i++) {
+      const other = fixed[i] as UprightRun;
+      if (other.x - x >= distance) break;
+      if (x - other.x < distance && areSideBySide(run, other)) found.add(run);
     }
-  });
+  }
+  for (const run of added.fixed) {
+    for (let i = firstFrom(movable, run.x - laneWidth); i < movable.length; i++) {
+      const other = movable[i] as PlacedRun;
+      if (other.x - run.x >= distance) break;
+      if (run.x - other.x < distance && areSideBySide(run, other.run)) found.add(other.run);
+    }
+  }
   return found;
 }
 

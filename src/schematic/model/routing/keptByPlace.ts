@@ -21,3 +21,18 @@ export function keepByPlace<Item, Made>(
     return made;
   };
 }
+
+export function isSameList<Item>(a: readonly Item[], b: readonly Item[]): boolean {
+  return a.length === b.length && a.every((item, i) => item === b[i]);
+}
+
+/** The items in which two lists differ, place by place. */
+export function differences<Item>(
+  before: readonly Item[],
+  after: readonly Item[],
+): { gone: Item[]; come: Item[] } {
+  return {
+    gone: before.filter((item, place) => item !== after[place]),
+    come: after.filter((item, place) => item !== before[place]),
+  };
+}

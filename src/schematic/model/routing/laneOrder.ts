@@ -1,7 +1,7 @@
 import type { Id } from "../../../foundations/model/scene";
 import { schematicGrid, snapValue } from "../geometry/jackPositions";
 import { TOLERANCE } from "./areas";
-import type { Channel } from "./freeChannels";
+import type { Room } from "./freeChannels";
 
 /**
  * Places upright runs that share a gap side by side.
@@ -31,11 +31,11 @@ export interface RunEnd {
 
 /** A run that can move to both sides. */
 export interface LaneRun extends UprightRun {
-  room: Channel;
+  room: Room;
   /** The room when the stubs beside the run give way. */
-  widerRoom: Channel;
+  widerRoom: Room;
   /** How far the run could go if no other wire were there. */
-  roomAlone: Channel;
+  roomAlone: Room;
   /** Where it stands best. */
   target: number;
 }

@@ -97,26 +97,57 @@ test.each<[string, { boxes: ReturnType<typeof device>[]; wires: PageWire[] }]>([
   expect(shared).toEqual(paths.map(() => 0));
 });
 
-test("while a device is dragged, all wires run as on a page that was opened just now", async () => {
-  // It passes through a gap full of wires, pushes one out of its way and lets it back again.
+type RoutedScene = { boxes: ReturnType<typeof device>[]; wires: PageWire[] };
+
+test.each<[string, RoutedScene[]]>([
+  ["through a gap full of wires, where one goes round it and comes back", dragThroughGap()],
+  ["across a page on which all wires share a few gaps", dragAcrossPage()],
+])("while a device is dragged %s, all run as on a page opened just now", async (_, scenes) => {
+  const results: unknown[] = [];
+  const expected: unknown[] = [];
+  for (const { boxes, wires } of scenes) {
+    results.push(routePageWires(wires, boxes, true));
+    vi.resetModules();
+    const fresh = await import("./pageRouting");
+    expected.push(fresh.routePageWires(wires, boxes, true));
+  }
+  expect(results).toEqual(expected);
+});
+
+function dragThroughGap(): RoutedScene[] {
   const boxes = [device(0, 0, 200), device(350, 0, 200), device(700, 0, 200)];
   const wires = [
     ...[0, 1, 2, 3].map((i) => wire(`a${i}`, [49 + 14 * i, 350, 119 - 14 * i])),
     ...[0, 1, 2].map((i) => wire(`far${i}`, [133 + 14 * i, 700, 63 + 28 * i])),
   ];
-  const results: unknown[] = [];
-  const expected: unknown[] = [];
-  for (const y of [-400, -70, 0, 70, -400]) {
-    const page = [...boxes, device(175, y, 70)];
+  return [-400, -70, 0, 70, -400].map((y) => {
     const dragged = wire("dragged", [y + 35, 700, 161]);
     dragged.wire.fromA = { x: 275, y: y + 35 };
-    results.push(routePageWires([...wires, dragged], page, true));
-    vi.resetModules();
-    const fresh = await import("./pageRouting");
-    expected.push(fresh.routePageWires([...wires, dragged], page, true));
-  }
-  expect(results).toEqual(expected);
-});
+    return { boxes: [...boxes, device(175, y, 70)], wires: [...wires, dragged] };
+  });
+}
+
+function dragAcrossPage(): RoutedScene[] {
+  const places = [0, 1, 2, 3, 4, 5, 6, 7, 8];
+  const lefts = places.map((i) => 252 * (i % 3));
+  const tops = places.map((i) => 140 * Math.floor(i / 3) + 7 * (i % 4));
+  const boxes = places.map((i) => device(lefts[i] ?? 0, tops[i] ?? 0, 98));
+  const between = (id: string, from: Point, to: Point): PageWire => ({
+    wire: { link: { id }, fromA: from, toA: to, fromSide: "right", toSide: "left" },
+    mode: "line",
+  });
+  const wires = Array.from({ length: 12 }, (_, i) => {
+    const [from, to] = [i % 9, (7 * i + 5) % 9];
+    const start = { x: (lefts[from] ?? 0) + 100, y: (tops[from] ?? 0) + 14 * (i % 5) + 21 };
+    const end = { x: lefts[to] ?? 0, y: (tops[to] ?? 0) + 14 * (i % 6) + 14 };
+    return between(`w${i}`, start, end);
+  });
+  return [0, 1, 2, 3].map((step) => {
+    const [x, y] = [49 * step, 35 * step - 28];
+    const dragged = between("dragged", { x: x + 100, y: y + 35 }, { x: 252, y: 189 });
+    return { boxes: [...boxes, device(x, y, 70)], wires: [...wires, dragged] };
+  });
+}
 
 /** How far two routes run on the same line. */
 function sharedLength(a: readonly Point[], b: readonly Point[]): number {

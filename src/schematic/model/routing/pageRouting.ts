@@ -1,10 +1,18 @@
-import type { Id, Point, SchematicLink } from "../../../foundations/model/scene";
+import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
 import type { Side } from "../wires/connectionRules";
 import { areaBetween, TOLERANCE } from "./areas";
-import { type CrowdedZone, crowdedZones, lengthInZone, usesZone, zoneDepth } from "./crowdedGaps";
+import {
+  type CrowdedZone,
+  crowdedZones,
+  lengthInZone,
+  type RoutedWire,
+  usesZone,
+  zoneDepth,
+} from "./crowdedGaps";
 import { bendCost } from "./gridSearch";
+import { keepByPlace } from "./keptByPlace";
 import { cachedRoute, routeWire } from "./routeCache";
 import { routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
@@ -32,6 +40,7 @@ export interface WireEnds {
 }
 
 export interface PageWire {
+  /** While a wire stays as it is, the same record in each drawing: its route is then at hand. */
   wire: WireEnds;
   /** Wires drawn as flags have a route too, but it neither makes way nor takes room. */
   mode: "line" | "tag";
@@ -46,53 +55,40 @@ export interface RoutedPage {
   crowded: CrowdedZone[];
 }
 
-/** Ready for the router. */
-interface PreparedWire {
-  key: Id;
-  ends: RouteEnds;
-  /** A hand-made route. */
-  fixed: readonly Point[] | null;
-  reach: number;
-}
-
 export function routePageWires(
   wires: readonly PageWire[],
   boxes: Iterable<DeviceLayoutBox>,
   snap: boolean,
 ): RoutedPage {
-  const page: Surroundings = { obstacles: routeObstacles(boxes), snap };
-  const prepared = wires.map(({ wire, reach }) => prepareWire(wire, reach, snap));
+  const obstacles = routeObstacles(boxes);
+  const prepared = snap ? snappedWires(wires) : freeWires(wires);
   const lines = prepared.filter((_, i) => wires[i]?.mode === "line");
-  const routed = routeLineWires(lines, page);
+  const routed = routeLineWires(lines, { obstacles, snap });
 
-  const linePaths = new Map(lines.map((line, i) => [line, routed.paths[i]]));
-  const { obstacles } = page;
-  const paths = prepared.map(
-    (wire) => linePaths.get(wire) ?? wire.fixed ?? routeWire({ ends: wire.ends, obstacles, snap }),
-  );
+  const linePaths = routed.paths.values();
+  const paths = prepared.map(({ fixed, ends }, i) => {
+    const path = wires[i]?.mode === "line" ? linePaths.next().value : fixed;
+    return path ?? routeWire({ ends, obstacles, snap });
+  });
   return { paths, crowded: routed.crowded };
 }
 
-function prepareWire(wire: WireEnds, reach: number | undefined, snap: boolean): PreparedWire {
+/** Ready for the router. */
+interface PreparedWire extends NudgedWire {
+  ends: RouteEnds;
+}
+
+const snappedWires = keepByPlace((wire: PageWire) => prepareWire(wire, true), isSameWire);
+const freeWires = keepByPlace((wire: PageWire) => prepareWire(wire, false), isSameWire);
+
+function isSameWire(a: PageWire, b: PageWire): boolean {
+  return a.wire === b.wire && a.reach === b.reach;
+}
+
+function prepareWire({ wire, reach = wireStub }: PageWire, snap: boolean): PreparedWire {
   const { link, fromA: from, toA: to, fromSide, toSide } = wire;
-  const ends = keptEnds(link, { from, to, fromSide, toSide, fromStub: wireStub, toStub: wireStub });
-  return { key: link.id, ends, fixed: manualRoute(link, ends, snap), reach: reach ?? wireStub };
-}
-
-/** The same record as before while a wire stays at its place: its route is then found at once. */
-const latestEnds = new WeakMap<WireEnds["link"], RouteEnds>();
-
-function keptEnds(link: WireEnds["link"], ends: RouteEnds): RouteEnds {
-  const latest = latestEnds.get(link);
-  if (latest && isSameEnds(latest, ends)) return latest;
-  latestEnds.set(link, ends);
-  return ends;
-}
-
-function isSameEnds(a: RouteEnds, b: RouteEnds): boolean {
-  const isSamePlace = a.from.x === b.from.x && a.from.y === b.from.y;
-  const isSameTarget = a.to.x === b.to.x && a.to.y === b.to.y;
-  return isSamePlace && isSameTarget && a.fromSide === b.fromSide && a.toSide === b.toSide;
+  const ends = { from, to, fromSide, toSide, fromStub: wireStub, toStub: wireStub };
+  return { key: link.id, ends, fixed: manualRoute(link, ends, snap), reach };
 }
 
 function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Point[] | null {
@@ -114,15 +110,16 @@ function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Po
  */
 function routeLineWires(wires: readonly PreparedWire[], page: Surroundings): RoutedPage {
   if (wires.every(({ fixed }) => !fixed)) return routeWithRelief(wires, page);
-  const automatic = routeWithRelief(
-    wires.map((wire) => ({ ...wire, fixed: null })),
-    page,
-  );
+  const automatic = routeWithRelief(automaticWires(wires), page);
   const isAsRouted = wires.every(
     ({ fixed }, i) => !fixed || isSamePath(simplifyPolyline(fixed), automatic.paths[i] ?? []),
   );
   return isAsRouted ? automatic : routeWithRelief(wires, page);
 }
+
+const automaticWires = keepByPlace(
+  (wire: PreparedWire): PreparedWire => (wire.fixed ? { ...wire, fixed: null } : wire),
+);
 
 export function isSamePath(a: readonly Point[], b: readonly Point[]): boolean {
   return (
@@ -140,77 +137,89 @@ const MOST_ROUNDS = 4;
 const CROWDED_COST = 1000;
 const LIMIT_SLACK = 2;
 
-interface RelievedWire extends NudgedWire {
-  ends: RouteEnds;
-  /** Gaps that the wire has left to others. */
-  penalties: CostZone[];
+interface RelievedWire extends RoutedWire {
+  wire: PreparedWire;
 }
+
+/** Gaps that wires have left to others. */
+type Penalties = Map<PreparedWire, readonly CostZone[]>;
 
 function routeWithRelief(lines: readonly PreparedWire[], page: Surroundings): RoutedPage {
   const { obstacles, snap } = page;
-  let wires = lines.map(
-    ({ key, ends, fixed, reach }): RelievedWire => ({
-      key,
-      ends,
-      points: fixed ?? routeWire({ ends, obstacles, snap }),
-      movable: !fixed,
-      fromStub: reach,
-      toStub: reach,
-      penalties: [],
-    }),
+  const penalties: Penalties = new Map();
+  let routes = steadyRoutes(
+    lines.map((wire) => ({
+      wire,
+      points: wire.fixed ?? routeWire({ ends: wire.ends, obstacles, snap }),
+    })),
   );
-  let crowded = crowdedZones(wires, obstacles);
+  let crowded = crowdedZones(routes, obstacles);
   for (let round = 0; round < MOST_ROUNDS && crowded.length > 0; round++) {
-    const leaving = new Set(crowded.flatMap((gap) => sendSomeAway(gap, wires, page)));
+    const leaving = new Set(
+      crowded.flatMap((gap) => sendSomeAway(gap, { routes, penalties, page })),
+    );
     if (leaving.size === 0) break;
-    wires = wires.map((wire) => {
-      if (!leaving.has(wire)) return wire;
-      const { ends, penalties } = wire;
-      return { ...wire, points: routeWire({ obstacles, snap, ends, zones: penalties }) };
+    routes = routes.map((route) => {
+      if (!leaving.has(route)) return route;
+      const { wire } = route;
+      const zones = penalties.get(wire);
+      return { wire, points: routeWire({ ends: wire.ends, obstacles, snap, zones }) };
     });
-    crowded = crowdedZones(wires, obstacles);
+    crowded = crowdedZones(routes, obstacles);
   }
-  return { paths: nudgeWires(wires, page), crowded };
+  return { paths: nudgeWires(routes, page), crowded };
 }
 
+/** The same records as in the drawing before where nothing has changed. */
+const steadyRoutes = keepByPlace(
+  (route: RelievedWire) => route,
+  (a, b) => a.wire === b.wire && a.points === b.points,
+);
+
 interface Detour {
-  wire: RelievedWire;
+  route: RelievedWire;
   extra: number;
+}
+
+interface ReliefRound {
+  routes: readonly RelievedWire[];
+  penalties: Penalties;
+  page: Surroundings;
 }
 
 /** Chooses the wires that lose least by another way, and bars the gap to them. */
 function sendSomeAway(
   { zone, lanes, wires: ids }: CrowdedZone,
-  wires: readonly RelievedWire[],
-  page: Surroundings,
+  { routes, penalties, page: { obstacles, snap } }: ReliefRound,
 ): RelievedWire[] {
-  const need = zoneDepth(wires, zone) - lanes;
+  const need = zoneDepth(routes, zone) - lanes;
   const penalty = { ...zone, cost: CROWDED_COST };
-  const candidates = wires
-    .filter(({ key, movable }) => movable && ids.includes(key))
-    .map((wire) => ({ wire, length: lengthInZone(wire.points, penalty) }))
-    .toSorted((a, b) => a.length - b.length || compareKeys(a.wire, b.wire));
+  const withPenalty = (wire: PreparedWire) => [...(penalties.get(wire) ?? []), penalty];
+  const candidates = routes
+    .filter(({ wire }) => !wire.fixed && ids.includes(wire.key))
+    .map((route) => ({ route, length: lengthInZone(route.points, penalty) }))
+    .toSorted((a, b) => a.length - b.length || compareKeys(a.route, b.route));
 
   let chosen: Detour[] = [];
-  for (const { wire } of candidates) {
-    const { ends, points, penalties } = wire;
-    const present = routeCost(points);
+  for (const { route } of candidates) {
+    const { ends } = route.wire;
+    const present = routeCost(route.points);
     const worst = chosen.length < need ? undefined : chosen.at(-1);
     const mostExtra = worst?.extra ?? Number.POSITIVE_INFINITY;
     const detour = cachedRoute(
-      { ...page, ends, zones: [...penalties, penalty] },
-      present + mostExtra - stubLength(ends, page.snap) + LIMIT_SLACK,
+      { obstacles, snap, ends, zones: withPenalty(route.wire) },
+      present + mostExtra - stubLength(ends, snap) + LIMIT_SLACK,
     );
     if (!detour || usesZone(detour, penalty)) continue;
-    chosen.push({ wire, extra: routeCost(detour) - present });
-    chosen.sort((a, b) => a.extra - b.extra || compareKeys(a.wire, b.wire));
+    chosen.push({ route, extra: routeCost(detour) - present });
+    chosen.sort((a, b) => a.extra - b.extra || compareKeys(a.route, b.route));
     chosen = chosen.slice(0, Math.max(0, need));
   }
-  for (const { wire } of chosen) wire.penalties.push(penalty);
-  return chosen.map(({ wire }) => wire);
+  for (const { route } of chosen) penalties.set(route.wire, withPenalty(route.wire));
+  return chosen.map(({ route }) => route);
 }
 
-function compareKeys(a: { key: Id }, b: { key: Id }): number {
+function compareKeys({ wire: a }: RelievedWire, { wire: b }: RelievedWire): number {
   return a.key < b.key ? -1 : Number(a.key > b.key);
 }
 

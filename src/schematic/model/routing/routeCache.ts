@@ -1,6 +1,6 @@
 import type { Point } from "../../../foundations/model/scene";
-import type { Area } from "./areas";
-import { isUntouched, type ObstacleState, obstacleState } from "./routeObstacles";
+import { overlaps } from "./areas";
+import { type Borders, bordersOf, movedSince } from "./routeObstacles";
 import {
   type FoundRoute,
   hasSameReach,
@@ -19,10 +19,8 @@ import {
  */
 
 interface KnownRoute extends FoundRoute {
-  /** The borders of all obstacles; those in the last window count. */
-  borders: Float64Array;
-  /** The obstacles for which the route was last found to hold; see `obstacleState`. */
-  validFor: number;
+  /** The obstacles among which it was last found to hold. */
+  foundAmong: Borders;
 }
 
 /** By their ends, newest first. */
@@ -39,25 +37,27 @@ export function routeWire(request: RouteRequest): readonly Point[] {
 /** Null when every route costs more than the limit. The points are shared: change a copy. */
 export function cachedRoute(request: RouteRequest, limit: number): readonly Point[] | null {
   const { ends, obstacles, snap, zones = [] } = request;
-  const state = obstacleState(obstacles);
+  const borders = bordersOf(obstacles);
   const known = knownEnds(ends);
   // While a wire stays at its place, its route is at hand.
   const isAsUsual = snap && zones.length === 0;
   const { latest } = known;
-  if (isAsUsual && latest?.points && latest.cost <= limit && isValid(latest, request, state)) {
+  if (isAsUsual && latest?.points && latest.cost <= limit && isValid(latest, request, borders)) {
     return latest.points;
   }
 
   const key = isAsUsual ? known.key : routeKey(known.key, request);
   const routes = knownRoutes.get(key) ?? [];
   let route = routes.find(
-    (each) => (each.points || limit <= each.limit) && isValid(each, request, state),
+    (each) => (each.points || limit <= each.limit) && isValid(each, request, borders),
   );
   if (!route) {
     const latestCost = routes.find(({ cost }) => Number.isFinite(cost))?.cost;
     const found = searchRoute(request, limit, latestCost);
+    const { cost, windows, isCheapestOfAll } = found;
     const points = samePoints(routes[0]?.points, found.points);
-    route = { ...found, points, borders: state.borders, validFor: state.id };
+    // Named one by one: what is added to a spread record makes it several times as slow to read.
+    route = { points, cost, limit, windows, isCheapestOfAll, foundAmong: borders };
     storeRoute(key, route);
   }
   if (isAsUsual) known.latest = route;
@@ -76,37 +76,15 @@ function samePoints<Points extends readonly Point[] | null>(
 }
 
 /** Whether a new search would look at the same windows and find the same there. */
-function isValid(route: KnownRoute, request: RouteRequest, state: ObstacleState): boolean {
-  if (route.validFor === state.id) return true;
+function isValid(route: KnownRoute, request: RouteRequest, borders: Borders): boolean {
+  if (route.foundAmong === borders) return true;
   const window = route.windows.at(-1);
   if (!window) return true;
   // A drag moves one device: most wires only need to know that it is none of those around them.
-  const isSeen =
-    isUntouched(window, route.validFor, state) || hasSameView(window, state.borders, route.borders);
-  if (!isSeen || !(route.isCheapestOfAll || hasSameReach(route, request))) return false;
-  route.validFor = state.id;
+  for (const box of movedSince(route.foundAmong, borders)) if (overlaps(box, window)) return false;
+  if (!route.isCheapestOfAll && !hasSameReach(route, request)) return false;
+  route.foundAmong = borders;
   return true;
-}
-
-/** Whether the same obstacles reach into the window, in the same order. */
-function hasSameView(window: Area, borders: Float64Array, others: Float64Array): boolean {
-  let i = nextInside(window, borders, 0);
-  let j = nextInside(window, others, 0);
-  while (i < borders.length && j < others.length) {
-    for (let edge = 0; edge < 4; edge++) if (borders[i + edge] !== others[j + edge]) return false;
-    i = nextInside(window, borders, i + 4);
-    j = nextInside(window, others, j + 4);
-  }
-  return i >= borders.length && j >= others.length;
-}
-
-function nextInside({ x0, y0, x1, y1 }: Area, borders: Float64Array, start: number): number {
-  let i = start;
-  for (; i < borders.length; i += 4) {
-    const reachesAcross = (borders[i] as number) < x1 && (borders[i + 2] as number) > x0;
-    if (reachesAcross && (borders[i + 1] as number) < y1 && (borders[i + 3] as number) > y0) break;
-  }
-  return i;
 }
 
 function storeRoute(key: string, route: KnownRoute): void {

@@ -1,7 +1,8 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { schematicGrid } from "../geometry/jackPositions";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
-import { type Area, extentOf, isSameArea } from "./areas";
+import type { Area } from "./areas";
+import { keepByPlace } from "./keptByPlace";
 
 /** How far a wire runs straight out of its jack before it may turn. */
 export const wireStub = 28;
@@ -17,19 +18,35 @@ export function routeObstacles(
   boxes: Iterable<DeviceLayoutBox>,
   sideMargin = SIDE_MARGIN,
 ): readonly Area[] {
-  const obstacles: Area[] = [];
-  for (const { x, y, w, h, label } of boxes) {
-    const device = {
-      x0: x - sideMargin,
-      y0: y - MARGIN,
-      x1: x + w + sideMargin,
-      y1: y + h + MARGIN,
-    };
-    obstacles.push(device);
-    if (label) obstacles.push(labelObstacle(label, device));
+  let listFor = listsByMargin.get(sideMargin);
+  if (!listFor) {
+    listFor = obstacleLists(sideMargin);
+    listsByMargin.set(sideMargin, listFor);
   }
+  return listFor([...boxes]);
+}
 
-  return listForDrawing(obstacles, sideMargin);
+const listsByMargin = new Map<number, ReturnType<typeof obstacleLists>>();
+
+function obstacleLists(sideMargin: number) {
+  const obstaclesOf = keepByPlace((box: DeviceLayoutBox) => boxObstacles(box, sideMargin));
+  let latest: readonly Area[] = [];
+  return (boxes: readonly DeviceLayoutBox[]): readonly Area[] => {
+    const obstacles = obstaclesOf(boxes).flat();
+    const hasMoved = movedSince(bordersOf(latest), bordersOf(obstacles)).length > 0;
+    if (hasMoved) latest = obstacles;
+    return latest;
+  };
+}
+
+function boxObstacles({ x, y, w, h, label }: DeviceLayoutBox, sideMargin: number): Area[] {
+  const device = {
+    x0: x - sideMargin,
+    y0: y - MARGIN,
+    x1: x + w + sideMargin,
+    y1: y + h + MARGIN,
+  };
+  return label ? [device, labelObstacle(label, device)] : [device];
 }
 
 function labelObstacle(label: Box, device: Area): Area {
@@ -44,81 +61,81 @@ function labelObstacle(label: Box, device: Area): Area {
 // ── What has moved ───────────────────────────────────────────────────────────
 
 /**
- * Names a list of obstacles, and tells what has moved since the one before. Routes remember the
- * name: the list itself would stay in memory with them.
+ * The borders of all obstacles, x0, y0, x1 and y1 in turn: a flat list is quick to look through.
+ * What is found among obstacles remembers their borders, and holds until something moves there.
  */
-export interface ObstacleState {
-  id: number;
-  before: number | null;
-  /** The old and the new place of each. */
-  moved: readonly Area[];
-  /** Holds all that moved. */
-  movedExtent: Area;
-  /** Of all obstacles x0, y0, x1 and y1, in turn: a flat list is quick to look through. */
-  borders: Float64Array;
-}
+export type Borders = Float64Array;
 
-/** Whether what was found in an area among the obstacles named `since` is still the same. */
-export function isUntouched(area: Area, since: number, state: ObstacleState): boolean {
-  if (since === state.id) return true;
-  if (since !== state.before) return false;
-  return !meets(state.movedExtent, area) || !state.moved.some((box) => meets(box, area));
-}
+const bordersByList = new WeakMap<readonly Area[], Borders>();
 
-/** Obstacles at the border of an area count too: they may be what bounds it. */
-function meets(a: Area, b: Area): boolean {
-  return a.x0 <= b.x1 && a.x1 >= b.x0 && a.y0 <= b.y1 && a.y1 >= b.y0;
-}
-
-const states = new WeakMap<readonly Area[], ObstacleState>();
-let stateCount = 0;
-
-export function obstacleState(obstacles: readonly Area[]): ObstacleState {
-  return states.get(obstacles) ?? nameState(obstacles, { before: null, moved: [] });
-}
-
-function nameState(
-  obstacles: readonly Area[],
-  change: Pick<ObstacleState, "before" | "moved">,
-): ObstacleState {
-  const state = {
-    id: ++stateCount,
-    ...change,
-    movedExtent: extentOf(change.moved),
-    borders: bordersOf(obstacles),
-  };
-  states.set(obstacles, state);
-  return state;
-}
-
-export function bordersOf(obstacles: readonly Area[]): Float64Array {
-  const borders = new Float64Array(4 * obstacles.length);
-  let i = 0;
-  for (const { x0, y0, x1, y1 } of obstacles) {
-    borders[i++] = x0;
-    borders[i++] = y0;
-    borders[i++] = x1;
-    borders[i++] = y1;
+export function bordersOf(obstacles: readonly Area[]): Borders {
+  let borders = bordersByList.get(obstacles);
+  if (!borders) {
+    borders = new Float64Array(4 * obstacles.length);
+    let i = 0;
+    for (const { x0, y0, x1, y1 } of obstacles) {
+      borders[i++] = x0;
+      borders[i++] = y0;
+      borders[i++] = x1;
+      borders[i++] = y1;
+    }
+    bordersByList.set(obstacles, borders);
   }
   return borders;
 }
 
-/**
- * The obstacles of the latest drawing, by their margin. They only save time: without them every
- * route is compared with all that stands around it.
- */
-const latestLists = new Map<number, readonly Area[]>();
-
-function listForDrawing(obstacles: readonly Area[], margin: number): readonly Area[] {
-  const latest = latestLists.get(margin);
-  if (latest?.length === obstacles.length) {
-    const moved = obstacles.flatMap((box, i) => {
-      const old = latest[i] as Area;
-      return isSameArea(box, old) ? [] : [old, box];
-    });
-    if (moved.length === 0) return latest;
-    nameState(obstacles, { before: obstacleState(latest).id, moved });
+/** The old and the new places of all obstacles that differ. */
+export function movedSince(before: Borders, now: Borders): readonly Area[] {
+  if (before === now) return nothing;
+  // Most of what is asked for in turn was found among the same obstacles.
+  if (before === latestMove.before && now === latestMove.now) return latestMove.moved;
+  let moves = movesTo.get(now);
+  if (!moves) {
+    moves = new WeakMap();
+    movesTo.set(now, moves);
   }
-  latestLists.set(margin, obstacles);
-  return obstacles;
+  let moved = moves.get(before);
+  if (!moved) {
+    moved = differences(before, now);
+    moves.set(before, moved);
+  }
+  latestMove = { before, now, moved };
+  return moved;
+}
+
+const nothing: readonly Area[] = [];
+const movesTo = new WeakMap<Borders, WeakMap<Borders, readonly Area[]>>();
+let latestMove: { before?: Borders; now?: Borders; moved: readonly Area[] } = { moved: nothing };
+
+function differences(before: Borders, now: Borders): Area[] {
+  // Where obstacles have come or gone, those behind them have other places in the list.
+  const shift = now.length - before.length;
+  const shortest = Math.min(before.length, now.length);
+  let start = 0;
+  while (start < shortest && isSameBox(before, start, now, start)) start += 4;
+  let end = before.length;
+  const firstEnd = start + Math.max(0, -shift);
+  while (end > firstEnd && isSameBox(before, end - 4, now, end - 4 + shift)) end -= 4;
+
+  const moved: Area[] = [];
+  for (let i = start; i < Math.max(end, end + shift); i += 4) {
+    if (shift === 0 && isSameBox(before, i, now, i)) continue;
+    if (i < end) moved.push(areaAt(before, i));
+    if (i < end + shift) moved.push(areaAt(now, i));
+  }
+  return moved;
+}
+
+function isSameBox(a: Borders, i: number, b: Borders, j: number): boolean {
+  return a[i] === b[j] && a[i + 1] === b[j + 1] && a[i + 2] === b[j + 2] && a[i + 3] === b[j + 3];
+}
+
+function areaAt(borders: Borders, i: number): Area {
+  const [x0, y0, x1, y1] = borders.subarray(i, i + 4) as unknown as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  return { x0, y0, x1, y1 };
 }

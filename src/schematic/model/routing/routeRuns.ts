@@ -1,7 +1,6 @@
 import type { Id, Point } from "../../../foundations/model/scene";
-import { TOLERANCE } from "./areas";
+import { type Area, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
-import type { Channel, UprightLine } from "./freeChannels";
 import type { LaneRun, RunEnd, UprightRun } from "./laneOrder";
 import { simplifyPolyline } from "./wireRouter";
 
@@ -28,17 +27,16 @@ export interface RouteRun extends UprightRun {
   route: number;
   /** The first and the last run can't leave their jacks. */
   isAtJack: boolean;
-  line: UprightLine;
   top: RouteRunEnd;
   bottom: RouteRunEnd;
-  /** With the room that it had last. */
+  /** The free page beside the run, and the run with its room there, as they were found last. */
+  channel: Area | null;
   latest: MovableRun | null;
 }
 
 /** A run that may change its lane. */
 export interface MovableRun extends LaneRun {
   route: number;
-  channel: Channel;
 }
 
 export interface RouteRunEnd extends RunEnd {
@@ -50,8 +48,7 @@ interface RouteOfWire {
   wire: {
     key: Id;
     /** How long the first and the last run stay where there is room. */
-    fromStub: number;
-    toStub: number;
+    reach: number;
   };
   route: Coordinates;
   /** Of the route in its list. */
@@ -60,7 +57,7 @@ interface RouteOfWire {
 
 /** The runs of a route that move along an axis. */
 export function runsAcross({ wire, route, place }: RouteOfWire, axis: Axis): RouteRun[] {
-  const { key, fromStub, toStub } = wire;
+  const { key, reach } = wire;
   const runs: RouteRun[] = [];
   const lastIndex = route.length / 2 - 2;
   for (let index = 0; index <= lastIndex; index++) {
@@ -73,14 +70,13 @@ export function runsAcross({ wire, route, place }: RouteOfWire, axis: Axis): Rou
 
     const before = index === 0 ? x : (route[i - 2 + axis] as number);
     const after = index === lastIndex ? x : (route[i + 4 + axis] as number);
-    const keptBefore = index === 1 ? fromStub : laneWidth;
-    const keptAfter = index === lastIndex - 1 ? toStub : laneWidth;
+    const keptBefore = index === 1 ? reach : laneWidth;
+    const keptAfter = index === lastIndex - 1 ? reach : laneWidth;
     const start = { y: startY, turn: signOf(before - x), far: before, kept: keptBefore };
     const end = { y: endY, turn: signOf(after - x), far: after, kept: keptAfter };
     const [top, bottom] = startY < endY ? [start, end] : [end, start];
     const isAtJack = index === 0 || index === lastIndex;
-    const line = { x, y0: top.y, y1: bottom.y, known: null };
-    runs.push({ key, route: place, index, isAtJack, line, x, top, bottom, latest: null });
+    runs.push({ key, route: place, index, isAtJack, x, top, bottom, channel: null, latest: null });
   }
   return runs;
 }

@@ -1,5 +1,6 @@
 import type { Point } from "../../../foundations/model/scene";
 import { type Area, holds, overlaps, TOLERANCE } from "./areas";
+import type { Borders } from "./routeObstacles";
 
 /**
  * The lines on which a route may run: those of its two ends, the borders of all boxes and the
@@ -30,8 +31,8 @@ export interface GridContent {
   to: Point;
   /** All that reaches into it gives the grid its lines. */
   window: Area;
-  /** Of all obstacles; see `ObstacleState`. */
-  borders: Float64Array;
+  /** Of all obstacles. */
+  borders: Borders;
   zones: readonly CostZone[];
 }
 
@@ -53,11 +54,15 @@ export function routingGrid(content: GridContent, reach: Area): RoutingGrid {
     const x1 = borders[i + 2] as number;
     const y1 = borders[i + 3] as number;
     if (x0 >= window.x1 || x1 <= window.x0 || y0 >= window.y1 || y1 <= window.y0) continue;
-    const box = { x0, y0, x1, y1 };
-    // A device that stands so close that it covers an end can't be gone round.
-    if (holds(box, from) || holds(box, to)) continue;
+    // Most boxes hold neither end nor reach in here: no records are made for them.
+    const isNear = x0 < reach.x1 && x1 > reach.x0 && y0 < reach.y1 && y1 > reach.y0;
+    if (isNear) {
+      const box = { x0, y0, x1, y1 };
+      // A device that stands so close that it covers an end can't be gone round.
+      if (holds(box, from) || holds(box, to)) continue;
+      blocking.push(box);
+    }
     addBorders(x0, y0, x1, y1);
-    if (overlaps(box, reach)) blocking.push(box);
   }
   const grid = emptyGrid(xLines.all(), yLines.all());
   for (const box of blocking) blockInside(grid, box);

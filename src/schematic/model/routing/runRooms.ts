@@ -1,10 +1,11 @@
 import { snapValue } from "../geometry/jackPositions";
-import { TOLERANCE } from "./areas";
+import { type Area, meetsAny, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
-import { type Channel, freeChannel, isSameChannel, type ObstacleField } from "./freeChannels";
+import { freeChannel, type ObstacleField, type Room } from "./freeChannels";
 import { runsOverlap } from "./laneOrder";
 import { wireStub } from "./routeObstacles";
 import type { MovableRun, RouteRun, RouteRunEnd } from "./routeRuns";
+import { firstFrom } from "./sortedLists";
 
 /** How far a run of a wire may move aside: between obstacles, its own neighbours and fixed wires. */
 
@@ -15,31 +16,36 @@ export interface RunSurroundings {
   field: ObstacleField;
   /** By their place across. */
   fixed: readonly RouteRun[];
+  /** Where obstacles or fixed runs have come or gone since the runs were last looked at. */
+  changes: readonly Area[];
   snap: boolean;
-  /** Whether all but the obstacles is the same as when the runs were last looked at. */
-  isAsBefore: boolean;
 }
 
-/** The same record as before while the run has the same room: its lane may then be known. */
+/** The same record as before while the run has the same room: its lane is then known. */
 export function withRoom(run: RouteRun, surroundings: RunSurroundings): MovableRun {
-  const channel = freeChannel(surroundings.field, run.line);
-  if (surroundings.isAsBefore && run.latest?.channel === channel) return run.latest;
-  const current = findRoom(run, channel, surroundings);
-  if (!run.latest || !hasSameRoom(run.latest, current)) run.latest = current;
-  return run.latest;
+  const { channel, latest, x, top, bottom } = run;
+  if (latest && channel && !meetsAny(surroundings.changes, channel)) return latest;
+  run.channel = freeChannel(surroundings.field, { x, y0: top.y, y1: bottom.y });
+  const current = findRoom(run, { low: run.channel.x0, high: run.channel.x1 }, surroundings);
+  if (latest && hasSameRoom(latest, current)) return latest;
+  run.latest = current;
+  return current;
 }
 
 function hasSameRoom(a: MovableRun, b: MovableRun): boolean {
   return (
-    a.channel === b.channel &&
     a.target === b.target &&
-    isSameChannel(a.room, b.room) &&
-    isSameChannel(a.widerRoom, b.widerRoom) &&
-    isSameChannel(a.roomAlone, b.roomAlone)
+    isSameRoom(a.room, b.room) &&
+    isSameRoom(a.widerRoom, b.widerRoom) &&
+    isSameRoom(a.roomAlone, b.roomAlone)
   );
 }
 
-function findRoom(run: RouteRun, channel: Channel, { fixed, snap }: RunSurroundings): MovableRun {
+function isSameRoom(a: Room, b: Room): boolean {
+  return a.low === b.low && a.high === b.high;
+}
+
+function findRoom(run: RouteRun, channel: Room, { fixed, snap }: RunSurroundings): MovableRun {
   const { key, route, index, x, top, bottom } = run;
   const free = clearOfFixedRuns(run, betweenNeighbours(run, channel), fixed);
   const roomAlone = betweenNeighbours(run, channel, wireStub);
@@ -60,23 +66,23 @@ function findRoom(run: RouteRun, channel: Channel, { fixed, snap }: RunSurroundi
   const wanted = Number.isFinite(best) ? best : x;
   const target = Math.min(room.high, Math.max(room.low, wanted));
   // Named one by one: to spread so many runs would take longer than all the rest.
-  return { key, index, x, top, bottom, route, channel, room, widerRoom, roomAlone, target };
+  return { key, index, x, top, bottom, route, room, widerRoom, roomAlone, target };
 }
 
-function isEmpty({ low, high }: Channel): boolean {
+function isEmpty({ low, high }: Room): boolean {
   return low > high + TOLERANCE;
 }
 
 /** The runs before and after this one must not vanish; at a jack they keep their stub. */
 function betweenNeighbours(
   { top, bottom }: RouteRun,
-  channel: Channel,
+  channel: Room,
   mostKept = Number.POSITIVE_INFINITY,
-): Channel {
+): Room {
   return awayFrom(top, awayFrom(bottom, channel, mostKept), mostKept);
 }
 
-function awayFrom({ turn, far, kept }: RouteRunEnd, room: Channel, mostKept: number): Channel {
+function awayFrom({ turn, far, kept }: RouteRunEnd, room: Room, mostKept: number): Room {
   const least = Math.min(kept, mostKept);
   const { low, high } = room;
   if (turn > 0) return { low, high: Math.min(high, far - least) };
@@ -84,7 +90,7 @@ function awayFrom({ turn, far, kept }: RouteRunEnd, room: Channel, mostKept: num
   return room;
 }
 
-function clearOfFixedRuns(run: RouteRun, room: Channel, fixed: readonly RouteRun[]): Channel {
+function clearOfFixedRuns(run: RouteRun, room: Room, fixed: readonly RouteRun[]): Room {
   let { low, high } = room;
   for (const other of fixedRunsBeside(run, room, fixed)) {
     if (other.x < low - TOLERANCE || other.x > high + TOLERANCE) continue;
@@ -99,7 +105,7 @@ function clearOfFixedRuns(run: RouteRun, room: Channel, fixed: readonly RouteRun
 /** In the order of the wires, as each of them leaves less room for the next. */
 function fixedRunsBeside(
   run: RouteRun,
-  { low, high }: Channel,
+  { low, high }: Room,
   fixed: readonly RouteRun[],
 ): RouteRun[] {
   const beside: RouteRun[] = [];
@@ -109,15 +115,4 @@ function fixedRunsBeside(
     if (other.route !== run.route && runsOverlap(run, other, 0)) beside.push(other);
   }
   return beside.length > 1 ? beside.sort((e, f) => e.route - f.route || e.index - f.index) : beside;
-}
-
-function firstFrom(runs: readonly RouteRun[], x: number): number {
-  let low = 0;
-  let high = runs.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((runs[middle] as RouteRun).x < x) low = middle + 1;
-    else high = middle;
-  }
-  return low;
 }

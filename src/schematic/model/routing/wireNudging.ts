@@ -1,11 +1,10 @@
 import type { Id, Point } from "../../../foundations/model/scene";
-import { TOLERANCE } from "./areas";
+import { type Area, TOLERANCE } from "./areas";
 import { stepRoundCrossedWires } from "./crossedPairs";
 import { laneWidth } from "./crowdedGaps";
-import { type ObstacleField, pageFields } from "./freeChannels";
-import { leaveSharedLanes, type PlacedRun } from "./freeLanes";
-import { keepByPlace } from "./keptByPlace";
-import { lanesFor, runsOverlap } from "./laneOrder";
+import { type ChangedField, changesIn, type PageFields, pageFields } from "./freeChannels";
+import { leaveSharedLanes, type PlacedRun, runsTooClose } from "./freeLanes";
+import { differences, keepByPlace } from "./keptByPlace";
 import {
   type Axis,
   type Coordinates,
@@ -15,8 +14,9 @@ import {
   type RouteRun,
   runsAcross,
 } from "./routeRuns";
-import { withRoom } from "./runRooms";
-import { sortedByPosition } from "./sortedByPosition";
+import { type RunSurroundings, withRoom } from "./runRooms";
+import { changedGaps, compareGaps, type SharedGap } from "./sharedGaps";
+import { compareAcross, type ListChange, sortedAnew } from "./sortedLists";
 import type { Surroundings } from "./wireRouter";
 import { type ClearRoute, keepsShape } from "./wireShapes";
 
@@ -34,71 +34,75 @@ import { type ClearRoute, keepsShape } from "./wireShapes";
 
 export interface NudgedWire {
   key: Id;
-  points: readonly Point[];
-  /** False for a hand-made route: the others keep clear of it. */
-  movable: boolean;
+  /** A hand-made route: the others keep clear of it. */
+  fixed: readonly Point[] | null;
   /** How long the first and the last run stay where there is room. */
-  fromStub: number;
-  toStub: number;
+  reach: number;
 }
 
 export function nudgeWires(
-  given: readonly NudgedWire[],
+  routed: readonly { wire: NudgedWire; points: readonly Point[] }[],
   { obstacles, snap }: Surroundings,
 ): (readonly Point[])[] {
-  const wires = wiresOf(given);
+  const wires = routed.map(({ wire }) => wire);
   const fields = pageFields(obstacles);
-  let routes = startOf(given.map(({ points }) => points));
-  for (const pass of passes) {
-    const field = pass.axis === 0 ? fields.upright : fields.level;
-    routes = nudgeRuns(wires, routes, { pass, field, page: fields.upright, snap });
+  let routes = startOf(routed.map(({ points }) => points));
+  for (const pass of snap ? snappedPasses : freePasses) {
+    routes = nudgeRuns(wires, routes, { pass, fields });
   }
   return stepRoundCrossedWires(endOf(routes), {
     field: fields.upright,
-    isMovable: (i) => wires[i]?.movable ?? false,
+    isMovable: (i) => !wires[i]?.fixed,
   });
 }
 
-const wiresOf = keepByPlace((wire: NudgedWire) => wire, isSameWire);
 const startOf = keepByPlace(coordinatesOf);
 const endOf = keepByPlace(pointsOf);
-
-function isSameWire(a: NudgedWire, b: NudgedWire): boolean {
-  return (
-    a.key === b.key && a.movable === b.movable && a.fromStub === b.fromStub && a.toStub === b.toStub
-  );
-}
 
 // ── Passes ───────────────────────────────────────────────────────────────────
 
 /**
- * All runs of one direction move at once. Each pass remembers what it did in the drawing before:
- * where the same runs have the same room, they get the same lanes.
+ * All runs of one direction move at once. Each pass remembers what it did last, and redoes only the
+ * gaps in which something has changed since: a drag changes a few wires out of hundreds.
  */
 interface Pass {
   axis: Axis;
   snap: boolean;
+  fields: PageFields;
+  given: readonly RouteInPass[];
+  /** Those given, but for some that had to stay in place. */
   routes: readonly RouteInPass[];
   /** By their place across. */
   fixed: readonly RouteRun[];
-  /** By their first run. */
-  groups: ReadonlyMap<MovableRun, PlacedGroup>;
+  gaps: readonly SharedGap[];
+  /** All lanes of the gaps, by their place across. */
+  lanes: readonly PlacedRun<MovableRun>[];
+  /** Whether no lane was too close to another one. */
+  isClear: boolean;
 }
 
 /** Two rounds: runs that have moved make room for others. */
-const passes: readonly Pass[] = ([0, 1, 0, 1] as const).map((axis) => ({
-  axis,
-  snap: true,
-  routes: [],
-  fixed: [],
-  groups: new Map(),
-}));
+const newPasses = (snap: boolean): readonly Pass[] =>
+  ([0, 1, 0, 1] as const).map((axis) => ({
+    axis,
+    snap,
+    fields: pageFields([]),
+    given: [],
+    routes: [],
+    fixed: [],
+    gaps: [],
+    lanes: [],
+    isClear: true,
+  }));
+
+const snappedPasses = newPasses(true);
+const freePasses = newPasses(false);
 
 interface RouteInPass {
   wire: NudgedWire;
   route: Coordinates;
   free: readonly RouteRun[];
-  /** Those at the jacks, and all of a hand-made route. */
+  /** Those at the jacks, and all of a route that has to stay in place. */
   fixed: readonly RouteRun[];
   /** The route with its runs on their lanes: the same list until one of them changes. */
   moved: Coordinates;
@@ -112,68 +116,108 @@ function newRouteInPass(
   { place, axis }: { place: number; axis: Axis },
 ): RouteInPass {
   const runs = runsAcross({ wire, route, place }, axis);
-  const free = wire.movable ? runs.filter(({ isAtJack }) => !isAtJack) : [];
-  const fixed = wire.movable ? runs.filter(({ isAtJack }) => isAtJack) : runs;
+  const free = wire.fixed ? [] : runs.filter(({ isAtJack }) => !isAtJack);
+  const fixed = wire.fixed ? runs : runs.filter(({ isAtJack }) => isAtJack);
   return { wire, route, free, fixed, moved: route, clear: null };
-}
-
-interface PassOnPage {
-  pass: Pass;
-  /** The obstacles, turned over for level runs. */
-  field: ObstacleField;
-  /** The obstacles as they are. */
-  page: ObstacleField;
-  snap: boolean;
 }
 
 /** A wire that would lose its shape stays where it was, and the others are set apart anew. */
 function nudgeRuns(
   wires: readonly NudgedWire[],
   latest: readonly Coordinates[],
-  onPage: PassOnPage,
+  { pass, fields }: { pass: Pass; fields: PageFields },
 ): readonly Coordinates[] {
-  const { pass, page } = onPage;
-  pass.routes = wires.map((wire, place) => {
+  pass.given = wires.map((wire, place) => {
     const route = latest[place] as Coordinates;
-    const known = pass.routes[place];
+    const known = pass.given[place];
     if (known?.wire === wire && known.route === route) return known;
     return newRouteInPass(wire, route, { place, axis: pass.axis });
   });
-  const frozen = new Set<RouteInPass>();
+  const across = pass.axis === 0 ? "upright" : "level";
+  let changes = changesIn(fields[across], pass.fields[across]);
+  let pageChanges = changesIn(fields.upright, pass.fields.upright);
+  pass.fields = fields;
+  let routes = pass.given;
   while (true) {
-    spreadRuns(frozen, onPage);
-    const misshapen = pass.routes.filter(
-      (route) => route.wire.movable && !frozen.has(route) && !keepsShape(route, page),
+    spreadRuns(routes, pass, changes);
+    const misshapen = new Set(
+      routes.filter((route) => route.free.length > 0 && !keepsShape(route, pageChanges)),
     );
-    if (misshapen.length === 0) return pass.routes.map(({ moved }) => moved);
-    for (const route of misshapen) frozen.add(route);
+    if (misshapen.size === 0) return routes.map(({ moved }) => moved);
+    routes = routes.map((route) => (misshapen.has(route) ? inPlace(route) : route));
+    // The obstacles have been looked at; what follows comes from the wires that stay.
+    changes = { ...changes, moves: [] };
+    pageChanges = { ...pageChanges, moves: [] };
   }
 }
 
-/** Moves the runs of all routes onto their lanes. */
-function spreadRuns(frozen: ReadonlySet<RouteInPass>, { pass, field, snap }: PassOnPage): void {
-  const free: RouteRun[] = [];
-  const inPlace: RouteRun[] = [];
-  for (const route of pass.routes) {
-    const isFrozen = frozen.size > 0 && frozen.has(route);
-    for (const run of route.free) (isFrozen ? inPlace : free).push(run);
-    for (const run of route.fixed) inPlace.push(run);
-  }
-  const fixed = sortedByPosition(inPlace, ({ x }) => x);
-  const isAsBefore = pass.snap === snap && isSameList(pass.fixed, fixed);
-  const movable = free.map((run) => withRoom(run, { field, fixed, snap, isAsBefore }));
-  pass.snap = snap;
-  pass.fixed = fixed;
+function inPlace({ wire, route, free, fixed }: RouteInPass): RouteInPass {
+  return { wire, route, free: [], fixed: [...free, ...fixed], moved: route, clear: null };
+}
 
-  const groups = groupsInGaps(movable).map((group) => placedGroup(group, pass.groups, snap));
-  pass.groups = new Map(groups.map((group) => [group.runs[0] as MovableRun, group]));
-  const placed = leaveSharedLanes(
-    groups.flatMap(({ lanes }) => lanes),
-    fixed,
-    { laneWidth, snap },
+/** Moves the runs of all routes onto their lanes. */
+function spreadRuns(
+  routes: readonly RouteInPass[],
+  pass: Pass,
+  { field, moves }: ChangedField,
+): void {
+  const { snap, isClear } = pass;
+  const { gone, come } = differences(pass.routes, routes);
+  const noLongerFixed = gone.flatMap((route) => route.fixed);
+  const newlyFixed = come.flatMap((route) => route.fixed);
+  const fixed = sortedAnew(
+    pass.fixed,
+    { gone: new Set(noLongerFixed), come: newlyFixed },
+    compareAcross,
   );
-  for (const route of frozen) route.moved = route.route;
-  moveRoutes(pass, placed);
+  const changes = [...moves, ...noLongerFixed.map(areaOfRun), ...newlyFixed.map(areaOfRun)];
+  const runs = changedRuns(routes, gone, { field, fixed, changes, snap });
+
+  const { kept, removed, renewed } = changedGaps(pass.gaps, runs, snap);
+  const newLanes = renewed.flatMap((gap) => gap.lanes);
+  const oldLanes = new Set(removed.flatMap((gap) => gap.lanes));
+  const lanes = sortedAnew(pass.lanes, { gone: oldLanes, come: newLanes }, compareAcross);
+  const gaps = [...kept, ...renewed];
+
+  // Where all kept clear of each other, only what is new can stand too close.
+  const added = isClear ? { movable: newLanes, fixed: newlyFixed } : { movable: lanes, fixed: [] };
+  const crowded = runsTooClose({ movable: lanes, fixed }, added, laneWidth);
+  Object.assign(pass, { routes, fixed, gaps, lanes, isClear: crowded.size === 0 });
+  if (crowded.size === 0) {
+    moveRoutes(pass, added.movable);
+    return;
+  }
+  const inOrder = gaps.sort(compareGaps).flatMap((gap) => gap.lanes);
+  moveRoutes(pass, leaveSharedLanes(inOrder, fixed, { crowded, laneWidth, snap }));
+}
+
+function areaOfRun({ x, top, bottom }: RouteRun): Area {
+  return { x0: x - TOLERANCE, y0: top.y, x1: x + TOLERANCE, y1: bottom.y };
+}
+
+/** The movable runs that are new, or have other room than before. */
+function changedRuns(
+  routes: readonly RouteInPass[],
+  goneRoutes: readonly RouteInPass[],
+  surroundings: RunSurroundings,
+): ListChange<MovableRun> {
+  const gone = new Set<MovableRun>();
+  for (const run of goneRoutes.flatMap(({ free }) => free)) {
+    // A route that stays in place for once may move again in the next drawing.
+    if (run.latest) gone.add(run.latest);
+    run.latest = null;
+  }
+  const come: MovableRun[] = [];
+  for (const { free } of routes) {
+    for (const run of free) {
+      const before = run.latest;
+      const current = withRoom(run, surroundings);
+      if (current === before) continue;
+      if (before) gone.add(before);
+      come.push(current);
+    }
+  }
+  return { gone, come };
 }
 
 function moveRoutes({ routes, axis }: Pass, placed: readonly PlacedRun<MovableRun>[]): void {
@@ -189,64 +233,4 @@ function moveRoutes({ routes, axis }: Pass, placed: readonly PlacedRun<MovableRu
     moved.set(route, coordinates);
   }
   for (const [route, coordinates] of moved) route.moved = coordinates;
-}
-
-function isSameList<Item>(a: readonly Item[], b: readonly Item[]): boolean {
-  return a.length === b.length && a.every((item, i) => item === b[i]);
-}
-
-// ── Groups ───────────────────────────────────────────────────────────────────
-
-interface PlacedGroup {
-  runs: readonly MovableRun[];
-  snap: boolean;
-  lanes: readonly PlacedRun<MovableRun>[];
-}
-
-function placedGroup(
-  runs: readonly MovableRun[],
-  latestGroups: ReadonlyMap<MovableRun, PlacedGroup>,
-  snap: boolean,
-): PlacedGroup {
-  const latest = latestGroups.get(runs[0] as MovableRun);
-  if (latest?.snap === snap && isSameList(latest.runs, runs)) return latest;
-  return { runs, snap, lanes: lanesFor(runs, snap) };
-}
-
-/**
- * Runs that may get in each other's way, directly or by way of others. Groups are chains of places
- * in the list, which begin with the place that names the group.
- */
-function groupsInGaps(runs: readonly MovableRun[]): MovableRun[][] {
-  const places = runs.map((_, i) => i);
-  const groupOf = [...places];
-  const lastOf = [...places];
-  const next = places.map(() => -1);
-  const byLow = sortedByPosition(places, (i) => (runs[i] as MovableRun).room.low);
-  byLow.forEach((i, order) => {
-    const run = runs[i] as MovableRun;
-    const reach = run.room.high + TOLERANCE;
-    const group = groupOf[i] as number;
-    for (let k = order + 1; k < byLow.length; k++) {
-      const j = byLow[k] as number;
-      const other = runs[j] as MovableRun;
-      if (other.room.low > reach) break;
-      const joined = groupOf[j] as number;
-      if (joined === group || !runsOverlap(run, other, laneWidth)) continue;
-      for (let member = joined; member >= 0; member = next[member] as number) {
-        groupOf[member] = group;
-      }
-      next[lastOf[group] as number] = joined;
-      lastOf[group] = lastOf[joined] as number;
-    }
-  });
-
-  const groups: MovableRun[][] = [];
-  runs.forEach((_, first) => {
-    if (groupOf[first] !== first) return;
-    const group: MovableRun[] = [];
-    for (let i = first; i >= 0; i = next[i] as number) group.push(runs[i] as MovableRun);
-    groups.push(group);
-  });
-  return groups;
 }

@@ -4,7 +4,7 @@ import { outwardSign } from "../geometry/jackSides";
 import type { Side } from "../wires/connectionRules";
 import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
 import { gridSearch } from "./gridSearch";
-import { obstacleState, wireStub } from "./routeObstacles";
+import { bordersOf, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
 
 /**
@@ -63,7 +63,7 @@ export function searchRoute(request: RouteRequest, limit: number, latestCost = 0
   const tips = stubTips(ends, snap);
   if (isStraightWayFree(ends, tips, obstacles)) return straightRoute(ends, limit);
 
-  const { borders } = obstacleState(obstacles);
+  const borders = bordersOf(obstacles);
   const startHeading = outwardSign(ends.fromSide);
   const endHeading = ends.toSide === "right" ? -1 : 1;
   const windows: SearchWindow[] = [];
@@ -78,7 +78,7 @@ export function searchRoute(request: RouteRequest, limit: number, latestCost = 0
       continue;
     }
     const found = gridSearch(
-      { ...tips, startHeading, endHeading, window, borders, zones, limit },
+      { from: tips.from, to: tips.to, startHeading, endHeading, window, borders, zones, limit },
       likelyCost,
     );
     const isCheapest = found !== null && found.cost <= cheapestOutside + TOLERANCE;
@@ -188,8 +188,10 @@ function* growingWindows(
   let margin = FIRST_WINDOW_MARGIN;
   for (let count = 0; isPlaced && count < MOST_WINDOWS; count++) {
     const window = windowAround(tips, margin, snap);
+    // Named one by one, as windows are read often; see `cachedRoute`.
+    const { x0, y0, x1, y1 } = window;
     const isWhole = coversAll(window, borders, tips);
-    yield { ...window, isWhole };
+    yield { x0, y0, x1, y1, isWhole };
     if (isWhole) return;
     margin *= WINDOW_GROWTH;
   }
@@ -237,7 +239,7 @@ export function hasSameReach(
   { ends, obstacles, snap }: RouteRequest,
 ): boolean {
   const tips = stubTips(ends, snap);
-  const { borders } = obstacleState(obstacles);
+  const borders = bordersOf(obstacles);
   return windows.every((window) => window.isWhole === coversAll(window, borders, tips));
 }
 

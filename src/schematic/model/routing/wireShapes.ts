@@ -1,46 +1,32 @@
 import type { Point } from "../../../foundations/model/scene";
-import { type Area, areaBetween, extentOf, holds, TOLERANCE } from "./areas";
-import { entersObstacle, type ObstacleField } from "./freeChannels";
-import { isUntouched } from "./routeObstacles";
+import { type Area, areaBetween, extentOf, holds, meetsAny, TOLERANCE } from "./areas";
+import { type ChangedField, entersObstacle, type ObstacleField } from "./freeChannels";
 import { type Coordinates, pointsOf, signOf } from "./routeRuns";
-
-/** How long the first and the last run stay where there is room. */
-interface Stubs {
-  fromStub: number;
-  toStub: number;
-}
 
 /** A route before and after its runs have moved. */
 interface MovedRoute {
-  wire: Stubs;
+  /** Its first and its last run stay so long where there is room. */
+  wire: { reach: number };
   route: Coordinates;
   moved: Coordinates;
   clear: ClearRoute | null;
 }
 
-/** A moved route that was in order, and the obstacles for which it was; see `ObstacleState`. */
+/** A moved route that was in order, and where. */
 export interface ClearRoute {
   moved: Coordinates;
   extent: Area;
-  validFor: number;
 }
 
 /** No run may turn round or vanish, and none may enter an obstacle on its way. */
-export function keepsShape(change: MovedRoute, field: ObstacleField): boolean {
+export function keepsShape(change: MovedRoute, { field, moves }: ChangedField): boolean {
   const { route, moved, clear } = change;
-  const { state } = field;
-  if (clear?.moved === moved && isUntouched(clear.extent, clear.validFor, state)) {
-    clear.validFor = state.id;
-    return true;
-  }
+  if (clear?.moved === moved && !meetsAny(moves, clear.extent)) return true;
+  change.clear = null;
   if (moved !== route && !hasSameTurns(route, moved)) return false;
   const points = pointsOf(moved);
-  if (!isWayClear(points, change.wire, field)) return false;
-  change.clear = {
-    moved,
-    extent: extentOf(points.map((point) => areaBetween(point, point))),
-    validFor: state.id,
-  };
+  if (!isWayClear(points, change.wire.reach, field)) return false;
+  change.clear = { moved, extent: extentOf(points.map((point) => areaBetween(point, point))) };
   return true;
 }
 
@@ -54,17 +40,13 @@ function hasSameTurns(before: Coordinates, after: Coordinates): boolean {
 }
 
 /** Stubs don't count, nor do devices so close that they cover the end of one. */
-function isWayClear(
-  points: readonly Point[],
-  { fromStub, toStub }: Stubs,
-  field: ObstacleField,
-): boolean {
+function isWayClear(points: readonly Point[], reach: number, field: ObstacleField): boolean {
   const way = [...points];
   const [from, afterFrom] = way;
   const [beforeTo, to] = way.slice(-2);
   if (!from || !afterFrom || !beforeTo || !to) return true;
-  const start = stubEnd(from, afterFrom, fromStub);
-  const end = stubEnd(to, beforeTo, toStub);
+  const start = stubEnd(from, afterFrom, reach);
+  const end = stubEnd(to, beforeTo, reach);
   way[0] = start;
   way[way.length - 1] = end;
   const isLeft = (box: Area) => holds(box, start) || holds(box, end);

@@ -1,14 +1,15 @@
-import { Fragment, memo, type ReactNode, useMemo } from "react";
+import { Fragment, memo, type ReactNode, useCallback, useMemo } from "react";
 import type { Id, SchematicStandards } from "../../../foundations/model/scene";
 import { deviceLook } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
-import { lineId, portableId } from "../../model/drawing/pieceIds";
+import { portableId } from "../../model/drawing/pieceIds";
 import type { SchematicViewModel } from "../../model/drawing/viewportSchematic";
+import type { WireLayout } from "../../model/drawing/wireLayout";
 import { wireStyle } from "../../model/drawing/wireStyle";
-import type { PageGeometry } from "../../model/geometry/pageGeometry";
 import { isPortableCable } from "../../model/wires/portableCables";
 import { SchematicDeviceBlock } from "./SchematicDeviceBlock";
 import { TagFlag, TagFlagLabel } from "./TagFlag";
+import { WireGroups } from "./WireGroups";
 import {
   drawnWireStyle,
   ForceConnectBadge,
@@ -59,12 +60,9 @@ export const SchematicLayer = memo(function SchematicLayer({
   return (
     <>
       {underWires.map(drawItem)}
-      {routed.map((layout) => {
-        if (layout.mode === "tag") return null;
-        const d = wires.paths.get(lineId(layout.link.id)) ?? layout.pathD;
-        const style = drawnWireStyle(layout, { page, standards });
-        return <WireStroke key={layout.link.id} d={d} style={style} />;
-      })}
+      {wires.lines.map(({ layout, path }) => (
+        <WireStroke key={layout.link.id} d={path} style={drawnWireStyle({ layout, standards })} />
+      ))}
       {wires.flags.map((flag) => (
         <TagFlag key={`${flag.link.id}:${flag.end}`} {...{ flag, wires, standards }} />
       ))}
@@ -77,7 +75,7 @@ export const SchematicLayer = memo(function SchematicLayer({
           color={wireStyle(link, { standards }).stroke}
         />
       ))}
-      <CableLabels {...{ page, wires, standards }} />
+      <CableLabels {...{ wires, standards }} />
       {overWires.map(drawItem)}
       {others.map(drawItem)}
     </>
@@ -88,27 +86,29 @@ const nothing: ReadonlySet<Id> = new Set();
 
 /** The labels of all wires, over the wires and below the devices. */
 export function CableLabels({
-  page,
   wires,
   standards,
   selected = nothing,
 }: {
-  page: PageGeometry;
   wires: DrawnWires;
   standards?: SchematicStandards;
   selected?: ReadonlySet<Id>;
 }) {
   const { routed, placement, flags } = wires;
+  const drawLabels = useCallback(
+    (layout: WireLayout) => (
+      <WireLabels
+        key={layout.link.id}
+        {...{ layout, standards, placement }}
+        selected={selected.has(layout.link.id)}
+      />
+    ),
+    [standards, placement, selected],
+  );
   return (
     <>
       <g data-schematic-layer="labels" pointerEvents="none">
-        {routed.map((layout) => (
-          <WireLabels
-            key={layout.link.id}
-            {...{ layout, page, standards, placement }}
-            selected={selected.has(layout.link.id)}
-          />
-        ))}
+        <WireGroups items={routed} draw={drawLabels} />
         {flags.map((flag) => (
           <TagFlagLabel
             key={`${flag.link.id}:${flag.end}`}
@@ -117,10 +117,11 @@ export function CableLabels({
           />
         ))}
       </g>
-      {routed.map(
-        (layout) =>
-          layout.link.forced && <ForceConnectBadge key={layout.link.id} layout={layout} />,
-      )}
+      {routed
+        .filter(({ link }) => link.forced)
+        .map((layout) => (
+          <ForceConnectBadge key={layout.link.id} layout={layout} />
+        ))}
     </>
   );
 }

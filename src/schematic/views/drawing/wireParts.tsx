@@ -4,41 +4,19 @@ import { type PillPose, wireLabels } from "../../model/drawing/cableLabels";
 import type { DrawnWires } from "../../model/drawing/drawnWires";
 import { cablePillWidth, type WireLayout } from "../../model/drawing/wireLayout";
 import { forceBadgePosition, type WireStyle, wireStyle } from "../../model/drawing/wireStyle";
-import type { PageGeometry } from "../../model/geometry/pageGeometry";
-import { linkEndPorts } from "../../model/wires/wireEnds";
 import styles from "./drawing.module.css";
 
 /** The parts of drawn wires: strokes, labels, badges and portable cables. */
 
 export interface DrawnWireProps {
   layout: WireLayout;
-  page: PageGeometry;
   standards?: SchematicStandards;
   selected?: boolean;
 }
 
-/** The layout of a wire stays the same record until it changes. A drag changes no jacks. */
-export function isSameWire(a: DrawnWireProps, b: DrawnWireProps): boolean {
-  return (
-    a.layout === b.layout &&
-    a.selected === b.selected &&
-    a.standards === b.standards &&
-    (a.page.wiring === b.page.wiring || hasSameJacks(a.layout.link, a.page, b.page))
-  );
-}
-
-function hasSameJacks({ from, to }: SchematicLink, a: PageGeometry, b: PageGeometry): boolean {
-  const portsOf = (page: PageGeometry, end?: { deviceId: string }) =>
-    end && page.blocks.get(end.deviceId)?.device.ports;
-  return portsOf(a, from) === portsOf(b, from) && portsOf(a, to) === portsOf(b, to);
-}
-
 /** The stroke of a wire between its jacks: what it is made of shows there too. */
-export function drawnWireStyle(
-  { link }: Pick<WireLayout, "link">,
-  { page, standards, selected }: Omit<DrawnWireProps, "layout">,
-): WireStyle {
-  const endPorts = linkEndPorts(link, (id) => page.blocks.get(id)?.device);
+export function drawnWireStyle({ layout, standards, selected }: DrawnWireProps): WireStyle {
+  const { link, endPorts } = layout;
   return wireStyle(link, { standards, selected, endPorts });
 }
 
@@ -97,23 +75,21 @@ export function WireLabelPill({ pose, color }: { pose: PillPose; color: string }
   );
 }
 
-export const WireLabels = memo(
-  function WireLabels({
-    placement,
-    ...wire
-  }: DrawnWireProps & { placement: DrawnWires["placement"] }) {
-    const { layout, page, standards, selected } = wire;
-    const color = wireStyle(layout.link, { standards, selected }).stroke;
-    const [first, second] = wireLabels(layout, placement, page);
-    return (
-      <>
-        {first && <WireLabelPill pose={first} color={color} />}
-        {second && <WireLabelPill pose={second} color={color} />}
-      </>
-    );
-  },
-  (a, b) => a.placement === b.placement && isSameWire(a, b),
-);
+export const WireLabels = memo(function WireLabels({
+  layout,
+  placement,
+  standards,
+  selected,
+}: DrawnWireProps & { placement: DrawnWires["placement"] }) {
+  const color = wireStyle(layout.link, { standards, selected }).stroke;
+  const [first, second] = wireLabels(layout, placement);
+  return (
+    <>
+      {first && <WireLabelPill pose={first} color={color} />}
+      {second && <WireLabelPill pose={second} color={color} />}
+    </>
+  );
+});
 
 /** Marks a wire between jacks that don't fit. */
 export function ForceConnectBadge({ layout }: { layout: WireLayout }) {

@@ -1,4 +1,4 @@
-import { type DragEvent, type MouseEvent, memo, type ReactNode, useMemo } from "react";
+import { type DragEvent, type MouseEvent, memo, type ReactNode, useCallback, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { plateMime, productMime } from "../../../foundations/model/editing/dragTypes";
 import { boundaryScale } from "../../../foundations/model/paper/paperAndScales";
@@ -11,19 +11,26 @@ import {
 } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { editorStore } from "../../../store/editorStore";
-import { deviceLook } from "../../model/drawing/deviceLook";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
+import type { PageGeometry } from "../../model/geometry/pageGeometry";
 import { isPortableCable } from "../../model/wires/portableCables";
 import type { JackPick } from "../../model/wires/wireEnds";
 import { noMarks } from "../drawing/blockPieces";
 import { SchematicDeviceBlock } from "../drawing/SchematicDeviceBlock";
 import { CableLabels } from "../drawing/SchematicLayer";
+import { WireGroups } from "../drawing/WireGroups";
 import { PageGrid, SchematicBoundaryGuide } from "./CanvasOverlays";
 import type { CanvasHighlights, CanvasPresses, LiftedEnd } from "./canvasContract";
 import styles from "./EditorCanvas.module.css";
 import type { EditorCamera } from "./useEditorCamera";
 import type { LayerItems, MovedItems, PageDrawing } from "./usePageDrawing";
-import { FlagItem, LineWireItem, linePath, PortableCableItem } from "./WireItems";
+import {
+  type EditedLine,
+  editedLines,
+  FlagItem,
+  LineWireItem,
+  PortableCableItem,
+} from "./WireItems";
 
 interface EditorCanvasProps {
   paneIndex: number;
@@ -45,7 +52,8 @@ export function EditorCanvas(props: EditorCanvasProps) {
   const presses = useSteadyHandlers(props.presses);
   const { transform } = camera;
   const { selected, jacks, portGroup, liftedEnd = null } = highlights;
-  const items = { drawing, selected, jacks, portGroup, presses };
+  const { layers, looks, atRest, geometry, moved, standards, takenPorts } = drawing;
+  const items = { looks, selected, jacks, portGroup, standards, takenPorts, presses };
 
   function drop(event: DragEvent): void {
     const store = editorStore.getState();
@@ -94,19 +102,16 @@ export function EditorCanvas(props: EditorCanvasProps) {
         <WiresLayer {...{ drawing, selected, liftedEnd, presses }} />
       </PageLayer>
       <PageLayer transform={transform}>
-        <ItemsLayer {...items} layers={drawing.layers.overWires} />
+        <ItemsLayer {...items} layers={layers.overWires} blocks={atRest.blocks} />
       </PageLayer>
       <div
         ref={moveWithoutLayering}
         className={styles.layer}
-        style={{ transform: dragTransform(drawing.moved, transform) }}
+        style={{ transform: dragTransform(moved, transform) }}
       >
         <PageLayer transform={transform}>
-          {(drawing.moved || drawing.unfoldedId) && (
-            <>
-              <ItemsLayer {...items} layers={drawing.layers.underWires} areOnTop />
-              <ItemsLayer {...items} layers={drawing.layers.overWires} areOnTop />
-            </>
+          {(moved || drawing.unfoldedId) && (
+            <ItemsLayer {...items} layers={layers.lifted} blocks={geometry.blocks} moved={moved} />
           )}
         </PageLayer>
       </div>
@@ -160,38 +165,37 @@ function PageLayer({ transform, children }: { transform: ViewTransform; children
   );
 }
 
-interface LayerProps extends Pick<CanvasHighlights, "selected"> {
-  drawing: PageDrawing;
-  presses: CanvasPresses;
-}
-
 const WiresLayer = memo(function WiresLayer({
   drawing,
   selected,
   liftedEnd,
   presses,
-}: LayerProps & { liftedEnd: LiftedEnd | null }) {
-  const { geometry: page, wires, standards, layers, boundary } = drawing;
-  const lines = wires.routed.filter(({ mode }) => mode === "line");
-  const isLead = ({ link, combined }: (typeof lines)[number]) => combined?.leadLinkId === link.id;
+}: {
+  drawing: PageDrawing;
+  selected: ReadonlySet<Id>;
+  liftedEnd: LiftedEnd | null;
+  presses: CanvasPresses;
+}) {
+  const { atRest, looks, wires, standards, takenPorts, layers, boundary } = drawing;
+  const drawLine = useCallback(
+    (line: EditedLine) => {
+      const { id } = line.layout.link;
+      return (
+        <LineWireItem key={id} {...{ line, standards, presses }} selected={selected.has(id)} />
+      );
+    },
+    [standards, presses, selected],
+  );
   return (
     <>
       <SchematicBoundaryGuide {...boundary} />
-      <ItemsLayer {...{ drawing, selected, presses }} layers={layers.underWires} />
-      {/* The lead of a cable lies over the wires that join it. */}
-      {[...lines.filter((line) => !isLead(line)), ...lines.filter(isLead)].map((layout) => {
-        const { id } = layout.link;
-        const lifted = liftedEnd?.linkId === id ? liftedEnd : null;
-        return (
-          <LineWireItem
-            key={id}
-            {...{ layout, page, standards, presses, lifted }}
-            selected={selected.has(id)}
-            d={linePath(wires, layout, lifted)}
-          />
-        );
-      })}
-      {page.links.filter(isPortableCable).map((link) => (
+      <ItemsLayer
+        {...{ looks, selected, standards, takenPorts, presses }}
+        layers={layers.underWires}
+        blocks={atRest.blocks}
+      />
+      <WireGroups items={editedLines(wires, liftedEnd)} draw={drawLine} />
+      {drawing.geometry.links.filter(isPortableCable).map((link) => (
         <PortableCableItem
           key={link.id}
           {...{ link, wires, standards, presses }}
@@ -206,35 +210,45 @@ const WiresLayer = memo(function WiresLayer({
           lifted={liftedEnd}
         />
       ))}
-      <CableLabels {...{ page, wires, standards, selected }} />
+      <CableLabels {...{ wires, standards, selected }} />
     </>
   );
 });
 
-/** Devices and markup; what a gesture moves, and a device that unfolds, lie over all others. */
+interface ItemsProps
+  extends Pick<PageDrawing, "looks" | "standards" | "takenPorts">,
+    Pick<CanvasHighlights, "selected" | "portGroup"> {
+  layers: readonly LayerItems[];
+  blocks: PageGeometry["blocks"];
+  jacks?: readonly JackPick[];
+  /** Set for a layer that moves as a whole: on it, everything stays where the drag began. */
+  moved?: MovedItems | null;
+  presses: CanvasPresses;
+}
+
+/** Devices and markup. */
 const ItemsLayer = memo(function ItemsLayer({
   layers,
-  areOnTop = false,
-  drawing,
+  blocks,
+  looks,
   selected,
   jacks = noMarks,
   portGroup,
+  moved,
+  standards,
+  takenPorts,
   presses,
-}: LayerProps & Partial<CanvasHighlights> & { layers: readonly LayerItems[]; areOnTop?: boolean }) {
-  const { geometry, standards, takenPorts, moved, unfoldedId } = drawing;
+}: ItemsProps) {
   const selectedIds = useMemo(() => [...selected], [selected]);
   const marks = useMemo(() => jacksByDevice(jacks), [jacks]);
-  // The layer on top moves as a whole: on it, everything stays where the drag began.
-  const shift = areOnTop && moved ? moved : { dx: 0, dy: 0 };
+  const { dx, dy } = moved ?? { dx: 0, dy: 0 };
   return layers.map((layer) => {
     const { id } = layer;
-    const isHere = (item: { id: Id }) =>
-      (item.id === unfoldedId || (moved?.ids.has(item.id) ?? false)) === areOnTop;
     if (layer.kind === "markup") {
       return (
         <g key={id}>
           <AnnotationMarkupLayer
-            annotations={moved || areOnTop ? layer.annotations.filter(isHere) : layer.annotations}
+            annotations={layer.annotations}
             textScale={boundaryScale}
             selectedIds={selectedIds}
             onPointerDown={presses.onMarkup}
@@ -242,14 +256,14 @@ const ItemsLayer = memo(function ItemsLayer({
         </g>
       );
     }
-    const block = geometry.blocks.get(id);
-    if (!block || !isHere(layer)) return null;
+    const [block, look] = [blocks.get(id), looks.get(id)];
+    if (!block || !look) return null;
     return (
       <SchematicDeviceBlock
         key={id}
-        look={deviceLook(block, geometry)}
-        x={block.x - shift.dx}
-        y={block.y - shift.dy}
+        look={look}
+        x={block.x - dx}
+        y={block.y - dy}
         selected={selected.has(id)}
         takenPortIds={takenPorts.get(id)}
         marked={marks.get(id)}

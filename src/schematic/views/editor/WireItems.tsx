@@ -4,9 +4,10 @@ import { deepEqual } from "../../../foundations/views/controls/stableValue";
 import type { DrawnWires } from "../../model/drawing/drawnWires";
 import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import { flagTurnRange, flagTurnSegment } from "../../model/drawing/flagLayout";
-import { branchId, lineId, portableId, stubId } from "../../model/drawing/pieceIds";
+import { branchId, portableId, stubId } from "../../model/drawing/pieceIds";
 import type { WireLayout } from "../../model/drawing/wireLayout";
 import { wireCornerRadius, wirePathData } from "../../model/drawing/wirePaths";
+import type { DrawnLine } from "../../model/drawing/wirePieces";
 import { wireStyle } from "../../model/drawing/wireStyle";
 import { adjustManualRoute, type RouteSegment } from "../../model/geometry/routePoints";
 import type { EndName } from "../../model/wires/wireEnds";
@@ -14,7 +15,6 @@ import { LooseFlag, TagFlag } from "../drawing/TagFlag";
 import {
   type DrawnWireProps,
   drawnWireStyle,
-  isSameWire,
   PortableCable,
   WireStroke,
   wireHitWidth,
@@ -24,46 +24,54 @@ import styles from "./EditorCanvas.module.css";
 
 /** Wires, flags and cables that can be selected and dragged. */
 
-interface LineWireProps extends DrawnWireProps {
+interface LineWireProps extends Pick<DrawnWireProps, "standards"> {
+  line: EditedLine;
   selected: boolean;
-  /** With its hops over all other wires. */
-  d: string;
-  lifted: LiftedEnd | null;
   presses: CanvasPresses;
 }
 
-export const LineWireItem = memo(
-  function LineWireItem({ d, lifted, presses, ...wire }: LineWireProps) {
-    const { layout, selected } = wire;
-    const { link, combined } = layout;
-    return (
-      <g
-        data-sch-item="link"
-        data-link-id={link.id}
-        data-selected={selected}
-        data-combined-wire={combined?.id}
-        data-rewire-preview={lifted?.end}
-        onPointerDown={(press) => presses.onWire(link.id, press)}
-      >
-        <path className={styles.wireTarget} d={d} strokeWidth={wireHitWidth} />
-        <WireStroke d={d} style={drawnWireStyle(layout, wire)} />
-        {lifted && <LiftedLine from={endOf(layout, lifted.end)} to={lifted.at} />}
-        {selected && <WireHandles layout={layout} presses={presses} />}
-      </g>
-    );
-  },
-  (a, b) => a.d === b.d && a.lifted === b.lifted && a.presses === b.presses && isSameWire(a, b),
-);
+export interface EditedLine extends Pick<DrawnLine, "layout" | "path"> {
+  /** Its end that is at the pointer. */
+  lifted?: LiftedEnd;
+}
 
-/** The path of a line, with its hops over all others; a lifted end of it is at the pointer. */
-export function linePath(wires: DrawnWires, layout: WireLayout, lifted?: LiftedEnd | null): string {
-  const { points } = layout;
-  const [from, to] = [points[0], points.at(-1)];
-  if (!lifted || !from || !to) return wires.paths.get(lineId(layout.link.id)) ?? layout.pathD;
-  const { end, at } = lifted;
+export const LineWireItem = memo(function LineWireItem(props: LineWireProps) {
+  const { line, standards, selected, presses } = props;
+  const { layout, path, lifted } = line;
+  const { link, combined } = layout;
+  return (
+    <g
+      data-sch-item="link"
+      data-link-id={link.id}
+      data-selected={selected}
+      data-combined-wire={combined?.id}
+      data-rewire-preview={lifted?.end}
+      onPointerDown={(press) => presses.onWire(link.id, press)}
+    >
+      <path className={styles.wireTarget} d={path} strokeWidth={wireHitWidth} />
+      <WireStroke d={path} style={drawnWireStyle({ layout, standards, selected })} />
+      {lifted && <LiftedLine from={endOf(layout, lifted.end)} to={lifted.at} />}
+      {selected && <WireHandles layout={layout} presses={presses} />}
+    </g>
+  );
+});
+
+/** All lines of the page, those that lead a cable over the wires that join them. */
+export function editedLines(wires: DrawnWires, lifted: LiftedEnd | null): EditedLine[] {
+  const isLead = ({ layout: { link, combined } }: DrawnLine) => combined?.leadLinkId === link.id;
+  const lines = [...wires.lines.filter((line) => !isLead(line)), ...wires.lines.filter(isLead)];
+  if (!lifted) return lines;
+  return lines.map((line) => {
+    if (line.layout.link.id !== lifted.linkId) return line;
+    return { layout: line.layout, path: liftedPath(line, lifted, wires), lifted };
+  });
+}
+
+function liftedPath({ points }: DrawnLine, { end, at }: LiftedEnd, { crossed }: DrawnWires) {
+  const [from, to] = [points[0], points.at(-1)] as [Point, Point];
   const route =
     end === "from" ? adjustManualRoute(at, to, points) : adjustManualRoute(from, at, points);
-  return wirePathData(route, wires.crossed, points);
+  return wirePathData(route, crossed, points);
 }
 
 function endOf({ points }: WireLayout, end: EndName): Point | undefined {

@@ -9,7 +9,7 @@ import {
   rewireOf,
   withoutLostItems,
 } from "../../model/editor/editorMode";
-import { isWiringTool, type PortPick } from "../../model/editor/portPicks";
+import { isPickDrawn, isWiringTool, type PortPick } from "../../model/editor/portPicks";
 import { type RewireEvent, rewireReducer } from "../../model/editor/rewireState";
 import { useFlagDrags } from "../gestures/useFlagDrags";
 import { useRouteDrags } from "../gestures/useRouteDrags";
@@ -58,7 +58,9 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
     [offerJump, setMode],
   );
 
-  const { page, project } = drawing;
+  const { page, project, geometry } = drawing;
+  // A dot that a wire takes away from under the pointer never says that it was left.
+  if (hoveredJack && !isPickDrawn(hoveredJack, geometry)) hoverJack(null);
   useEffect(() => {
     setMode((now) =>
       withoutLostItems(now, {

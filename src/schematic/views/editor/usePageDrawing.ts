@@ -18,7 +18,7 @@ import {
   type SchematicLayoutContext,
   schematicLayoutContext,
 } from "../../model/devices/deviceLookups";
-import { takenPortsOf } from "../../model/drawing/deviceLook";
+import { type DeviceLook, deviceLooks, takenPortsOf } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
 import { networkSubset } from "../../model/drawing/networkSubset";
 import { layoutWires } from "../../model/drawing/wireLayout";
@@ -64,11 +64,19 @@ export interface PageDrawing {
   /** Without `LiveEdits`: what gestures start from. */
   shown: ShownItems;
   geometry: PageGeometry;
+  /** The page before anything moves: what stays is drawn from it, and not again with every step. */
+  atRest: PageGeometry;
+  looks: ReadonlyMap<Id, DeviceLook>;
   wires: DrawnWires;
   standards: SchematicStandards | undefined;
   /** Jacks that are wired on another drawing of their device, by device. */
   takenPorts: ReadonlyMap<Id, ReadonlySet<Id>>;
-  layers: { underWires: readonly LayerItems[]; overWires: readonly LayerItems[] };
+  layers: {
+    underWires: readonly LayerItems[];
+    overWires: readonly LayerItems[];
+    /** What a gesture moves, and a device that unfolds: it lies over all others. */
+    lifted: readonly LayerItems[];
+  };
   boundary: { width: number; height: number };
   /** What a gesture moves. Devices have their new places already, markup does not. */
   moved: MovedItems | null;
@@ -122,10 +130,16 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
     const routed = layoutWires(geometry, { snap, labelPlacement: cableLabelPlacement });
     return drawnWires(geometry, routed, cableLabelPlacement);
   }, [geometry, snap, cableLabelPlacement]);
+  const looks = useMemo(() => deviceLooks(geometry), [geometry]);
   const isFanned = aimedDeviceId !== undefined && devices.some(hidesPorts);
-  const layers = useMemo(() => pageLayers(page, isFanned), [page, isFanned]);
   const isUnfolded = devices.some((device) => device.id === aimedDeviceId && hidesPorts(device));
   const unfoldedId = isUnfolded && aimedDeviceId ? aimedDeviceId : null;
+  const order = useMemo(() => pageLayers(page, isFanned), [page, isFanned]);
+  const movedIds = moved?.ids;
+  const layers = useMemo(
+    () => withLiftedItems(order, (id) => id === unfoldedId || movedIds?.has(id) === true),
+    [order, movedIds, unfoldedId],
+  );
   const boundarySize = boundaryPageSizeOf(page);
   const boundary = useMemo(() => boundaryPageExtent(boundarySize), [boundarySize]);
   const stored = useMemo(
@@ -133,8 +147,8 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
     [page, project, shown, standards, takenPorts, layers, boundary],
   );
   return useMemo(
-    () => ({ ...stored, geometry, wires, moved, unfoldedId }),
-    [stored, geometry, wires, moved, unfoldedId],
+    () => ({ ...stored, geometry, atRest, looks, wires, moved, unfoldedId }),
+    [stored, geometry, atRest, looks, wires, moved, unfoldedId],
   );
 }
 
@@ -146,8 +160,29 @@ function deviceMoves({ ids, dx, dy }: MovedItems): DeviceMoves {
   return new Map([...ids].map((id) => [id, { dx, dy }]));
 }
 
+type PageOrder = Pick<PageDrawing["layers"], "underWires" | "overWires">;
+
+function withLiftedItems(
+  { underWires, overWires }: PageOrder,
+  isLifted: (id: Id) => boolean,
+): PageDrawing["layers"] {
+  const stays = (id: Id) => !isLifted(id);
+  return {
+    underWires: itemsWhere(underWires, stays),
+    overWires: itemsWhere(overWires, stays),
+    lifted: itemsWhere([...underWires, ...overWires], isLifted),
+  };
+}
+
+function itemsWhere(layers: readonly LayerItems[], isHere: (id: Id) => boolean): LayerItems[] {
+  return layers.flatMap((layer) => {
+    if (layer.kind === "device") return isHere(layer.id) ? layer : [];
+    return { ...layer, annotations: layer.annotations.filter(({ id }) => isHere(id)) };
+  });
+}
+
 /** Markup items that follow each other are one layer. */
-function pageLayers(page: SchematicDocument, isFanned: boolean): PageDrawing["layers"] {
+function pageLayers(page: SchematicDocument, isFanned: boolean): PageOrder {
   const { underWires, overWires } = splitSchematicDrawOrder(page);
   const markup = new Map(page.annotations?.map((item) => [item.id, item]));
   const layersOf = (ids: readonly Id[]) => {

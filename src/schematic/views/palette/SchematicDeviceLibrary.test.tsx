@@ -17,6 +17,8 @@ beforeEach(() => {
   mount(<SchematicDeviceLibrary />);
 });
 
+/** What tells it from a product of the catalogue stands in its second line. */
+const ownRow = "Acme X-1Yours";
 const search = (text: string) => typeText(control<HTMLInputElement>("Search products…"), text);
 const rows = () =>
   [...document.querySelectorAll("[draggable]")].map((row) => row.textContent?.trim());
@@ -30,20 +32,20 @@ function menuOf(name: string): (string | null)[] {
 test("a search forgives blanks, hyphens and case, and leaves the open folders open", () => {
   press("Stage1");
   press("Boxes1");
-  expect(rows()).toEqual(["Acme X-1"]);
+  expect(rows()).toEqual([ownRow]);
   search("X1 ACME");
-  expect(rows()).toEqual(["Acme X-1"]);
+  expect(rows()).toEqual([ownRow]);
   search("acme note");
   expect(document.body.textContent).toContain("No products match.");
   search("");
-  expect(rows()).toEqual(["Acme X-1"]);
+  expect(rows()).toEqual([ownRow]);
 });
 
 test("a click shows the product, and only the user's own can be linked or deleted", () => {
   search("acme");
-  press("Acme X-1");
+  press(ownRow);
   expect(editorStore.getState().selectedPaletteProductId).toBe("acme-x1");
-  expect(menuOf("Acme X-1")).toEqual(["Link", "Move", "Delete"]);
+  expect(menuOf(ownRow)).toEqual(["Link", "Move", "Delete"]);
   search("crestron cp4n");
   expect(menuOf(rows()[0] ?? "")).toEqual(["Move"]);
 });

@@ -37,7 +37,11 @@ import { deleteUserItem } from "../../../library/services/userLibraryEditing";
 import { MoveToFolderDialog } from "../../../library/views/FolderDialogs";
 import { LibraryItemMenu, LinkLibraryItemDialog } from "../../../library/views/LibraryItemMenu";
 import { LibraryMenu } from "../../../library/views/LibraryMenu";
-import { categoryIcon, useLibraryRevision } from "../../../library/views/libraryControls";
+import {
+  categoryIcon,
+  detailOfOwnItem,
+  useLibraryRevision,
+} from "../../../library/views/libraryControls";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { roleIcon } from "../drawing/roleIcons";
 import { productPicture } from "./blockPictures";
@@ -198,7 +202,7 @@ function SchematicProductRow({
       <PaletteRow
         icon={<Icon size={14} strokeWidth={2} />}
         label={label}
-        detail={description}
+        detail={ofUser ? detailOfOwnItem(description) : description}
         title={`${displayName}\nClick to inspect · drag onto the schematic to place`}
         drag={{ type: productMime, data: id }}
         picture={productPicture(id)}

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import type { SheetViewport } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
 import { withDrawingFramed } from "./scaledFrame";
+import { viewportContentBounds } from "./viewportContent";
 import { viewportFrame } from "./viewportViewModel";
 
 const store = editorStore.getState;
@@ -46,23 +47,26 @@ test.each<[string, Partial<SheetViewport>, number]>([
   expect(frameOf({ ...viewport, ...choice })).toEqual(frameOf(viewport));
 });
 
-test("a frame grows with its whole drawing, also after it was made larger, until it is cut", () => {
+test("a frame grows with its whole drawing, also when it was made larger, until it is cut", () => {
   store().addSchematicDevice("legacy:display", { x: 0, y: 0 });
   const id = store().addSheetViewport("schematic");
   const viewport = () => store().scene.sheet?.pages[0]?.viewports[1] as SheetViewport;
-  const { w, h } = frameOf(viewport());
+  const drawingWidth = () => {
+    const { minU, maxU } = viewportContentBounds(store().scene, viewport());
+    return (maxU - minU) / viewport().scale;
+  };
   const resize = (frameWidth: number, frameHeight: number, scale: number) => {
     store().resizeSheetViewport(id, { frameWidth, frameHeight, scale });
     store().endChange();
   };
+  const { w, h } = frameOf(viewport());
   resize(2 * w, 2 * h, viewport().scale / 2);
   expect(frameOf(viewport()).w).toBeCloseTo(2 * w);
 
-  const drawnBefore = store().scene.sheet;
   store().addSchematicDevice("legacy:display", { x: 900, y: 0 });
-  expect(store().scene.sheet).toEqual(drawnBefore);
   const grown = frameOf(viewport());
-  expect(grown.w).toBeCloseTo(2 * w + 900 / viewport().scale);
+  expect(grown.w).toBeGreaterThan(2.5 * w);
+  expect(grown.w).toBeCloseTo(drawingWidth());
 
   resize(grown.w, grown.h / 2, viewport().scale);
   store().addSchematicDevice("legacy:display", { x: 1800, y: 0 });

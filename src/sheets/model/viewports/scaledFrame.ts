@@ -1,5 +1,5 @@
 import { hasCropInsets, viewportNaturalSize } from "../../../foundations/model/paper/viewports";
-import type { Scene, SheetViewport } from "../../../foundations/model/scene";
+import type { Point, Rect4, Scene, SheetViewport } from "../../../foundations/model/scene";
 import { paperDrawingArea } from "../../../titleblocks/model/stretchMap";
 import { defaultSheetBook, sheetPaperInches } from "../sheetBook";
 import { viewportContentBounds } from "./viewportContent";
@@ -21,10 +21,8 @@ export function withDrawingFramed(
   const bounds = viewportContentBounds(scene, { ...viewport, ...patch });
   const { width, height } = viewportNaturalSize(bounds, patch.scale);
 
-  const book = scene.sheet ?? defaultSheetBook(scene.projectName);
-  const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, sheetPaperInches(book));
-  const lowest = bottom + tagBandHeight * tagPixelInches;
-  if (width > right - left || height > top - lowest) {
+  const [left, bottom, right, top] = roomForFrames(scene);
+  if (width > right - left || height > top - bottom) {
     const { frame } = viewportFrame(scene, viewport);
     return { ...patch, frameWidth: frame.w, frameHeight: frame.h };
   }
@@ -52,6 +50,22 @@ const drawingFrame = {
   frameHeight: undefined,
   contentCenter: undefined,
 };
+
+/** Where a frame stands that comes back onto the sheet: with its tag, and clear of the title block. */
+export function placeOnSheet(scene: Scene, viewport: SheetViewport): Point {
+  const { x, y, w, h } = viewportFrame(scene, viewport).visible;
+  const [left, bottom, right, top] = roomForFrames(scene);
+  return {
+    x: viewport.x - x + Math.max(left, Math.min(x, right - w)),
+    y: viewport.y - y + Math.max(bottom, Math.min(y, top - h)),
+  };
+}
+
+function roomForFrames(scene: Scene): Rect4 {
+  const book = scene.sheet ?? defaultSheetBook(scene.projectName);
+  const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, sheetPaperInches(book));
+  return [left, bottom + tagBandHeight * tagPixelInches, right, top];
+}
 
 /** Of the drawing's size: as much may be cut off or left over unnoticed. */
 const UNNOTICED = 0.02;

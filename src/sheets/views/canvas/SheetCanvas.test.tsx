@@ -90,8 +90,9 @@ test("a frame is resized, cropped, fitted to its crop and reset, with a step to 
   mount(<Pane />);
   const viewport = () => {
     const [shown] = shownPage().viewports;
-    const { x, y, frameWidth: w, frameHeight: h, scale, cropInsets, contentCenter } = shown ?? {};
-    return { x, y, w, h, scale, cropInsets, contentCenter };
+    if (!shown) throw new Error("The sheet shows no drawing.");
+    const { scale, cropInsets, contentCenter } = shown;
+    return { ...viewportFrame(store().scene, shown).frame, scale, cropInsets, contentCenter };
   };
   const scaleText = () => find("[data-viewport-tag-scale]").textContent;
   const near = (value: number) => expect.closeTo(value, 6);
@@ -289,4 +290,18 @@ test("a drag that begins right after a turn of the wheel is one step to undo", (
   pointer(canvas, "pointerup", { x: 440, y: 340 });
   vi.useRealTimers();
   expect(store().past).toHaveLength(steps + 2);
+});
+
+test("a drawing that runs off the sheet says so, and a click brings it back whole", () => {
+  const id = store().addSheetViewport("plate", { documentId: plateId });
+  store().updateSheetViewport(id, { x: 22, y: -3 });
+  mount(<Pane />);
+  const notes = () => [...document.querySelectorAll("title")].map(({ textContent }) => textContent);
+  expect(notes()).toContain("Move it onto the sheet");
+  const note = find(`[data-sheet-viewport="${id}"] title`).parentElement as Element;
+  click(note, { x: 300, y: 200 });
+  expect(notes()).not.toContain("Move it onto the sheet");
+  const [viewport] = shownPage().viewports;
+  expect(viewport?.x).toBeCloseTo(24 - 3.55);
+  expect(viewport?.y).toBeGreaterThan(1);
 });

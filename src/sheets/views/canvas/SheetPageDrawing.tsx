@@ -40,6 +40,8 @@ export interface SheetPresses {
   onMark(event: Press, id: Id, part?: PrimitivePart): void;
   /** On the note that a viewport shows an old version of its drawing */
   onUpdate(event: Press, viewportId: Id): void;
+  /** On the note that a viewport runs off the sheet */
+  onReturn(event: Press, viewportId: Id): void;
 }
 
 export interface SheetPageDrawingProps {
@@ -121,6 +123,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           isSelected={selectedIds.has(id)}
           onPress={presses?.onViewport}
           onUpdate={presses?.onUpdate}
+          onReturn={presses?.onReturn}
         />
       );
     }

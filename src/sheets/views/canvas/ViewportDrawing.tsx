@@ -9,7 +9,7 @@ import type { Id, Scene, SheetViewport } from "../../../foundations/model/scene"
 import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { viewportEffectiveScale } from "../../../physical/model/walls/drawingScales";
-import type { SheetTransform } from "../../model/paperCanvas";
+import { runsOffPaper, type SheetTransform } from "../../model/paperCanvas";
 import {
   availableVersionLabel,
   isDrawingGone,
@@ -43,6 +43,8 @@ interface ViewportDrawingProps {
   onPress?: (event: PointerEvent<Element>, id: Id) => void;
   /** A press on the note of a newer version */
   onUpdate?: (event: PointerEvent<Element>, id: Id) => void;
+  /** A press on the note that it runs off the sheet */
+  onReturn?: (event: PointerEvent<Element>, id: Id) => void;
 }
 
 /** A framed drawing on its sheet, with its tag. */
@@ -83,6 +85,16 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
         <rect {...frame} className={styles.target} onPointerDown={press} />
       )}
       {isStale && <StaleNote {...props} />}
+      {!isPrint && runsOffPaper(model.visible, sheet) && (
+        <g
+          className={styles.note}
+          transform={`translate(0 ${isStale ? 20 : 0})`}
+          onPointerDown={(event) => props.onReturn?.(event, id)}
+        >
+          <title>Move it onto the sheet</title>
+          <NoteOnFrame text="Runs off the sheet" />
+        </g>
+      )}
       {!isPrint && isDrawingGone(scene, viewport) && (
         <text className={styles.goneNote} x={w / 2} y={h / 2}>
           Drawing deleted
@@ -183,20 +195,26 @@ function Border({
 function StaleNote({ scene, viewport, onUpdate }: ViewportDrawingProps) {
   const label = availableVersionLabel(scene, viewport);
   if (label === null) return null;
-  const text = `${label} available`;
-  const width = Math.max(36, boldTextWidth(text, 10) + 14);
   return (
     <g
-      className={styles.staleNote}
+      className={styles.note}
       data-stale-viewport={viewport.id}
       onPointerDown={(event) => onUpdate?.(event, viewport.id)}
     >
       <title>{`Update to ${label}`}</title>
-      <rect x={4} y={4} width={width} height={16} rx={3} />
+      <NoteOnFrame text={`${label} available`} />
+    </g>
+  );
+}
+
+function NoteOnFrame({ text }: { text: string }) {
+  return (
+    <>
+      <rect x={4} y={4} width={Math.max(36, boldTextWidth(text, 10) + 14)} height={16} rx={3} />
       <text x={11} y={15}>
         {text}
       </text>
-    </g>
+    </>
   );
 }
 

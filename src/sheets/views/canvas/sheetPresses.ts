@@ -115,6 +115,14 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
     onUpdate(event, id) {
       sheet.start(event, { isEdit: false, move() {}, click: () => updateViewport(id) });
     },
+
+    onReturn(event, id) {
+      sheet.start(event, {
+        isEdit: false,
+        move() {},
+        click: () => editorStore.getState().returnSheetViewport(id),
+      });
+    },
   };
 }
 

@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
 import type { TemplateText, TitleBlockTemplate } from "../../../foundations/model/scene";
 import { exampleTemplate } from "../exampleTemplate";
+import { revisionTableBox } from "../revisionGrid";
 import { templateTextBounds } from "../templateText";
 import {
   copyTemplateItems,
+  defaultRevisionTable,
   pasteTemplateItems,
   resizeTemplateBox,
   restyleTextInPlace,
@@ -143,4 +145,16 @@ test("a drawn point lands on a corner, on a line, or on the grid", () => {
   expect(snapTemplatePoint([0, 0], [5.03, 4.97], snapping)).toEqual([5, 5]);
   expect(snapTemplatePoint([0, 0], [5.03, 3.3], snapping)).toEqual([5, 3.25]);
   expect(snapTemplatePoint([1.05, 0], [1.4, 0], snapping)).toEqual([1.425, 0]);
+});
+
+test.each([
+  ["under its heading", [{ text: "REVISIONS", x: 10.1, y: 7, height: 0.1 }], [10.1, 6.9]],
+  ["in the middle without one", [], [10.3, 4.3]],
+])("a new revision table stands %s, inside the title block", (_, texts, corner) => {
+  const region: TitleBlockTemplate["region"] = { anchor: "right", rect: [10, 1, 13, 9] };
+  const table = defaultRevisionTable(template({ region, texts }));
+  const [left = 0, bottom = 0, right = 0, top = 0] = revisionTableBox(table) ?? [];
+  expect([left, top]).toEqual(corner.map((value) => expect.closeTo(value, 1)));
+  expect(bottom).toBeGreaterThan(1);
+  expect(right).toBeLessThan(13);
 });

@@ -1,11 +1,15 @@
-import type { RefObject } from "react";
+import { type RefObject, useEffect, useState } from "react";
 import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Band, TitleBlockTemplate } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { Select, TextInput } from "../../../foundations/views/controls/propertyRows";
 import { paperLikeDesign } from "../../model/editing/previewPaper";
-import { changedCopy, defaultLogoBox } from "../../model/editing/templateEdits";
+import {
+  changedCopy,
+  defaultLogoBox,
+  defaultRevisionTable,
+} from "../../model/editing/templateEdits";
 import {
   fieldKey,
   findTemplateItem,
@@ -30,7 +34,6 @@ interface EditorPanelProps {
 
 /** The template in words and numbers, and what was found when it was read */
 export function EditorPanel({ editing, draft, problems, wordsRef }: EditorPanelProps) {
-  const { template } = editing;
   const notes = draft.findings.filter(({ level }) => level === "note");
   return (
     <aside className={styles.panel}>
@@ -40,20 +43,7 @@ export function EditorPanel({ editing, draft, problems, wordsRef }: EditorPanelP
         <Findings editing={editing} findings={draft.findings} />
         <FieldList editing={editing} />
         <SelectedItemFields {...{ editing, wordsRef }} />
-        {!template.logo && (
-          <div>
-            <TextButton
-              onClick={() =>
-                editing.edit(
-                  { template: { ...template, logo: { box: defaultLogoBox(template) } } },
-                  { select: ["logo"] },
-                )
-              }
-            >
-              Add a logo box
-            </TextButton>
-          </div>
-        )}
+        <MissingItems editing={editing} />
         <StretchFields editing={editing} />
         {notes.length > 0 && (
           <section className={styles.section}>
@@ -66,6 +56,37 @@ export function EditorPanel({ editing, draft, problems, wordsRef }: EditorPanelP
       </div>
       <Legend />
     </aside>
+  );
+}
+
+/** What a title block has once, as long as this one has none */
+function MissingItems({ editing }: Pick<EditorPanelProps, "editing">) {
+  const { template } = editing;
+  const [added, setAdded] = useState<{ key: TemplateItemKey } | null>(null);
+  // It stands in the middle of the title block, which may be out of sight.
+  useEffect(() => {
+    const item = added && document.querySelector(`[data-item="${added.key}"]`);
+    item?.scrollIntoView({ block: "center" });
+  }, [added]);
+
+  function add(key: TemplateItemKey, changes: Partial<TitleBlockTemplate>): void {
+    editing.edit({ template: { ...template, ...changes } }, { select: [key] });
+    setAdded({ key });
+  }
+
+  return (
+    <div className={styles.missing}>
+      {!template.logo && (
+        <TextButton onClick={() => add("logo", { logo: { box: defaultLogoBox(template) } })}>
+          Add a logo box
+        </TextButton>
+      )}
+      {!template.revisionTable && (
+        <TextButton onClick={() => add("table", { revisionTable: defaultRevisionTable(template) })}>
+          Add a revision table
+        </TextButton>
+      )}
+    </div>
   );
 }
 
