@@ -78,12 +78,26 @@ async function dragStep(program: OpenProgram, item: Locator): Promise<number> {
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
   await mouse.move(x, y);
   await mouse.down();
-  const work = await workOfStep(program, (step) =>
-    mouse.move(x + 8 + 3 * step, y + 3 * (step % 12)),
-  );
+  // Not by `mouse.move`: at each move with a button down it runs scripts of its own in the page.
+  const moveOn = (step: number) =>
+    program.clock.send("Input.dispatchMouseEvent", {
+      type: "mouseMoved",
+      x: x + 8 + 3 * step,
+      y: y + 3 * (step % 12),
+      button: "left",
+      buttons: 1,
+    });
+  // Whoever draws all day has dragged before: the engine has compiled what a step calls.
+  for (let step = 0; step < EARLIER_STEPS; step++) {
+    await moveOn(60 + (step % 40));
+    await program.page.evaluate(() => new Promise(requestAnimationFrame));
+  }
+  const work = await workOfStep(program, moveOn);
   await mouse.up();
   return work;
 }
+
+const EARLIER_STEPS = 200;
 
 async function editStep(program: OpenProgram): Promise<number> {
   await showDrawing(program, "schematic");
