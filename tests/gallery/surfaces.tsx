@@ -57,7 +57,6 @@ import {
 import { ScaledDrawing } from "../../src/foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../src/foundations/views/canvas/useArrowNudge";
 import { useCanvasCamera } from "../../src/foundations/views/canvas/useCanvasCamera";
-import { useLiftedItems } from "../../src/foundations/views/canvas/useLiftedItems";
 import { useLiveState } from "../../src/foundations/views/canvas/useLiveState";
 import { TextButton } from "../../src/foundations/views/controls/buttons";
 import { AnnotationHandles } from "../../src/foundations/views/markup/AnnotationHandles";
@@ -316,23 +315,9 @@ function Canvas({
     if (camera) view.setCamera(camera);
   }
 
-  const { still, lifted } = useLiftedItems(markup.items, gestures.isDragging ? selected : null);
   const Markup = kind.markup.yDown ? PixelMarkup : InchMarkup;
   const only = selected.length === 1 ? itemOf(selected[0]) : undefined;
   const edited = itemOf(editedId);
-  const pictureOf = (items: MarkupList) => (
-    <ScaledDrawing transform={transform}>
-      {(drawn) => (
-        <Markup
-          items={items}
-          selected={selected}
-          transform={drawn}
-          textScale={kind.textScale}
-          onPress={pressItem}
-        />
-      )}
-    </ScaledDrawing>
-  );
   const isDrawing = gestures.sequence !== null || measure.sequence !== null;
   return (
     <div
@@ -346,8 +331,17 @@ function Canvas({
       onPointerUp={(event) => gestures.release(event) || marquee.end(transform.scale)}
       onDoubleClick={(event) => gestures.doubleClick(event)}
     >
-      {pictureOf(still)}
-      {lifted.length > 0 && pictureOf(lifted)}
+      <ScaledDrawing transform={transform}>
+        {(drawn) => (
+          <Markup
+            items={markup.items}
+            selected={selected}
+            transform={drawn}
+            textScale={kind.textScale}
+            onPress={pressItem}
+          />
+        )}
+      </ScaledDrawing>
       <CanvasOverlay>
         {only && !edited && !isDrawing && (
           <AnnotationHandles

@@ -1,3 +1,5 @@
+import { hasSameFields } from "./recordCopies";
+
 /** A value is seldom needed in more ways than that; older ones are made again. */
 const KEPT_PER_RECORD = 12;
 
@@ -21,7 +23,7 @@ export function keepValues<Value>() {
     const kept = keptByRecord.get(record) ?? new Map<string, KeptValue<Value>>();
     keptByRecord.set(record, kept);
     const latest = kept.get(key);
-    if (latest && isSameList(latest.inputs, inputs)) return latest.value;
+    if (latest && hasSameFields(latest.inputs, inputs)) return latest.value;
 
     const value = make();
     kept.delete(key);
@@ -30,8 +32,4 @@ export function keepValues<Value>() {
     if (oldest !== undefined && kept.size > KEPT_PER_RECORD) kept.delete(oldest);
     return value;
   };
-}
-
-function isSameList(a: readonly unknown[], b: readonly unknown[]): boolean {
-  return a.length === b.length && a.every((item, index) => item === b[index]);
 }

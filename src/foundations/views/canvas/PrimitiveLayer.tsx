@@ -51,7 +51,7 @@ interface PrimitiveLayerProps {
    * Where its shapes may move to. Chromium sorts the whole page into layers anew whenever the
    * outermost shape of a drawing moves; inside of an area that stays as it is, nothing is outermost.
    */
-  room?: UvBounds | undefined;
+  room?: UvBounds;
 }
 
 /**
@@ -170,6 +170,7 @@ function partIntoRuns(
   before: ShapeRuns,
 ): ShapeRuns {
   const known = new Map(before.map((run) => [run[0]?.id, run]));
+  // A run may grow to twice its length before it parts.
   const most = known.size === 0 ? shapesInRun : 2 * shapesInRun;
   const runs: DrawPrimitive[][] = [];
   let run: DrawPrimitive[] = [];
@@ -184,7 +185,7 @@ function partIntoRuns(
   }
   return runs.map((made) => {
     const kept = known.get(made[0]?.id);
-    return deepEqual(kept, made) && kept ? kept : made;
+    return kept && deepEqual(kept, made) ? kept : made;
   });
 }
 

@@ -417,11 +417,15 @@ function pressOn(itemId: Id, primitiveId: string, { context }: ShapeSurface) {
     context.onComponentPointerDown(itemId, event, annotationPrimitivePart(primitiveId));
 }
 
-/** An invisible band along an outline, wide enough to be hit. */
+// The browser paints no hidden shapes, but these kinds of pointer events reach them too.
+const faceTarget = { fill: "transparent", visibility: "hidden", pointerEvents: "fill" } as const;
+
+/** Wide enough to be hit beside an outline of any width. */
 function ringTarget(shape: DrawPrimitive, surface: ShapeSurface) {
   return outlineTarget(Math.max(14, shapeStrokeWidth(shape) + 10), surface);
 }
 
+/** An invisible band along an outline. */
 function outlineTarget(strokeWidth: number, surface: ShapeSurface) {
   return {
     fill: "none",
@@ -432,9 +436,6 @@ function outlineTarget(strokeWidth: number, surface: ShapeSurface) {
     pointerEvents: "stroke",
   } as const;
 }
-
-/** The browser paints no hidden shapes, but these kinds of pointer events reach them too. */
-const faceTarget = { fill: "transparent", visibility: "hidden", pointerEvents: "fill" } as const;
 
 function strokeEffect({ pixelStrokes }: ShapeSurface) {
   return pixelStrokes ? "non-scaling-stroke" : undefined;

@@ -13,8 +13,8 @@ const MOST_SCALED = 2;
  * moves and scales as a whole, and is drawn at its new size when the zoom pauses.
  *
  * Handles and previews, which keep their size on screen, belong on an svg of their own above it.
- * So does, in a second picture, what is being dragged: see `useLiftedItems`. It takes all presses
- * on the first one, so draw it only while there is something in it.
+ * So does, in a second picture, what is being dragged. It takes all presses on the first one, so draw
+ * it only while there is something in it.
  */
 export function ScaledDrawing({
   transform,

@@ -58,7 +58,7 @@ export interface DrawnComponent {
   reach: UvBounds;
   /** Labels that go wherever there is room. */
   waitingLabels: LabelRequest[];
-  /** Of displays a view shows only one's. */
+  /** Not all of them are shown; see `shownDimensions`. */
   dimensions: DimensionPrimitive[];
 }
 

@@ -64,7 +64,7 @@ export function isSamePlace(a: Vec3, b: Vec3): boolean {
   return a.x === b.x && a.y === b.y && a.z === b.z;
 }
 
-function isSamePoint(a: Vec3, b: Vec3): boolean {
+function isNearlySamePlace(a: Vec3, b: Vec3): boolean {
   return nearlyEqual(a.x, b.x) && nearlyEqual(a.y, b.y) && nearlyEqual(a.z, b.z);
 }
 
@@ -144,7 +144,7 @@ export function simplifyPath(points: readonly Vec3[]): Vec3[] {
   const distinct: Vec3[] = [];
   for (const point of points) {
     const last = distinct.at(-1);
-    if (!last || !isSamePoint(last, point)) distinct.push(point);
+    if (!last || !isNearlySamePlace(last, point)) distinct.push(point);
   }
   if (distinct.length <= 2) return distinct;
 

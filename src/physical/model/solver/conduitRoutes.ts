@@ -108,7 +108,8 @@ function pathAlong({ a, start, end, b, depth }: RouteTask, { points }: FoundRout
 }
 
 // ── Paths that stay ──────────────────────────────────────────────────────────
-// One step of a drag moves a box or two, and most conduits are nowhere near.
+// Each connection keeps its last path for as long as a search would find the same one. A step of a
+// drag moves a box or two, and most conduits are nowhere near.
 
 interface KeptPath {
   task: RouteTask;
@@ -150,7 +151,8 @@ function isSameTask(a: RouteTask, b: RouteTask): boolean {
 }
 
 /** Whether a search would find the same route again, although some boxes have changed. */
-function staysAsItIs({ task, route, ...kept }: KeptPath, obstacles: ConduitObstacles): boolean {
+function staysAsItIs(kept: KeptPath, obstacles: ConduitObstacles): boolean {
+  const { task, route } = kept;
   const changed = obstacles.changesSince(kept.obstacles)?.filter(isObstacleFor(task));
   if (!changed) return false;
   if (changed.length === 0) return true;

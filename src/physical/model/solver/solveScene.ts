@@ -112,6 +112,7 @@ function connectionSolver(
   const byId = new Map(components.map((component) => [component.id, component]));
   const fanOut = fanOutIndex(connections, boxes);
   const routeRackPower = rackPowerRouter({ components, connections }, boxes);
+  const obstacles = conduitObstacles(boxes);
 
   function solveEnd(connection: SceneConnection, name: ConnectionEndName): SolvedEnd | null {
     const end = connection[name];
@@ -133,8 +134,6 @@ function connectionSolver(
       offset,
     };
   }
-
-  const obstacles = conduitObstacles(boxes);
 
   function solveStub(connection: SceneConnection, from: SolvedEnd): SolvedConnection {
     const direction = isZeroVec3(from.direction) ? { x: 0, y: 0, z: 1 } : from.direction;

@@ -18,7 +18,7 @@ import type { BlockShape, DeviceBlock, PageGeometry } from "../geometry/pageGeom
 import { portsInGroupOrder } from "../ports/portGroups";
 import { drawsTowardPeer, type Side } from "../wires/connectionRules";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
-import { keepWhileEqual } from "./steadyRecords";
+import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
 
 /** All that the block of a device shows, wherever it stands. */
 export interface DeviceLook {
@@ -59,7 +59,7 @@ export interface DrawnBridge {
   y1: number;
 }
 
-/** Of all devices of the page, by their ids: the same map until one of them looks different. */
+/** Of all devices of the page, by their ids: the same map as long as it holds the same looks. */
 export function deviceLooks(page: PageGeometry): ReadonlyMap<Id, DeviceLook> {
   const looks = new Map<Id, DeviceLook>();
   for (const [id, block] of page.blocks) looks.set(id, deviceLook(block, page));
@@ -71,7 +71,10 @@ const steadyLooks = keepWhileEqual<ReadonlyMap<Id, DeviceLook>>((a, b) => {
   return a.size === b.size;
 });
 
-/** The same record as before until the device looks different, also while it is dragged. */
+/**
+ * The same record wherever the device is dragged to, until its block or the page's list of wires is
+ * another one.
+ */
 export function deviceLook(block: DeviceBlock, page: PageGeometry): DeviceLook {
   const { device, shape } = block;
   // The shape is another record as soon as a name or the reference id changes.
@@ -134,12 +137,9 @@ function placeJacks({ device, rowYs }: DeviceBlock, page: PageGeometry): DeviceJ
 }
 
 const noSides: readonly Side[] = [];
-const wiredSides = new WeakMap<readonly SchematicLink[], ReadonlyMap<string, readonly Side[]>>();
 
-/** Computed once for a list of wires, and asked by every device of its page. */
-function wiredSidesOf(links: readonly SchematicLink[]): ReadonlyMap<string, readonly Side[]> {
-  const known = wiredSides.get(links);
-  if (known) return known;
+/** By `usedPortKey`. Every device of a page asks for those of the same list. */
+const wiredSidesOf = oncePerRecord((links: readonly SchematicLink[]) => {
   const sides = new Map<string, Side[]>();
   for (const end of links.flatMap(linkEnds)) {
     for (const portId of endPortIds(end)) {
@@ -150,9 +150,8 @@ function wiredSidesOf(links: readonly SchematicLink[]): ReadonlyMap<string, read
       else if (!taken.includes(side)) taken.push(side);
     }
   }
-  wiredSides.set(links, sides);
   return sides;
-}
+});
 
 function drawnBridges(device: SchematicDevice, jacks: readonly DeviceJack[]): DrawnBridge[] {
   const rowOf = (portId: Id) =>

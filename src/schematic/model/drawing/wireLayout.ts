@@ -72,17 +72,15 @@ export interface WireLayoutOptions {
 export function layoutWires(page: PageGeometry, options: WireLayoutOptions): readonly WireLayout[] {
   const wires = placedWires(page);
   const runs = combineRuns(wires);
-  const isLine = (wire: PlacedWire) => {
-    const { link } = runs.get(wire)?.lead ?? wire;
-    return link.renderMode !== "tag";
-  };
+  const leadOf = (wire: PlacedWire) => runs.get(wire)?.lead ?? wire;
+  const isLine = (wire: PlacedWire) => leadOf(wire).link.renderMode !== "tag";
   const hasEndLabels = options.labelPlacement === "ends";
   const reaches = hasEndLabels ? labelReaches(wires, runs, options.snap) : null;
   const routed = routePageWires(
     wires.map((wire) => {
       // Those that follow a lead take no room of their own.
-      const follows = (runs.get(wire)?.lead ?? wire) !== wire;
-      return { wire, mode: isLine(wire) && !follows ? "line" : "tag", reach: reaches?.get(wire) };
+      const takesRoom = isLine(wire) && leadOf(wire) === wire;
+      return { wire, mode: takesRoom ? "line" : "tag", reach: reaches?.get(wire) };
     }),
     page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
     options.snap,
@@ -204,6 +202,7 @@ function gapsByLink(gaps: readonly CrowdedZone[]): Map<Id, CrowdedZone> {
   return new Map(gaps.toReversed().flatMap((gap) => gap.wires.map((id) => [id, gap])));
 }
 
+/** A wire that is edited, or whose ends move, is another record and has none yet. */
 const latestLayouts = new WeakMap<PlacedWire, WireLayout>();
 
 function wireLayout(

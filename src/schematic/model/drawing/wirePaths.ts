@@ -1,4 +1,5 @@
 import type { Point } from "../../../foundations/model/scene";
+import { oncePerRecord } from "./steadyRecords";
 
 /**
  * Routes as path texts: with round corners, and with a hop where a wire crosses another one.
@@ -13,6 +14,8 @@ const HOP_RADIUS = 6;
 /** Of a run, at each end, where it neither crosses nor hops. */
 const END_MARGIN = 0.5;
 
+type Route = readonly Point[];
+
 // ── Crossings ────────────────────────────────────────────────────────────────
 
 /** The level and upright runs of one route in their order, or those of many by their place. */
@@ -20,8 +23,6 @@ export interface StraightRuns {
   upright: readonly StraightRun[];
   level: readonly StraightRun[];
 }
-
-type Route = readonly Point[];
 
 export interface StraightRun {
   route: Route;
@@ -48,18 +49,18 @@ export function crossedRoutes(routes: readonly Route[]): StraightRuns {
 
 /** From one drawing to the next. */
 export interface RouteChange {
-  came: readonly Route[];
+  come: readonly Route[];
   gone: readonly Route[];
 }
 
 /** The same as `crossedRoutes` of all routes, but only new runs must find their places. */
-export function changedRuns(crossed: StraightRuns, { came, gone }: RouteChange): StraightRuns {
+export function changedRuns(crossed: StraightRuns, { come, gone }: RouteChange): StraightRuns {
   const runsOf = (kind: keyof StraightRuns) => {
     const runs = [...crossed[kind]];
     for (const route of gone) {
       for (const run of straightRunsOf(route)[kind]) runs.splice(runs.indexOf(run), 1);
     }
-    for (const route of came) {
+    for (const route of come) {
       for (const run of straightRunsOf(route)[kind]) runs.splice(firstBeyond(runs, run.at), 0, run);
     }
     return runs;
@@ -70,10 +71,10 @@ export function changedRuns(crossed: StraightRuns, { came, gone }: RouteChange):
 /** The routes that hop over a run that has come, or did over one that has gone. */
 export function routesWithNewHops(
   { upright, level }: StraightRuns,
-  { came, gone }: RouteChange,
+  { come, gone }: RouteChange,
 ): ReadonlySet<Route> {
   const affected = new Set<Route>();
-  for (const route of [...came, ...gone]) {
+  for (const route of [...come, ...gone]) {
     const runs = straightRunsOf(route);
     for (const run of runs.upright) {
       for (const other of runsAcross(run, level)) {
@@ -89,11 +90,7 @@ export function routesWithNewHops(
   return affected;
 }
 
-const knownRuns = new WeakMap<readonly Point[], StraightRuns>();
-
-export function straightRunsOf(route: readonly Point[]): StraightRuns {
-  const known = knownRuns.get(route);
-  if (known) return known;
+export const straightRunsOf = oncePerRecord((route: Route): StraightRuns => {
   const upright: StraightRun[] = [];
   const level: StraightRun[] = [];
   for (let i = 1; i < route.length; i++) {
@@ -102,11 +99,10 @@ export function straightRunsOf(route: readonly Point[]): StraightRuns {
     if (isUpright(a, b)) upright.push(straightRun(route, a.x, [a.y, b.y]));
     else if (isLevel(a, b)) level.push(straightRun(route, a.y, [a.x, b.x]));
   }
-  knownRuns.set(route, { upright, level });
   return { upright, level };
-}
+});
 
-function straightRun(route: readonly Point[], at: number, [a, b]: [number, number]): StraightRun {
+function straightRun(route: Route, at: number, [a, b]: [number, number]): StraightRun {
   return { route, at, start: Math.min(a, b), end: Math.max(a, b) };
 }
 
@@ -168,7 +164,7 @@ function hopFits(at: number, { start, end }: { start: number; end: number }): bo
 export function wirePathData(
   points: readonly Point[],
   crossed: StraightRuns = nothingCrossed,
-  route: readonly Point[] = points,
+  route: Route = points,
 ): string {
   const hops = routeHops(points, crossed, route);
   const latest = latestTexts.get(points);
@@ -187,11 +183,7 @@ type RunHops = readonly number[];
 const noHops: RunHops = [];
 
 /** Of each run from point to point. */
-function routeHops(
-  points: readonly Point[],
-  crossed: StraightRuns,
-  route: readonly Point[],
-): RunHops[] {
+function routeHops(points: readonly Point[], crossed: StraightRuns, route: Route): RunHops[] {
   return points.slice(1).map((b, i) => {
     const a = points[i] as Point;
     if (crossed === nothingCrossed) return noHops;

@@ -108,13 +108,14 @@ const steadyPiece = keepWhileEqual<DrawnPiece>((a, b) => a.path === b.path);
 export function redrawnPieces(before: DrawnPieces, items: readonly WirePathItem[]): DrawnPieces {
   if (hasSameFields(items, before.items)) return before;
   const change = {
-    came: routesMissingIn(before.items, items),
+    come: routesMissingIn(before.items, items),
     gone: routesMissingIn(items, before.items),
   };
   const crossed = changedRuns(before.crossed, change);
   const hopping = routesWithNewHops(crossed, change);
   const routes = new Map(before.routes);
   const paths = new Map(before.paths);
+  // Lines that only have another place in the list come back below.
   before.items.forEach((item, i) => {
     if (item.id === items[i]?.id) return;
     routes.delete(item.id);

@@ -203,15 +203,15 @@ export function wiredPortKeys(links: readonly SchematicLink[]): Set<string> {
 const thinnedDevices = new WeakMap<SchematicDevice, SchematicDevice>();
 
 /**
- * The device as its page shows it. One that hides its unused jacks keeps those with a wire, here
- * or on another drawing of the device, and those that feed it. Wall plates stay whole.
+ * A device that hides its unused jacks, as its page shows it: with those that have a wire, here or
+ * on another drawing of the device, and those that feed it. Wall plates stay whole.
  */
 export function withVisiblePorts(
   device: SchematicDevice,
   wiredKeys: ReadonlySet<string>,
   project: SchematicLayoutContext,
 ): SchematicDevice {
-  if (!device.hideUnusedPorts || isPlateDevice(device)) return device;
+  if (isPlateDevice(device)) return device;
   const ports = device.ports.filter(
     (port) =>
       wiredKeys.has(usedPortKey(device.id, port.id)) ||

@@ -1,3 +1,4 @@
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { schematicGrid } from "../geometry/jackPositions";
 import { type Area, flipArea, meetsAny, TOLERANCE } from "./areas";
@@ -10,7 +11,7 @@ import {
   type Room,
   type UprightLine,
 } from "./freeChannels";
-import { isSameList, keepByPlace } from "./keptByPlace";
+import { keepByPlace } from "./keptByPlace";
 import type { CostZone } from "./routingGrid";
 
 /** Gaps between obstacles through which more wires run side by side than there are lanes. */
@@ -73,17 +74,18 @@ function turnedBack(gap: CrowdedZone): CrowdedZone {
 function crowdedGapsAlong(direction: "v" | "h") {
   const runsOf = keepByPlace((route: RoutedWire) => runsOfWire(route, direction === "v"));
   let latestField = pageFields([]).upright;
-  let channels: LaneChannels = new Map();
+  let latestChannels: LaneChannels = new Map();
   return (routes: readonly RoutedWire[], field: ObstacleField): CrowdedZone[] => {
-    const latest = channels;
-    channels = laneChannels(runsOf(routes), changesIn(field, latestField));
-    latestField = field;
-    return [...channels.values()].flat().flatMap((channel) => {
-      const known = latest.get(channel.low)?.find(({ high }) => high === channel.high);
-      const isAsBefore = known && isSameList(known.runs, channel.runs);
+    const channels = laneChannels(runsOf(routes), changesIn(field, latestField));
+    const all = [...channels.values()].flat();
+    for (const channel of all) {
+      const known = latestChannels.get(channel.low)?.find(({ high }) => high === channel.high);
+      const isAsBefore = known && hasSameFields(known.runs, channel.runs);
       channel.crowded = isAsBefore ? known.crowded : crowdedClusters(direction, channel);
-      return channel.crowded;
-    });
+    }
+    latestChannels = channels;
+    latestField = field;
+    return all.flatMap(({ crowded }) => crowded);
   };
 }
 
@@ -120,13 +122,9 @@ function laneChannels(
   return channels;
 }
 
-interface InnerRun extends Stretch {
-  x: number;
-}
-
 /** Without the stubs at both ends, which can't leave their jacks. */
-function innerRuns(points: readonly Point[], upright: boolean): InnerRun[] {
-  const runs: InnerRun[] = [];
+function innerRuns(points: readonly Point[], upright: boolean): UprightLine[] {
+  const runs: UprightLine[] = [];
   for (let i = 1; i + 2 < points.length; i++) {
     const p = points[i] as Point;
     const q = points[i + 1] as Point;

@@ -6,18 +6,54 @@ import { type Borders, bordersOf, movedSince } from "./routeObstacles";
  * diagonal, where x and y change places.
  */
 
-/**
- * The obstacles of a page, in orders that find the nearest ones without looking at all. Their
- * borders stand in flat lists, x0, y0, x1 and y1 in turn, as every run of every wire asks for them.
- */
+/** The obstacles of a page, in orders that find the nearest ones without looking at all. */
 export interface ObstacleField {
   /** In the order of the page. */
   borders: Borders;
   count: number;
-  byLeft: Float64Array;
-  byRight: Float64Array;
+  byLeft: Borders;
+  byRight: Borders;
   widest: number;
 }
+
+/** The places of a box's edges in `Borders`. */
+const LEFT = 0;
+const TOP = 1;
+const RIGHT = 2;
+const BOTTOM = 3;
+
+/** For upright runs, and for level ones with the page turned over. */
+export interface PageFields {
+  upright: ObstacleField;
+  level: ObstacleField;
+}
+
+/** By the list of obstacles, which is the same until one of them moves. */
+const fieldsOfPage = new WeakMap<readonly Area[], PageFields>();
+
+export function pageFields(obstacles: readonly Area[]): PageFields {
+  let fields = fieldsOfPage.get(obstacles);
+  if (!fields) {
+    fields = {
+      upright: obstacleField(bordersOf(obstacles), latestOrders.upright),
+      level: obstacleField(bordersOf(obstacles.map(flipArea)), latestOrders.level),
+    };
+    fieldsOfPage.set(obstacles, fields);
+  }
+  return fields;
+}
+
+/** The places of the obstacles in the order of an edge. */
+interface EdgeOrders {
+  left: number[];
+  right: number[];
+}
+
+/** Of the latest page: the next one looks much the same, and what is nearly in order sorts fast. */
+const latestOrders: { upright: EdgeOrders; level: EdgeOrders } = {
+  upright: { left: [], right: [] },
+  level: { left: [], right: [] },
+};
 
 function obstacleField(borders: Borders, orders: EdgeOrders): ObstacleField {
   let widest = 0;
@@ -33,19 +69,8 @@ function obstacleField(borders: Borders, orders: EdgeOrders): ObstacleField {
   };
 }
 
-/** The places of the obstacles in the order of an edge. */
-interface EdgeOrders {
-  left: number[];
-  right: number[];
-}
-
-/** Of the latest page: the next one looks much the same, and what is nearly in order sorts fast. */
-const latestOrders: { upright: EdgeOrders; level: EdgeOrders } = {
-  upright: { left: [], right: [] },
-  level: { left: [], right: [] },
-};
-
-function sortedBorders(borders: Float64Array, order: number[], edge: number): Float64Array {
+/** Leaves the order that it finds in `order`. */
+function sortedBorders(borders: Borders, order: number[], edge: number): Borders {
   const count = borders.length / 4;
   if (order.length !== count) order.splice(0, order.length, ...Array(count).keys());
   order.sort((i, j) => (borders[4 * i + edge] as number) - (borders[4 * j + edge] as number));
@@ -54,26 +79,6 @@ function sortedBorders(borders: Float64Array, order: number[], edge: number): Fl
     for (let i = 0; i < 4; i++) sorted[4 * to + i] = borders[4 * from + i] as number;
   });
   return sorted;
-}
-
-/** Of upright runs, and of level ones with the page turned over. */
-export interface PageFields {
-  upright: ObstacleField;
-  level: ObstacleField;
-}
-
-const fieldsOfPage = new WeakMap<readonly Area[], PageFields>();
-
-export function pageFields(obstacles: readonly Area[]): PageFields {
-  let fields = fieldsOfPage.get(obstacles);
-  if (!fields) {
-    fields = {
-      upright: obstacleField(bordersOf(obstacles), latestOrders.upright),
-      level: obstacleField(bordersOf(obstacles.map(flipArea)), latestOrders.level),
-    };
-    fieldsOfPage.set(obstacles, fields);
-  }
-  return fields;
 }
 
 /** Obstacles, and where some have moved since they were last looked at. */
@@ -136,18 +141,13 @@ export function entersObstacle(
   return false;
 }
 
-const LEFT = 0;
-const TOP = 1;
-const RIGHT = 2;
-const BOTTOM = 3;
-
-function isBeside(borders: Float64Array, i: number, y0: number, y1: number): boolean {
+function isBeside(borders: Borders, i: number, y0: number, y1: number): boolean {
   const top = borders[4 * i + TOP] as number;
   const bottom = borders[4 * i + BOTTOM] as number;
   return top < y1 - TOLERANCE && bottom > y0 + TOLERANCE;
 }
 
-function firstAbove(borders: Float64Array, edge: number, value: number): number {
+function firstAbove(borders: Borders, edge: number, value: number): number {
   let low = 0;
   let high = borders.length / 4;
   while (low < high) {

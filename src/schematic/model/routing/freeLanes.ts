@@ -1,17 +1,14 @@
 import { TOLERANCE } from "./areas";
-import { gridCeil, gridFloor, type LaneRun, runsOverlap, type UprightRun } from "./laneOrder";
+import { laneWidth } from "./crowdedGaps";
+import {
+  gridCeil,
+  gridFloor,
+  type LaneRun,
+  type PlacedRun,
+  runsOverlap,
+  type UprightRun,
+} from "./laneOrder";
 import { firstFrom } from "./sortedLists";
-
-/** A run on its lane. */
-export interface PlacedRun<Run extends UprightRun = UprightRun> {
-  run: Run;
-  x: number;
-}
-
-interface Spacing {
-  laneWidth: number;
-  snap: boolean;
-}
 
 /**
  * Some runs find no lane among those with which they share a gap, mostly beside long runs that
@@ -21,7 +18,7 @@ interface Spacing {
 export function leaveSharedLanes<Run extends LaneRun>(
   movable: readonly PlacedRun<Run>[],
   fixed: readonly UprightRun[],
-  { crowded, ...spacing }: Spacing & { crowded: ReadonlySet<UprightRun> },
+  { crowded, snap }: { crowded: ReadonlySet<UprightRun>; snap: boolean },
 ): readonly PlacedRun<Run>[] {
   const result = movable.map(({ run, x }) => ({ run, x }));
   const all = [...result, ...fixed.map((run) => ({ run, x: run.x }))];
@@ -29,8 +26,8 @@ export function leaveSharedLanes<Run extends LaneRun>(
     if (!crowded.has(placed.run)) continue;
     const taken = all.filter(({ run }) => areSideBySide(placed.run, run)).map(({ x }) => x);
     // Another one may have made way before.
-    const isTaken = taken.some((x) => Math.abs(x - placed.x) < spacing.laneWidth - TOLERANCE);
-    if (isTaken) placed.x = nearestFreePlace(placed, taken, spacing);
+    const isTaken = taken.some((x) => Math.abs(x - placed.x) < laneWidth - TOLERANCE);
+    if (isTaken) placed.x = nearestFreePlace(placed, taken, snap);
   }
   return result;
 }
@@ -42,33 +39,35 @@ interface RunsAcross {
 }
 
 /** The movable runs that stand too close to another one, or to a fixed one, where one is new. */
-export function runsTooClose(
-  { movable, fixed }: RunsAcross,
-  added: RunsAcross,
-  laneWidth: number,
-): Set<UprightRun> {
+export function runsTooClose({ movable, fixed }: RunsAcross, added: RunsAcross): Set<UprightRun> {
   const found = new Set<UprightRun>();
-  const distance = laneWidth - TOLERANCE;
-  for (const { run, x } of added.movable) {
-    for (let i = firstFrom(movable, x - laneWidth); i < movable.length; i++) {
-      const other = movable[i] as PlacedRun;
-      if (other.x - x >= distance) break;
-      if (x - other.x < distance && areSideBySide(run, other.run)) found.add(run).add(other.run);
-    }
-    for (let i = firstFrom(fixed, x - laneWidth); i < fixed.length; i++) {
-      const other = fixed[i] as UprightRun;
-      if (other.x - x >= distance) break;
-      if (x - other.x < distance && areSideBySide(run, other)) found.add(run);
-    }
+  for (const placed of added.movable) {
+    const others = runsCloseTo(placed, movable, ({ run }) => run);
+    for (const other of others) found.add(placed.run).add(other);
+    if (runsCloseTo(placed, fixed, (run) => run).length > 0) found.add(placed.run);
   }
   for (const run of added.fixed) {
-    for (let i = firstFrom(movable, run.x - laneWidth); i < movable.length; i++) {
-      const other = movable[i] as PlacedRun;
-      if (other.x - run.x >= distance) break;
-      if (run.x - other.x < distance && areSideBySide(run, other.run)) found.add(other.run);
-    }
+    const others = runsCloseTo({ run, x: run.x }, movable, (placed) => placed.run);
+    for (const other of others) found.add(other);
   }
   return found;
+}
+
+/** `sorted` by their place across. */
+function runsCloseTo<Item extends { x: number }>(
+  { run, x }: PlacedRun,
+  sorted: readonly Item[],
+  runOf: (item: Item) => UprightRun,
+): UprightRun[] {
+  const close: UprightRun[] = [];
+  const distance = laneWidth - TOLERANCE;
+  for (let i = firstFrom(sorted, x - laneWidth); i < sorted.length; i++) {
+    const item = sorted[i] as Item;
+    if (item.x - x >= distance) break;
+    const other = runOf(item);
+    if (x - item.x < distance && areSideBySide(run, other)) close.push(other);
+  }
+  return close;
 }
 
 function areSideBySide(run: UprightRun, other: UprightRun): boolean {
@@ -79,7 +78,7 @@ function areSideBySide(run: UprightRun, other: UprightRun): boolean {
 function nearestFreePlace(
   { run, x }: PlacedRun<LaneRun>,
   taken: readonly number[],
-  { laneWidth, snap }: Spacing,
+  snap: boolean,
 ): number {
   let nearest = Number.POSITIVE_INFINITY;
   let left = Number.NEGATIVE_INFINITY;

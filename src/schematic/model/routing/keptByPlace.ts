@@ -22,10 +22,6 @@ export function keepByPlace<Item, Made>(
   };
 }
 
-export function isSameList<Item>(a: readonly Item[], b: readonly Item[]): boolean {
-  return a.length === b.length && a.every((item, i) => item === b[i]);
-}
-
 /** The items in which two lists differ, place by place. */
 export function differences<Item>(
   before: readonly Item[],

@@ -40,6 +40,12 @@ export interface LaneRun extends UprightRun {
   target: number;
 }
 
+/** A run on its lane. */
+export interface PlacedRun<Run extends UprightRun = UprightRun> {
+  run: Run;
+  x: number;
+}
+
 /** Runs that nearly touch along their gap also need room beside each other. */
 const NEARLY = schematicGrid;
 
@@ -58,7 +64,7 @@ export function runsOverlap(e: UprightRun, f: UprightRun, margin: number): boole
 export function lanesFor<Run extends LaneRun>(
   runs: readonly Run[],
   snap: boolean,
-): { run: Run; x: number }[] {
+): PlacedRun<Run>[] {
   const order = orderAcross(runs);
   const beside = runsBeside(order);
   let places = closestFit(order, beside, snap);

@@ -48,6 +48,7 @@ export function cachedRoute(request: RouteRequest, limit: number): readonly Poin
 
   const key = isAsUsual ? known.key : routeKey(known.key, request);
   const routes = knownRoutes.get(key) ?? [];
+  // Where nothing was found, that only tells of routes within the limit of that search.
   let route = routes.find(
     (each) => (each.points || limit <= each.limit) && isValid(each, request, borders),
   );
@@ -83,6 +84,7 @@ function isValid(route: KnownRoute, request: RouteRequest, borders: Borders): bo
   // A drag moves one device: most wires only need to know that it is none of those around them.
   for (const box of movedSince(route.foundAmong, borders)) if (overlaps(box, window)) return false;
   if (!route.isCheapestOfAll && !hasSameReach(route, request)) return false;
+  // The next question is then only what has moved since this one.
   route.foundAmong = borders;
   return true;
 }
@@ -110,6 +112,7 @@ interface KnownEnds {
   latest: KnownRoute | null;
 }
 
+/** Most wires ask again with the same record, and so need not write their key anew. */
 const knownEndsByRecord = new WeakMap<RouteEnds, KnownEnds>();
 
 function knownEnds(ends: RouteEnds): KnownEnds {

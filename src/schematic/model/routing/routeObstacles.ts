@@ -96,7 +96,7 @@ export function movedSince(before: Borders, now: Borders): readonly Area[] {
   }
   let moved = moves.get(before);
   if (!moved) {
-    moved = differences(before, now);
+    moved = movedBoxes(before, now);
     moves.set(before, moved);
   }
   latestMove = { before, now, moved };
@@ -104,10 +104,11 @@ export function movedSince(before: Borders, now: Borders): readonly Area[] {
 }
 
 const nothing: readonly Area[] = [];
+/** By the borders after a move, and then by those before it. */
 const movesTo = new WeakMap<Borders, WeakMap<Borders, readonly Area[]>>();
 let latestMove: { before?: Borders; now?: Borders; moved: readonly Area[] } = { moved: nothing };
 
-function differences(before: Borders, now: Borders): Area[] {
+function movedBoxes(before: Borders, now: Borders): Area[] {
   // Where obstacles have come or gone, those behind them have other places in the list.
   const shift = now.length - before.length;
   const shortest = Math.min(before.length, now.length);
@@ -131,11 +132,10 @@ function isSameBox(a: Borders, i: number, b: Borders, j: number): boolean {
 }
 
 function areaAt(borders: Borders, i: number): Area {
-  const [x0, y0, x1, y1] = borders.subarray(i, i + 4) as unknown as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  return { x0, y0, x1, y1 };
+  return {
+    x0: borders[i] as number,
+    y0: borders[i + 1] as number,
+    x1: borders[i + 2] as number,
+    y1: borders[i + 3] as number,
+  };
 }

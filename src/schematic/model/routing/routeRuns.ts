@@ -29,8 +29,9 @@ export interface RouteRun extends UprightRun {
   isAtJack: boolean;
   top: RouteRunEnd;
   bottom: RouteRunEnd;
-  /** The free page beside the run, and the run with its room there, as they were found last. */
+  /** The free page beside the run, as it was found last. */
   channel: Area | null;
+  /** The run with its room there; see `withRoom`. */
   latest: MovableRun | null;
 }
 

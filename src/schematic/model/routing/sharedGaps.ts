@@ -1,7 +1,6 @@
 import { type Area, meetsAny, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
-import type { PlacedRun } from "./freeLanes";
-import { lanesFor, runsOverlap } from "./laneOrder";
+import { lanesFor, type PlacedRun, runsOverlap } from "./laneOrder";
 import type { MovableRun } from "./routeRuns";
 import { type ListChange, sortedByPosition } from "./sortedLists";
 
@@ -30,8 +29,8 @@ export function changedGaps(
     const isTouched = gap.runs.some((run) => gone.has(run)) || meetsAny(comeTo, gap.extent);
     (isTouched ? removed : kept).push(gap);
   }
-  const left = removed.flatMap(({ runs }) => runs.filter((run) => !gone.has(run)));
-  const groups = groupsInGaps([...left, ...come].sort(compareByPlace));
+  const staying = removed.flatMap(({ runs }) => runs.filter((run) => !gone.has(run)));
+  const groups = groupsInGaps([...staying, ...come].sort(compareByPlace));
   return { kept, removed, renewed: groups.map((runs) => sharedGap(runs, snap)) };
 }
 

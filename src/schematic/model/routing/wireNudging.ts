@@ -1,10 +1,10 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { type Area, TOLERANCE } from "./areas";
 import { stepRoundCrossedWires } from "./crossedPairs";
-import { laneWidth } from "./crowdedGaps";
 import { type ChangedField, changesIn, type PageFields, pageFields } from "./freeChannels";
-import { leaveSharedLanes, type PlacedRun, runsTooClose } from "./freeLanes";
+import { leaveSharedLanes, runsTooClose } from "./freeLanes";
 import { differences, keepByPlace } from "./keptByPlace";
+import type { PlacedRun } from "./laneOrder";
 import {
   type Axis,
   type Coordinates,
@@ -106,7 +106,7 @@ interface RouteInPass {
   fixed: readonly RouteRun[];
   /** The route with its runs on their lanes: the same list until one of them changes. */
   moved: Coordinates;
-  /** What the moved route was last found to be clear of. */
+  /** The moved route as it was last found in order: it stays so until an obstacle moves there. */
   clear: ClearRoute | null;
 }
 
@@ -133,6 +133,7 @@ function nudgeRuns(
     if (known?.wire === wire && known.route === route) return known;
     return newRouteInPass(wire, route, { place, axis: pass.axis });
   });
+  // Runs find their room on the page as the pass has it turned, and shapes on the page as it is.
   const across = pass.axis === 0 ? "upright" : "level";
   let changes = changesIn(fields[across], pass.fields[across]);
   let pageChanges = changesIn(fields.upright, pass.fields.upright);
@@ -155,7 +156,10 @@ function inPlace({ wire, route, free, fixed }: RouteInPass): RouteInPass {
   return { wire, route, free: [], fixed: [...free, ...fixed], moved: route, clear: null };
 }
 
-/** Moves the runs of all routes onto their lanes. */
+/**
+ * Moves the runs of all routes onto their lanes. One change leads to the next: from routes and
+ * obstacles to the fixed runs, to the room of all others, to the gaps that they share, to the lanes.
+ */
 function spreadRuns(
   routes: readonly RouteInPass[],
   pass: Pass,
@@ -181,14 +185,15 @@ function spreadRuns(
 
   // Where all kept clear of each other, only what is new can stand too close.
   const added = isClear ? { movable: newLanes, fixed: newlyFixed } : { movable: lanes, fixed: [] };
-  const crowded = runsTooClose({ movable: lanes, fixed }, added, laneWidth);
+  const crowded = runsTooClose({ movable: lanes, fixed }, added);
   Object.assign(pass, { routes, fixed, gaps, lanes, isClear: crowded.size === 0 });
   if (crowded.size === 0) {
+    // All others stand on their lanes already.
     moveRoutes(pass, added.movable);
     return;
   }
   const inOrder = gaps.sort(compareGaps).flatMap((gap) => gap.lanes);
-  moveRoutes(pass, leaveSharedLanes(inOrder, fixed, { crowded, laneWidth, snap }));
+  moveRoutes(pass, leaveSharedLanes(inOrder, fixed, { crowded, snap }));
 }
 
 function areaOfRun({ x, top, bottom }: RouteRun): Area {

@@ -4,7 +4,7 @@ import { outwardSign } from "../geometry/jackSides";
 import type { Side } from "../wires/connectionRules";
 import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
 import { gridSearch } from "./gridSearch";
-import { bordersOf, wireStub } from "./routeObstacles";
+import { type Borders, bordersOf, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
 
 /**
@@ -68,13 +68,14 @@ export function searchRoute(request: RouteRequest, limit: number, latestCost = 0
   const endHeading = ends.toSide === "right" ? -1 : 1;
   const windows: SearchWindow[] = [];
   let likelyCost = latestCost || undefined;
-  let mostRuledOut = 0;
+  /** The dearest route that one of the windows passed over could have confirmed. */
+  let mostConfirmable = 0;
   for (const window of growingWindows(tips, borders, snap)) {
     windows.push(window);
     const cheapestOutside = shortestDetour(window, tips);
     // A route as dear as the latest one would have to be confirmed in a larger window.
     if (!window.isWhole && cheapestOutside < Math.min(latestCost, limit)) {
-      mostRuledOut = cheapestOutside;
+      mostConfirmable = cheapestOutside;
       continue;
     }
     const found = gridSearch(
@@ -84,7 +85,8 @@ export function searchRoute(request: RouteRequest, limit: number, latestCost = 0
     const isCheapest = found !== null && found.cost <= cheapestOutside + TOLERANCE;
     const isAccepted = found !== null && (window.isWhole || isCheapest);
     // Only a route that the smaller windows could not have confirmed shows that they don't count.
-    const isSure = mostRuledOut === 0 || (isAccepted && found.cost > mostRuledOut + 2 * TOLERANCE);
+    const isSure =
+      mostConfirmable === 0 || (isAccepted && found.cost > mostConfirmable + 2 * TOLERANCE);
     if (!isSure) return searchRoute(request, limit);
     if (isAccepted) {
       const points = simplifyPolyline([ends.from, ...found.path, ends.to]);
@@ -178,11 +180,7 @@ const MOST_WINDOWS = 12;
  * Most routes stay near the straight way between their ends, so the search begins there. The last
  * window holds everything.
  */
-function* growingWindows(
-  tips: Tips,
-  borders: Float64Array,
-  snap: boolean,
-): Generator<SearchWindow> {
+function* growingWindows(tips: Tips, borders: Borders, snap: boolean): Generator<SearchWindow> {
   const { from, to } = tips;
   const isPlaced = [from.x, from.y, to.x, to.y].every(Number.isFinite);
   let margin = FIRST_WINDOW_MARGIN;
@@ -217,7 +215,7 @@ function ceilTo(step: number, value: number): number {
 }
 
 /** Whether a window holds everything that a route has to go round. */
-function coversAll(window: Area, borders: Float64Array, tips: Tips): boolean {
+function coversAll(window: Area, borders: Borders, tips: Tips): boolean {
   const left = window.x0 + WHOLE_WINDOW_MARGIN;
   const top = window.y0 + WHOLE_WINDOW_MARGIN;
   const right = window.x1 - WHOLE_WINDOW_MARGIN;

@@ -49,11 +49,11 @@ function isWayClear(points: readonly Point[], reach: number, field: ObstacleFiel
   const end = stubEnd(to, beforeTo, reach);
   way[0] = start;
   way[way.length - 1] = end;
-  const isLeft = (box: Area) => holds(box, start) || holds(box, end);
+  const coversAnEnd = (box: Area) => holds(box, start) || holds(box, end);
   return way.every((point, i) => {
     const run = areaBetween(way[i - 1] ?? point, point);
     const hasLength = run.x1 - run.x0 + run.y1 - run.y0 > TOLERANCE;
-    return !hasLength || !entersObstacle(field, run, isLeft);
+    return !hasLength || !entersObstacle(field, run, coversAnEnd);
   });
 }
 

@@ -54,6 +54,7 @@ export const SchematicDeviceBlock = memo(function SchematicDeviceBlock({
   const { id, isPlate } = look;
   const { presses } = marks;
   const Body = isPlate ? SchematicPlateDevice : DeviceBody;
+  // With every change of the page's wires the looks are made anew, most of them as they were.
   const steadyLook = useStableValue(look);
   return (
     <g

@@ -1,8 +1,32 @@
+import {
+  Antenna,
+  ArrowLeftRight,
+  Box,
+  Cpu,
+  Laptop,
+  LayoutGrid,
+  LogIn,
+  LogOut,
+  Merge,
+  Monitor,
+  Network,
+  Projector,
+  Router,
+  Shuffle,
+  SlidersVertical,
+  Speaker,
+  Split,
+  Wifi,
+} from "lucide-react";
 import { useId } from "react";
 import touchPanel from "../../../assets/touch-panel.svg";
 import type { ButtonIcon } from "../../../foundations/views/controls/buttons";
 import { strokeIcon } from "../../../foundations/views/markup/toolIcons";
-import { plainShape, roleShapes } from "./roleShapes";
+import { roleShapes } from "./roleShapes";
+
+/** An input, the triangle of an amplifier, and its output. */
+const amplifierShape = "M2 12L7 12M7 4L7 20L19 12ZM19 12L22 12";
+const AmplifierIcon = strokeIcon(<path d={amplifierShape} />);
 
 /** The touch panel is a picture file, filled with the colour of the text. */
 function TouchPanelIcon({ size = 24 }: { size?: number }) {
@@ -18,19 +42,35 @@ function TouchPanelIcon({ size = 24 }: { size?: number }) {
   );
 }
 
-const shapeIcon = (shape: readonly string[]) =>
-  strokeIcon(shape.map((d) => <path key={d} d={d} />));
-
-const plainIcon = shapeIcon(plainShape);
 const roleIcons: ReadonlyMap<string, ButtonIcon> = new Map<string, ButtonIcon>([
-  ...[...roleShapes].map(([role, shape]) => [role, shapeIcon(shape)] as const),
+  ["display", Monitor],
+  ["projector", Projector],
+  ["source", Laptop],
+  ["switcher", Shuffle],
+  ["dsp", SlidersVertical],
+  ["amplifier", AmplifierIcon],
+  ["control", Cpu],
   ["touchpanel", TouchPanelIcon],
+  ["network", Network],
+  ["router", Router],
+  ["access-point", Wifi],
+  ["speaker", Speaker],
+  ["receiver", LogIn],
+  ["transmitter", LogOut],
+  ["transceiver", ArrowLeftRight],
+  ["antenna", Antenna],
+  ["distribution", Split],
+  ["splitter-combiner", Merge],
+  ["button-panel", LayoutGrid],
 ]);
 
 /** For buttons and lists. */
 export function roleIcon(role: string): ButtonIcon {
-  return roleIcons.get(role) ?? plainIcon;
+  return roleIcons.get(role) ?? Box;
 }
+
+/** An icon without a shape here is drawn as a picture of its own, which slows drags. */
+const drawnShapes = new Map([...roleShapes, [AmplifierIcon, [amplifierShape]]]);
 
 interface RolePictureProps {
   role: string;
@@ -48,10 +88,12 @@ interface RolePictureProps {
  * stand.
  */
 export function RolePicture({ role, x, y, size, strokeWidth, className }: RolePictureProps) {
-  if (role === "touchpanel") {
+  const Icon = roleIcon(role);
+  const shape = drawnShapes.get(Icon);
+  if (!shape) {
     return (
       <g className={className} transform={`translate(${x} ${y})`}>
-        <TouchPanelIcon size={size} />
+        <Icon size={size} strokeWidth={strokeWidth} />
       </g>
     );
   }
@@ -65,7 +107,7 @@ export function RolePicture({ role, x, y, size, strokeWidth, className }: RolePi
       strokeLinecap="round"
       strokeLinejoin="round"
     >
-      {(roleShapes.get(role) ?? plainShape).map((d) => (
+      {shape.map((d) => (
         <path key={d} d={placedShape(d, { x, y, scale })} />
       ))}
     </g>

@@ -1,6 +1,5 @@
 import { memo } from "react";
 import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
-import { deepEqual } from "../../../foundations/views/controls/stableValue";
 import type { DrawnWires } from "../../model/drawing/drawnWires";
 import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import { flagTurnRange, flagTurnSegment } from "../../model/drawing/flagLayout";
@@ -204,15 +203,16 @@ export const FlagItem = memo(function FlagItem(props: FlagItemProps) {
   );
 }, isSameFlag);
 
+/** `wires` changes with every step of a drag: only the lines of the flag itself count. */
 function isSameFlag(a: FlagItemProps, b: FlagItemProps): boolean {
   const pieces = [stubId(a.flag), ...a.flag.members.map(branchId)];
   return (
+    a.flag === b.flag &&
     a.selected === b.selected &&
     a.lifted === b.lifted &&
     a.presses === b.presses &&
     a.standards === b.standards &&
-    pieces.every((id) => a.wires.paths.get(id) === b.wires.paths.get(id)) &&
-    deepEqual(a.flag, b.flag)
+    pieces.every((id) => a.wires.paths.get(id) === b.wires.paths.get(id))
   );
 }
 

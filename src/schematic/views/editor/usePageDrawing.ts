@@ -107,7 +107,7 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
   // Hidden devices count too, and a drag changes no id: the labels stay as they are.
   const refIds = useMemo(() => deviceRefIds(devices, project.allDevices), [devices, project]);
   const takenPorts = useMemo(() => takenPortsOf(shown.devices, project), [shown, project]);
-  const { moved = null, links: liveLinks, revealedDeviceIds, aimedDeviceId } = live;
+  const { moved = null, links: liveLinks, revealedDeviceIds } = live;
   // Most of the geometry hangs on no place: a drag starts from what is known of the page at rest.
   const atRest = useMemo(
     () =>
@@ -131,33 +131,44 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
     return drawnWires(geometry, routed, cableLabelPlacement);
   }, [geometry, snap, cableLabelPlacement]);
   const looks = useMemo(() => deviceLooks(geometry), [geometry]);
-  const isFanned = aimedDeviceId !== undefined && devices.some(hidesPorts);
-  const isUnfolded = devices.some((device) => device.id === aimedDeviceId && hidesPorts(device));
-  const unfoldedId = isUnfolded && aimedDeviceId ? aimedDeviceId : null;
+  const { layers, unfoldedId } = usePageLayers(page, live);
+  const boundarySize = boundaryPageSizeOf(page);
+  const boundary = useMemo(() => boundaryPageExtent(boundarySize), [boundarySize]);
+  // No step of a drag changes any of these.
+  const steady = useMemo(
+    () => ({ page, project, shown, standards, takenPorts, layers, boundary }),
+    [page, project, shown, standards, takenPorts, layers, boundary],
+  );
+  return useMemo(
+    () => ({ ...steady, geometry, atRest, looks, wires, moved, unfoldedId }),
+    [steady, geometry, atRest, looks, wires, moved, unfoldedId],
+  );
+}
+
+function deviceMoves({ ids, dx, dy }: MovedItems): DeviceMoves {
+  return new Map([...ids].map((id) => [id, { dx, dy }]));
+}
+
+// ── Layers ───────────────────────────────────────────────────────────────────
+
+function usePageLayers(
+  page: SchematicDocument,
+  { moved, aimedDeviceId }: LiveEdits,
+): Pick<PageDrawing, "layers" | "unfoldedId"> {
+  const folded = page.devices.filter(hidesPorts);
+  const isFanned = aimedDeviceId !== undefined && folded.length > 0;
+  const unfoldedId = folded.find(({ id }) => id === aimedDeviceId)?.id ?? null;
   const order = useMemo(() => pageLayers(page, isFanned), [page, isFanned]);
   const movedIds = moved?.ids;
   const layers = useMemo(
     () => withLiftedItems(order, (id) => id === unfoldedId || movedIds?.has(id) === true),
     [order, movedIds, unfoldedId],
   );
-  const boundarySize = boundaryPageSizeOf(page);
-  const boundary = useMemo(() => boundaryPageExtent(boundarySize), [boundarySize]);
-  const stored = useMemo(
-    () => ({ page, project, shown, standards, takenPorts, layers, boundary }),
-    [page, project, shown, standards, takenPorts, layers, boundary],
-  );
-  return useMemo(
-    () => ({ ...stored, geometry, atRest, looks, wires, moved, unfoldedId }),
-    [stored, geometry, atRest, looks, wires, moved, unfoldedId],
-  );
+  return { layers, unfoldedId };
 }
 
 function hidesPorts({ hideUnusedPorts }: SchematicDevice): boolean {
   return hideUnusedPorts === true;
-}
-
-function deviceMoves({ ids, dx, dy }: MovedItems): DeviceMoves {
-  return new Map([...ids].map((id) => [id, { dx, dy }]));
 }
 
 type PageOrder = Pick<PageDrawing["layers"], "underWires" | "overWires">;

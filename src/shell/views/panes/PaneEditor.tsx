@@ -47,7 +47,8 @@ function SharedTools({
   const tool = useShell((state) => state.tool);
   const snapEnabled = useEditor((state) => state.snapEnabled);
   const setSnap = useEditor((state) => state.setSnap);
-  const calibrating = useEditor((state) => state.planCalibrateMode);
+  // It waits while another view is in front, where the tool in hand works as ever.
+  const calibrating = useEditor((state) => state.planCalibrateMode) && kind === "plan";
   const hasPlan = useEditor(({ scene }) => (scene.planDocuments ?? []).length > 0);
   return (
     <DrawToolbar
