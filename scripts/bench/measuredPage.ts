@@ -15,10 +15,16 @@ export async function startClock(page: Page): Promise<CDPSession> {
   return clock;
 }
 
+/** All work of the page's main thread, or only that of the program's own code. */
+export type CountedWork = "TaskDuration" | "ScriptDuration";
+
 /** Milliseconds that the page's main thread has worked so far. */
-export async function workSoFar(clock: CDPSession): Promise<number> {
+export async function workSoFar(
+  clock: CDPSession,
+  counted: CountedWork = "TaskDuration",
+): Promise<number> {
   const { metrics } = await clock.send("Performance.getMetrics");
-  return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? Number.NaN) * 1000;
+  return (metrics.find(({ name }) => name === counted)?.value ?? Number.NaN) * 1000;
 }
 
 const STEPS = 40;
@@ -28,26 +34,28 @@ const SETTLING_MS = 1500;
 export async function workOfStep(
   { page, clock }: { page: Page; clock: CDPSession },
   act: (step: number) => Promise<unknown>,
+  counted?: CountedWork,
 ): Promise<number> {
   await act(0);
   await page.waitForTimeout(SETTLING_MS);
   // To ask for a frame, and for the clock, is work too.
-  const asking = await medianWork({ page, clock }, async () => {});
-  return (await medianWork({ page, clock }, act)) - asking;
+  const asking = await medianWork({ page, clock }, async () => {}, counted);
+  return (await medianWork({ page, clock }, act, counted)) - asking;
 }
 
 async function medianWork(
   { page, clock }: { page: Page; clock: CDPSession },
   act: (step: number) => Promise<unknown>,
+  counted?: CountedWork,
 ): Promise<number> {
   const works: number[] = [];
   for (let step = 1; step <= STEPS; step++) {
-    const before = await workSoFar(clock);
+    const before = await workSoFar(clock, counted);
     await act(step);
     await page.evaluate(
       () => new Promise((done) => requestAnimationFrame(() => requestIdleCallback(() => done(0)))),
     );
-    works.push((await workSoFar(clock)) - before);
+    works.push((await workSoFar(clock, counted)) - before);
   }
   return works.sort((a, b) => a - b)[Math.floor(STEPS / 2)] ?? Number.NaN;
 }

@@ -4,7 +4,7 @@
  */
 import type { CDPSession, Locator, Page } from "playwright-core";
 import type { ViewKind } from "../../src/foundations/model/scene";
-import { openMeasuredPage, startClock, workOfStep } from "./measuredPage";
+import { type CountedWork, openMeasuredPage, startClock, workOfStep } from "./measuredPage";
 
 interface OpenProgram {
   page: Page;
@@ -31,16 +31,17 @@ function measured(name: string, run: (program: OpenProgram) => Promise<number>, 
 }
 
 export const programMeasurements = [
-  measured("Dragging a device with ten wires by a step, the whole window", async (program) => {
-    const canvas = await showDrawing(program, "schematic");
-    return dragStep(program, canvas.locator('[data-device-id="device-55"] rect').first());
-  }),
+  measured("Dragging a device with ten wires by a step, the whole window", (program) =>
+    dragDevice(program),
+  ),
+  measured("  the program's own part of it", (program) => dragDevice(program, "ScriptDuration")),
   measured("  panning its page by a step", (program) => panStep(program, "schematic")),
-  measured("Dragging a component of a full elevation by a step", async (program) => {
-    const canvas = await showDrawing(program, "elevation");
-    // Labels, which can be dragged too, have another cursor.
-    return dragStep(program, canvas.locator("svg rect[cursor='pointer']").nth(60));
-  }),
+  measured("Dragging a component of a full elevation by a step", (program) =>
+    dragComponent(program),
+  ),
+  measured("  the program's own part of that", (program) =>
+    dragComponent(program, "ScriptDuration"),
+  ),
   measured("  panning it by a step", (program) => panStep(program, "elevation")),
   measured("Panning a plan of 200,000 background lines by a step", (program) =>
     panStep(program, "plan"),
@@ -71,7 +72,22 @@ async function panStep(program: OpenProgram, view: ViewKind): Promise<number> {
   return workOfStep(program, (step) => program.page.mouse.wheel(0, step % 20 < 10 ? 6 : -6));
 }
 
-async function dragStep(program: OpenProgram, item: Locator): Promise<number> {
+async function dragDevice(program: OpenProgram, counted?: CountedWork): Promise<number> {
+  const canvas = await showDrawing(program, "schematic");
+  return dragStep(program, canvas.locator('[data-device-id="device-55"] rect').first(), counted);
+}
+
+async function dragComponent(program: OpenProgram, counted?: CountedWork): Promise<number> {
+  const canvas = await showDrawing(program, "elevation");
+  // Labels, which can be dragged too, have another cursor.
+  return dragStep(program, canvas.locator("svg rect[cursor='pointer']").nth(60), counted);
+}
+
+async function dragStep(
+  program: OpenProgram,
+  item: Locator,
+  counted?: CountedWork,
+): Promise<number> {
   const { mouse } = program.page;
   const box = await item.boundingBox();
   if (!box) throw new Error("There is nothing to drag.");
@@ -92,7 +108,7 @@ async function dragStep(program: OpenProgram, item: Locator): Promise<number> {
     await moveOn(60 + (step % 40));
     await program.page.evaluate(() => new Promise(requestAnimationFrame));
   }
-  const work = await workOfStep(program, moveOn);
+  const work = await workOfStep(program, moveOn, counted);
   await mouse.up();
   return work;
 }
