@@ -1,3 +1,4 @@
+import { firstFreeId } from "../../../foundations/model/editing/ids";
 import type { Id, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { findWallTag } from "./wallTags";
@@ -13,19 +14,15 @@ export function isPlanCopy(planComponentId: Id): boolean {
 
 /** The id for a copy that joins these components of a plan. */
 export function planCopyId(elevComponentId: Id, components: readonly SceneComponent[]): Id {
-  return freeId(`${PLAN_COPY}${elevComponentId}`, components);
+  return freeIdAmong(components, `${PLAN_COPY}${elevComponentId}`);
 }
 
 export function elevationCopyId(planComponentId: Id, components: readonly SceneComponent[]): Id {
-  return freeId(`elev-from-${planComponentId}`, components);
+  return freeIdAmong(components, `elev-from-${planComponentId}`);
 }
 
-function freeId(wanted: Id, components: readonly SceneComponent[]): Id {
-  let free = wanted;
-  for (let count = 2; components.some(({ id }) => id === free); count++) {
-    free = `${wanted}-${count}`;
-  }
-  return free;
+function freeIdAmong(components: readonly SceneComponent[], wanted: Id): Id {
+  return firstFreeId(wanted, (taken) => components.some(({ id }) => id === taken));
 }
 
 /**
