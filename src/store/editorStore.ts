@@ -1,6 +1,5 @@
 import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
-import { createProductActions, type ProductActions } from "../library/actions/productActions";
 import {
   type BackgroundPieceActions,
   createBackgroundPieceActions,
@@ -84,6 +83,7 @@ import {
 import { createDeletionActions, type DeletionActions } from "./actions/deletionActions";
 import { createOpenDrawingActions, type OpenDrawingActions } from "./actions/openDrawingActions";
 import { createPaneActions, type PaneActions } from "./actions/paneActions";
+import { createProductActions, type ProductActions } from "./actions/productActions";
 import { createProjectActions, type ProjectActions } from "./actions/projectActions";
 import { createSelectionActions, type SelectionActions } from "./actions/selectionActions";
 import { assignSceneRevision } from "./commit";

@@ -1,6 +1,6 @@
 import { resetTypingCoalescing, setEditHistory } from "../foundations/services/typingRun";
 import { setProductOverridesSource } from "../library/services/libraryState";
-import { setStandardsProvider } from "../schematic/services/currentStandards";
+import { setStandardsProvider } from "../signals/services/currentStandards";
 import { sceneRevision } from "./commit";
 import { editorStore } from "./editorStore";
 import { saveStandardSheetNow } from "./services/delayedSaves";

@@ -1,5 +1,5 @@
 import type { ComponentKind, Direction, PortSpec } from "../../foundations/model/scene";
-import { defaultFormats } from "../../schematic/model/standards/defaultStandards";
+import { defaultFormats } from "../../signals/model/standards/defaultStandards";
 
 /** One of the fixed kinds of equipment; users pick it under the caption "Icon". */
 interface DeviceRole {

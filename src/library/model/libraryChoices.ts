@@ -1,13 +1,10 @@
 import type { SceneComponent } from "../../foundations/model/scene";
 import { distinctNames } from "../../foundations/model/text/textRules";
-import {
-  elevationPartFolders,
-  partCategory,
-} from "../../physical/model/parts/elevationPartFolders";
-import { builtInElevationParts } from "../../physical/model/parts/elevationParts";
 import { userElevationParts, userProductItems } from "../services/libraryState";
 import type { LibraryKind } from "./libraryFile";
 import { elevationPartFolderPath } from "./libraryFolders";
+import { elevationPartFolders, partCategory } from "./parts/elevationPartFolders";
+import { builtInElevationParts } from "./parts/elevationParts";
 import { productManufacturer } from "./productNames";
 import { builtInProducts, builtInProductToProduct, productHasFormats } from "./products";
 

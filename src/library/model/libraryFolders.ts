@@ -1,11 +1,6 @@
 import type { Id, Product } from "../../foundations/model/scene";
 import { compareNames } from "../../foundations/model/text/textRules";
 import {
-  elevationPartFolders,
-  type PartFolder,
-} from "../../physical/model/parts/elevationPartFolders";
-import { builtInElevationParts } from "../../physical/model/parts/elevationParts";
-import {
   currentLibraryLayout,
   type UserPartEntry,
   userElevationPart,
@@ -13,6 +8,8 @@ import {
   userLibraryItems,
 } from "../services/libraryState";
 import { cleanFolderPath, normalizeCategoryPath, samePath } from "./libraryItems";
+import { elevationPartFolders, type PartFolder } from "./parts/elevationPartFolders";
+import { builtInElevationParts } from "./parts/elevationParts";
 import { builtInProducts } from "./products";
 
 /**

@@ -3,9 +3,9 @@ import { isRecord } from "../../foundations/model/files/unknownValues";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Id, Product } from "../../foundations/model/scene";
 import { slugText } from "../../foundations/model/text/textRules";
-import type { ElevationPart } from "../../physical/model/parts/elevationParts";
 import { deviceRoles, normalizeRole } from "./deviceRoles";
 import type { LibraryItem, LibraryKind, LibraryPartItem, LibraryProductItem } from "./libraryFile";
+import type { ElevationPart } from "./parts/elevationParts";
 import { productModel } from "./productNames";
 import { plainPort } from "./products";
 

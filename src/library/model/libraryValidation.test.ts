@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import librarySchema from "../../../schemas/lmlib-v2.schema.json";
-import { defaultConnectors } from "../../schematic/model/standards/defaultStandards";
+import { defaultConnectors } from "../../signals/model/standards/defaultStandards";
 import { newLibraryFile, serializeLibrary } from "./libraryFile";
 import { parseLibraryText, validateLibrary } from "./libraryValidation";
 

@@ -6,10 +6,10 @@ import {
 } from "../../foundations/model/files/schemaChecks.generated";
 import { schemaProblems } from "../../foundations/model/files/schemaProblems";
 import { isRecord } from "../../foundations/model/files/unknownValues";
-import { modulePieces } from "../../project/model/loadedMarkup";
+import { modulePieces } from "../../foundations/model/markup/loadedMarkup";
 import { migrateTextSizeNames } from "../../project/model/textSizeMigration";
-import { migratePort } from "../../schematic/model/legacy/legacyPorts";
-import { defaultStandards } from "../../schematic/model/standards/defaultStandards";
+import { migratePort } from "../../signals/model/legacy/legacyPorts";
+import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { normalizeRole } from "./deviceRoles";
 import { type LibraryFile, type LibraryValidation, librarySchemaId } from "./libraryFile";
 import { mapItems, normalizeItemCategories } from "./libraryItems";

@@ -1,14 +1,5 @@
 import type { Id } from "../../foundations/model/scene";
 import { compareNames } from "../../foundations/model/text/textRules";
-import {
-  elevationPartFolders,
-  type PartSubfolder,
-} from "../../physical/model/parts/elevationPartFolders";
-import {
-  builtInElevationParts,
-  type ElevationPart,
-  elevationPartMap,
-} from "../../physical/model/parts/elevationParts";
 import { userElevationParts } from "../services/libraryState";
 import {
   elevationPartFolderPaths,
@@ -16,6 +7,12 @@ import {
   folderPathKey,
   listElevationFolders,
 } from "./libraryFolders";
+import { elevationPartFolders, type PartSubfolder } from "./parts/elevationPartFolders";
+import {
+  builtInElevationParts,
+  type ElevationPart,
+  elevationPartMap,
+} from "./parts/elevationParts";
 
 /** A folder of the parts panel, with everything in it in the order in which the panel shows it. */
 export interface PartsFolder {

@@ -1,13 +1,13 @@
 import librarySchema from "../../../schemas/lmlib-v2.schema.json";
 import { compareNames } from "../../foundations/model/text/textRules";
-import { rackUnitInches } from "../../physical/model/racks/rackCatalogue";
-import { connectorsOfFormat } from "../../schematic/model/standards/connectorLookups";
-import { defaultStandards } from "../../schematic/model/standards/defaultStandards";
-import { formatsOfSignal } from "../../schematic/model/standards/signalLookups";
+import { connectorsOfFormat } from "../../signals/model/standards/connectorLookups";
+import { defaultStandards } from "../../signals/model/standards/defaultStandards";
+import { formatsOfSignal } from "../../signals/model/standards/signalLookups";
 import { deviceRoles } from "./deviceRoles";
 import type { LibraryProductItem } from "./libraryFile";
 import { type FolderPath, folderPathKey } from "./libraryFolders";
 import { cleanFolderPath } from "./libraryItems";
+import { rackUnitInches } from "./parts/rackCatalogue";
 import { fileLines, portLines } from "./promptLines";
 import { rackSizeOptions } from "./rackSizes";
 

@@ -1,6 +1,6 @@
 import { railSpanLabel } from "../../foundations/model/geometry/railSlots";
 import type { Id, Product, ProductPort } from "../../foundations/model/scene";
-import { otherConnectorId } from "../../schematic/model/standards/defaultStandards";
+import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
 import { catalogueItems } from "./catalogue";
 import type { LibraryProductItem } from "./libraryFile";
 

@@ -1,7 +1,6 @@
 import type { UserLibraryContent } from "../../foundations/model/files/bridgeContract";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type { Id } from "../../foundations/model/scene";
-import { elevationPartMap } from "../../physical/model/parts/elevationParts";
 import {
   defaultLibraryNames,
   emptyLibraryLayout,
@@ -19,6 +18,7 @@ import {
   samePath,
 } from "./libraryItems";
 import { validateLibrary } from "./libraryValidation";
+import { elevationPartMap } from "./parts/elevationParts";
 import { isBuiltInProductId } from "./products";
 
 /**

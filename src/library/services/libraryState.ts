@@ -1,5 +1,4 @@
 import type { Id, Product, Scene } from "../../foundations/model/scene";
-import type { ElevationPart } from "../../physical/model/parts/elevationParts";
 import type {
   LibraryFile,
   LibraryItemOf,
@@ -8,6 +7,7 @@ import type {
   LibraryProductItem,
 } from "../model/libraryFile";
 import { partItemToElevationPart } from "../model/libraryItems";
+import type { ElevationPart } from "../model/parts/elevationParts";
 import { builtInProductToProduct } from "../model/products";
 
 /**

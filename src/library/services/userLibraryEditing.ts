@@ -1,5 +1,4 @@
 import type { Id, Product } from "../../foundations/model/scene";
-import { elevationPartMap } from "../../physical/model/parts/elevationParts";
 import {
   type LibraryFile,
   type LibraryItem,
@@ -12,6 +11,7 @@ import {
 } from "../model/libraryFile";
 import { categoryAlias, normalizeCategoryPath, productToLibraryItem } from "../model/libraryItems";
 import { validateLibrary } from "../model/libraryValidation";
+import { elevationPartMap } from "../model/parts/elevationParts";
 import { isBuiltInProductId } from "../model/products";
 import {
   defaultLibraryNames,

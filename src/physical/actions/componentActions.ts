@@ -36,7 +36,7 @@ import {
   moveComponentBy,
   type ViewMove,
 } from "../model/components/moveComponents";
-import { placePersonOnFloor } from "../model/parts/personFigures";
+import { placePersonOnFloor } from "../model/components/personFigures";
 import {
   linkedComponentIds,
   syncLinkedPositions,

@@ -1,5 +1,6 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewState";
 import type { Id, Scene, SceneComponent, UvPoint } from "../../foundations/model/scene";
+import { type ElevationPart, elevationPartById } from "../../library/model/parts/elevationParts";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { activeComponents, addActiveComponent } from "../../store/model/drawingPlaces";
@@ -10,7 +11,6 @@ import {
   type DropPlace,
   standBesideOthers,
 } from "../model/components/newComponents";
-import { type ElevationPart, elevationPartById } from "../model/parts/elevationParts";
 import { rackItemRailSpan } from "../model/racks/rackItems";
 import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
 import { dragRackItem, dropRackItem, placeRackItem } from "../model/racks/rackPlacement";

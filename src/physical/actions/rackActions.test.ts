@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
 import type { SceneComponent } from "../../foundations/model/scene";
+import { elevationPartById } from "../../library/model/parts/elevationParts";
+import { applyRackSize } from "../../library/model/parts/rackCatalogue";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
-import { elevationPartById } from "../model/parts/elevationParts";
-import { applyRackSize } from "../model/racks/rackCatalogue";
 import { setRackUnits } from "../model/racks/rackItems";
 import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
 import { placeRackItem } from "../model/racks/rackPlacement";

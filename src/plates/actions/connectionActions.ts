@@ -2,9 +2,6 @@ import { makeId } from "../../foundations/model/editing/ids";
 import type { Id, Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { clampPlateConnection, defaultPlateConnectionSlot } from "../model/connectionPlacement";
-import { moveConnectorInOrder } from "../model/jackOrder";
-import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
 import {
   editPlate,
   editPlateItems,
@@ -12,7 +9,10 @@ import {
   type PlateEdit,
   type PlateItemsEdit,
   removePlateItems,
-} from "../model/plateEdits";
+} from "../../store/model/plateEdits";
+import { clampPlateConnection, defaultPlateConnectionSlot } from "../model/connectionPlacement";
+import { moveConnectorInOrder } from "../model/jackOrder";
+import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
 import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
 import { plateSize } from "../model/plateTypes";

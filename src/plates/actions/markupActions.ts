@@ -4,8 +4,12 @@ import { type DrawnMarkup, markupFromDrawing } from "../../foundations/model/mar
 import type { Id, SheetAnnotation } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import {
+  editPlateItems,
+  type PlateItemsEdit,
+  removePlateItems,
+} from "../../store/model/plateEdits";
 import { cloneSceneKeys } from "../../store/model/sceneClone";
-import { editPlateItems, type PlateItemsEdit, removePlateItems } from "../model/plateEdits";
 import { wallplateById } from "../model/plateVersions";
 
 export interface PlateMarkupActions {

@@ -1,10 +1,10 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { isOtherVersion } from "../../foundations/model/editing/versions";
 import type { SchematicDevice, SchematicDocument, Wallplate } from "../../foundations/model/scene";
+import { plateBlockHeight, plateBlockWidth } from "../../schematic/model/geometry/plateBlock";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { installStoreWiring } from "../../store/storeWiring";
-import { plateBlockHeight, plateBlockWidth } from "../model/plateBlock";
 import { viewportPlate } from "../model/plateVersions";
 
 const store = editorStore.getState;

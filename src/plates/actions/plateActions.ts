@@ -9,6 +9,7 @@ import { relabelVersion } from "../../foundations/model/editing/versions";
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
 import { repinViewports } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SchematicDevice, Wallplate } from "../../foundations/model/scene";
+import { plateDevicePorts } from "../../schematic/model/devices/plateDevices";
 import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import { activeSchematicPage } from "../../schematic/model/pages/schematicPages";
@@ -16,7 +17,6 @@ import { commitScene, type SetState, updateSceneWithoutHistory } from "../../sto
 import type { EditorState } from "../../store/editorState";
 import type { EditorStore } from "../../store/editorStore";
 import { showPage } from "../../store/model/panePages";
-import { plateDevicePorts } from "../model/plateDevices";
 import {
   changePlateType,
   deletePlate,
@@ -26,7 +26,7 @@ import {
   plateAlignMoves,
   removePlateFromList,
   syncWallplateDevices,
-} from "../model/plateEdits";
+} from "../../store/model/plateEdits";
 import { syncPlateNameToRackItems } from "../model/plateRackItems";
 import { selectedPlateIds } from "../model/plateSelection";
 import { isPlateType } from "../model/plateTypes";

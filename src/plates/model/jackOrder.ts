@@ -1,8 +1,8 @@
 import type { Id, PortSpec, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { naturalCompare } from "../../foundations/model/text/textRules";
-import { makePortGroupKey } from "../../schematic/model/ports/portGroups";
-import { portOrderRank } from "../../schematic/model/ports/portKinds";
-import { blankFormatId } from "../../schematic/model/standards/defaultStandards";
+import { makePortGroupKey } from "../../signals/model/ports/portGroups";
+import { portOrderRank } from "../../signals/model/ports/portKinds";
+import { blankFormatId } from "../../signals/model/standards/defaultStandards";
 import { blankFaceId, isDecoraInsert } from "./plateFaces";
 
 /** The jack that an insert gives the plate's device on the schematic. */

@@ -1,11 +1,3 @@
-import type {
-  Id,
-  Wallplate,
-  WallplateConnection,
-  WallplateContent,
-  WallplateVersion,
-} from "../../foundations/model/scene";
-import { flatAnnotations } from "../../project/model/loadedMarkup";
 import {
   definedFields,
   filledText,
@@ -15,7 +7,15 @@ import {
   type StoredRecord,
   text,
   textList,
-} from "../../project/model/storedValues";
+} from "../../foundations/model/files/storedValues";
+import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
+import type {
+  Id,
+  Wallplate,
+  WallplateConnection,
+  WallplateContent,
+  WallplateVersion,
+} from "../../foundations/model/scene";
 import { defaultNameSize } from "./connectionPlacement";
 import { plateFaceSignalFormat } from "./plateFaceFormats";
 import { blankFaceId, isDecoraInsert, isPlateFaceId } from "./plateFaces";

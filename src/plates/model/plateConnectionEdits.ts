@@ -1,6 +1,6 @@
 import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { snapQuarterTurn } from "../../physical/model/components/moveComponents";
-import { signalOfFormat } from "../../schematic/model/standards/signalLookups";
+import { signalOfFormat } from "../../signals/model/standards/signalLookups";
 import {
   clampPlateConnection,
   defaultNameSize,

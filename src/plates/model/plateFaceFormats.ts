@@ -1,6 +1,6 @@
 import type { SignalFormat } from "../../foundations/model/scene";
-import { signalOfFormat } from "../../schematic/model/standards/signalLookups";
-import { currentStandards } from "../../schematic/services/currentStandards";
+import { signalOfFormat } from "../../signals/model/standards/signalLookups";
+import { currentStandards } from "../../signals/services/currentStandards";
 import { blankFaceId, isDecoraInsert, plateFaceById } from "./plateFaces";
 
 /** What a new insert of this face carries; nothing for a decora opening. */

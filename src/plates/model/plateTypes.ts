@@ -1,4 +1,4 @@
-import { rackOpeningInches, rackUnitInches } from "../../physical/model/racks/rackCatalogue";
+import { rackOpeningInches, rackUnitInches } from "../../library/model/parts/rackCatalogue";
 
 /**
  * The outer shapes of wall plates. All lengths are inches from the plate's top left corner, y down.

@@ -1,7 +1,7 @@
 import type { SchematicStandards, WallplateConnection } from "../../foundations/model/scene";
 import { PropertyRow, Select } from "../../foundations/views/controls/propertyRows";
-import { formatLabel } from "../../schematic/model/standards/signalLookups";
-import { currentStandards } from "../../schematic/services/currentStandards";
+import { formatLabel } from "../../signals/model/standards/signalLookups";
+import { currentStandards } from "../../signals/services/currentStandards";
 import { plateFaceFormats } from "../model/plateFaceFormats";
 
 /** The formats that a jack can carry, under their signals. Nothing for inserts without a signal. */

@@ -5,7 +5,7 @@ import type {
   WallplateConnection,
 } from "../../foundations/model/scene";
 import { isDoubleClick } from "../../foundations/services/doubleClicks";
-import { lineColor } from "../../schematic/model/standards/signalLookups";
+import { lineColor } from "../../signals/model/standards/signalLookups";
 import { plateConnectionBox } from "../model/connectionPlacement";
 import { plateNameHitBox } from "../model/plateCanvas";
 import { isDecoraInsert } from "../model/plateFaces";

@@ -6,7 +6,7 @@ import type {
   WallplateConnection,
 } from "../../foundations/model/scene";
 import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveLayer";
-import { signalClassColor } from "../../schematic/model/standards/signalLookups";
+import { signalClassColor } from "../../signals/model/standards/signalLookups";
 import {
   defaultNameSize,
   type PlateConnectionBox,

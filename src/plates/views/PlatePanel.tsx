@@ -26,8 +26,8 @@ import {
   AnnotationProperties,
 } from "../../foundations/views/markup/AnnotationProperties";
 import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
-import { ShownOnSheetsList } from "../../sheets/views/ShownOnSheetsList";
 import { editorStore, useEditor } from "../../store/editorStore";
+import { ShownOnSheetsList } from "../../store/views/ShownOnSheetsList";
 import { defaultNameSize, maxNameSize, minNameSize } from "../model/connectionPlacement";
 import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { isDecoraInsert, plateFaceSymbol } from "../model/plateFaces";

@@ -5,7 +5,7 @@ import {
   AnnotationTextEditor,
   InlineTextEditor,
 } from "../../foundations/views/markup/InlineTextEditor";
-import { lineColor } from "../../schematic/model/standards/signalLookups";
+import { lineColor } from "../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { defaultNameSize, plateConnectionBox } from "../model/connectionPlacement";
 import { plateNameEditorBox, plateNamePadding } from "../model/plateCanvas";

@@ -1,4 +1,32 @@
+import {
+  boxSize,
+  list,
+  namedValues,
+  or,
+  point,
+  record,
+  uvPoint,
+  vec3,
+} from "../../foundations/model/files/storedRecords";
+import {
+  color,
+  filledText,
+  flag,
+  id,
+  listOf,
+  number,
+  numberBetween,
+  oneOf,
+  picture,
+  type Reader,
+  type StoredRecord,
+  scale,
+  share,
+  size,
+  text,
+} from "../../foundations/model/files/storedValues";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
+import { annotation, modulePieces, textSize } from "../../foundations/model/markup/loadedMarkup";
 import type {
   AnchorName,
   Ceiling,
@@ -23,30 +51,11 @@ import type {
   WallElevation,
   WallTag,
 } from "../../foundations/model/scene";
-import { placePersonOnFloor } from "../../physical/model/parts/personFigures";
+import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { isPdfVector } from "../../physical/model/pdf/pdfVector";
 import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/underlays";
 import { nextElevationTag } from "../../physical/model/walls/wallElevations";
-import { annotation, modulePieces, textSize } from "./loadedMarkup";
 import { drawingsWithIds, readVersions } from "./storedDrawings";
-import { boxSize, list, namedValues, or, point, record, uvPoint, vec3 } from "./storedRecords";
-import {
-  color,
-  filledText,
-  flag,
-  id,
-  listOf,
-  number,
-  numberBetween,
-  oneOf,
-  picture,
-  type Reader,
-  type StoredRecord,
-  scale,
-  share,
-  size,
-  text,
-} from "./storedValues";
 
 /**
  * Elevations and plans as a project file holds them, repaired in place: sound records stay the

@@ -1,3 +1,12 @@
+import {
+  definedFields,
+  direction,
+  filledText,
+  positiveNumber,
+  rackWidth,
+  type StoredRecord,
+  text,
+} from "../../foundations/model/files/storedValues";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type {
   Id,
@@ -7,16 +16,7 @@ import type {
   Size,
 } from "../../foundations/model/scene";
 import { normalizeRole } from "../../library/model/deviceRoles";
-import { otherConnectorId } from "../../schematic/model/standards/defaultStandards";
-import {
-  definedFields,
-  direction,
-  filledText,
-  positiveNumber,
-  rackWidth,
-  type StoredRecord,
-  text,
-} from "./storedValues";
+import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
 
 /** The products kept inside a project, by id; nothing when none of them is usable. */
 export function sanitizeProductOverrides(

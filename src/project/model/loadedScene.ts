@@ -1,12 +1,14 @@
 import { normalizeViewState } from "../../foundations/model/canvas/viewState";
+import { definedFields, type StoredRecord, text } from "../../foundations/model/files/storedValues";
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Scene, SchematicDocument } from "../../foundations/model/scene";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import { normalizeWallplates } from "../../plates/model/normalizeWallplates";
-import { orderPlateDevicePorts } from "../../plates/model/plateDevices";
+import { orderPlateDevicePorts } from "../../schematic/model/devices/plateDevices";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
+import { sanitizeSchematicStandards } from "../../signals/model/standards/loadedStandards";
 import {
   repairComponents,
   repairConnections,
@@ -18,11 +20,9 @@ import {
 import { sanitizeProductOverrides } from "./loadedProducts";
 import { sanitizeSchematicDocument } from "./loadedSchematics";
 import { readSheetBook } from "./loadedSheets";
-import { sanitizeSchematicStandards } from "./loadedStandards";
 import { restorePooledPdfFonts, restorePooledPdfImages } from "./pdfResourcePool";
 import { projectFormatVersion } from "./projectMigrations";
 import { drawingsWithIds, readVersions, type StoredDrawing } from "./storedDrawings";
-import { definedFields, type StoredRecord, text } from "./storedValues";
 import { migrateTextSizes } from "./textSizeMigration";
 
 /**

@@ -1,24 +1,4 @@
-import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
-import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
-import type {
-  DevicePort,
-  Id,
-  LinkEnd,
-  Point,
-  SchematicContent,
-  SchematicDevice,
-  SchematicDocument,
-  SchematicLink,
-  SchematicVersion,
-} from "../../foundations/model/scene";
-import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
-import {
-  newSchematicDocument,
-  schematicVersions,
-} from "../../schematic/model/pages/schematicPages";
-import { flatAnnotations } from "./loadedMarkup";
-import { readVersions, type StoredDrawing } from "./storedDrawings";
-import { boxSize, list, or, point, record } from "./storedRecords";
+import { boxSize, list, or, point, record } from "../../foundations/model/files/storedRecords";
 import {
   definedFields,
   direction,
@@ -36,7 +16,27 @@ import {
   size,
   text,
   textList,
-} from "./storedValues";
+} from "../../foundations/model/files/storedValues";
+import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
+import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
+import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
+import type {
+  DevicePort,
+  Id,
+  LinkEnd,
+  Point,
+  SchematicContent,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicLink,
+  SchematicVersion,
+} from "../../foundations/model/scene";
+import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
+import {
+  newSchematicDocument,
+  schematicVersions,
+} from "../../schematic/model/pages/schematicPages";
+import { readVersions, type StoredDrawing } from "./storedDrawings";
 
 /**
  * A schematic page as the editor needs it. `position` numbers a page that was stored without an id

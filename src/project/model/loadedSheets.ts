@@ -1,23 +1,10 @@
-import { isRecord } from "../../foundations/model/files/unknownValues";
-import type {
-  CableScheduleOptions,
-  CropInsets,
-  PaperSizeId,
-  SheetBook,
-  SheetPage,
-  SheetRevision,
-  SheetTable,
-  SheetTag,
-  SheetTitleBlock,
-  SheetViewport,
-  TableSort,
-  TitleBlockTemplate,
-  ViewportDisplayOverride,
-} from "../../foundations/model/scene";
-import { nextSheetNumber } from "../../sheets/model/sheetPages";
-import { flatAnnotations } from "./loadedMarkup";
-import { drawingsWithIds, readVersions } from "./storedDrawings";
-import { list, namedValues, or, record, uvPoint } from "./storedRecords";
+import {
+  list,
+  namedValues,
+  or,
+  record,
+  uvPoint,
+} from "../../foundations/model/files/storedRecords";
 import {
   color,
   filledText,
@@ -34,7 +21,26 @@ import {
   share,
   size,
   text,
-} from "./storedValues";
+} from "../../foundations/model/files/storedValues";
+import { isRecord } from "../../foundations/model/files/unknownValues";
+import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
+import type {
+  CableScheduleOptions,
+  CropInsets,
+  PaperSizeId,
+  SheetBook,
+  SheetPage,
+  SheetRevision,
+  SheetTable,
+  SheetTag,
+  SheetTitleBlock,
+  SheetViewport,
+  TableSort,
+  TitleBlockTemplate,
+  ViewportDisplayOverride,
+} from "../../foundations/model/scene";
+import { nextSheetNumber } from "../../sheets/model/sheetPages";
+import { drawingsWithIds, readVersions } from "./storedDrawings";
 
 /** Sheets as a project file holds them, repaired in place. */
 

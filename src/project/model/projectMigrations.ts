@@ -1,13 +1,13 @@
+import { listOf, type StoredRecord } from "../../foundations/model/files/storedValues";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type { SchematicLink } from "../../foundations/model/scene";
+import { normalizeCombineIds } from "../../schematic/model/wires/combineGroups";
 import {
   migrateProjectSignals,
   schematicPagesAndVersions,
-} from "../../schematic/model/legacy/projectSignals";
-import { defaultStandards } from "../../schematic/model/standards/defaultStandards";
-import { normalizeCombineIds } from "../../schematic/model/wires/combineGroups";
-import { applyStoredSignalColors } from "../../schematic/services/currentStandards";
-import { listOf, type StoredRecord } from "./storedValues";
+} from "../../signals/model/legacy/projectSignals";
+import { defaultStandards } from "../../signals/model/standards/defaultStandards";
+import { applyStoredSignalColors } from "../../signals/services/currentStandards";
 
 /** The format that every save writes. */
 export const projectFormatVersion = 16;

@@ -1,6 +1,11 @@
+import {
+  filledText,
+  listOf,
+  type StoredRecord,
+  text,
+} from "../../foundations/model/files/storedValues";
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Id } from "../../foundations/model/scene";
-import { filledText, listOf, type StoredRecord, text } from "./storedValues";
 
 /** What all drawings of a project file have in common: ids of their own, and versions. */
 

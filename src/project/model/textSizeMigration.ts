@@ -8,6 +8,11 @@ import type {
   WallTag,
 } from "../../foundations/model/scene";
 import { roundHundredths } from "../../foundations/model/text/lengths";
+import {
+  isTextSizeName,
+  legacyTextSizes,
+  type TextSizeName,
+} from "../../foundations/model/text/textSizeNames";
 import { pointsPerInch } from "../../foundations/model/text/textSizes";
 import {
   documentDrawingScale,
@@ -15,7 +20,6 @@ import {
 } from "../../physical/model/walls/drawingScales";
 import { allWallTags, firstWallTagOfElevation } from "../../physical/model/walls/wallTags";
 import { platePixelsPerInch } from "../../plates/model/plateTypes";
-import { isTextSizeName, legacyTextSizes, type TextSizeName } from "./textSizeNames";
 
 /** Sheets and elevations count as "model", schematics and wall plates as "pixel". */
 type TextSurface = "model" | "plan" | "pixel";

@@ -10,13 +10,12 @@ import { productInstancePorts } from "../../library/model/deviceProducts";
 import { getProduct } from "../../library/model/productLookup";
 import { blankProductId, productHasFormats } from "../../library/model/products";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
-import { isPlateDevice } from "../../plates/model/plateBlock";
-import { editPlate } from "../../plates/model/plateEdits";
 import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { commitPreparedScene, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { linksToEqualComponents } from "../../store/model/equalEquipment";
 import { nameComponentsOfDevices } from "../../store/model/linkedEquipment";
+import { editPlate } from "../../store/model/plateEdits";
 import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
 import { suggestRefId } from "../model/devices/deviceLabels";
@@ -28,6 +27,7 @@ import {
 import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
 import { freeDevicePlace } from "../model/geometry/freePlaces";
 import { gridSnap } from "../model/geometry/jackPositions";
+import { isPlateDevice } from "../model/geometry/plateBlock";
 import {
   activeSchematicPage,
   currentSchematicPages,

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
-import { rackPartFor } from "../../physical/model/racks/rackCatalogue";
+import { rackPartFor } from "../../library/model/parts/rackCatalogue";
 import { assignedRack } from "../../physical/model/racks/rackPositions";
 import { newWallplate } from "../../plates/model/plateVersions";
 import { editorStore } from "../../store/editorStore";

@@ -8,13 +8,13 @@ import type {
   SchematicDevice,
   Size,
 } from "../../foundations/model/scene";
+import { blankRackParts } from "../../library/model/parts/elevationPartTable";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
 import { defaultMounting } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
-import { blankRackParts } from "../../physical/model/parts/elevationPartTable";
 import { setRackUnits } from "../../physical/model/racks/rackItems";
 import { canPlaceInRack, type RackPosition } from "../../physical/model/racks/rackOccupancy";
 import { placeRackItem } from "../../physical/model/racks/rackPlacement";
@@ -24,7 +24,6 @@ import {
   itemRailSlot,
   makeRackMount,
 } from "../../physical/model/racks/rackPositions";
-import { isPlateDevice } from "../../plates/model/plateBlock";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
 import { commitScene, type SetState } from "../../store/commit";
@@ -34,6 +33,7 @@ import { findComponentAnywhere } from "../../store/model/drawingPlaces";
 import { followComponentEdit } from "../../store/model/linkedEquipment";
 import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
 import { deviceDepth, deviceRackSize, resolveDeviceSize } from "../model/devices/deviceRackFacts";
+import { isPlateDevice } from "../model/geometry/plateBlock";
 
 /** Devices may be named by any of their drawings: the size and the rack are those of them all. */
 export interface DeviceRackActions {

@@ -1,10 +1,10 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { DevicePort, LinkEnd, SchematicDevice } from "../../foundations/model/scene";
+import { newPort } from "../../signals/model/ports/portKinds";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
 import { newDeviceCopy } from "../model/devices/deviceCopies";
-import { newPort } from "../model/ports/portKinds";
 
 const store = editorStore.getState;
 const deviceWith = (id: string) =>

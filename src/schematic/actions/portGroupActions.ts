@@ -9,20 +9,6 @@ import type {
 } from "../../foundations/model/scene";
 import { naturalCompare } from "../../foundations/model/text/textRules";
 import { deviceRoles } from "../../library/model/deviceRoles";
-import { isPlateDevice } from "../../plates/model/plateBlock";
-import { commitScene, type GetState, type SetState } from "../../store/commit";
-import {
-  amplifierSpeakerPairs,
-  pruneBridgedPairs,
-  type SpeakerPair,
-} from "../model/devices/amplifierOutputs";
-import { masterDeviceId, stripPortPrefix } from "../model/devices/deviceCopies";
-import {
-  allSchematicDevices,
-  resolveMasterDevice,
-  syncCopiesOfDevice,
-} from "../model/devices/deviceLookups";
-import { activeSchematicPage, currentSchematicPages } from "../model/pages/schematicPages";
 import {
   appendToGroupOrder,
   effectivePortGroupOrder,
@@ -36,18 +22,32 @@ import {
   replaceGroupInOrder,
   sameOrder,
   setPortGroupOrder,
-} from "../model/ports/portGroups";
-import { maxPortsPerAdd, newPort, portGroupSize } from "../model/ports/portKinds";
-import { portNamesForCount } from "../model/ports/portNames";
-import { defaultConnectorOf } from "../model/standards/connectorLookups";
-import { otherConnectorId } from "../model/standards/defaultStandards";
-import { ensureSchematicStandards } from "../model/standards/projectStandards";
+} from "../../signals/model/ports/portGroups";
+import { maxPortsPerAdd, newPort, portGroupSize } from "../../signals/model/ports/portKinds";
+import { portNamesForCount } from "../../signals/model/ports/portNames";
+import { defaultConnectorOf } from "../../signals/model/standards/connectorLookups";
+import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
+import { ensureSchematicStandards } from "../../signals/model/standards/projectStandards";
 import {
   formatById,
   formatLabel,
   portTemplateOfFormat,
   templatePortName,
-} from "../model/standards/signalLookups";
+} from "../../signals/model/standards/signalLookups";
+import { commitScene, type GetState, type SetState } from "../../store/commit";
+import {
+  amplifierSpeakerPairs,
+  pruneBridgedPairs,
+  type SpeakerPair,
+} from "../model/devices/amplifierOutputs";
+import { masterDeviceId, stripPortPrefix } from "../model/devices/deviceCopies";
+import {
+  allSchematicDevices,
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../model/devices/deviceLookups";
+import { isPlateDevice } from "../model/geometry/plateBlock";
+import { activeSchematicPage, currentSchematicPages } from "../model/pages/schematicPages";
 import { lostWiresMessage } from "../model/wires/lostWires";
 import { removeLinks } from "../model/wires/pageWireEdits";
 import { normalizePortDirections, revalidateDeviceLinks } from "../model/wires/portUpdates";

@@ -1,11 +1,11 @@
 import { toggleInGroups } from "../../foundations/model/editing/itemGroups";
 import type { Id } from "../../foundations/model/scene";
+import type { PortGroupKey } from "../../signals/model/ports/portGroups";
 import type { SetState } from "../../store/commit";
 import type { EditorState } from "../../store/editorState";
 import type { EditorStore } from "../../store/editorStore";
 import { selectionReference, surfaceSelection } from "../../store/model/selection";
 import { expandToGroups, surfaceItems } from "../../store/model/surfaceItems";
-import type { PortGroupKey } from "../model/ports/portGroups";
 
 /** Devices and markup come with their whole group, unless one member was singled out. */
 export interface SchematicSelectionActions {

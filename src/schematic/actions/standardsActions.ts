@@ -7,17 +7,23 @@ import type {
   SignalClass,
   SignalFormat,
 } from "../../foundations/model/scene";
-import { commitScene, type GetState, type SetState } from "../../store/commit";
-import { connectorLabelOf } from "../model/standards/connectorLookups";
-import { defaultStandards, signalClassColors } from "../model/standards/defaultStandards";
-import { ensureSchematicStandards, uniqueStandardsId } from "../model/standards/projectStandards";
+import { connectorLabelOf } from "../../signals/model/standards/connectorLookups";
+import {
+  defaultStandards,
+  signalClassColors,
+} from "../../signals/model/standards/defaultStandards";
+import {
+  ensureSchematicStandards,
+  uniqueStandardsId,
+} from "../../signals/model/standards/projectStandards";
 import {
   formatById,
   formatLabel,
   formatsOfSignal,
   signalClassById,
   signalClassName,
-} from "../model/standards/signalLookups";
+} from "../../signals/model/standards/signalLookups";
+import { commitScene, type GetState, type SetState } from "../../store/commit";
 import {
   allPlateConnections,
   forEachPortAndLink,

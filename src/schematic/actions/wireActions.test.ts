@@ -7,13 +7,13 @@ import type {
   SchematicDocument,
   SchematicLink,
 } from "../../foundations/model/scene";
+import { portGroupKey } from "../../signals/model/ports/portGroups";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { newDeviceCopy } from "../model/devices/deviceCopies";
 import { findSchematicDevice } from "../model/devices/deviceLookups";
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import { activeSchematicPage } from "../model/pages/schematicPages";
-import { portGroupKey } from "../model/ports/portGroups";
 import { linkEndpointPoint } from "../model/wires/manualRoutes";
 
 const store = editorStore.getState;

@@ -1,9 +1,9 @@
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { DevicePort, PortSpec } from "../../foundations/model/scene";
-import { migratePort } from "../model/legacy/legacyPorts";
-import { portGroupDirection } from "../model/ports/portGroups";
-import { otherConnectorId } from "../model/standards/defaultStandards";
-import { currentStandards } from "./currentStandards";
+import { migratePort } from "../../signals/model/legacy/legacyPorts";
+import { portGroupDirection } from "../../signals/model/ports/portGroups";
+import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
+import { currentStandards } from "../../signals/services/currentStandards";
 
 /**
  * The jacks that the user keeps as the usual ones of a device role. They live on this machine,

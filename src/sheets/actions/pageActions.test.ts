@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { SheetPage } from "../../foundations/model/scene";
+import { commitScene } from "../../store/commit";
+import { editorStore } from "../../store/editorStore";
 import {
   cachedStandardSheetLayout,
   cachedStandardTitleBlockSettings,
-} from "../../project/services/standardSettings";
-import { commitScene } from "../../store/commit";
-import { editorStore } from "../../store/editorStore";
+} from "../services/standardSettings";
 
 const store = editorStore.getState;
 const pages = () => store().scene.sheet?.pages ?? [];

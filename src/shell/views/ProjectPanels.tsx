@@ -1,7 +1,7 @@
 import { type ComponentType, useRef } from "react";
 import type { ViewKind } from "../../foundations/model/scene";
-import { DeviceLibraryPanel } from "../../library/views/DeviceLibraryPanel";
 import { PhysicalViewAside } from "../../physical/views/inspector/PhysicalViewAside";
+import { DeviceLibraryPanel } from "../../physical/views/palette/DeviceLibraryPanel";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { PlateConnectorPalette } from "../../plates/views/PlateConnectorPalette";
 import { PlatePanel } from "../../plates/views/PlatePanel";

@@ -10,7 +10,7 @@ import {
   loadStandardLogo,
   loadStandardSheetLayout,
   loadStandardTitleBlockSettings,
-} from "../../project/services/standardSettings";
+} from "../../sheets/services/standardSettings";
 import { editorStore } from "../../store/editorStore";
 import { setPageViewListener } from "../../store/services/delayedSaves";
 import { loadTitleBlockList } from "../../titleblocks/services/titleBlockList";

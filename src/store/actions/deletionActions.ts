@@ -1,7 +1,6 @@
 import type { Id, SchematicDevice } from "../../foundations/model/scene";
 import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
 import { findShownWallTag } from "../../physical/model/walls/wallTags";
-import { removePlateItems } from "../../plates/model/plateEdits";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { deviceCopies } from "../../schematic/model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
@@ -18,6 +17,7 @@ import {
   findComponentAnywhere,
   removeActiveConnections,
 } from "../model/drawingPlaces";
+import { removePlateItems } from "../model/plateEdits";
 import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
 
 export interface DeletionActions {

@@ -3,12 +3,12 @@ import { fixPanes } from "../../foundations/model/canvas/viewState";
 import type { Scene } from "../../foundations/model/scene";
 import { resetTypingCoalescing } from "../../foundations/services/typingRun";
 import { normalizeLoadedScene } from "../../project/model/loadedScene";
+import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
 import {
   cachedStandardLogo,
   cachedStandardSheetLayout,
   cachedStandardTitleBlockSettings,
-} from "../../project/services/standardSettings";
-import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
+} from "../../sheets/services/standardSettings";
 import {
   assignSceneRevision,
   cancelPendingChange,

@@ -5,7 +5,7 @@ import type {
   SceneConnection,
   WallTag,
 } from "../../foundations/model/scene";
-import { placePersonOnFloor } from "../../physical/model/parts/personFigures";
+import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { planVersions } from "../../physical/model/plans/planDocuments";
 import { elevationVersions } from "../../physical/model/walls/wallElevations";
 import { currentSchematicPages } from "../../schematic/model/pages/schematicPages";

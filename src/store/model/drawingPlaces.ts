@@ -12,12 +12,12 @@ import type {
 } from "../../foundations/model/scene";
 import { deviceRoles } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
+import { blankRackParts } from "../../library/model/parts/elevationPartTable";
 import { getProduct } from "../../library/model/productLookup";
 import { findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { componentsForView } from "../../physical/model/components/moveComponents";
-import { blankRackParts } from "../../physical/model/parts/elevationPartTable";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/rackPositions";
 import { resolvePlacements } from "../../physical/model/solver/placements";

@@ -6,16 +6,16 @@ import type { Scene, SheetBook } from "../../foundations/model/scene";
 import { addBlankPlanDocument } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import {
-  applyStandardSheetLayout,
-  applyStandardTitleBlockSettings,
-  withTitleBlockLogo,
-} from "../../project/model/standardSheetSettings";
-import {
   newSchematicDocument,
   normalizeSchematicPages,
 } from "../../schematic/model/pages/schematicPages";
-import { defaultStandards } from "../../schematic/model/standards/defaultStandards";
 import { defaultSheetBook } from "../../sheets/model/sheetBook";
+import {
+  applyStandardSheetLayout,
+  applyStandardTitleBlockSettings,
+  withTitleBlockLogo,
+} from "../../sheets/model/standardSheetSettings";
+import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { defaultTitleBlock } from "../../titleblocks/model/titleBlockDefaults";
 
 export const UNTITLED_PROJECT = "Untitled project";

@@ -3,7 +3,7 @@ import type { SheetBook } from "../../foundations/model/scene";
 import {
   saveStandardSheetLayout,
   saveStandardTitleBlockSettings,
-} from "../../project/services/standardSettings";
+} from "../../sheets/services/standardSettings";
 
 /** One save for a run of edits, such as a company name being typed. */
 const STANDARD_SAVE_DELAY_MS = 600;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { shortPortLabel } from "../../../schematic/model/geometry/jackPositions";
-import { portOrderRank } from "../../../schematic/model/ports/portKinds";
-import { otherConnectorId } from "../../../schematic/model/standards/defaultStandards";
+import { portOrderRank } from "../../../signals/model/ports/portKinds";
+import { otherConnectorId } from "../../../signals/model/standards/defaultStandards";
 import { type LibraryProductItem, newLibraryFile } from "../libraryFile";
 import { validateLibrary } from "../libraryValidation";
 import { manufacturerFromCategory } from "../productNames";

@@ -1,9 +1,9 @@
 import { firstFreeId } from "../../../foundations/model/editing/ids";
 import type { Direction, ProductPort, RackWidth } from "../../../foundations/model/scene";
 import { slugText } from "../../../foundations/model/text/textRules";
-import { rackUnitInches } from "../../../physical/model/racks/rackCatalogue";
-import { defaultFormats } from "../../../schematic/model/standards/defaultStandards";
+import { defaultFormats } from "../../../signals/model/standards/defaultStandards";
 import type { LibraryProductItem } from "../libraryFile";
+import { rackUnitInches } from "../parts/rackCatalogue";
 
 /**
  * Reads the form in which the catalogue is written, which says what a data sheet says:

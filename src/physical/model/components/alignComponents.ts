@@ -7,8 +7,8 @@ import {
 } from "../../../foundations/model/geometry/alignment";
 import type { Id, PhysicalView, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { displayUnits } from "../../../foundations/model/text/lengths";
+import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { activePlanDocument } from "../plans/planDocuments";
-import { rackUnitInches } from "../racks/rackCatalogue";
 import { dragRackItem, dropRackItem } from "../racks/rackPlacement";
 import { elevationRectOfBox } from "../racks/rackPositions";
 import { renderPlanDocument, renderSceneView } from "../render/renderScene";

@@ -8,8 +8,8 @@ import type {
   SceneConnection,
   Vec3,
 } from "../../../foundations/model/scene";
-import { placePersonOnFloor } from "../parts/personFigures";
 import { addVec3, origin } from "../solver/boxGeometry";
+import { placePersonOnFloor } from "./personFigures";
 
 interface ComponentCopies {
   components: SceneComponent[];

@@ -11,12 +11,12 @@ import type {
   Scene,
   SceneComponent,
 } from "../../../foundations/model/scene";
-import { normalizeFigureType } from "../parts/personFigures";
-import { rackUnitCount } from "../racks/rackCatalogue";
+import { rackUnitCount } from "../../../library/model/parts/rackCatalogue";
 import { resizeRack, resizeRackItem } from "../racks/rackResizing";
 import { fillComponentLabel } from "./componentLabel";
 import { showOnElevationPatch } from "./componentVisibility";
 import { mountingOffsetY } from "./mounting";
+import { normalizeFigureType } from "./personFigures";
 
 interface FieldEdit {
   key: string;

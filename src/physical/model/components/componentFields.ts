@@ -26,14 +26,6 @@ import type {
 import { displayUnits, unitOptions } from "../../../foundations/model/text/lengths";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { deviceRolesByLabel, normalizeRole } from "../../../library/model/deviceRoles";
-import { clampRackUnits, rackUnitChoices } from "../../../library/model/rackSizes";
-import {
-  clampOpacity,
-  figureFillColor,
-  figureStrokeColor,
-  figureTypeOptions,
-  normalizeFigureType,
-} from "../parts/personFigures";
 import {
   depthsForRu,
   isSectionalSeries,
@@ -41,7 +33,8 @@ import {
   rackSeriesOf,
   rackSeriesSpecs,
   rackUnitCount,
-} from "../racks/rackCatalogue";
+} from "../../../library/model/parts/rackCatalogue";
+import { clampRackUnits, rackUnitChoices } from "../../../library/model/rackSizes";
 import { componentTextSize } from "./componentLabel";
 import {
   componentDimShown,
@@ -57,6 +50,13 @@ import {
 } from "./componentVisibility";
 import { isAnnotationModule } from "./drawingModules";
 import { defaultMounting, isSurfaceMounted } from "./mounting";
+import {
+  clampOpacity,
+  figureFillColor,
+  figureStrokeColor,
+  figureTypeOptions,
+  normalizeFigureType,
+} from "./personFigures";
 
 /**
  * The properties of a component for the panel that edits several items at once. Fields with the

@@ -3,7 +3,7 @@ import type { ComponentKind, Scene, SceneComponent } from "../../../foundations/
 import { formatWholeInches } from "../../../foundations/model/text/lengths";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { deviceRoles } from "../../../library/model/deviceRoles";
-import { elevationPartById } from "../parts/elevationParts";
+import { elevationPartById } from "../../../library/model/parts/elevationParts";
 import { wallTagLabelTextSize } from "../walls/wallTags";
 import { isAnnotationModule } from "./drawingModules";
 

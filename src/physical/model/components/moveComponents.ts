@@ -6,11 +6,11 @@ import type {
   Vec3,
 } from "../../../foundations/model/scene";
 import { allSchematicDevices } from "../../../schematic/model/devices/deviceLookups";
-import { placePersonOnFloor } from "../parts/personFigures";
 import { activePlanDocument } from "../plans/planDocuments";
 import { placeRackItem } from "../racks/rackPlacement";
 import { addVec3, isFrontOrBackAnchor } from "../solver/boxGeometry";
 import { isSurfaceMounted } from "./mounting";
+import { placePersonOnFloor } from "./personFigures";
 import { planUToSceneX } from "./viewAxes";
 
 /** A step of a drag, in the axes of the view that it happens in. */

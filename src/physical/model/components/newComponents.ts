@@ -10,23 +10,23 @@ import type {
 } from "../../../foundations/model/scene";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../../library/model/libraryFile";
-import { findBuiltInProduct } from "../../../library/model/products";
-import { userElevationPart } from "../../../library/services/libraryState";
-import type { ElevationPart } from "../parts/elevationParts";
-import { placePersonOnFloor } from "../parts/personFigures";
+import type { ElevationPart } from "../../../library/model/parts/elevationParts";
 import {
   applyRackSize,
   isHungSeries,
   isRackSeriesTemplate,
   rackSeriesOf,
   rackSeriesOfPart,
-} from "../racks/rackCatalogue";
+} from "../../../library/model/parts/rackCatalogue";
+import { findBuiltInProduct } from "../../../library/model/products";
+import { userElevationPart } from "../../../library/services/libraryState";
 import { emptyRackLabelLines, rackItemRailSpan, setRackUnits } from "../racks/rackItems";
 import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { componentDisplayLabel } from "./componentLabel";
 import { moduleSizeForView } from "./drawingModules";
 import { defaultMounting, heightAtCeiling, mountingOffsetY } from "./mounting";
+import { placePersonOnFloor } from "./personFigures";
 import { roomPointInView } from "./viewAxes";
 
 /** Where something new was dropped; without a point it takes the usual place of its kind. */

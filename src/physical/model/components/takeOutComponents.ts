@@ -1,6 +1,6 @@
 import type { Id, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
-import { placePersonOnFloor } from "../parts/personFigures";
 import { resolvePlacements } from "../solver/placements";
+import { placePersonOnFloor } from "./personFigures";
 
 interface DrawingLists {
   components: SceneComponent[];

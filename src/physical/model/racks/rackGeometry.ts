@@ -1,6 +1,5 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { RackZone } from "../../../foundations/model/scene";
-import type { SceneBox } from "../solver/boxGeometry";
 import {
   isSectionalSeries,
   type RackSeries,
@@ -9,8 +8,9 @@ import {
   sectionalBaseRu,
   sectionalTopRu,
   sectionalTotalRu,
-} from "./rackCatalogue";
-import { rackSeriesData } from "./rackModels";
+} from "../../../library/model/parts/rackCatalogue";
+import { rackSeriesData } from "../../../library/model/parts/rackModels";
+import type { SceneBox } from "../solver/boxGeometry";
 
 /** One rack unit of a rack's front, y up. Sectional racks count anew in each zone. */
 export interface RuSlot extends Box {

@@ -4,7 +4,7 @@ import {
   railSpanFraction,
 } from "../../../foundations/model/geometry/railSlots";
 import type { SceneComponent, Size } from "../../../foundations/model/scene";
-import { rackOpeningInches, rackUnitInches } from "./rackCatalogue";
+import { rackOpeningInches, rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 
 /** What an empty panel says until it gets a text. */
 const emptyPanelText = "EMPTY";

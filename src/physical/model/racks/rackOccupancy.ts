@@ -11,11 +11,16 @@ import type {
   Scene,
   SceneComponent,
 } from "../../../foundations/model/scene";
+import {
+  isSectionalSeries,
+  type RackSeries,
+  rackSeriesOf,
+  rackUnitInches,
+} from "../../../library/model/parts/rackCatalogue";
+import { rackSeriesData } from "../../../library/model/parts/rackModels";
 import { componentDisplayLabel } from "../components/componentLabel";
-import { isSectionalSeries, type RackSeries, rackSeriesOf, rackUnitInches } from "./rackCatalogue";
 import { type RuSlot, rackRuSlots } from "./rackGeometry";
 import { fitLabelLines } from "./rackItems";
-import { rackSeriesData } from "./rackModels";
 import {
   itemRailSlot,
   itemRailSpan,

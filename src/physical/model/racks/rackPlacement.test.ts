@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
+import { applyRackSize, type RackSeries } from "../../../library/model/parts/rackCatalogue";
 import { resolvePlacements } from "../solver/placements";
-import { applyRackSize, type RackSeries } from "./rackCatalogue";
 import { setRackUnits } from "./rackItems";
 import { canPlaceInRack, firstFreeRackPlacement, mountedItems } from "./rackOccupancy";
 import { dragRackItem, dropRackItem, placeRackItem, rackDropPreview } from "./rackPlacement";

@@ -1,9 +1,9 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { railSlotCount, railSlotStarts } from "../../../foundations/model/geometry/railSlots";
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { rackSeriesOf, rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import type { SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
-import { rackSeriesOf, rackUnitInches } from "./rackCatalogue";
 import { type RuSlot, rackOpening, rackRuSlots } from "./rackGeometry";
 import { mountedItems } from "./rackOccupancy";
 import {

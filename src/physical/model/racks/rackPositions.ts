@@ -14,8 +14,6 @@ import type {
   SceneComponent,
   SchematicDevice,
 } from "../../../foundations/model/scene";
-import { componentDisplayLabel } from "../components/componentLabel";
-import type { SceneBox } from "../solver/boxGeometry";
 import {
   isSectionalSeries,
   knownRackUnits,
@@ -25,7 +23,9 @@ import {
   rackUnitCount,
   sectionalBaseRu,
   sectionalTopRu,
-} from "./rackCatalogue";
+} from "../../../library/model/parts/rackCatalogue";
+import { componentDisplayLabel } from "../components/componentLabel";
+import type { SceneBox } from "../solver/boxGeometry";
 import { type RuSlot, railFrontY, type Span } from "./rackGeometry";
 
 // ── Rack units ───────────────────────────────────────────────────────────────

@@ -1,6 +1,10 @@
 import type { Scene, SceneComponent } from "../../../foundations/model/scene";
+import {
+  applyRackSize,
+  depthsForRu,
+  rackSeriesOf,
+} from "../../../library/model/parts/rackCatalogue";
 import { syncLinkedPositions, twinsOf } from "../walls/linkedTwins";
-import { applyRackSize, depthsForRu, rackSeriesOf } from "./rackCatalogue";
 import { rackItemRailSpan, setRackUnits } from "./rackItems";
 import { placeRackItem } from "./rackPlacement";
 import { itemRailSpan } from "./rackPositions";

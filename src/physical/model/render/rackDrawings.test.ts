@@ -1,7 +1,11 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
-import { type RackSeries, rackDrawInfo, rackPartFor } from "../racks/rackCatalogue";
+import {
+  type RackSeries,
+  rackDrawInfo,
+  rackPartFor,
+} from "../../../library/model/parts/rackCatalogue";
 import { rackDrawing, rackItemFront } from "./rackDrawings";
 
 function frontOf(series: RackSeries, ru: number) {

@@ -14,7 +14,8 @@ import {
   rackOpeningInches,
   rackUnitInches,
   sectionalTotalRu,
-} from "../racks/rackCatalogue";
+} from "../../../library/model/parts/rackCatalogue";
+import { rackSeriesData } from "../../../library/model/parts/rackModels";
 import {
   rackOpening,
   rackRailWidth,
@@ -26,7 +27,6 @@ import {
   sectionalZones,
 } from "../racks/rackGeometry";
 import { fitLabelLines } from "../racks/rackItems";
-import { rackSeriesData } from "../racks/rackModels";
 
 const INK = "#374151";
 const SHELL = "#f8fafc";

@@ -22,11 +22,11 @@ import type {
 } from "../../../foundations/model/scene";
 import type { DisplayUnits } from "../../../foundations/model/text/lengths";
 import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
+import { builtInPartIdOf } from "../../../library/model/parts/elevationParts";
+import { rackDrawInfo } from "../../../library/model/parts/rackCatalogue";
 import { hasOutlet } from "../components/componentVisibility";
 import { drawModulePieces } from "../components/drawingModules";
-import { builtInPartIdOf } from "../parts/elevationParts";
-import { figureImage, figureRect, figureSexOfPart } from "../parts/personFigures";
-import { rackDrawInfo } from "../racks/rackCatalogue";
+import { figureImage, figureRect, figureSexOfPart } from "../components/personFigures";
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
 import { rackDrawing, rackItemFront, rackItemSide } from "./rackDrawings";
 import { componentDimensions } from "./viewDimensions";

@@ -1,5 +1,5 @@
 import type { Id, SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
-import { rackSeriesOf } from "../racks/rackCatalogue";
+import { rackSeriesOf } from "../../../library/model/parts/rackCatalogue";
 import { railFrontY } from "../racks/rackGeometry";
 import { nearlyEqual, type SceneBox, simplifyPath } from "./boxGeometry";
 

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
-import { rackParts } from "../racks/rackCatalogue";
+import { rackParts } from "../../../library/model/parts/rackCatalogue";
 import { solveScene } from "./solveScene";
 
 function box(id: string, [x, y, z]: Triple, [w, d, h]: Triple, more = {}): SceneComponent {

@@ -15,8 +15,8 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
+import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { editorStore } from "../../../store/editorStore";
-import { rackUnitInches } from "../../model/racks/rackCatalogue";
 import { type RackItemStart, rackDropPreview } from "../../model/racks/rackPlacement";
 import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
 import { itemRects, marqueeHitOutlines } from "./canvasItems";

@@ -41,7 +41,7 @@ import {
   figureFillColor,
   figureStrokeColor,
   normalizeFigureType,
-} from "../../model/parts/personFigures";
+} from "../../model/components/personFigures";
 import { FigureTypeSelect, InspectorNumberField, PortraitCheck } from "./fieldPieces";
 import styles from "./inspector.module.css";
 import { MarkupInspector } from "./MarkupInspector";

@@ -13,9 +13,9 @@ import { DrawingPanelHead } from "../../../foundations/views/controls/DrawingPan
 import { ScalePicker } from "../../../foundations/views/controls/NumberStepper";
 import { PropertyRow } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
-import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { activeComponents, findConnection } from "../../../store/model/drawingPlaces";
+import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { activePlanDocument } from "../../model/plans/planDocuments";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { documentDrawingScale } from "../../model/walls/drawingScales";

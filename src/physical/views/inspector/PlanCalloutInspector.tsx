@@ -15,9 +15,9 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
-import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { documentChoices } from "../../../store/model/drawingPlaces";
+import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { hiddenWallItems } from "../../model/walls/hiddenWallItems";
 import { wallElevationById } from "../../model/walls/wallElevations";
 import { newElevationChoice } from "../../model/walls/wallTagEdits";

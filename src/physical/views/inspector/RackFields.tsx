@@ -7,18 +7,18 @@ import {
   Select,
   TextInput,
 } from "../../../foundations/views/controls/propertyRows";
-import { rackUnitChoices } from "../../../library/model/rackSizes";
-import { useEditor } from "../../../store/editorStore";
-import { rackItemKindLabel } from "../../../store/model/drawingPlaces";
-import { rackUnitOption, rackUnitsLabel } from "../../model/components/componentFields";
-import { componentDisplayLabel } from "../../model/components/componentLabel";
 import {
   depthsForRu,
   formatInches,
   rackSeriesOf,
   rackSeriesSpecs,
   rackUnitCount,
-} from "../../model/racks/rackCatalogue";
+} from "../../../library/model/parts/rackCatalogue";
+import { rackUnitChoices } from "../../../library/model/rackSizes";
+import { useEditor } from "../../../store/editorStore";
+import { rackItemKindLabel } from "../../../store/model/drawingPlaces";
+import { rackUnitOption, rackUnitsLabel } from "../../model/components/componentFields";
+import { componentDisplayLabel } from "../../model/components/componentLabel";
 import { fitLabelLines } from "../../model/racks/rackItems";
 import { powerWireSource } from "../../model/racks/rackPower";
 import styles from "./inspector.module.css";

@@ -18,7 +18,7 @@ import { useStableSelector, useStableValue } from "../../../foundations/views/co
 import { applySharedFieldEdit, nudgeSharedField } from "../../../store/actions/sharedPropertyEdits";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { physicalItemTarget } from "../../model/components/componentFields";
-import { type FigureType, figureTypeOptions } from "../../model/parts/personFigures";
+import { type FigureType, figureTypeOptions } from "../../model/components/personFigures";
 import { anchorKinds } from "../../model/solver/boxGeometry";
 
 interface NumberFieldProps {

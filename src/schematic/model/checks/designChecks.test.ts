@@ -6,10 +6,10 @@ import type {
   SchematicDocument,
   SchematicLink,
 } from "../../../foundations/model/scene";
+import { newPort } from "../../../signals/model/ports/portKinds";
+import { defaultStandards } from "../../../signals/model/standards/defaultStandards";
 import { newDeviceCopy } from "../devices/deviceCopies";
 import { newSchematicDocument } from "../pages/schematicPages";
-import { newPort } from "../ports/portKinds";
-import { defaultStandards } from "../standards/defaultStandards";
 import { allDesignChecks, checkCounts, gapIssues } from "./designChecks";
 
 /** Jacks as "format direction", with the ids "<device>-1", "<device>-2" and so on. */

@@ -8,19 +8,19 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import { currentStandards } from "../../services/currentStandards";
-import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
-import { isPowerPort, isSpeakerPort } from "../ports/portKinds";
-import type { CrowdedZone } from "../routing/crowdedGaps";
-import { connectorById } from "../standards/connectorLookups";
-import { blankFormatId } from "../standards/defaultStandards";
+import { isPowerPort, isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { connectorById } from "../../../signals/model/standards/connectorLookups";
+import { blankFormatId } from "../../../signals/model/standards/defaultStandards";
 import {
   formatById,
   formatLabel,
   formatsCompatible,
   signalClassById,
   signalFormatLabel,
-} from "../standards/signalLookups";
+} from "../../../signals/model/standards/signalLookups";
+import { currentStandards } from "../../../signals/services/currentStandards";
+import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
+import type { CrowdedZone } from "../routing/crowdedGaps";
 import { duplicateCableIds } from "../wires/cableNumbers";
 import { linkEnds } from "../wires/wireEnds";
 

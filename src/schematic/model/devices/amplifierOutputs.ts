@@ -6,7 +6,7 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { naturalCompare } from "../../../foundations/model/text/textRules";
-import { isSpeakerPort } from "../ports/portKinds";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
 
 /**

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import type { SceneComponent } from "../../../foundations/model/scene";
-import { rackPartFor } from "../../../physical/model/racks/rackCatalogue";
+import { rackPartFor } from "../../../library/model/parts/rackCatalogue";
 import { rackPicker, rackRoomText, resolveDeviceSize } from "./deviceRackFacts";
 
 const panel = roleDevice("P", "touchpanel");

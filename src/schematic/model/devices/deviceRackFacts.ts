@@ -31,7 +31,7 @@ import {
   railSpanAt,
 } from "../../../physical/model/racks/rackOccupancy";
 import type { RackRange } from "../../../physical/model/racks/rackPositions";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { isPlateDevice } from "../geometry/plateBlock";
 
 // ── Size of a device ─────────────────────────────────────────────────────────
 

@@ -4,7 +4,7 @@ import {
   type PortGroupKey,
   portGroupDirection,
   portGroupKey,
-} from "../ports/portGroups";
+} from "../../../signals/model/ports/portGroups";
 import { amplifierSpeakerPairs, type SpeakerPair } from "./amplifierOutputs";
 
 /** Jacks of one kind, as the inspector shows and edits them. */

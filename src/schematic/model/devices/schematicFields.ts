@@ -10,8 +10,8 @@ import {
 import type { Scene, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { deviceProduct } from "../../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
 import { hasNetworkPorts } from "../geometry/deviceBoxes";
+import { isPlateDevice } from "../geometry/plateBlock";
 import { isPortableCable } from "../wires/portableCables";
 
 /** Devices and wires as the panel for several selected items sees them. */

@@ -1,5 +1,5 @@
 import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
-import { isSpeakerPort } from "../ports/portKinds";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { cablePillWidth, cableText, labelEndOffset, type WireLayout } from "./wireLayout";
 import { pointFromPathEnd, segmentOrientationNear } from "./wirePaths";
 

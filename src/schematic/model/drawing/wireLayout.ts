@@ -7,6 +7,7 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
+import { formatLabel } from "../../../signals/model/standards/signalLookups";
 import { schematicGrid } from "../geometry/jackPositions";
 import { linkEndSide, portAnchor } from "../geometry/jackSides";
 import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
@@ -15,7 +16,6 @@ import { type RouteSegment, routeSegments } from "../geometry/routePoints";
 import type { CrowdedZone } from "../routing/crowdedGaps";
 import { isSamePath, type RoutedPage, routePageWires } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
-import { formatLabel } from "../standards/signalLookups";
 import type { Side } from "../wires/connectionRules";
 import { type LinkEndPorts, linkEndPorts } from "../wires/wireEnds";
 import { type CombineRun, combineRuns, followLead, type PlacedWire } from "./combineRuns";

@@ -1,8 +1,8 @@
 import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
+import { cableMediaOf, fiberLineStyle } from "../../../signals/model/standards/connectorLookups";
+import { lineStyleOf, signalDashArray } from "../../../signals/model/standards/signalLookups";
 import { outwardSign } from "../geometry/jackSides";
-import { cableMediaOf, fiberLineStyle } from "../standards/connectorLookups";
-import { lineStyleOf, signalDashArray } from "../standards/signalLookups";
 import type { LinkEndPorts } from "../wires/wireEnds";
 import type { WireLayout } from "./wireLayout";
 import { pointAlongPath } from "./wirePaths";

@@ -1,7 +1,7 @@
 import type { Id, Point, Wallplate } from "../../../foundations/model/scene";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { getProduct } from "../../../library/model/productLookup";
-import { plateBlockHeight, plateBlockWidth } from "../../../plates/model/plateBlock";
+import { plateBlockHeight, plateBlockWidth } from "../geometry/plateBlock";
 
 /** Where the top left corner of a dropped block comes to stand: its middle is at the pointer. */
 

@@ -1,7 +1,7 @@
 import type { Id, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
 import type { DrawnWires } from "../drawing/drawnWires";
 import type { FlagGroup, FlagMember } from "../drawing/flagGroups";
+import { isPlateDevice } from "../geometry/plateBlock";
 import { isCombinableLink } from "../wires/combineGroups";
 import { type EndName, nearestLinkEnd, type PlacedEnd, sameEndAndSide } from "../wires/wireEnds";
 import { type PortPick, portHitRadius } from "./portPicks";

@@ -10,18 +10,18 @@ import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { deviceProduct } from "../../../library/model/productLookup";
 import { deviceNameParts } from "../../../library/model/productNames";
+import { isNetworkPort, isRequiredPort } from "../../../signals/model/ports/portKinds";
+import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
+import type { SchematicLayoutContext } from "../devices/deviceLookups";
+import { endPortIds, linkEnds } from "../wires/wireEnds";
+import { portLabelWidth, portRows, schematicGrid } from "./jackPositions";
 import {
   isPlateDevice,
   plateBlockFontSize,
   plateBlockFontWeight,
   plateBlockTitleY,
   plateBlockWidth,
-} from "../../../plates/model/plateBlock";
-import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
-import type { SchematicLayoutContext } from "../devices/deviceLookups";
-import { isNetworkPort, isRequiredPort } from "../ports/portKinds";
-import { endPortIds, linkEnds } from "../wires/wireEnds";
-import { portLabelWidth, portRows, schematicGrid } from "./jackPositions";
+} from "./plateBlock";
 
 /** Size and label of a device on its page, and the jacks that it shows there. */
 

@@ -2,10 +2,10 @@ import type { DevicePort, Id, Point, SchematicDevice } from "../../../foundation
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { deviceRoles } from "../../../library/model/deviceRoles";
-import { plateBlockHeadHeight, plateBlockRowPitch } from "../../../plates/model/plateBlock";
-import { portGroupDirection, portsInGroupOrder } from "../ports/portGroups";
-import { closePoeQualifier } from "../ports/portKinds";
+import { portGroupDirection, portsInGroupOrder } from "../../../signals/model/ports/portGroups";
+import { closePoeQualifier } from "../../../signals/model/ports/portKinds";
 import { drawsTowardPeer } from "../wires/connectionRules";
+import { plateBlockHeadHeight, plateBlockRowPitch } from "./plateBlock";
 
 /**
  * The rows in which a device shows its jacks. All measures are schematic units: one screen pixel

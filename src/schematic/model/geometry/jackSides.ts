@@ -6,13 +6,13 @@ import type {
   SchematicDevice,
 } from "../../../foundations/model/scene";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { portsInGroupOrder } from "../../../signals/model/ports/portGroups";
 import { usedPortKey } from "../devices/deviceCopies";
-import { portsInGroupOrder } from "../ports/portGroups";
 import { drawsTowardPeer, type Side } from "../wires/connectionRules";
 import type { EndName } from "../wires/wireEnds";
 import { isSpanningPort, missingPortY } from "./jackPositions";
 import type { PageGeometry } from "./pageGeometry";
+import { isPlateDevice } from "./plateBlock";
 
 /**
  * On which side of its device a jack stands, and where a wire meets it. Inputs stand on the left,

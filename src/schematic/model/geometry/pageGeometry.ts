@@ -1,7 +1,6 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
-import { isPlateDevice, plateBlockHeight } from "../../../plates/model/plateBlock";
 import { deviceRefIds } from "../devices/deviceLabels";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { type DeviceMoves, wiresOfMovedDevices } from "../wires/movedWires";
@@ -16,6 +15,7 @@ import {
 } from "./deviceBoxes";
 import { plateRowY, portRowLayout } from "./jackPositions";
 import { type PageWiring, pageWiring } from "./pageWiring";
+import { isPlateDevice, plateBlockHeight } from "./plateBlock";
 
 /**
  * Where everything of a schematic page stands. Blocks, wires, flags, hit tests and bounds all

@@ -1,9 +1,9 @@
 import type { DevicePort, Id, SchematicDevice } from "../../../foundations/model/scene";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { formatLabel } from "../../../signals/model/standards/signalLookups";
 import { isBridgedPortWired } from "../devices/amplifierOutputs";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
-import { isSpeakerPort } from "../ports/portKinds";
-import { formatLabel } from "../standards/signalLookups";
+import { isPlateDevice } from "../geometry/plateBlock";
 import {
   canConnectPorts,
   freePlateSide,

@@ -5,8 +5,8 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
+import { lineStyleOf } from "../../../signals/model/standards/signalLookups";
 import { currentSchematicPages, schematicVersions } from "../pages/schematicPages";
-import { lineStyleOf } from "../standards/signalLookups";
 import { isPortableCable } from "./portableCables";
 
 /**

@@ -1,8 +1,8 @@
 import type { DevicePort, SchematicDevice } from "../../../foundations/model/scene";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { formatLabel } from "../../../signals/model/standards/signalLookups";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
-import { isSpeakerPort } from "../ports/portKinds";
-import { formatLabel } from "../standards/signalLookups";
+import { isPlateDevice } from "../geometry/plateBlock";
 import {
   type ConnectOptions,
   type ConnectRequest,

@@ -5,11 +5,11 @@ import type {
   SchematicDevice,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { formatsCompatible } from "../../../signals/model/standards/signalLookups";
 import { usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
-import { isSpeakerPort } from "../ports/portKinds";
-import { formatsCompatible } from "../standards/signalLookups";
+import { isPlateDevice } from "../geometry/plateBlock";
 
 export type Side = NonNullable<LinkEnd["side"]>;
 

@@ -9,7 +9,8 @@ import type {
   WallplateConnection,
 } from "../../../foundations/model/scene";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { formatsCompatible } from "../../../signals/model/standards/signalLookups";
 import {
   isDeviceCopy,
   masterDeviceId,
@@ -24,9 +25,8 @@ import {
   resolveMasterDevice,
   syncCopiesOfDevice,
 } from "../devices/deviceLookups";
+import { isPlateDevice } from "../geometry/plateBlock";
 import { currentSchematicPages, schematicVersions } from "../pages/schematicPages";
-import { isSpeakerPort } from "../ports/portKinds";
-import { formatsCompatible } from "../standards/signalLookups";
 import { isSpeakerChainLink } from "./connectionRules";
 import type { EndName, JackPick } from "./wireEnds";
 

@@ -3,8 +3,8 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import { connectorLabelOf } from "../standards/connectorLookups";
-import { formatLabel, signalClassName } from "../standards/signalLookups";
+import { connectorLabelOf } from "../../../signals/model/standards/connectorLookups";
+import { formatLabel, signalClassName } from "../../../signals/model/standards/signalLookups";
 
 /** A cable that is plugged into one jack only; its other end lies free on the page. */
 export function isPortableCable(link: SchematicLink): boolean {

@@ -1,5 +1,4 @@
 import type { Id, Point, Scene, SchematicLink } from "../../../foundations/model/scene";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
 import { snapEndToBridgedPair } from "../devices/amplifierOutputs";
 import { isSameDevice } from "../devices/deviceCopies";
 import {
@@ -7,6 +6,7 @@ import {
   findSchematicDevice,
   type SchematicLayoutContext,
 } from "../devices/deviceLookups";
+import { isPlateDevice } from "../geometry/plateBlock";
 import { activeSchematicPage } from "../pages/schematicPages";
 import { type ConnectRequest, explicitConnectCandidate } from "./autoConnect";
 import { connectRefusal } from "./connectRefusals";

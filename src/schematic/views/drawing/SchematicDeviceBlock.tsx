@@ -5,6 +5,8 @@ import {
   truncateToWidth,
 } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { portGroupKey } from "../../../signals/model/ports/portGroups";
+import { lineColor } from "../../../signals/model/standards/signalLookups";
 import type { DeviceJack, DeviceLook } from "../../model/drawing/deviceLook";
 import {
   deviceAddressBarHeight,
@@ -21,8 +23,6 @@ import {
   portLabelWidth,
   shortPortLabel,
 } from "../../model/geometry/jackPositions";
-import { portGroupKey } from "../../model/ports/portGroups";
-import { lineColor } from "../../model/standards/signalLookups";
 import {
   type BlockBodyProps,
   type BlockMarks,

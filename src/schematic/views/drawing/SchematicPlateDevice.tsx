@@ -1,13 +1,13 @@
 import { memo, useId } from "react";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
+import { lineColor } from "../../../signals/model/standards/signalLookups";
 import {
   plateBlockFontSize,
   plateBlockFontWeight,
   plateBlockScrews,
   plateBlockTitleY,
   plateDevicePortId,
-} from "../../../plates/model/plateBlock";
-import { lineColor } from "../../model/standards/signalLookups";
+} from "../../model/geometry/plateBlock";
 import {
   type BlockBodyProps,
   JackDots,

@@ -1,10 +1,10 @@
 import type { PointerEvent } from "react";
 import type { Id, SchematicStandards } from "../../../foundations/model/scene";
-import { plateBlockScrewRadii } from "../../../plates/model/plateBlock";
+import { lineColor } from "../../../signals/model/standards/signalLookups";
 import type { DeviceJack, DeviceLook } from "../../model/drawing/deviceLook";
 import { type PortPick, portHitRadius } from "../../model/editor/portPicks";
 import { centredPortLeaders } from "../../model/geometry/jackPositions";
-import { lineColor } from "../../model/standards/signalLookups";
+import { plateBlockScrewRadii } from "../../model/geometry/plateBlock";
 import type { Side } from "../../model/wires/connectionRules";
 import type { JackPick } from "../../model/wires/wireEnds";
 import styles from "./drawing.module.css";

@@ -8,6 +8,7 @@ import {
   MarqueeWireHighlight,
 } from "../../../foundations/views/canvas/MarqueeHighlights";
 import { moveWithoutLayering } from "../../../foundations/views/canvas/ScaledDrawing";
+import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { flagTrunk } from "../../model/drawing/flagGroups";
 import { flagStubRoute } from "../../model/drawing/flagLayout";
 import { linkIdOfElementId } from "../../model/drawing/pieceIds";
@@ -21,7 +22,6 @@ import {
 import { schematicGrid } from "../../model/geometry/jackPositions";
 import { portAnchor } from "../../model/geometry/jackSides";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
-import { lineColor } from "../../model/standards/signalLookups";
 import type { Side } from "../../model/wires/connectionRules";
 import { LooseFlag } from "../drawing/TagFlag";
 import { PortableCable } from "../drawing/wireParts";

@@ -15,9 +15,9 @@ import {
   SnapIcon,
   WireToolIcon,
 } from "../../../foundations/views/markup/toolIcons";
+import { wireTypeGroups } from "../../../signals/model/standards/wireTypes";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { EditorTool } from "../../model/editor/editorMode";
-import { wireTypeGroups } from "../../model/standards/wireTypes";
 import { SignalsButton } from "../signals/SignalsButton";
 import { WireTypePicker } from "../signals/WireTypePicker";
 import styles from "./EditorToolRow.module.css";

@@ -9,12 +9,12 @@ import {
   Select,
   TextInput,
 } from "../../../foundations/views/controls/propertyRows";
+import { maxPortsPerAdd } from "../../../signals/model/ports/portKinds";
+import { defaultPortKitOfSignal, type PortKit } from "../../../signals/model/ports/portKits";
+import { signalFormatLabel } from "../../../signals/model/standards/signalLookups";
+import { currentStandards } from "../../../signals/services/currentStandards";
 import { useEditor } from "../../../store/editorStore";
 import { directionOptions, directionShortLabel } from "../../model/devices/portGroupCards";
-import { maxPortsPerAdd } from "../../model/ports/portKinds";
-import { defaultPortKitOfSignal, type PortKit } from "../../model/ports/portKits";
-import { signalFormatLabel } from "../../model/standards/signalLookups";
-import { currentStandards } from "../../services/currentStandards";
 import styles from "./AddConnectionPopup.module.css";
 import inspectorStyles from "./inspector.module.css";
 import { PortKitSelects } from "./PortKitSelects";

@@ -15,6 +15,8 @@ import {
   PropertyRow,
   Select,
 } from "../../../foundations/views/controls/propertyRows";
+import { maxPortGroupSize } from "../../../signals/model/ports/portKinds";
+import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
 import {
@@ -23,8 +25,6 @@ import {
   directionShortLabel,
   type PortGroupCard,
 } from "../../model/devices/portGroupCards";
-import { maxPortGroupSize } from "../../model/ports/portKinds";
-import { lineColor } from "../../model/standards/signalLookups";
 import { AddConnectionPopup, type NewJacks, newJacksOfFirstSignal } from "./AddConnectionPopup";
 import styles from "./ConnectionsSection.module.css";
 import inspectorStyles from "./inspector.module.css";

@@ -12,10 +12,10 @@ import {
   productModel,
 } from "../../../library/model/productNames";
 import { rackSummaryText } from "../../../library/model/products";
+import { connectorLabelOf } from "../../../signals/model/standards/connectorLookups";
+import { lineColor, signalFormatLabel } from "../../../signals/model/standards/signalLookups";
 import { useEditor } from "../../../store/editorStore";
 import { directionShortLabel } from "../../model/devices/portGroupCards";
-import { connectorLabelOf } from "../../model/standards/connectorLookups";
-import { lineColor, signalFormatLabel } from "../../model/standards/signalLookups";
 import styles from "./inspector.module.css";
 
 /** What the library says of the product that is selected in the palette. */

@@ -15,9 +15,9 @@ import {
   plateConnectorOrder,
 } from "../../../plates/model/jackOrder";
 import { ConnectionFormatSelect } from "../../../plates/views/ConnectionFormatSelect";
-import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
+import { lineColor, signalFormatLabel } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { lineColor, signalFormatLabel } from "../../model/standards/signalLookups";
+import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import styles from "./inspector.module.css";
 import { PortGroupSection, type PortGroupState } from "./PortGroupSection";
 

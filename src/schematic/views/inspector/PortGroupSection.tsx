@@ -2,8 +2,8 @@ import { ChevronDown, ChevronRight, ChevronUp } from "lucide-react";
 import { type CSSProperties, type ReactNode, useState } from "react";
 import type { Id } from "../../../foundations/model/scene";
 import { RowIconButton } from "../../../foundations/views/controls/buttons";
+import type { PortGroupKey } from "../../../signals/model/ports/portGroups";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import type { PortGroupKey } from "../../model/ports/portGroups";
 import styles from "./PortGroupSection.module.css";
 
 export interface PortGroupState {

@@ -2,7 +2,7 @@
 import { useState } from "react";
 import { expect, test } from "vitest";
 import { chooseOption, mount, passThrough } from "../../../../tests/fixtures/mount";
-import type { PortKit } from "../../model/ports/portKits";
+import type { PortKit } from "../../../signals/model/ports/portKits";
 import { PortKitSelects } from "./PortKitSelects";
 
 let kit: PortKit;

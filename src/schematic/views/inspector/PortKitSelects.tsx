@@ -12,16 +12,16 @@ import {
   defaultPortKitOfSignal,
   type PortKit,
   portKitOfFormat,
-} from "../../model/ports/portKits";
-import { connectorById } from "../../model/standards/connectorLookups";
-import { otherConnectorId } from "../../model/standards/defaultStandards";
+} from "../../../signals/model/ports/portKits";
+import { connectorById } from "../../../signals/model/standards/connectorLookups";
+import { otherConnectorId } from "../../../signals/model/standards/defaultStandards";
 import {
   formatLabel,
   formatsOfSignal,
   lineColor,
   signalClassName,
-} from "../../model/standards/signalLookups";
-import { currentStandards } from "../../services/currentStandards";
+} from "../../../signals/model/standards/signalLookups";
+import { currentStandards } from "../../../signals/services/currentStandards";
 import styles from "./PortKitSelects.module.css";
 
 export type PortKitField = "signal" | "format" | "connector";

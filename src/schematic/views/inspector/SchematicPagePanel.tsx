@@ -12,8 +12,8 @@ import {
 import { PropertySection, Select } from "../../../foundations/views/controls/propertyRows";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
 import { staleViewportCount } from "../../../sheets/model/viewports/versionPins";
-import { ShownOnSheetsList } from "../../../sheets/views/ShownOnSheetsList";
 import { useEditor } from "../../../store/editorStore";
+import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import styles from "./inspector.module.css";
 
 /** What belongs to the active schematic page as a whole. */

@@ -10,11 +10,11 @@ import {
   PropertyRow,
   Select,
 } from "../../../foundations/views/controls/propertyRows";
+import { defaultCableType } from "../../../signals/model/standards/connectorLookups";
+import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
 import { cableLengthRange } from "../../model/devices/schematicFields";
-import { defaultCableType } from "../../model/standards/connectorLookups";
-import { lineColor } from "../../model/standards/signalLookups";
 import { isPortableCable, linkConnectorCaption } from "../../model/wires/portableCables";
 import styles from "./inspector.module.css";
 

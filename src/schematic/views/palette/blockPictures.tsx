@@ -2,11 +2,11 @@ import type { Id, Point, SchematicDevice, Wallplate } from "../../../foundations
 import type { DragPicture } from "../../../foundations/views/canvas/DragPreview";
 import { productInstancePorts } from "../../../library/model/deviceProducts";
 import { getProduct } from "../../../library/model/productLookup";
-import { plateDevicePorts } from "../../../plates/model/plateDevices";
+import { currentStandards } from "../../../signals/services/currentStandards";
+import { plateDevicePorts } from "../../model/devices/plateDevices";
 import { deviceLook } from "../../model/drawing/deviceLook";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
-import { currentStandards } from "../../services/currentStandards";
 import { SchematicDeviceBlock } from "../drawing/SchematicDeviceBlock";
 
 /** The blocks that a product or a wall plate will get on the page, while it is dragged there. */

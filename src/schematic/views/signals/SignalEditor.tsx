@@ -14,10 +14,14 @@ import {
   TextInput,
 } from "../../../foundations/views/controls/propertyRows";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { connectorChoiceGroups } from "../../../signals/model/ports/portKits";
+import { fiberCableName } from "../../../signals/model/standards/connectorLookups";
+import {
+  formatLabel,
+  formatsOfSignal,
+  lineStyleOf,
+} from "../../../signals/model/standards/signalLookups";
 import { editorStore } from "../../../store/editorStore";
-import { connectorChoiceGroups } from "../../model/ports/portKits";
-import { fiberCableName } from "../../model/standards/connectorLookups";
-import { formatLabel, formatsOfSignal, lineStyleOf } from "../../model/standards/signalLookups";
 import { CommonConnectorList } from "./connectorPickers";
 import styles from "./signals.module.css";
 import {

@@ -3,8 +3,8 @@ import { act } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
 import { revealShowMeTarget } from "../../../foundations/services/showMeReveals";
+import { formatById, signalClassById } from "../../../signals/model/standards/signalLookups";
 import { editorStore } from "../../../store/editorStore";
-import { formatById, signalClassById } from "../../model/standards/signalLookups";
 import { SignalsButton } from "./SignalsButton";
 
 const standards = () => editorStore.getState().scene.schematicStandards;

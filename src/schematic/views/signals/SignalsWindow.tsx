@@ -2,10 +2,10 @@ import type { CableLabelPlacement, Id, SchematicStandards } from "../../../found
 import { HelpButton, PillButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
 import { Select } from "../../../foundations/views/controls/propertyRows";
+import { formatsOfSignal } from "../../../signals/model/standards/signalLookups";
+import { currentStandards } from "../../../signals/services/currentStandards";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { formatsOfSignal } from "../../model/standards/signalLookups";
 import { isPageScopedNumbering } from "../../model/wires/cableNumbers";
-import { currentStandards } from "../../services/currentStandards";
 import { ConnectorsTable } from "./ConnectorsTable";
 import { SignalEditor } from "./SignalEditor";
 import styles from "./signals.module.css";

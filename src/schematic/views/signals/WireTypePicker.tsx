@@ -5,7 +5,7 @@ import {
   togglePickedFormats,
   type WireType,
   wireTypeGroups,
-} from "../../model/standards/wireTypes";
+} from "../../../signals/model/standards/wireTypes";
 import styles from "./WireTypePicker.module.css";
 
 /** Picks the formats of wires that a drawing or a table shows. */

@@ -3,7 +3,7 @@ import type { Id, SchematicStandards, SignalFormat } from "../../../foundations/
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { MenuHeading, PopupMenu } from "../../../foundations/views/controls/PopupMenu";
 import { TextInput } from "../../../foundations/views/controls/propertyRows";
-import { addableConnectorGroups } from "../../model/ports/portKits";
+import { addableConnectorGroups } from "../../../signals/model/ports/portKits";
 import {
   canonicalFormatConnectors,
   connectorLabelOf,
@@ -11,7 +11,7 @@ import {
   hasCanonicalConnectorOrder,
   moveFormatConnector,
   withFormatConnector,
-} from "../../model/standards/connectorLookups";
+} from "../../../signals/model/standards/connectorLookups";
 import styles from "./signals.module.css";
 
 interface ListProps {

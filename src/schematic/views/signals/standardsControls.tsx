@@ -4,8 +4,11 @@ import { TextButton } from "../../../foundations/views/controls/buttons";
 import { ColorField } from "../../../foundations/views/controls/ColorField";
 import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
 import { Select, TextInput } from "../../../foundations/views/controls/propertyRows";
-import { copperConnectors, fiberConnectors } from "../../model/standards/defaultStandards";
-import { type LineStyle, signalDashArray } from "../../model/standards/signalLookups";
+import {
+  copperConnectors,
+  fiberConnectors,
+} from "../../../signals/model/standards/defaultStandards";
+import { type LineStyle, signalDashArray } from "../../../signals/model/standards/signalLookups";
 import styles from "./signals.module.css";
 
 /** Pieces that the tables of the Signals window share. */

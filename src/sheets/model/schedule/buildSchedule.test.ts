@@ -6,7 +6,7 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { newSchematicDocument } from "../../../schematic/model/pages/schematicPages";
-import { newPort } from "../../../schematic/model/ports/portKinds";
+import { newPort } from "../../../signals/model/ports/portKinds";
 import { createNewScene } from "../../../store/model/newScene";
 import { type TableSource, tableContent, tableSourceOf } from "../tables/tableContent";
 import { sheetTableCsv } from "../tables/tableCsv";

@@ -7,15 +7,12 @@ import type {
 } from "../../../foundations/model/scene";
 import { deviceProduct } from "../../../library/model/productLookup";
 import { devicePartNumber } from "../../../library/model/productNames";
-import { isPlateDevice } from "../../../plates/model/plateBlock";
 import { hasNetworkPorts } from "../../../schematic/model/geometry/deviceBoxes";
+import { isPlateDevice } from "../../../schematic/model/geometry/plateBlock";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
-import {
-  connectorLabelOf,
-  linkCableType,
-} from "../../../schematic/model/standards/connectorLookups";
-import { signalFormatLabel } from "../../../schematic/model/standards/signalLookups";
 import { isPortableCable } from "../../../schematic/model/wires/portableCables";
+import { connectorLabelOf, linkCableType } from "../../../signals/model/standards/connectorLookups";
+import { signalFormatLabel } from "../../../signals/model/standards/signalLookups";
 import type { InlineEditTarget } from "../tables/tableCells";
 import type { ScheduleColumnId } from "./scheduleColumns";
 

@@ -1,8 +1,8 @@
 import type { PointerEvent } from "react";
 import type { Id, SheetTable } from "../../../foundations/model/scene";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
-import { commitInlineEdit } from "../../../schematic/actions/inlineEdits";
 import { editorStore } from "../../../store/editorStore";
+import { commitInlineEdit } from "../../actions/cellEdits";
 import { paperToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { layoutSheetTable, tableZoomOf } from "../../model/tables/tableLayout";
 import { resolvedSheetTable, sheetTableTitlePatch } from "../../model/tables/tableSeries";

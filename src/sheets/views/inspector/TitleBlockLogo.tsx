@@ -2,14 +2,14 @@ import { useRef, useSyncExternalStore } from "react";
 import { readFileAsDataUrl } from "../../../foundations/services/pageFiles";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { FileInput } from "../../../foundations/views/controls/FileInput";
-import { standardLogoStatus } from "../../../project/model/standardSheetSettings";
+import { editorStore } from "../../../store/editorStore";
+import { standardLogoStatus } from "../../model/standardSheetSettings";
 import {
   applyAndSaveStandardLogo,
   cachedStandardLogo,
   saveStandardLogo,
   subscribeStandardLogo,
-} from "../../../project/services/standardSettings";
-import { editorStore } from "../../../store/editorStore";
+} from "../../services/standardSettings";
 import styles from "./SheetInspector.module.css";
 
 /** The project's logo, and the one that the user's new projects start with. */

@@ -1,28 +1,35 @@
 import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type { Id, Product, Scene, SceneComponent } from "../../foundations/model/scene";
-import { elevationPartById } from "../../physical/model/parts/elevationParts";
-import { isPlateDevice } from "../../plates/model/plateBlock";
-import { joinMakerAndPart } from "../../schematic/model/devices/deviceEdits";
+import { productFromDevice } from "../../library/model/deviceProducts";
+import type { LibraryPartItem } from "../../library/model/libraryFile";
 import {
-  resolveMasterDevice,
-  syncCopiesOfDevice,
-} from "../../schematic/model/devices/deviceLookups";
-import { commitScene, type SetState } from "../../store/commit";
-import type { EditorStore } from "../../store/editorStore";
-import { findComponent } from "../../store/model/drawingPlaces";
-import { productFromDevice } from "../model/deviceProducts";
-import type { LibraryPartItem } from "../model/libraryFile";
-import { cleanFolderPath, normalizeCategoryPath, userPartIdFor } from "../model/libraryItems";
+  cleanFolderPath,
+  normalizeCategoryPath,
+  userPartIdFor,
+} from "../../library/model/libraryItems";
+import { elevationPartById } from "../../library/model/parts/elevationParts";
 import {
   deviceProduct,
   getProduct,
   isCustomProductId,
   isLegacyProductId,
   uniqueCustomProductId,
-} from "../model/productLookup";
-import { categoryPathText } from "../model/productNames";
-import { userSchematicProduct } from "../services/libraryState";
-import { addUserElevationPart, saveProductToUserLibrary } from "../services/userLibraryEditing";
+} from "../../library/model/productLookup";
+import { categoryPathText } from "../../library/model/productNames";
+import { userSchematicProduct } from "../../library/services/libraryState";
+import {
+  addUserElevationPart,
+  saveProductToUserLibrary,
+} from "../../library/services/userLibraryEditing";
+import { joinMakerAndPart } from "../../schematic/model/devices/deviceEdits";
+import {
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../../schematic/model/devices/deviceLookups";
+import { isPlateDevice } from "../../schematic/model/geometry/plateBlock";
+import { commitScene, type SetState } from "../commit";
+import type { EditorStore } from "../editorStore";
+import { findComponent } from "../model/drawingPlaces";
 
 interface LibraryEntry {
   manufacturer: string;

@@ -1,12 +1,12 @@
 import { afterEach, describe, expect, test } from "vitest";
 import type { Product, SceneComponent } from "../../../foundations/model/scene";
-import { newLibraryFile } from "../../../library/model/libraryFile";
-import { builtInProducts } from "../../../library/model/products";
 import {
   emptyLibraryState,
   setLibraryState,
   userElevationParts,
-} from "../../../library/services/libraryState";
+} from "../../services/libraryState";
+import { newLibraryFile } from "../libraryFile";
+import { builtInProducts } from "../products";
 import { elevationPartFolders, partCategory } from "./elevationPartFolders";
 import {
   builtInElevationParts,

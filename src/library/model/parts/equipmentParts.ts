@@ -1,7 +1,7 @@
 import { railSpanSlots } from "../../../foundations/model/geometry/railSlots";
 import type { ComponentKind, Id, Product } from "../../../foundations/model/scene";
-import { deviceRoles } from "../../../library/model/deviceRoles";
-import { builtInProducts, productRackUnits } from "../../../library/model/products";
+import { deviceRoles } from "../deviceRoles";
+import { builtInProducts, productRackUnits } from "../products";
 import type { ElevationPart } from "./elevationParts";
 import { touchPanelParts, wallParts } from "./elevationPartTable";
 

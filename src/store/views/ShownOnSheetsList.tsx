@@ -2,8 +2,11 @@ import type { Id } from "../../foundations/model/scene";
 import { jumpChipClass, PropertySection } from "../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../foundations/views/controls/stableValue";
 import type { DocumentRef } from "../../physical/model/walls/drawingScales";
-import { type EditorStore, editorStore, useEditor } from "../../store/editorStore";
-import { shownOnEntryLabel, viewportsShowingDocument } from "../model/viewports/documentRefs";
+import {
+  shownOnEntryLabel,
+  viewportsShowingDocument,
+} from "../../sheets/model/viewports/documentRefs";
+import { type EditorStore, editorStore, useEditor } from "../editorStore";
 import styles from "./ShownOnSheetsList.module.css";
 
 /** The guide points at the first jump of each list. */

@@ -11,8 +11,21 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
+import {
+  clampPlateConnection,
+  connectorMargin,
+  keepWithin,
+} from "../../plates/model/connectionPlacement";
+import { refreshConnectorOrder } from "../../plates/model/jackOrder";
+import {
+  applyPlateConnectionEdit,
+  type PlateConnectionEdit,
+} from "../../plates/model/plateConnectionEdits";
+import { platePixelsPerInch, plateSize } from "../../plates/model/plateTypes";
+import { plateVersions, wallplateById } from "../../plates/model/plateVersions";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
+import { refreshPlateDevices } from "../../schematic/model/devices/plateDevices";
 import {
   ensureSchematicDocuments,
   schematicVersions,
@@ -22,12 +35,6 @@ import {
   revalidateDeviceLinks,
 } from "../../schematic/model/wires/portUpdates";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
-import { clampPlateConnection, connectorMargin, keepWithin } from "./connectionPlacement";
-import { refreshConnectorOrder } from "./jackOrder";
-import { applyPlateConnectionEdit, type PlateConnectionEdit } from "./plateConnectionEdits";
-import { refreshPlateDevices } from "./plateDevices";
-import { platePixelsPerInch, plateSize } from "./plateTypes";
-import { plateVersions, wallplateById } from "./plateVersions";
 
 /** Edits of wall plates. All change the scene or plate they are given: they run inside a commit. */
 

@@ -1,5 +1,10 @@
 import { describe, expect, test } from "vitest";
-import { makeBox } from "../solver/boxGeometry";
+import {
+  rackRuSlots,
+  railFrontY,
+  sectionalZoneLayout,
+} from "../../../physical/model/racks/rackGeometry";
+import { makeBox } from "../../../physical/model/solver/boxGeometry";
 import {
   type RackSeries,
   rackPartFor,
@@ -7,7 +12,6 @@ import {
   rackSeriesTemplates,
   rackTotalRu,
 } from "./rackCatalogue";
-import { rackRuSlots, railFrontY, sectionalZoneLayout } from "./rackGeometry";
 
 test.each<[RackSeries, number, number | undefined, string]>([
   ["bgr", 41, undefined, "BGR-4127"],

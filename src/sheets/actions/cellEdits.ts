@@ -2,19 +2,19 @@ import { parseStepperText } from "../../foundations/model/editing/propertyFields
 import type { Id, Product, SchematicDevice } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../library/model/productNames";
-import { isPlateDevice, plateDevicePortId } from "../../plates/model/plateBlock";
 import { wallplateById } from "../../plates/model/plateVersions";
-import type { InlineEditTarget } from "../../sheets/model/tables/tableCells";
-import { editorStore } from "../../store/editorStore";
-import { joinMakerAndPart, makerAndPartPatch } from "../model/devices/deviceEdits";
-import { isRefIdTaken } from "../model/devices/deviceLabels";
+import { joinMakerAndPart, makerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
+import { isRefIdTaken } from "../../schematic/model/devices/deviceLabels";
 import {
   allSchematicDevices,
   findSchematicDevice,
   resolveMasterDevice,
-} from "../model/devices/deviceLookups";
-import { cableLengthRange } from "../model/devices/schematicFields";
-import { findSchematicLink } from "../model/wires/pageWireEdits";
+} from "../../schematic/model/devices/deviceLookups";
+import { cableLengthRange } from "../../schematic/model/devices/schematicFields";
+import { isPlateDevice, plateDevicePortId } from "../../schematic/model/geometry/plateBlock";
+import { findSchematicLink } from "../../schematic/model/wires/pageWireEdits";
+import { editorStore } from "../../store/editorStore";
+import type { InlineEditTarget } from "../model/tables/tableCells";
 
 /**
  * Commits a text that was typed for a device, jack, wire or page, in the inspector or in a table on

@@ -1,14 +1,14 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import { findSchematicDevice } from "../../schematic/model/devices/deviceLookups";
-import { editorStore } from "../../store/editorStore";
-import { installStoreWiring } from "../../store/storeWiring";
 import {
   emptyLibraryState,
   setLibraryState,
   userElevationPart,
   userSchematicProduct,
-} from "../services/libraryState";
+} from "../../library/services/libraryState";
+import { findSchematicDevice } from "../../schematic/model/devices/deviceLookups";
+import { editorStore } from "../editorStore";
+import { installStoreWiring } from "../storeWiring";
 
 const store = editorStore.getState;
 const device = () => findSchematicDevice(store().scene, "S");

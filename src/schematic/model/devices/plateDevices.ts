@@ -4,15 +4,11 @@ import type {
   SchematicDevice,
   SchematicDocument,
   Wallplate,
-} from "../../foundations/model/scene";
-import {
-  isDeviceCopy,
-  masterDeviceId,
-  syncCopiesFromMaster,
-} from "../../schematic/model/devices/deviceCopies";
-import { linkEnds } from "../../schematic/model/wires/wireEnds";
-import { plateConnectionPortSpec, plateConnectorOrder } from "./jackOrder";
-import { plateDevicePortId } from "./plateBlock";
+} from "../../../foundations/model/scene";
+import { plateConnectionPortSpec, plateConnectorOrder } from "../../../plates/model/jackOrder";
+import { plateDevicePortId } from "../geometry/plateBlock";
+import { linkEnds } from "../wires/wireEnds";
+import { isDeviceCopy, masterDeviceId, syncCopiesFromMaster } from "./deviceCopies";
 
 /** The jacks of a device that stands for the plate: one for each insert, in the plate's order. */
 export function plateDevicePorts(

@@ -1,13 +1,13 @@
-import { defaultCamera, frameTransform } from "../../foundations/model/canvas/camera";
-import type { PhysicalView } from "../../foundations/model/scene";
-import { displayUnits } from "../../foundations/model/text/lengths";
-import type { DragPicture } from "../../foundations/views/canvas/DragPreview";
-import { PrimitiveLayer } from "../../foundations/views/canvas/PrimitiveLayer";
-import { componentFromPart } from "../../physical/model/components/newComponents";
-import type { ElevationPart } from "../../physical/model/parts/elevationParts";
-import { renderSceneView } from "../../physical/model/render/renderScene";
-import { viewDrawingScale } from "../../physical/model/walls/drawingScales";
-import { editorStore } from "../../store/editorStore";
+import { defaultCamera, frameTransform } from "../../../foundations/model/canvas/camera";
+import type { PhysicalView } from "../../../foundations/model/scene";
+import { displayUnits } from "../../../foundations/model/text/lengths";
+import type { DragPicture } from "../../../foundations/views/canvas/DragPreview";
+import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
+import type { ElevationPart } from "../../../library/model/parts/elevationParts";
+import { editorStore } from "../../../store/editorStore";
+import { componentFromPart } from "../../model/components/newComponents";
+import { renderSceneView } from "../../model/render/renderScene";
+import { viewDrawingScale } from "../../model/walls/drawingScales";
 
 const pointer = { x: 0, y: 0 };
 

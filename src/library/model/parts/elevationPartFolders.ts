@@ -1,10 +1,10 @@
 import type { ComponentKind, Id } from "../../../foundations/model/scene";
 import { compareNames } from "../../../foundations/model/text/textRules";
-import { userElevationParts } from "../../../library/services/libraryState";
-import { floorRackTemplates, wallRackTemplates } from "../racks/rackCatalogue";
+import { userElevationParts } from "../../services/libraryState";
 import { builtInElevationParts, type ElevationPart, elevationPartMap } from "./elevationParts";
 import { blankRackParts } from "./elevationPartTable";
 import { equipmentFolders } from "./equipmentFolders";
+import { floorRackTemplates, wallRackTemplates } from "./rackCatalogue";
 
 export interface PartGroup {
   id: string;

@@ -1,5 +1,9 @@
+import {
+  definedFields,
+  direction,
+  type StoredRecord,
+} from "../../../foundations/model/files/storedValues";
 import type { Id, PortSpec, SchematicStandards } from "../../../foundations/model/scene";
-import { definedFields, direction, type StoredRecord } from "../../../project/model/storedValues";
 import {
   connectorKey,
   defaultConnectorOf,

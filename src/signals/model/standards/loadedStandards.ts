@@ -1,18 +1,3 @@
-import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
-import type {
-  ConnectorDef,
-  FormatCable,
-  Id,
-  PortTemplate,
-  SchematicStandards,
-  SignalClass,
-  SignalFormat,
-} from "../../foundations/model/scene";
-import {
-  defaultStandards,
-  unknownSignalColor,
-} from "../../schematic/model/standards/defaultStandards";
-import { applyStoredSignalColors } from "../../schematic/services/currentStandards";
 import {
   anyNumber,
   definedFields,
@@ -25,7 +10,19 @@ import {
   type StoredRecord,
   text,
   textList,
-} from "./storedValues";
+} from "../../../foundations/model/files/storedValues";
+import { isRecord, recordOf } from "../../../foundations/model/files/unknownValues";
+import type {
+  ConnectorDef,
+  FormatCable,
+  Id,
+  PortTemplate,
+  SchematicStandards,
+  SignalClass,
+  SignalFormat,
+} from "../../../foundations/model/scene";
+import { applyStoredSignalColors } from "../../services/currentStandards";
+import { defaultStandards, unknownSignalColor } from "./defaultStandards";
 
 /** The standards of a loaded project; a list without one usable entry is the built-in one. */
 export function sanitizeSchematicStandards(value: unknown): SchematicStandards {

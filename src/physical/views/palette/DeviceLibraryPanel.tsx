@@ -1,11 +1,11 @@
 import { useMemo, useState } from "react";
-import { partMime } from "../../foundations/model/editing/dragTypes";
-import type { Id } from "../../foundations/model/scene";
+import { partMime } from "../../../foundations/model/editing/dragTypes";
+import type { Id } from "../../../foundations/model/scene";
 import {
   type OpenFolders,
   PanelLayout,
   useOpenFolders,
-} from "../../foundations/views/controls/CollapsibleSection";
+} from "../../../foundations/views/controls/CollapsibleSection";
 import {
   CollapseAllButton,
   NewItemButton,
@@ -14,38 +14,42 @@ import {
   PaletteNote,
   PaletteRow,
   SearchField,
-} from "../../foundations/views/controls/paletteRows";
-import { RowWindow } from "../../foundations/views/controls/RowWindow";
+} from "../../../foundations/views/controls/paletteRows";
+import { RowWindow } from "../../../foundations/views/controls/RowWindow";
+import {
+  buildFolderTree,
+  type FolderPath,
+  listElevationFolders,
+} from "../../../library/model/libraryFolders";
 import {
   builtInElevationParts,
   type ElevationPart,
   elevationPartLabel,
   elevationPartMap,
   searchElevationParts,
-} from "../../physical/model/parts/elevationParts";
-import { editorStore } from "../../store/editorStore";
-import { buildFolderTree, type FolderPath, listElevationFolders } from "../model/libraryFolders";
+} from "../../../library/model/parts/elevationParts";
 import {
   type FolderOpenKey,
   ownUserParts,
   type PartsFolder,
   partsPanelTree,
-} from "../model/partsPanelTree";
+} from "../../../library/model/partsPanelTree";
 import {
   createElevationFolder,
   moveElevationFolder,
   movePartsToFolder,
-} from "../services/folderMoves";
-import { deleteUserItem } from "../services/userLibraryEditing";
-import { MoveToFolderDialog, NewFolderDialog } from "./FolderDialogs";
-import { LibraryItemMenu, LinkLibraryItemDialog } from "./LibraryItemMenu";
-import { LibraryMenu } from "./LibraryMenu";
+} from "../../../library/services/folderMoves";
+import { deleteUserItem } from "../../../library/services/userLibraryEditing";
+import { MoveToFolderDialog, NewFolderDialog } from "../../../library/views/FolderDialogs";
+import { LibraryItemMenu, LinkLibraryItemDialog } from "../../../library/views/LibraryItemMenu";
+import { LibraryMenu } from "../../../library/views/LibraryMenu";
 import {
   catalogueCategoryIcon,
   categoryIcon,
   detailOfOwnItem,
   useLibraryRevision,
-} from "./libraryControls";
+} from "../../../library/views/libraryControls";
+import { editorStore } from "../../../store/editorStore";
 import { partPicture } from "./partPicture";
 
 /** What the user is about to do with something in the panel. */

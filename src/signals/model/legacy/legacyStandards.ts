@@ -1,13 +1,3 @@
-import { isRecord } from "../../../foundations/model/files/unknownValues";
-import type {
-  FormatCable,
-  Id,
-  PortTemplate,
-  SchematicStandards,
-  SignalClass,
-  SignalFormat,
-} from "../../../foundations/model/scene";
-import { namedPortTemplate } from "../../../project/model/loadedStandards";
 import {
   definedFields,
   filledText,
@@ -18,8 +8,18 @@ import {
   type StoredRecord,
   text,
   textList,
-} from "../../../project/model/storedValues";
+} from "../../../foundations/model/files/storedValues";
+import { isRecord } from "../../../foundations/model/files/unknownValues";
+import type {
+  FormatCable,
+  Id,
+  PortTemplate,
+  SchematicStandards,
+  SignalClass,
+  SignalFormat,
+} from "../../../foundations/model/scene";
 import { blankFormatId, defaultStandards, unknownSignalColor } from "../standards/defaultStandards";
+import { namedPortTemplate } from "../standards/loadedStandards";
 import { formatById } from "../standards/signalLookups";
 import {
   builtInSignalIds,

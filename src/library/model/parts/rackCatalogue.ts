@@ -1,5 +1,5 @@
 import type { Id, SceneComponent } from "../../../foundations/model/scene";
-import type { ElevationPart } from "../parts/elevationParts";
+import type { ElevationPart } from "./elevationParts";
 import { type RackSeries, rackSeriesData } from "./rackModels";
 
 export type { RackSeries } from "./rackModels";

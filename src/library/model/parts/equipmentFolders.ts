@@ -1,6 +1,6 @@
 import type { Id, Product } from "../../../foundations/model/scene";
 import { compareNames, slugText } from "../../../foundations/model/text/textRules";
-import { findBuiltInProduct } from "../../../library/model/products";
+import { findBuiltInProduct } from "../products";
 import type { PartFolder, PartGroup, PartSubfolder } from "./elevationPartFolders";
 import { builtInElevationParts, elevationPartMap } from "./elevationParts";
 import { touchPanelParts } from "./elevationPartTable";

@@ -1,13 +1,5 @@
-import { isViewKind } from "../../foundations/model/canvas/viewState";
-import type {
-  Annotation,
-  AnnotationCap,
-  AnnotationModulePiece,
-  LineEndStyle,
-  MeasureSpec,
-  SheetAnnotation,
-} from "../../foundations/model/scene";
-import { list, namedValues, or, record, uvPoint } from "./storedRecords";
+import { isViewKind } from "../canvas/viewState";
+import { list, namedValues, or, record, uvPoint } from "../files/storedRecords";
 import {
   color,
   flag,
@@ -21,8 +13,16 @@ import {
   share,
   size,
   text,
-} from "./storedValues";
-import { isTextSizeName } from "./textSizeNames";
+} from "../files/storedValues";
+import type {
+  Annotation,
+  AnnotationCap,
+  AnnotationModulePiece,
+  LineEndStyle,
+  MeasureSpec,
+  SheetAnnotation,
+} from "../scene";
+import { isTextSizeName } from "../text/textSizeNames";
 
 /** Markup of all drawings as a project file holds it. */
 

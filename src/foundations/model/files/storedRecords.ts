@@ -1,6 +1,6 @@
-import { isRecord } from "../../foundations/model/files/unknownValues";
-import type { Point, Size, UvPoint, Vec3 } from "../../foundations/model/scene";
+import type { Point, Size, UvPoint, Vec3 } from "../scene";
 import { number, type Reader, type StoredRecord, size } from "./storedValues";
+import { isRecord } from "./unknownValues";
 
 /**
  * Reads records of a project file by a table of their fields. Every view relies on the record

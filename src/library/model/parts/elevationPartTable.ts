@@ -1,6 +1,6 @@
 import type { ComponentKind, Id } from "../../../foundations/model/scene";
-import { rackOpeningInches, rackUnitInches } from "../racks/rackCatalogue";
 import type { ElevationPart } from "./elevationParts";
+import { rackOpeningInches, rackUnitInches } from "./rackCatalogue";
 
 /** Sizes are width along the wall, depth out of it, height; in inches. */
 type Row = [id: Id, make: string, model: string, w: number, d: number, h: number, label?: string];

@@ -1,5 +1,5 @@
-import type { Id, Point, SchematicDevice } from "../../foundations/model/scene";
-import { widestLineWidth } from "../../foundations/model/text/drawingFont";
+import type { Id, Point, SchematicDevice } from "../../../foundations/model/scene";
+import { widestLineWidth } from "../../../foundations/model/text/drawingFont";
 
 /**
  * A wall plate on the schematic is a device with one jack per insert, drawn as a narrow block with

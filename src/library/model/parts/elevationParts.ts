@@ -8,12 +8,12 @@ import {
   searchText,
 } from "../../../foundations/model/text/searchText";
 import { slugText } from "../../../foundations/model/text/textRules";
-import { roleLabelWithBadge } from "../../../library/model/deviceRoles";
-import { findBuiltInProduct } from "../../../library/model/products";
-import { findUserElevationPart, type UserPartEntry } from "../../../library/services/libraryState";
-import { rackParts, rackSeriesTemplates } from "../racks/rackCatalogue";
+import { findUserElevationPart, type UserPartEntry } from "../../services/libraryState";
+import { roleLabelWithBadge } from "../deviceRoles";
+import { findBuiltInProduct } from "../products";
 import { blankRackParts, personParts, touchPanelParts, wallParts } from "./elevationPartTable";
 import { equipmentParts } from "./equipmentParts";
+import { rackParts, rackSeriesTemplates } from "./rackCatalogue";
 
 /** Something that can be placed in elevations, sections and plans. */
 export interface ElevationPart {

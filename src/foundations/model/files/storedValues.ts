@@ -1,5 +1,4 @@
-import { parseCssColor } from "../../foundations/model/editing/colors";
-import { isRecord } from "../../foundations/model/files/unknownValues";
+import { parseCssColor } from "../editing/colors";
 import type {
   CableLabelPlacement,
   ColorHex,
@@ -7,7 +6,8 @@ import type {
   Id,
   RackWidth,
   SignalLineStyle,
-} from "../../foundations/model/scene";
+} from "../scene";
+import { isRecord } from "./unknownValues";
 
 /** Single values as a project file may hold them. */
 

@@ -1,10 +1,10 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import type { InlineEditTarget } from "../../sheets/model/tables/tableCells";
+import { findSchematicDevice } from "../../schematic/model/devices/deviceLookups";
 import { editorStore } from "../../store/editorStore";
 import { installStoreWiring } from "../../store/storeWiring";
-import { findSchematicDevice } from "../model/devices/deviceLookups";
-import { commitInlineEdit } from "./inlineEdits";
+import type { InlineEditTarget } from "../model/tables/tableCells";
+import { commitInlineEdit } from "./cellEdits";
 
 const store = editorStore.getState;
 const device = (id = "A") => findSchematicDevice(store().scene, id);

@@ -1,3 +1,8 @@
+import {
+  filledText,
+  listOf,
+  type StoredRecord,
+} from "../../../foundations/model/files/storedValues";
 import { isRecord, recordOf } from "../../../foundations/model/files/unknownValues";
 import type {
   DevicePort,
@@ -5,7 +10,6 @@ import type {
   PortSpec,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import { filledText, listOf, type StoredRecord } from "../../../project/model/storedValues";
 import { portGroupDirection, portGroupKey } from "../ports/portGroups";
 import { isSpeakerPort } from "../ports/portKinds";
 import { defaultCableType } from "../standards/connectorLookups";
