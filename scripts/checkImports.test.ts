@@ -35,6 +35,11 @@ describe("findForbiddenImports", () => {
     ],
     ["src/sheets/model/sheetBook.ts", "src/sheets/views/SheetPalette.tsx", "lower ones"],
     [
+      "src/physical/model/solver/placements.ts",
+      "src/schematic/model/devices/deviceCopies.ts",
+      "only those before it",
+    ],
+    [
       "src/plates/views/PlatePanel.tsx",
       "src/plates/actions/plateActions.ts",
       "Only editorStore.ts",

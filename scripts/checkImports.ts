@@ -78,6 +78,22 @@ const inClient = within("src/");
 const inModel = (path: string) => /^src\/\w+\/model\//.test(path);
 const sceneIndex = "src/foundations/model/scene/index.ts";
 
+/** The domains, lowest first. The store joins them and stands in the layers alone. */
+const domains = [
+  "signals",
+  "library",
+  "plates",
+  "physical",
+  "schematic",
+  "titleblocks",
+  "sheets",
+  "project",
+  "shell",
+];
+
+/** -1 for what belongs to no domain. */
+const domainOf = (path: string) => domains.indexOf(path.match(/^src\/(\w+)\//)?.[1] ?? "");
+
 const rules: Rule[] = [
   {
     sentence: "src/foundations imports nothing from another folder.",
@@ -110,14 +126,8 @@ const rules: Rule[] = [
       /^src\/\w+\/services\//.test(from) && /^src\/\w+\/(actions|views)\//.test(to),
   },
   {
-    sentence:
-      "src/schematic/model/standards and ports import only foundations, each other and currentStandards.ts.",
-    breaks: ({ from, to }) =>
-      /^src\/schematic\/model\/(standards|ports)\//.test(from) &&
-      inClient(to) &&
-      !inFoundations(to) &&
-      !/^src\/schematic\/model\/(standards|ports)\//.test(to) &&
-      !to.endsWith("/currentStandards.ts"),
+    sentence: `A domain imports only those before it: ${domains.join(", ")}.`,
+    breaks: ({ from, to }) => domainOf(from) >= 0 && domainOf(to) > domainOf(from),
   },
   {
     sentence: "Models read client state through currentStandards.ts and libraryState.ts only.",

@@ -4,6 +4,7 @@ import {
   hasSameFields,
   putBackOriginals,
 } from "../foundations/model/editing/recordCopies";
+import { currentSchematicPages } from "../foundations/model/editing/schematicRecords";
 import type { Scene } from "../foundations/model/scene";
 import {
   continuesTypingRun,
@@ -12,7 +13,6 @@ import {
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
 import { storeActiveElevation } from "../physical/model/walls/wallElevations";
-import { currentSchematicPages } from "../schematic/model/pages/schematicPages";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
 import {

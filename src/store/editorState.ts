@@ -113,6 +113,8 @@ interface ProjectSession {
 
 export interface EditorState extends ProjectSession {
   scene: Scene;
+  /** Counts the projects opened, so that work that waited can tell whether its own is still open. */
+  projectsOpened: number;
   projectPath: string | null;
   /** Whether the scene differs from the one last loaded or saved. */
   dirty: boolean;
@@ -178,6 +180,7 @@ export function initialEditorState(scene: Scene, revision: number): EditorState 
   return {
     ...newSession,
     scene,
+    projectsOpened: 0,
     projectPath: null,
     dirty: false,
     fileEstablished: false,

@@ -1,6 +1,6 @@
+import { allSchematicDevices } from "../../src/foundations/model/editing/schematicRecords";
 import type { Id, PdfVector, Point } from "../../src/foundations/model/scene";
 import { vectorPageUnderlay } from "../../src/physical/model/plans/underlays";
-import { allSchematicDevices } from "../../src/schematic/model/devices/deviceLookups";
 import { editorStore } from "../../src/store/editorStore";
 
 const store = editorStore.getState;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
-import { setTool, shellState } from "../../shell/services/shellState";
 import { editorStore } from "../../store/editorStore";
+import { setTool, toolInHand } from "../../store/services/toolInHand";
 import { pickConduitEnd, pickStub, pickWallEnd } from "./toolPicks";
 
 const store = editorStore.getState;
@@ -18,10 +18,10 @@ test("two picks make a conduit; the same component twice only ends the tool", ()
   const [lower, upper] = [addBox(20), addBox(60)];
   setTool("conduit");
   pickConduitEnd(lower);
-  expect(shellState()).toMatchObject({ tool: "conduit", conduitSource: lower });
+  expect(toolInHand()).toMatchObject({ tool: "conduit", conduitSource: lower });
   pickConduitEnd(upper);
   expect(store().scene.connections).toHaveLength(1);
-  expect(shellState()).toMatchObject({ tool: "select", conduitSource: null });
+  expect(toolInHand()).toMatchObject({ tool: "select", conduitSource: null });
 
   pickConduitEnd(lower);
   pickConduitEnd(lower);
@@ -33,7 +33,7 @@ test("a stub may end on a component, and starts on none but a component", () => 
   setTool("stub");
   const point = { view: "elevation", u: 0, v: 60 } as const;
   pickStub(point, null);
-  expect(shellState().stubSource).toBeNull();
+  expect(toolInHand().stubSource).toBeNull();
   pickStub(point, lower);
   pickStub(point, upper);
   expect(store().scene.connections).toMatchObject([
@@ -47,7 +47,7 @@ test("a wall that was begun on another plan is begun anew", () => {
   pickWallEnd("plan", { x: 10, y: 0 });
   store().addPlanDocument();
   pickWallEnd("plan", { x: 400, y: 300 });
-  expect(shellState()).toMatchObject({ tool: "wallTag", wallTagDraft: { x: 400, y: 300 } });
+  expect(toolInHand()).toMatchObject({ tool: "wallTag", wallTagDraft: { x: 400, y: 300 } });
 });
 
 test.each([
@@ -62,7 +62,7 @@ test.each([
   pickWallEnd("plan", { x: 10, y: length });
   const tags = store().scene.planDocuments?.[0]?.wallTags ?? [];
   expect(tags.map((tag) => [tag.width, tag.bearingDeg])).toEqual(width ? [[width, 90]] : []);
-  expect(shellState().tool).toBe(width ? "select" : "wallTag");
+  expect(toolInHand().tool).toBe(width ? "select" : "wallTag");
   // The marker is selected alone.
   expect(store().selectedIds).toHaveLength(width ? 0 : 1);
 });

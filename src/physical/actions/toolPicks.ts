@@ -1,7 +1,7 @@
 import type { Id, PhysicalView, Point } from "../../foundations/model/scene";
-import { setShellState, setTool, shellState } from "../../shell/services/shellState";
 import { editorStore } from "../../store/editorStore";
 import { paneShownPage } from "../../store/model/panePages";
+import { setTool, setToolPicks, toolInHand } from "../../store/services/toolInHand";
 import type { ViewPoint } from "../model/components/viewAxes";
 import { resolvePlanDocument } from "../model/plans/planDocuments";
 import { straightWallEnd, wallLineBetween } from "../model/walls/wallTagGeometry";
@@ -10,9 +10,9 @@ import { straightWallEnd, wallLineBetween } from "../model/walls/wallTagGeometry
 
 /** Joins the component picked before with this one. The same one twice only ends the tool. */
 export function pickConduitEnd(componentId: Id): void {
-  const { conduitSource } = shellState();
+  const { conduitSource } = toolInHand();
   if (!conduitSource) {
-    setShellState({ conduitSource: componentId });
+    setToolPicks({ conduitSource: componentId });
     return;
   }
   setTool("select");
@@ -21,12 +21,12 @@ export function pickConduitEnd(componentId: Id): void {
 
 /** The component that a stub leaves, then the point at which it ends: that may lie on another one. */
 export function pickStub(point: ViewPoint, componentId: Id | null): void {
-  const { stubSource } = shellState();
+  const { stubSource } = toolInHand();
   if (stubSource) {
     setTool("select");
     editorStore.getState().addStubToPoint(stubSource, point);
   } else if (componentId) {
-    setShellState({ stubSource: componentId });
+    setToolPicks({ stubSource: componentId });
   }
 }
 
@@ -43,9 +43,9 @@ export function pickWallEnd(view: PhysicalView, point: Point, ortho = false): vo
   const shownId = active === "plan" ? paneShownPage(scene, activePaneIndex, "plan") : null;
   const plan = resolvePlanDocument(scene, shownId);
   if (view !== "plan" || !plan) return;
-  const { wallTagDraft: start } = shellState();
+  const { wallTagDraft: start } = toolInHand();
   if (start?.planId !== plan.id) {
-    setShellState({ wallTagDraft: { ...point, planId: plan.id } });
+    setToolPicks({ wallTagDraft: { ...point, planId: plan.id } });
     return;
   }
   const end = straightWallEnd(start, point, ortho);

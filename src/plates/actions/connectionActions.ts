@@ -5,7 +5,6 @@ import type { EditorStore } from "../../store/editorStore";
 import {
   editPlate,
   editPlateItems,
-  movePlateItemsBy,
   type PlateEdit,
   type PlateItemsEdit,
   removePlateItems,
@@ -15,6 +14,7 @@ import { moveConnectorInOrder } from "../model/jackOrder";
 import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
 import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
+import { movePlateItemsBy } from "../model/plateItemPlaces";
 import { plateSize } from "../model/plateTypes";
 import { wallplateById } from "../model/plateVersions";
 

@@ -8,25 +8,20 @@ import {
 import { relabelVersion } from "../../foundations/model/editing/versions";
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
 import { repinViewports } from "../../foundations/model/paper/viewports";
-import type { Id, Point, Scene, SchematicDevice, Wallplate } from "../../foundations/model/scene";
-import { plateDevicePorts } from "../../schematic/model/devices/plateDevices";
-import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
-import { gridSnap } from "../../schematic/model/geometry/jackPositions";
-import { activeSchematicPage } from "../../schematic/model/pages/schematicPages";
+import type { Id, Point } from "../../foundations/model/scene";
 import { commitScene, type SetState, updateSceneWithoutHistory } from "../../store/commit";
 import type { EditorState } from "../../store/editorState";
 import type { EditorStore } from "../../store/editorStore";
 import { showPage } from "../../store/model/panePages";
 import {
-  changePlateType,
+  addPlateDevice,
   deletePlate,
   editPlate,
-  movePlateItemsBy,
   type PlateEdit,
-  plateAlignMoves,
   removePlateFromList,
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
+import { changePlateType, movePlateItemsBy, plateAlignMoves } from "../model/plateItemPlaces";
 import { syncPlateNameToRackItems } from "../model/plateRackItems";
 import { selectedPlateIds } from "../model/plateSelection";
 import { isPlateType } from "../model/plateTypes";
@@ -209,32 +204,6 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
       commitPlate(plateId, (plate) => reorderItems(plate.annotations, selected, move));
     },
   };
-}
-
-// ── The plate on the schematic ───────────────────────────────────────────────
-
-function addPlateDevice(
-  scene: Scene,
-  plate: Wallplate,
-  { id, position }: { id: Id; position?: Point },
-): void {
-  const page = activeSchematicPage(scene);
-  const device: SchematicDevice = {
-    id,
-    productId: "",
-    wallplateId: plate.id,
-    role: "source",
-    label: plate.name,
-    position: gridSnap(position ?? nextDevicePlace(page.devices.length)),
-    ports: plateDevicePorts(id, plate),
-  };
-  if (!position) device.position = freeDevicePlace(scene, page, device);
-  page.devices.push(device);
-}
-
-/** Three in a row, rows going down. */
-function nextDevicePlace(count: number): Point {
-  return { x: 48 + (count % 3) * 200, y: 48 + Math.floor(count / 3) * 140 };
 }
 
 function selectDevice(set: SetState, id: Id): void {

@@ -1,5 +1,5 @@
+import { snapQuarterTurn } from "../../foundations/model/geometry/planeGeometry";
 import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
-import { snapQuarterTurn } from "../../physical/model/components/moveComponents";
 import { signalOfFormat } from "../../signals/model/standards/signalLookups";
 import {
   clampPlateConnection,

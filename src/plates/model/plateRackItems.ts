@@ -1,5 +1,5 @@
+import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import type { Product, Scene, Wallplate } from "../../foundations/model/scene";
-import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
 import { plateTypeRackUnits } from "./plateTypes";
 
 const MAX_LABEL_LENGTH = 48;

@@ -24,8 +24,8 @@ import { AnnotationHandles } from "../../foundations/views/markup/AnnotationHand
 import { DrawingPreview } from "../../foundations/views/markup/DrawingPreview";
 import { DrawToolbar } from "../../foundations/views/markup/DrawToolbar";
 import { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
-import { setTool, useShell } from "../../shell/services/shellState";
 import { editorStore, useEditor } from "../../store/editorStore";
+import { setTool, useToolInHand } from "../../store/services/toolInHand";
 import type { PaneEditorProps } from "../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
 import { usePageCamera } from "../../store/views/usePageCamera";
@@ -47,7 +47,7 @@ import { usePlateView } from "./usePlateView";
 export function PlateEditorCanvas(props: PaneEditorProps) {
   const { paneIndex, pageId } = props;
   const plate = useEditor(({ scene }) => wallplateById(scene, pageId) ?? activeWallplate(scene));
-  const tool = useShell((state) => state.tool);
+  const tool = useToolInHand((state) => state.tool);
   const snapEnabled = useEditor((state) => state.snapEnabled);
   const setSnap = useEditor((state) => state.setSnap);
   return (
@@ -82,7 +82,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
   usePageCamera(view.camera, { cameraKey });
   const { transform, pointAt, inchesAt } = view;
   const { scale } = transform;
-  const tool = useShell((state) => state.tool);
+  const tool = useToolInHand((state) => state.tool);
   const isDrawing = isAnnotationTool(tool);
   const snaps = useEditor((state) => state.snapEnabled);
   const selected = useEditor(useStableSelector(selectedPlateIds));

@@ -1,4 +1,5 @@
 import { textSideOptions } from "../../foundations/model/editing/propertyFields";
+import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import { resizeAboutMiddle } from "../../foundations/model/geometry/boxResize";
 import type {
   Id,
@@ -25,7 +26,6 @@ import {
   type AnnotationPatch,
   AnnotationProperties,
 } from "../../foundations/views/markup/AnnotationProperties";
-import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { ShownOnSheetsList } from "../../store/views/ShownOnSheetsList";
 import { defaultNameSize, maxNameSize, minNameSize } from "../model/connectionPlacement";

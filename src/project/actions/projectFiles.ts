@@ -1,15 +1,14 @@
 import type { BridgeResult, OpenResult } from "../../foundations/model/files/bridgeContract";
-import type { Scene } from "../../foundations/model/scene";
-import { desktopBridge } from "../../foundations/services/desktopBridge";
-import { downloadTextFile } from "../../foundations/services/pageFiles";
 import {
   copyPathForNewerFile,
   defaultProjectFileName,
   downloadProjectFileName,
-  parseProjectFile,
-  serializeProject,
   withProjectExtension,
-} from "../model/projectFile";
+} from "../../foundations/model/files/projectFileNames";
+import type { Scene } from "../../foundations/model/scene";
+import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { downloadTextFile } from "../../foundations/services/pageFiles";
+import { parseProjectFile, serializeProject } from "../model/projectFile";
 
 /** A project that was read but is not on screen yet: the user may still have to confirm it. */
 export interface OpenedProject {

@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import { downloadProjectFileName } from "../../foundations/model/files/projectFileNames";
 import type { PdfVector, PlanDocument, Scene } from "../../foundations/model/scene";
 import { addBlankPlanDocument, planVersions } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
@@ -9,15 +10,7 @@ import {
 } from "../../schematic/model/pages/schematicPages";
 import { defaultSheetBook } from "../../sheets/model/sheetBook";
 import { normalizeLoadedScene } from "./loadedScene";
-import {
-  copyPathForNewerFile,
-  downloadProjectFileName,
-  parseProjectFile,
-  projectFileBaseName,
-  sameProjectPath,
-  serializeProject,
-  withProjectExtension,
-} from "./projectFile";
+import { parseProjectFile, serializeProject } from "./projectFile";
 
 function smallProject(): Scene {
   const scene: Scene = {
@@ -165,16 +158,6 @@ describe("a file that is no project of ours", () => {
     expect(fileVersion).toBe(17);
     expect(newerVersionWarning).toMatch(/\(project format v17\)\. This version reads format v16,/);
   });
-});
-
-test("names of project files", () => {
-  expect(projectFileBaseName("  Main Hall / Level 2 ")).toBe("Main_Hall_Level_2");
-  expect(projectFileBaseName(undefined)).toBe("lumora");
-  expect(withProjectExtension("C:\\Jobs\\Hall.KRN")).toBe("C:\\Jobs\\Hall.lumo");
-  expect(withProjectExtension("Hall.LUMO")).toBe("Hall.LUMO");
-  expect(copyPathForNewerFile("Plans/Hall.lumo")).toBe("Plans/Hall copy.lumo");
-  expect(sameProjectPath("C:\\Jobs\\Hall.lumo", "c:/jobs/hall.lumo", true)).toBe(true);
-  expect(sameProjectPath("C:\\Jobs\\Hall.lumo", "c:/jobs/hall.lumo", false)).toBe(false);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { AnnotationType } from "../../foundations/model/scene";
-import { migrateAnnotationTextSizes, type TextSizeContext } from "./textSizeMigration";
+import type { TextSizeContext } from "../../foundations/model/text/legacyTextSizes";
+import { migrateAnnotationTextSizes } from "./textSizeMigration";
 
 test.each<[unknown, AnnotationType, TextSizeContext, unknown]>([
   ["medium", "rect", { surface: "model", scale: 24 }, 5.1],

@@ -1,4 +1,8 @@
 import { makeId } from "../../foundations/model/editing/ids";
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Point,
@@ -19,18 +23,13 @@ import { editPlate } from "../../store/model/plateEdits";
 import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
 import { suggestRefId } from "../model/devices/deviceLabels";
-import {
-  allSchematicDevices,
-  resolveMasterDevice,
-  syncCopiesOfDevice,
-} from "../model/devices/deviceLookups";
+import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
 import { freeDevicePlace } from "../model/geometry/freePlaces";
 import { gridSnap } from "../model/geometry/jackPositions";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import {
   activeSchematicPage,
-  currentSchematicPages,
   patchSchematicPage,
   withSchematicPage,
 } from "../model/pages/schematicPages";

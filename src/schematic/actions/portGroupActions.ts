@@ -1,3 +1,7 @@
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
 import type {
   DevicePort,
   Direction,
@@ -41,13 +45,9 @@ import {
   type SpeakerPair,
 } from "../model/devices/amplifierOutputs";
 import { masterDeviceId, stripPortPrefix } from "../model/devices/deviceCopies";
-import {
-  allSchematicDevices,
-  resolveMasterDevice,
-  syncCopiesOfDevice,
-} from "../model/devices/deviceLookups";
+import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
 import { isPlateDevice } from "../model/geometry/plateBlock";
-import { activeSchematicPage, currentSchematicPages } from "../model/pages/schematicPages";
+import { activeSchematicPage } from "../model/pages/schematicPages";
 import { lostWiresMessage } from "../model/wires/lostWires";
 import { removeLinks } from "../model/wires/pageWireEdits";
 import { normalizePortDirections, revalidateDeviceLinks } from "../model/wires/portUpdates";

@@ -1,10 +1,11 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { jack, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import type { DevicePort, Id, Point, SchematicDevice } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 import { installStoreWiring } from "../../store/storeWiring";
 import { allDesignChecks, checkCounts } from "../model/checks/designChecks";
-import { allSchematicDevices, schematicLayoutContext } from "../model/devices/deviceLookups";
+import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { placeCableLabel } from "../model/drawing/cableLabels";
 import { drawnWires } from "../model/drawing/drawnWires";
 import { flagCableText, flagGroups } from "../model/drawing/flagGroups";

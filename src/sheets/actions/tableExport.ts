@@ -1,5 +1,5 @@
+import { exportFileName } from "../../foundations/model/files/projectFileNames";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
-import { exportFileName } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
 import {
   sheetTableRowCount,

@@ -1,5 +1,6 @@
 import { forEachShownViewport } from "../../foundations/model/paper/viewports";
 import type { Id, Scene, SheetViewport } from "../../foundations/model/scene";
+import { updateWallTagPin } from "../../physical/model/walls/wallTagPins";
 import { allWallTags, findWallTag } from "../../physical/model/walls/wallTags";
 import { commitScene, type GetState, type SetState } from "../../store/commit";
 import { ensureSheetBook } from "../model/sheetBook";
@@ -9,7 +10,6 @@ import {
   drawingOfViewport,
   updatePinsOnPage,
   updateViewportPin,
-  updateWallTagPin,
 } from "../model/viewports/versionPins";
 
 /** What is pinned to a version of an elevation. */

@@ -1,8 +1,8 @@
 import { type Box, type BoxHandle, resizeBox } from "../../foundations/model/geometry/boxResize";
 import { areaPreservingScale } from "../../foundations/model/paper/paperAndScales";
+import { snapMovedEdges } from "../../foundations/model/paper/paperGrid";
 import type { CropEdge } from "../../foundations/model/paper/viewports";
 import type { Point } from "../../foundations/model/scene";
-import { snapMovedEdges } from "./paperCanvas";
 import { clampTableScale } from "./tables/tableSeries";
 
 /** Frames that are resized by their corners, in inches of paper with y up. */

@@ -1,7 +1,7 @@
 import type { Scene, WallElevation } from "../../foundations/model/scene";
+import { planCalloutEntries } from "../../physical/model/walls/wallTagNames";
 import { allWallTags } from "../../physical/model/walls/wallTags";
 import type { PickedDrawing } from "./droppedDrawing";
-import { planCalloutEntries } from "./viewports/documentRefs";
 
 /** What the palette of the sheets offers. */
 export interface SheetPaletteEntry {

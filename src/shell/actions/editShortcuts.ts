@@ -9,7 +9,7 @@ import {
 import type { EditCommand } from "../../foundations/model/files/bridgeContract";
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
-import { setTool } from "../services/shellState";
+import { setTool } from "../../store/services/toolInHand";
 import { openPrintDialog } from "./exportCommands";
 import { openProjectCommand, saveProjectCommand, startNewProject } from "./projectCommands";
 

@@ -1,3 +1,4 @@
+import { exportFileName } from "../../foundations/model/files/projectFileNames";
 import type { PhysicalView, Scene } from "../../foundations/model/scene";
 import { displayUnits } from "../../foundations/model/text/lengths";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
@@ -7,7 +8,6 @@ import { renderPlanDocument, renderSceneView } from "../../physical/model/render
 import type { ViewRender } from "../../physical/model/render/renderView";
 import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
 import { downloadDxf, saveDxfFile } from "../../project/actions/projectFiles";
-import { exportFileName } from "../../project/model/projectFile";
 import { exportTableCsv } from "../../sheets/actions/tableExport";
 import { linksOfDocuments } from "../../sheets/model/schedule/buildSchedule";
 import type { ScheduleOptions } from "../../sheets/model/schedule/scheduleColumns";

@@ -1,4 +1,5 @@
 import type { PageCameras, RecoveryRecord } from "../../foundations/model/files/bridgeContract";
+import { pathsIgnoreCase, sameProjectPath } from "../../foundations/model/files/projectFileNames";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
 import { askChoice, askConfirm } from "../../foundations/services/questions";
 import { settledWithin } from "../../foundations/services/settledWithin";
@@ -16,21 +17,12 @@ import {
   saveProjectFile,
 } from "../../project/actions/projectFiles";
 import { startRecoveryAutosave } from "../../project/actions/recoveryAutosave";
-import {
-  pathsIgnoreCase,
-  sameProjectPath,
-  serializeProject,
-} from "../../project/model/projectFile";
+import { serializeProject } from "../../project/model/projectFile";
 import { sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
+import { setTool } from "../../store/services/toolInHand";
 import { openErrorText } from "../model/shellTexts";
-import {
-  clearNotice,
-  markProjectShown,
-  setShellState,
-  setTool,
-  shellState,
-} from "../services/shellState";
+import { clearNotice, markProjectShown, setShellState, shellState } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";
 
 /**
@@ -233,22 +225,21 @@ export const saveUnderWay = () => lastSave;
 
 /** True when the project file was written. */
 async function saveProject(saveAs: boolean): Promise<boolean> {
-  const { projectShown, projectsShown } = shellState();
-  if (!projectShown) return false;
+  if (!shellState().projectShown) return false;
   commitTypedText();
   clearNotice();
   if (!isDesktopApp()) {
     setShellState({ dialog: "saveProject" });
     return false;
   }
-  const { scene, projectPath } = editorStore.getState();
+  const { scene, projectPath, projectsOpened } = editorStore.getState();
   try {
     const path = await saveProjectFile(scene, projectPath, saveAs);
     if (!path) return false;
     rememberProject(path);
     // Another project may have opened while this one was being written: it keeps its own file.
-    if (shellState().projectsShown !== projectsShown) return true;
     const store = editorStore.getState();
+    if (store.projectsOpened !== projectsOpened) return true;
     store.setProjectPath(path);
     // Only what was written counts as saved, not what the user changed meanwhile.
     store.markDocumentSaved(sceneRevision(scene));

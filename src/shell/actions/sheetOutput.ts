@@ -1,9 +1,9 @@
 import type { BridgeResult, DrawingBridge } from "../../foundations/model/files/bridgeContract";
+import { exportFileName } from "../../foundations/model/files/projectFileNames";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../foundations/model/scene";
 import { preloadDrawingFonts } from "../../foundations/model/text/drawingFont";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
-import { exportFileName } from "../../project/model/projectFile";
 import { sheetPaperInches } from "../../sheets/model/sheetBook";
 import { sheetPageCaption } from "../../sheets/model/sheetPages";
 import { editorStore } from "../../store/editorStore";
@@ -67,14 +67,14 @@ interface OutputJob {
 
 /** The host asks for one page after the other while it captures them. */
 async function outputByHost(bridge: DrawingBridge, job: OutputJob): Promise<void> {
-  const { projectsShown } = shellState();
+  const { projectsOpened } = editorStore.getState();
   let failure: unknown = null;
 
   window.__ondrelPrepareSheetExport = async (index) => {
     const page = job.pages[index];
     try {
       // The same ids may mean other sheets in another project.
-      if (shellState().projectsShown !== projectsShown) {
+      if (editorStore.getState().projectsOpened !== projectsOpened) {
         throw new Error("Another project was opened before all sheets were ready.");
       }
       if (page && !shellState().sheetOutput?.isCanceled) await showPage(page, index);

@@ -5,7 +5,7 @@ import {
   measureToolForKey,
 } from "../../foundations/model/markup/annotationTools";
 import { editorStore } from "../../store/editorStore";
-import { setTool } from "../services/shellState";
+import { setTool } from "../../store/services/toolInHand";
 
 /** Letters change the tool in hand. Schematics have tools of their own and take the keys there. */
 export function installToolKeys(): () => void {

@@ -1,7 +1,6 @@
 import { create } from "zustand";
 import type { AppInfo, RecentProject } from "../../foundations/model/files/bridgeContract";
-import type { CanvasToolId } from "../../foundations/model/markup/annotationTools";
-import type { Id, Point } from "../../foundations/model/scene";
+import type { Id } from "../../foundations/model/scene";
 
 /** The window's own dialogs; one is open at a time. */
 export type ShellDialog =
@@ -28,20 +27,10 @@ export interface MissingProject {
   path: string;
 }
 
-/** What a tool of several clicks has picked so far. Another tool forgets it. */
-interface ToolPicks {
-  conduitSource: Id | null;
-  stubSource: Id | null;
-  /** The first end of a wall, in inches of its plan. */
-  wallTagDraft: (Point & { planId: Id }) | null;
-}
-
 /** State of the window's frame: it is no part of the project and lives as long as the page. */
-interface ShellState extends ToolPicks {
+interface ShellState {
   /** False on the welcome screen, which never comes back. */
   projectShown: boolean;
-  /** Counts the projects shown, so that a command that waited can tell whether its own is still open. */
-  projectsShown: number;
   notice: Notice | null;
   /** Warnings of the user's libraries stay until dismissed, also when a project opens meanwhile. */
   libraryNotices: string[];
@@ -56,16 +45,10 @@ interface ShellState extends ToolPicks {
   autosaveStarted: boolean;
   /** The version whose news are shown; `afterUpdate` when nobody asked for them. */
   whatsNew: { version: string; afterUpdate: boolean } | null;
-  /** The tool in hand, in all panes but the schematic ones: those have tools of their own. */
-  tool: CanvasToolId;
 }
 
-const noPicks: ToolPicks = { conduitSource: null, stubSource: null, wallTagDraft: null };
-
 export const useShell = create<ShellState>(() => ({
-  ...noPicks,
   projectShown: false,
-  projectsShown: 0,
   notice: null,
   libraryNotices: [],
   appInfo: null,
@@ -75,26 +58,17 @@ export const useShell = create<ShellState>(() => ({
   sheetOutput: null,
   autosaveStarted: false,
   whatsNew: null,
-  tool: "select",
 }));
 
 export const shellState = useShell.getState;
 export const setShellState = useShell.setState;
-
-export function setTool(tool: CanvasToolId): void {
-  setShellState({ tool, ...noPicks });
-}
 
 /**
  * Leaves the welcome screen, or marks that another project took the place of the last. An open
  * dialog goes: it spoke of that one, and "New project" would now throw this one away unasked.
  */
 export function markProjectShown(): void {
-  setShellState(({ projectsShown }) => ({
-    projectShown: true,
-    projectsShown: projectsShown + 1,
-    dialog: null,
-  }));
+  setShellState({ projectShown: true, dialog: null });
 }
 
 /** Shows the news of a version; without a version they close. */

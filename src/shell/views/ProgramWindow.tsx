@@ -1,11 +1,12 @@
+import { projectFileBaseName } from "../../foundations/model/files/projectFileNames";
 import type { Id } from "../../foundations/model/scene";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
 import { PlanPictureInput } from "../../physical/views/background/pictureImport";
-import { projectFileBaseName } from "../../project/model/projectFile";
 import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
 import { PdfSheetExportDialog } from "../../sheets/views/PdfSheetExportDialog";
 import { CableScheduleDialog } from "../../sheets/views/tables/CableScheduleDialog";
 import { editorStore, useEditor } from "../../store/editorStore";
+import { useToolInHand } from "../../store/services/toolInHand";
 import {
   exportCableScheduleCsv,
   exportElevationDxf,
@@ -103,13 +104,13 @@ function WindowDialogs() {
 }
 
 export function ProjectScreen() {
-  const projectsShown = useShell((state) => state.projectsShown);
+  const projectsOpened = useEditor((state) => state.projectsOpened);
   return (
     <>
       <ProjectHeader />
       {/* Another project may have pages with the same ids: nothing of the old ones goes on, and no
           dialog that edits them stays open. */}
-      <div key={projectsShown} className={styles.body}>
+      <div key={projectsOpened} className={styles.body}>
         <PalettePanel />
         <PaneWorkspace />
         <InspectorPanel />
@@ -151,7 +152,7 @@ function ProjectHeader() {
 }
 
 function StatusLine() {
-  const { tool, conduitSource, stubSource, wallTagDraft } = useShell();
+  const { tool, conduitSource, stubSource, wallTagDraft } = useToolInHand();
   const activeView = useEditor((state) => state.scene.view.active);
   const calibrationPoints = useEditor((state) =>
     state.planCalibrateMode ? state.planCalibratePoints.length : null,

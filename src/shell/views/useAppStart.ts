@@ -13,6 +13,7 @@ import {
 } from "../../sheets/services/standardSettings";
 import { editorStore } from "../../store/editorStore";
 import { setPageViewListener } from "../../store/services/delayedSaves";
+import { setTool, toolInHand } from "../../store/services/toolInHand";
 import { loadTitleBlockList } from "../../titleblocks/services/titleBlockList";
 import {
   installBrowserFileShortcuts,
@@ -27,7 +28,7 @@ import {
   openRequestedPath,
 } from "../actions/projectCommands";
 import { attachHelpHooks } from "../actions/showMe";
-import { setShellState, setTool, shellState, showWhatsNew, useShell } from "../services/shellState";
+import { setShellState, shellState, showWhatsNew, useShell } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";
 import { choiceDialogHost } from "./dialogs/questionDialogs";
 
@@ -152,7 +153,7 @@ function refreshRecentsOnFocus(): Undo {
 function layDownGraphicTool(): Undo {
   return editorStore.subscribe(({ planBackgroundImageDraft: draft }, before) => {
     const isNew = draft && !before.planBackgroundImageDraft;
-    if (isNew && shellState().tool === "annGraphic") setTool("select");
+    if (isNew && toolInHand().tool === "annGraphic") setTool("select");
   });
 }
 

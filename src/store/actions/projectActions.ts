@@ -89,7 +89,8 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
 
     newProject(name) {
       const scene = createNewScene(name?.trim() || UNTITLED_PROJECT);
-      openScene(set, withSheetStandards(scene, userSheetStandards()), {
+      openScene(set, get, {
+        scene: withSheetStandards(scene, userSheetStandards()),
         projectPath: null,
         fileEstablished: false,
         workspaceClipboard: null,
@@ -99,7 +100,8 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
 
     loadScene(source, path = null, cameras = {}) {
       const scene = normalizeLoadedScene(cloneScene(source));
-      openScene(set, scene, {
+      openScene(set, get, {
+        scene,
         projectPath: path,
         fileEstablished: true,
         viewCameras: sanitizeCameras(cameras),
@@ -136,7 +138,11 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
 }
 
 /** Puts another project in the place of the open one. What was copied can still be pasted. */
-function openScene(set: SetState, scene: Scene, fields: Partial<EditorState>): void {
+function openScene(
+  set: SetState,
+  get: () => EditorState,
+  { scene, ...fields }: Partial<EditorState> & { scene: Scene },
+): void {
   forgetPendingChange();
   fixPanes(scene.view);
   normalizePortDirections(scene);
@@ -144,6 +150,7 @@ function openScene(set: SetState, scene: Scene, fields: Partial<EditorState>): v
     ...newSession,
     ...moduleEditFields(scene),
     scene,
+    projectsOpened: get().projectsOpened + 1,
     editorMode: editorModeForView(scene.view.active),
     cleanRevision: assignSceneRevision(scene),
     dirty: false,

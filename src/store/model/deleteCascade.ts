@@ -1,3 +1,4 @@
+import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
@@ -8,7 +9,6 @@ import type {
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { planVersions } from "../../physical/model/plans/planDocuments";
 import { elevationVersions } from "../../physical/model/walls/wallElevations";
-import { currentSchematicPages } from "../../schematic/model/pages/schematicPages";
 
 /**
  * Removes a component with all that stands for it in other drawings, and cleans up what pointed at

@@ -1,4 +1,5 @@
 import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewState";
+import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type {
   Id,
@@ -28,7 +29,6 @@ import {
   locateSchematicDevice,
   resolveMasterDevice,
 } from "../../schematic/model/devices/deviceLookups";
-import { currentSchematicPages } from "../../schematic/model/pages/schematicPages";
 
 /**
  * One piece of equipment stands in several drawings: as a device on schematic pages, as a component

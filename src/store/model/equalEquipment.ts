@@ -1,13 +1,11 @@
+import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
 import { currentProductId, findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
-import {
-  allSchematicDevices,
-  syncCopiesOfDevice,
-} from "../../schematic/model/devices/deviceLookups";
+import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { devicesOfEquipment, planIdOfComponent } from "./drawingPlaces";
 
 /**

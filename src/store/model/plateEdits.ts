@@ -1,32 +1,26 @@
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
-import {
-  type AlignMove,
-  type AlignRequest,
-  alignSelection,
-} from "../../foundations/model/geometry/alignment";
+import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
+  Point,
   Scene,
+  SchematicDevice,
   SheetAnnotation,
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
-import {
-  clampPlateConnection,
-  connectorMargin,
-  keepWithin,
-} from "../../plates/model/connectionPlacement";
 import { refreshConnectorOrder } from "../../plates/model/jackOrder";
 import {
   applyPlateConnectionEdit,
   type PlateConnectionEdit,
 } from "../../plates/model/plateConnectionEdits";
-import { platePixelsPerInch, plateSize } from "../../plates/model/plateTypes";
 import { plateVersions, wallplateById } from "../../plates/model/plateVersions";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
-import { allSchematicDevices } from "../../schematic/model/devices/deviceLookups";
-import { refreshPlateDevices } from "../../schematic/model/devices/plateDevices";
+import { plateDevicePorts, refreshPlateDevices } from "../../schematic/model/devices/plateDevices";
+import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
+import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import {
+  activeSchematicPage,
   ensureSchematicDocuments,
   schematicVersions,
 } from "../../schematic/model/pages/schematicPages";
@@ -121,78 +115,30 @@ function resolve<E extends object, T>(edit: E | ((item: T) => E) | undefined, it
   return (typeof edit === "function" ? edit(item) : edit) ?? ({} as E);
 }
 
-// ── Places ───────────────────────────────────────────────────────────────────
+// ── The plate on the schematic ───────────────────────────────────────────────
 
-/**
- * Moves inserts and markup; the travel is in inches for both. Inserts stop at the edges of the
- * plate, markup may lie beyond. False when everything stays where it was.
- */
-export function movePlateItemsBy(plate: Wallplate, moves: readonly AlignMove[]): boolean {
-  const moveOf = new Map(moves.map((move) => [move.id, move]));
-  let moved = false;
-  for (const connection of plate.connections) {
-    const move = moveOf.get(connection.id);
-    if (!move) continue;
-    const { x, y } = connection;
-    const target = { ...connection, x: x + move.dx, y: y + move.dy };
-    Object.assign(connection, clampPlateConnection(plate, target));
-    moved ||= connection.x !== x || connection.y !== y;
-  }
-  for (const annotation of plate.annotations) {
-    const move = moveOf.get(annotation.id);
-    if (!move) continue;
-    annotation.x += move.dx * platePixelsPerInch;
-    annotation.y += move.dy * platePixelsPerInch;
-    moved = true;
-  }
-  return moved;
-}
-
-/** Inserts are aligned by their middle, markup by its box. */
-export function plateAlignMoves(
+export function addPlateDevice(
+  scene: Scene,
   plate: Wallplate,
-  ids: readonly Id[],
-  request: Omit<AlignRequest, "yDirection">,
-): AlignMove[] {
-  const inserts = plate.connections.map(({ id, x, y, groupId }) => ({
+  { id, position }: { id: Id; position?: Point },
+): void {
+  const page = activeSchematicPage(scene);
+  const device: SchematicDevice = {
     id,
-    x,
-    y,
-    w: 0,
-    h: 0,
-    groupId,
-  }));
-  const markup = plate.annotations.map(({ id, x, y, w, h, groupId }) => ({
-    id,
-    x: x / platePixelsPerInch,
-    y: y / platePixelsPerInch,
-    w: w / platePixelsPerInch,
-    h: h / platePixelsPerInch,
-    groupId,
-  }));
-  return alignSelection([...inserts, ...markup], ids, { ...request, yDirection: "down" });
+    productId: "",
+    wallplateId: plate.id,
+    role: "source",
+    label: plate.name,
+    position: gridSnap(position ?? nextDevicePlace(page.devices.length)),
+    ports: plateDevicePorts(id, plate),
+  };
+  if (!position) device.position = freeDevicePlace(scene, page, device);
+  page.devices.push(device);
 }
 
-/** What stood beyond the edges of the new plate moves inwards. */
-export function changePlateType(plate: Wallplate, plateType: string): void {
-  plate.plateType = plateType;
-  const { w, h } = plateSize(plateType);
-  for (const connection of plate.connections) {
-    connection.x = keepWithin(connection.x, connectorMargin, w);
-    connection.y = keepWithin(connection.y, connectorMargin, h);
-  }
-  for (const annotation of plate.annotations) {
-    annotation.x = keepCornerWithin(annotation.x, w);
-    annotation.y = keepCornerWithin(annotation.y, h);
-  }
-}
-
-/** A bit of every markup item stays on the plate, where it can be taken hold of. */
-const MARKUP_GRIP = 4;
-
-function keepCornerWithin(corner: number, plateInches: number): number {
-  const last = Math.max(0, plateInches * platePixelsPerInch - MARKUP_GRIP);
-  return Math.min(Math.max(0, corner), last);
+/** Three in a row, rows going down. */
+function nextDevicePlace(count: number): Point {
+  return { x: 48 + (count % 3) * 200, y: 48 + Math.floor(count / 3) * 140 };
 }
 
 // ── Removing ─────────────────────────────────────────────────────────────────

@@ -240,3 +240,9 @@ export function rotatedRectCorners(
   ];
   return corners.map(([cu, cv]) => rotateAboutPoint(cu, cv, u + w / 2, v + h / 2, deg));
 }
+
+/** The nearest quarter turn of an angle after another turn: 0, 90, 180 or 270. */
+export function snapQuarterTurn(degrees: number, added: number): 0 | 90 | 180 | 270 {
+  const turns = Math.floor((((degrees + added) % 360) + 360) / 90 + 0.5) % 4;
+  return ([0, 90, 180, 270] as const)[turns] ?? 0;
+}

@@ -22,7 +22,7 @@ import type {
   MeasureSpec,
   SheetAnnotation,
 } from "../scene";
-import { isTextSizeName } from "../text/textSizeNames";
+import { isTextSizeName } from "../text/legacyTextSizes";
 
 /** Markup of all drawings as a project file holds it. */
 

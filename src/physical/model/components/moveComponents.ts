@@ -1,3 +1,4 @@
+import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   PhysicalView,
@@ -5,7 +6,6 @@ import type {
   SceneComponent,
   Vec3,
 } from "../../../foundations/model/scene";
-import { allSchematicDevices } from "../../../schematic/model/devices/deviceLookups";
 import { activePlanDocument } from "../plans/planDocuments";
 import { placeRackItem } from "../racks/rackPlacement";
 import { addVec3, isFrontOrBackAnchor } from "../solver/boxGeometry";
@@ -109,12 +109,6 @@ function listHolding(scene: Scene, component: SceneComponent): SceneComponent[] 
 }
 
 // ── Small rules of editing ───────────────────────────────────────────────────
-
-/** The nearest quarter turn of an angle after another turn: 0, 90, 180 or 270. */
-export function snapQuarterTurn(degrees: number, added: number): 0 | 90 | 180 | 270 {
-  const turns = Math.floor((((degrees + added) % 360) + 360) / 90 + 0.5) % 4;
-  return ([0, 90, 180, 270] as const)[turns] ?? 0;
-}
 
 /** Equal as long as everything stands where it stood. */
 export function placementSignature({ components, planDocuments = [] }: Scene): string {

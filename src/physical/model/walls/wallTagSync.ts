@@ -1,3 +1,4 @@
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type {
   ComponentKind,
   ComponentLink,
@@ -8,7 +9,6 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { currentSchematicPages } from "../../../schematic/model/pages/schematicPages";
 import { elevationCopyId, isPlanCopy, planCopyId, removeLostPlanCopies } from "./twinCopies";
 import { moveItemsToTheirWalls } from "./wallChanges";
 import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";

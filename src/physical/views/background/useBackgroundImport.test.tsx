@@ -2,7 +2,6 @@
 import { act } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { eventually, mount } from "../../../../tests/fixtures/mount";
-import { markProjectShown } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
 import { type BackgroundImport, useBackgroundImport } from "./useBackgroundImport";
 
@@ -37,9 +36,6 @@ test("a drawing lands on the plan for which it was chosen, whatever the user ope
 });
 
 test("a drawing that was being read for another project goes nowhere", async () => {
-  await importDuring(() => {
-    store().newProject("Foyer");
-    markProjectShown();
-  });
+  await importDuring(() => store().newProject("Foyer"));
   expect(backgrounds()).toEqual([[]]);
 });

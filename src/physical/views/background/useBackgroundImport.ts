@@ -1,6 +1,5 @@
 import { useRef, useState } from "react";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
-import { shellState } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
 import { dxfToUnderlay } from "../../model/plans/dxfUnderlay";
 import { activePlanDocument, planDocumentById } from "../../model/plans/planDocuments";
@@ -132,10 +131,10 @@ export function useBackgroundImport(): BackgroundImport {
  * longer open.
  */
 function rememberPlan(): () => boolean {
-  const { projectsShown } = shellState();
+  const { projectsOpened } = editorStore.getState();
   const plan = activePlanDocument(editorStore.getState().scene);
   return () => {
-    if (shellState().projectsShown !== projectsShown) return false;
+    if (editorStore.getState().projectsOpened !== projectsOpened) return false;
     const { scene, setActivePlanDocumentId } = editorStore.getState();
     if (!plan) return true;
     if (!planDocumentById(scene, plan.id)) throw new Error("The plan for this file was deleted.");

@@ -14,8 +14,8 @@ import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveSh
 import { DrawingLayer } from "../../../foundations/views/canvas/ScaledDrawing";
 import type { ElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
-import { useShell } from "../../../shell/services/shellState";
 import { useEditor } from "../../../store/editorStore";
+import { useToolInHand } from "../../../store/services/toolInHand";
 import { powerWireSource } from "../../model/racks/rackPower";
 import type { HandleProps } from "../handles/MarkupItemHandles";
 import { PlanWallTagMarker } from "../handles/PlanWallTagMarker";
@@ -39,7 +39,9 @@ export function PageDrawing({
   const pieceIds = openModulePieces(page);
   const layers = useShapeRuns(page.shapes, SHAPES_IN_LAYER);
   const room = useMemo(() => seenBounds(transform, size), [transform, size]);
-  const pendingConnectId = useShell(({ conduitSource, stubSource }) => conduitSource ?? stubSource);
+  const pendingConnectId = useToolInHand(
+    ({ conduitSource, stubSource }) => conduitSource ?? stubSource,
+  );
   const selectedSet = useStableValue(
     useMemo(
       () => highlightedIds(selectedIds, page.connections, powerWireSourceId),

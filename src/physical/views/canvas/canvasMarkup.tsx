@@ -21,8 +21,8 @@ import {
   type PlacedMarkup,
   useMarkupGestures,
 } from "../../../foundations/views/markup/useMarkupGestures";
-import { setTool } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
+import { setTool } from "../../../store/services/toolInHand";
 import { markupFrameSize } from "../../model/components/markupFrames";
 import { componentsForView } from "../../model/components/moveComponents";
 import { sceneProjection } from "../../model/components/viewAxes";

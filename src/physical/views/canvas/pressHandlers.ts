@@ -11,8 +11,8 @@ import { boxCentre, orthoDelta } from "../../../foundations/model/markup/drawnPa
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
-import { shellState } from "../../../shell/services/shellState";
 import { editorStore } from "../../../store/editorStore";
+import { toolInHand } from "../../../store/services/toolInHand";
 import { pickConduitEnd, pickStub, pickWallEnd } from "../../actions/toolPicks";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { longestSegment } from "../../model/render/viewLabels";
@@ -95,7 +95,7 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
 
   /** The tools that pick components, and a power wire that looks for its other end. */
   function takenByTool(event: Press, id: Id): boolean {
-    const { tool } = shellState();
+    const { tool } = toolInHand();
     const store = editorStore.getState();
     if (tool === "conduit") pickConduitEnd(id);
     else if (powerWireSource(store) && view === "elevation") store.addRackPowerConnection(id);
@@ -184,7 +184,7 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
 
 /** A tool or a power wire waits for components, and nothing else is to be had. */
 function isPicking(): boolean {
-  const { tool } = shellState();
+  const { tool } = toolInHand();
   return tool === "conduit" || tool === "stub" || powerWireSource(editorStore.getState()) !== null;
 }
 
@@ -192,7 +192,7 @@ function isPicking(): boolean {
 export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): boolean {
   const { view } = page;
   const { u, v } = pointAt(event);
-  const { tool } = shellState();
+  const { tool } = toolInHand();
   const store = editorStore.getState();
   if (view === "plan" && store.pendingPlaceSchematicId) store.placeSchematicAtPlanPoint(u, v);
   else if (tool === "stub") pickStub({ view, u, v }, null);

@@ -11,8 +11,8 @@ import { isAnnotationTool } from "../../../foundations/model/markup/annotationTo
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
-import { useShell } from "../../../shell/services/shellState";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { useToolInHand } from "../../../store/services/toolInHand";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { straightWallEnd } from "../../model/walls/wallTagGeometry";
 import { usePointPicking } from "../measuring/usePointPicking";
@@ -47,7 +47,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   const { view, shapes } = page;
   const { transform, pointAt } = looking;
   const { scale } = transform;
-  const tool = useShell((state) => state.tool);
+  const tool = useToolInHand((state) => state.tool);
   const background = useEditedBackground(page);
   useBackgroundEscape(view);
   const { beginChange, endChange } = editorStore.getState();
@@ -178,7 +178,7 @@ function afterPress(open: () => void): void {
 }
 
 function usePicksPlaces(page: CanvasPage): boolean {
-  const tool = useShell((state) => state.tool);
+  const tool = useToolInHand((state) => state.tool);
   const isWiring = useEditor((state) => powerWireSource(state) !== null);
   const isOnPlan = useEditor((state) => picksOnPlan(page, tool, state));
   return isOnPlan || isWiring || tool === "conduit" || tool === "stub";
@@ -198,7 +198,7 @@ function useWallTagCursor(
   { plan }: CanvasPage,
   pointAt: (event: PointerEvent<Element>) => UvPoint,
 ) {
-  const draft = useShell((state) => state.wallTagDraft);
+  const draft = useToolInHand((state) => state.wallTagDraft);
   const [cursor, setCursor] = useState<Point | null>(null);
   const start = draft?.planId === plan?.id ? draft : null;
   if (!start && cursor) setCursor(null);

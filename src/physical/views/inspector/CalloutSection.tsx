@@ -8,9 +8,9 @@ import {
 } from "../../../foundations/views/controls/CollapsibleSection";
 import { jumpChipClass } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
-import { calloutJumpLabel } from "../../../sheets/model/viewports/documentRefs";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
+import { calloutJumpLabel } from "../../model/walls/wallTagNames";
 import { wallTagsOfElevationView } from "../../model/walls/wallTags";
 import styles from "./inspector.module.css";
 

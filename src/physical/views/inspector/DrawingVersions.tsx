@@ -4,8 +4,9 @@ import {
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
-import { isWallTagStale, staleViewportCount } from "../../../sheets/model/viewports/versionPins";
 import { useEditor } from "../../../store/editorStore";
+import { useStaleViewportCount } from "../../../store/views/useStaleViewportCount";
+import { isWallTagStale } from "../../model/walls/wallTagPins";
 import { allWallTags } from "../../model/walls/wallTags";
 
 export function ElevationVersionMenu({ elevation }: { elevation: VersionedDrawing }) {
@@ -15,12 +16,12 @@ export function ElevationVersionMenu({ elevation }: { elevation: VersionedDrawin
   const removeVersion = useEditor((state) => state.removeElevationVersion);
   const addVersion = useEditor((state) => state.addElevationVersion);
   const updatePins = useEditor((state) => state.acceptAllElevationVersionUpdates);
-  const stale = useEditor(({ scene }) => {
-    const tags = allWallTags(scene).filter(
-      (tag) => tag.wallElevationId === id && isWallTagStale(scene, tag),
-    );
-    return tags.length + staleViewportCount(scene, { kind: "elevation", id });
-  });
+  const staleTags = useEditor(
+    ({ scene }) =>
+      allWallTags(scene).filter((tag) => tag.wallElevationId === id && isWallTagStale(scene, tag))
+        .length,
+  );
+  const stale = staleTags + useStaleViewportCount("elevation", id);
   return (
     <VersionMenu
       {...versionMenuRows(elevation)}
@@ -43,7 +44,7 @@ export function PlanVersionMenu({ plan }: { plan: VersionedDrawing }) {
   const removeVersion = useEditor((state) => state.removePlanVersion);
   const addVersion = useEditor((state) => state.addPlanVersion);
   const updatePins = useEditor((state) => state.acceptAllPlanVersionUpdates);
-  const stale = useEditor(({ scene }) => staleViewportCount(scene, { kind: "plan", id }));
+  const stale = useStaleViewportCount("plan", id);
   return (
     <VersionMenu
       {...versionMenuRows(plan)}

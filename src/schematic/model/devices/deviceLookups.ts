@@ -1,3 +1,7 @@
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
@@ -5,12 +9,7 @@ import type {
   SchematicDocument,
   SchematicLink,
 } from "../../../foundations/model/scene";
-import { currentSchematicPages } from "../pages/schematicPages";
 import { isDeviceCopy, masterDeviceId, syncCopiesFromMaster } from "./deviceCopies";
-
-export function allSchematicDevices(scene: Scene): SchematicDevice[] {
-  return currentSchematicPages(scene).flatMap((page) => page.devices);
-}
 
 /** A wire between two pages stands on both, and so twice in this list. */
 export function allSchematicLinks(scene: Scene): SchematicLink[] {

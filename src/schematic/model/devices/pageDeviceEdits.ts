@@ -1,3 +1,4 @@
+import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { Id, Scene } from "../../../foundations/model/scene";
 import {
   deleteSchematicPage,
@@ -9,7 +10,7 @@ import { flagLinksBetweenPages } from "../wires/flagWires";
 import { placeLinkCopies, removeLinks } from "../wires/pageWireEdits";
 import { linkEnds } from "../wires/wireEnds";
 import { devicesOfMaster, isDeviceCopy, masterDeviceId, promoteCopyToMaster } from "./deviceCopies";
-import { allSchematicDevices, documentOfDevice } from "./deviceLookups";
+import { documentOfDevice } from "./deviceLookups";
 
 /**
  * Removes one drawing of a device or all of them, with their wires. When the master goes alone,

@@ -1,6 +1,7 @@
 import { makeId, newGroupId } from "../../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   LinkEnd,
@@ -18,7 +19,7 @@ import { remapCombineIds } from "../wires/combineGroups";
 import { setLinksRenderMode } from "../wires/flagWires";
 import { isPortableCable } from "../wires/portableCables";
 import { normalizePortDirections } from "../wires/portUpdates";
-import { activeSchematicPage, currentSchematicPages } from "./schematicPages";
+import { activeSchematicPage } from "./schematicPages";
 
 /** Devices and the wires among them, as they lie in the clipboard. */
 interface SchematicClip {

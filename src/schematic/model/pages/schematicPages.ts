@@ -1,4 +1,8 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
+import {
+  currentSchematicPages,
+  type SchematicPages,
+} from "../../../foundations/model/editing/schematicRecords";
 import { DrawingVersions } from "../../../foundations/model/editing/versions";
 import { defaultBoundaryPageSize } from "../../../foundations/model/paper/paperAndScales";
 import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
@@ -51,18 +55,6 @@ function pageWithId(
   id: Id | undefined | null,
 ): SchematicDocument | undefined {
   return pages.find((page) => page.id === id) ?? pages[0];
-}
-
-/** The fields of a scene in which its schematic pages stand. */
-export type SchematicPages = Pick<Scene, "schematic" | "schematicDocuments">;
-
-/** All pages in order, with the open one even where a damaged scene does not list it. */
-export function currentSchematicPages(scene: SchematicPages): readonly SchematicDocument[] {
-  const pages = scene.schematicDocuments ?? [];
-  const open = scene.schematic;
-  if (!open || pages.includes(open)) return pages;
-  const listed = pages.findIndex((page) => page.id === open.id);
-  return listed < 0 ? [open, ...pages] : pages.with(listed, open);
 }
 
 /** What tables need of a page. */

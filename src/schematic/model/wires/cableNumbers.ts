@@ -1,3 +1,4 @@
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
@@ -6,7 +7,7 @@ import type {
   SchematicStandards,
 } from "../../../foundations/model/scene";
 import { lineStyleOf } from "../../../signals/model/standards/signalLookups";
-import { currentSchematicPages, schematicVersions } from "../pages/schematicPages";
+import { schematicVersions } from "../pages/schematicPages";
 import { isPortableCable } from "./portableCables";
 
 /**

@@ -1,3 +1,4 @@
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   LinkEnd,
@@ -11,7 +12,7 @@ import { networkSubset } from "../drawing/networkSubset";
 import { layoutWires, placedEnd } from "../drawing/wireLayout";
 import { pageGeometry } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
-import { currentSchematicPages, ensureSchematicDocuments } from "../pages/schematicPages";
+import { ensureSchematicDocuments } from "../pages/schematicPages";
 import { clearManualRoute } from "./flagWires";
 
 function hasManualRoute(link: SchematicLink): boolean {

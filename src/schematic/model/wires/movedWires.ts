@@ -1,5 +1,5 @@
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type { Id, LinkEnd, Point, Scene, SchematicLink } from "../../../foundations/model/scene";
-import { currentSchematicPages } from "../pages/schematicPages";
 import { isPortableCable } from "./portableCables";
 
 /** How far devices have moved, by their ids. */

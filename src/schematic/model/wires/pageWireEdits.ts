@@ -1,4 +1,5 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   LinkEnd,
@@ -7,11 +8,7 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { documentOfDevice } from "../devices/deviceLookups";
-import {
-  currentSchematicPages,
-  ensureSchematicDocuments,
-  schematicVersions,
-} from "../pages/schematicPages";
+import { ensureSchematicDocuments, schematicVersions } from "../pages/schematicPages";
 import { normalizePortDirections } from "./portUpdates";
 import { type EndName, linkEnds } from "./wireEnds";
 

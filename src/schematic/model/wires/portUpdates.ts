@@ -1,3 +1,7 @@
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../../foundations/model/editing/schematicRecords";
 import type {
   DevicePort,
   Id,
@@ -19,14 +23,13 @@ import {
   usedPortKey,
 } from "../devices/deviceCopies";
 import {
-  allSchematicDevices,
   allSchematicLinks,
   findSchematicDevice,
   resolveMasterDevice,
   syncCopiesOfDevice,
 } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
-import { currentSchematicPages, schematicVersions } from "../pages/schematicPages";
+import { schematicVersions } from "../pages/schematicPages";
 import { isSpeakerChainLink } from "./connectionRules";
 import type { EndName, JackPick } from "./wireEnds";
 

@@ -1,4 +1,5 @@
 import { makeId } from "../../../foundations/model/editing/ids";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   LinkEnd,
@@ -10,7 +11,7 @@ import { snapEndToBridgedPair } from "../devices/amplifierOutputs";
 import { isSameDevice } from "../devices/deviceCopies";
 import { findSchematicDevice, schematicLayoutContext } from "../devices/deviceLookups";
 import { layoutActiveSchematic, restackActiveSchematic } from "../geometry/deviceStacking";
-import { activeSchematicPage, currentSchematicPages } from "../pages/schematicPages";
+import { activeSchematicPage } from "../pages/schematicPages";
 import {
   type ConnectCandidate,
   type ConnectOptions,

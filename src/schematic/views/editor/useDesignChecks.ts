@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type { SchematicDocument } from "../../../foundations/model/scene";
 import { useStableSelector, useStableValue } from "../../../foundations/views/controls/stableValue";
 import { useEditor } from "../../../store/editorStore";
@@ -10,7 +11,6 @@ import {
 } from "../../model/checks/designChecks";
 import { layoutWires } from "../../model/drawing/wireLayout";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
-import { currentSchematicPages } from "../../model/pages/schematicPages";
 import type { PageDrawing } from "./usePageDrawing";
 
 export interface DesignChecks {

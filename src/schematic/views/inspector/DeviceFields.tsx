@@ -7,12 +7,12 @@ import {
   PropertyRow,
 } from "../../../foundations/views/controls/propertyRows";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
+import { useEditor } from "../../../store/editorStore";
 import {
   commitDeviceIpAddress,
   commitDeviceRefId,
   commitMakerAndPart,
-} from "../../../sheets/actions/cellEdits";
-import { useEditor } from "../../../store/editorStore";
+} from "../../actions/typedDeviceTexts";
 import { DuplicateIpNote } from "./DuplicateIpNote";
 import styles from "./inspector.module.css";
 

@@ -1,3 +1,4 @@
+import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { Product, SchematicDevice } from "../../../foundations/model/scene";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
 import {
@@ -15,7 +16,6 @@ import { devicePlaces } from "../../../store/model/drawingPlaces";
 import { isDeviceCopy } from "../../model/devices/deviceCopies";
 import { deviceRefIdOf } from "../../model/devices/deviceLabels";
 import {
-  allSchematicDevices,
   cycleDeviceCopy,
   deviceCopies,
   resolveMasterDevice,

@@ -1,9 +1,10 @@
 import type { SyntheticEvent } from "react";
+import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { Id } from "../../../foundations/model/scene";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { devicesWithSameIp } from "../../model/devices/deviceAddresses";
-import { allSchematicDevices, documentOfDevice } from "../../model/devices/deviceLookups";
+import { documentOfDevice } from "../../model/devices/deviceLookups";
 import styles from "./DuplicateIpNote.module.css";
 
 /**

@@ -11,9 +11,9 @@ import {
 } from "../../../foundations/views/controls/DrawingPanelHead";
 import { PropertySection, Select } from "../../../foundations/views/controls/propertyRows";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
-import { staleViewportCount } from "../../../sheets/model/viewports/versionPins";
 import { useEditor } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
+import { useStaleViewportCount } from "../../../store/views/useStaleViewportCount";
 import styles from "./inspector.module.css";
 
 /** What belongs to the active schematic page as a whole. */
@@ -41,9 +41,7 @@ function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
   const removeVersion = useEditor((state) => state.removeSchematicVersion);
   const addVersion = useEditor((state) => state.addSchematicVersion);
   const updatePins = useEditor((state) => state.acceptAllSchematicVersionUpdates);
-  const stale = useEditor(({ scene }) =>
-    staleViewportCount(scene, { kind: "schematic", id: page.id }),
-  );
+  const stale = useStaleViewportCount("schematic", page.id);
   return (
     <VersionMenu
       {...versionMenuRows(page)}

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { plateMime } from "../../../foundations/model/editing/dragTypes";
+import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import {
   NewItemButton,
   PaletteFolder,
@@ -9,7 +10,6 @@ import {
 import { LibraryItemMenu } from "../../../library/views/LibraryItemMenu";
 import { platesNotOnSchematic } from "../../../plates/model/plateVersions";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { allSchematicDevices } from "../../model/devices/deviceLookups";
 import { platePicture } from "./blockPictures";
 
 /** The wall plates of the project that no device on the schematic stands for yet. */

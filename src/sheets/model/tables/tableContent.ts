@@ -1,8 +1,6 @@
+import type { SchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type { Scene, SheetPage, SheetTable } from "../../../foundations/model/scene";
-import {
-  type SchematicPages,
-  schematicPageSummaries,
-} from "../../../schematic/model/pages/schematicPages";
+import { schematicPageSummaries } from "../../../schematic/model/pages/schematicPages";
 import { cableScheduleContent, scheduledWires } from "../schedule/buildSchedule";
 import { normalizeScheduleOptions } from "../schedule/scheduleColumns";
 import { ipListContent, networkDevices } from "./ipList";

@@ -1,8 +1,7 @@
 import { expect, test } from "vitest";
-import type { Scene, SheetTable, WallTag } from "../../../foundations/model/scene";
+import type { Scene, SheetTable } from "../../../foundations/model/scene";
 import {
   cableScheduleSources,
-  calloutJumpLabel,
   documentCaption,
   type ShownOnEntry,
   shownOnEntryLabel,
@@ -15,17 +14,6 @@ const scene = {
     { id: "roof", name: "Roof" },
   ],
 } as Scene;
-
-test.each([
-  ["their marks", ["A", "B"], ["Level 1 A", "Level 1 B", "Roof"]],
-  ["their order", ["A", "A"], ["Level 1 1", "Level 1 2", "Roof"]],
-])("wall tags on plans of one name are told apart by %s", (_, marks, labels) => {
-  const tags = ["one", "two", "roof"].map((planDocumentId, i) => {
-    return { id: planDocumentId, planDocumentId, labelTop: marks[i] ?? "C" } as WallTag;
-  });
-  expect(tags.map((tag) => calloutJumpLabel(scene, tag, tags))).toEqual(labels);
-  expect(tags.map((tag) => calloutJumpLabel(scene, tag, [tag]))).toEqual(["Plan", "Plan", "Plan"]);
-});
 
 test("a drawing has its name only beside others of its kind, and a number beside namesakes", () => {
   const refs = ["one", "two", "roof"].map((id) => ({ kind: "plan", id }) as const);

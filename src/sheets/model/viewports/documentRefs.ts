@@ -1,18 +1,9 @@
 import { drawingLabels } from "../../../foundations/model/canvas/viewState";
 import { namedDrawingId } from "../../../foundations/model/paper/viewports";
-import type {
-  Id,
-  Scene,
-  SheetTable,
-  SheetViewport,
-  ViewKind,
-  WallTag,
-} from "../../../foundations/model/scene";
+import type { Id, Scene, SheetTable, SheetViewport } from "../../../foundations/model/scene";
 import { planDocumentById } from "../../../physical/model/plans/planDocuments";
 import { type DocumentRef, defaultDocumentId } from "../../../physical/model/walls/drawingScales";
 import { wallElevationById } from "../../../physical/model/walls/wallElevations";
-import { tagLabels } from "../../../physical/model/walls/wallTagGeometry";
-import { allWallTags } from "../../../physical/model/walls/wallTags";
 import { wallplateById } from "../../../plates/model/plateVersions";
 import { schematicPageSummaries } from "../../../schematic/model/pages/schematicPages";
 import { normalizeScheduleOptions, pagesInScope } from "../schedule/scheduleColumns";
@@ -125,42 +116,4 @@ export function shownOnEntryLabel(entry: ShownOnEntry, entries: readonly ShownOn
   if (onPage.length < 2) return sheet;
   const hasNamesake = onPage.filter((other) => other.title === title).length > 1;
   return `${sheet} · ${hasNamesake && tag ? `${title} ${tag}` : title}`;
-}
-
-// ── Wall tags on plans ───────────────────────────────────────────────────────
-
-/** Tells the tags of one elevation apart by their plan, then by their mark, then by their number. */
-export function calloutJumpLabel(scene: Scene, tag: WallTag, tags: readonly WallTag[]): string {
-  if (tags.length < 2) return drawingLabels.plan;
-  const planName = (other: WallTag) =>
-    documentDisplayName(scene, { kind: "plan", id: other.planDocumentId });
-  const name = planName(tag);
-  const onNamesakes = tags.filter((other) => planName(other) === name);
-  if (onNamesakes.length < 2) return name;
-  const mark = tag.labelTop?.trim();
-  const isMarkUnique = onNamesakes.filter((other) => other.labelTop?.trim() === mark).length < 2;
-  if (mark && isMarkUnique) return `${name} ${mark}`;
-  return `${name} ${onNamesakes.findIndex(({ id }) => id === tag.id) + 1}`;
-}
-
-interface PlanCalloutEntry {
-  tag: WallTag;
-  /** Both texts of the bubble: "A / 101". */
-  mark: string;
-  label: string;
-}
-
-/** The wall tags of all plans, as the user picks one to be shown on a sheet. */
-export function planCalloutEntries(scene: Scene): PlanCalloutEntry[] {
-  const hasSeveralPlans = (scene.planDocuments?.length ?? 0) > 1;
-  return allWallTags(scene).flatMap((tag) => {
-    const elevation = wallElevationById(scene, tag.wallElevationId);
-    if (!elevation) return [];
-    const { top, bottom } = tagLabels(tag, elevation.tag);
-    const mark = `${top} / ${bottom}`;
-    const kind: ViewKind = tag.viewKind === "section" ? "section" : "elevation";
-    const plan = planDocumentById(scene, tag.planDocumentId);
-    const onPlan = hasSeveralPlans && plan ? ` · ${plan.name}` : "";
-    return { tag, mark, label: `${mark} — ${elevation.name} ${kind}${onPlan}` };
-  });
 }

@@ -24,6 +24,7 @@ import {
   activeWallElevation,
   wallElevationById,
 } from "../../../physical/model/walls/wallElevations";
+import { isWallTagStale, updateWallTagPin } from "../../../physical/model/walls/wallTagPins";
 import { allWallTags } from "../../../physical/model/walls/wallTags";
 import { plateOfViewport } from "../../../plates/model/plateVersions";
 import { resolveSchematicPage } from "../../../schematic/model/pages/schematicPages";
@@ -95,11 +96,6 @@ export function staleViewportCount(
   return count;
 }
 
-export function isWallTagStale(scene: Scene, tag: WallTag): boolean {
-  const elevation = wallElevationById(scene, tag.wallElevationId);
-  return elevation !== undefined && isOtherVersion(elevation, tag.pinnedVersionId);
-}
-
 /** The short name of the version that a stale viewport could show; null when it is up to date. */
 export function availableVersionLabel(scene: Scene, viewport: SheetViewport): string | null {
   const shown = isViewportStale(scene, viewport) ? drawingOfViewport(scene, viewport) : null;
@@ -142,13 +138,6 @@ export function updateViewportPin(scene: Scene, viewport: SheetViewport): boolea
   if (viewport[field] === id && viewport.pinnedVersionId === currentVersionId) return false;
   viewport[field] = id;
   viewport.pinnedVersionId = currentVersionId;
-  return true;
-}
-
-export function updateWallTagPin(scene: Scene, tag: WallTag): boolean {
-  const elevation = wallElevationById(scene, tag.wallElevationId);
-  if (!elevation || tag.pinnedVersionId === elevation.currentVersionId) return false;
-  tag.pinnedVersionId = elevation.currentVersionId;
   return true;
 }
 

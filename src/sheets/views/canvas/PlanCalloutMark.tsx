@@ -7,8 +7,8 @@ import {
   tagBubbleRadius,
   tagLabels,
 } from "../../../physical/model/walls/wallTagGeometry";
+import { isWallTagStale } from "../../../physical/model/walls/wallTagPins";
 import { useEditor } from "../../../store/editorStore";
-import { isWallTagStale } from "../../model/viewports/versionPins";
 import styles from "./PlanCalloutMark.module.css";
 
 /** Of a capital, for a font size of 1 */

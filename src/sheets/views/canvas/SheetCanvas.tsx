@@ -1,6 +1,7 @@
 import { type DragEvent, useMemo, useRef, useState } from "react";
 import { nudgeStep, sheetNudgeSteps } from "../../../foundations/model/canvas/nudging";
 import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes";
+import { sheetSnapStep } from "../../../foundations/model/paper/paperGrid";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
@@ -16,7 +17,6 @@ import { selectedSheetItemIds } from "../../../store/model/selection";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { readPickedDrawing } from "../../model/droppedDrawing";
-import { sheetSnapStep } from "../../model/paperCanvas";
 import { defaultSheetBook, sheetPaperInches } from "../../model/sheetBook";
 import { sheetPageOrActive, viewportBeingEdited } from "../../model/sheetPages";
 import styles from "./SheetCanvas.module.css";

@@ -5,8 +5,8 @@ import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
-import { setTool, useShell } from "../../../shell/services/shellState";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { setTool, useToolInHand } from "../../../store/services/toolInHand";
 import { type ItemBox, sheetItemBoxes } from "../../model/sheetMarquee";
 import { tableSourceOf } from "../../model/tables/tableContent";
 import { sheetTableSize } from "../../model/tables/tableLayout";
@@ -32,7 +32,7 @@ interface SheetPressOptions {
 export function useSheetPresses({ page, view, containerRef, onEditText }: SheetPressOptions) {
   const { sheet, transform, pointAt, inside } = view;
   const { scale } = transform;
-  const tool = useShell((state) => state.tool);
+  const tool = useToolInHand((state) => state.tool);
   const snaps = useEditor((state) => state.snapEnabled);
   const store = editorStore.getState();
 

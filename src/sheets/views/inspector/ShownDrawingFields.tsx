@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import {
   isOtherVersion,
   shortVersionLabel,
@@ -19,12 +20,10 @@ import {
   StalePinNote,
 } from "../../../foundations/views/controls/PinnedVersionNote";
 import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
-
+import { planCalloutEntries } from "../../../physical/model/walls/wallTagNames";
 import { viewportDeviceFlags } from "../../../schematic/model/drawing/viewportSchematic";
-import { currentSchematicPages } from "../../../schematic/model/pages/schematicPages";
 import { WireTypePicker } from "../../../schematic/views/signals/WireTypePicker";
 import { useEditor } from "../../../store/editorStore";
-import { planCalloutEntries } from "../../model/viewports/documentRefs";
 import { drawingOfViewport } from "../../model/viewports/versionPins";
 import styles from "./SheetInspector.module.css";
 

@@ -7,8 +7,8 @@ import { PlateEditorCanvas } from "../../../plates/views/PlateEditorCanvas";
 import { SchematicEditor } from "../../../schematic/views/editor/SchematicEditor";
 import { SheetCanvas } from "../../../sheets/views/canvas/SheetCanvas";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { setTool, toolInHand, useToolInHand } from "../../../store/services/toolInHand";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
-import { setTool, shellState, useShell } from "../../services/shellState";
 import styles from "./WorkspacePane.module.css";
 
 /** The editor of each kind of drawing. */
@@ -44,7 +44,7 @@ function SharedTools({
   kind: (typeof kindsWithSharedTools)[number];
   helpIds: boolean;
 }) {
-  const tool = useShell((state) => state.tool);
+  const tool = useToolInHand((state) => state.tool);
   const snapEnabled = useEditor((state) => state.snapEnabled);
   const setSnap = useEditor((state) => state.setSnap);
   // It waits while another view is in front, where the tool in hand works as ever.
@@ -67,6 +67,6 @@ function toggleCalibration(): void {
     return;
   }
   // A measuring tool stays in hand: the next thing to do with the new scale is to measure.
-  if (!isMeasureTool(shellState().tool)) setTool("select");
+  if (!isMeasureTool(toolInHand().tool)) setTool("select");
   startPlanCalibrate();
 }

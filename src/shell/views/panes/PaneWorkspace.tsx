@@ -14,12 +14,12 @@ import {
 import type { PaneSplits, ViewKind, ViewState } from "../../../foundations/model/scene";
 import { PillButton } from "../../../foundations/views/controls/buttons";
 import { useEditor } from "../../../store/editorStore";
+import { useToolInHand } from "../../../store/services/toolInHand";
 import { createPageFromDialog, newPageSettings, type PageKind } from "../../actions/pageCommands";
 import { releasePressedButtons } from "../../actions/pressedButtons";
 import { installToolKeys } from "../../actions/toolKeys";
 import { panePageList } from "../../model/panePageList";
 import { paneToolHint } from "../../model/shellTexts";
-import { useShell } from "../../services/shellState";
 import { NewPageDialog } from "../dialogs/NewPageDialog";
 import styles from "./PaneWorkspace.module.css";
 import { WorkspacePane } from "./WorkspacePane";
@@ -80,7 +80,7 @@ function LayoutIcon({ dividers }: { dividers: string }) {
 }
 
 function ToolHint({ activeView }: { activeView: ViewKind }) {
-  const hint = useShell((state) =>
+  const hint = useToolInHand((state) =>
     paneToolHint(state.tool, {
       conduit: state.conduitSource !== null,
       stub: state.stubSource !== null,

@@ -1,5 +1,5 @@
+import { snapToStep } from "../../../foundations/model/paper/paperGrid";
 import type { Rect4, TitleBlockTemplate } from "../../../foundations/model/scene";
-import { snapToStep } from "../../../sheets/model/paperCanvas";
 import type { PlanePoint } from "../analysis/rectangles";
 import { revisionGridLines } from "../revisionGrid";
 import type { BoxCorner, TemplateOffset } from "./templateEdits";

@@ -6,6 +6,7 @@ import {
   squareSnap,
 } from "../../../foundations/model/markup/drawnPaths";
 import type { MarkupDraft } from "../../../foundations/model/markup/markupGestures";
+import { sheetSnapStep } from "../../../foundations/model/paper/paperGrid";
 import type {
   Band,
   TemplateLine,
@@ -17,7 +18,6 @@ import type {
   GestureFeedback,
   GesturePointer,
 } from "../../../foundations/views/canvas/useCanvasGesture";
-import { sheetSnapStep } from "../../../sheets/model/paperCanvas";
 import { editorStore } from "../../../store/editorStore";
 import {
   type BoxCorner,

@@ -1,8 +1,8 @@
 import { useRef } from "react";
+import { sheetSnapStep } from "../../../foundations/model/paper/paperGrid";
 import type { UvPoint } from "../../../foundations/model/scene";
 import { makeGridSnapper, pasteOffsetAtPointer } from "../../../foundations/services/pasteTargets";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
-import { sheetSnapStep } from "../../../sheets/model/paperCanvas";
 import { useEditor } from "../../../store/editorStore";
 import {
   clipAnchor,
