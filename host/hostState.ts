@@ -12,8 +12,6 @@ export interface HostState {
   quitRequested: boolean;
   /** The quit is confirmed, and every window closes. */
   quitConfirmed: boolean;
-  /** macOS: the system's updater is quitting the program to install a version. */
-  closingForUpdate: boolean;
 
   /**
    * The recovery copy on the disk may hold work that the running page has not offered back yet, or
@@ -32,7 +30,6 @@ export function createHostState(): HostState {
     closePromptOpen: false,
     quitRequested: false,
     quitConfirmed: false,
-    closingForUpdate: false,
     recoveryUnanswered: true,
     pageStopped: false,
     newerBuildPromptOpen: false,

@@ -9,6 +9,7 @@ declare const __LUMORA_VERSION__: string;
 const version = __LUMORA_VERSION__;
 const clientFolder = fileURLToPath(new URL("../client", import.meta.url));
 const options: HostOptions = {
+  updateService: import.meta.env.VITE_UPDATE_SERVICE,
   clientFolder,
   developmentServer: process.env.LUMORA_MODE === "development" ? "http://127.0.0.1:5273" : null,
 };

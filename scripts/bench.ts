@@ -12,6 +12,7 @@ import { projectFileMeasurements } from "./bench/projectFiles";
 import { schematicPageMeasurements } from "./bench/schematicPage";
 import { sheetCanvasMeasurements } from "./bench/sheetCanvas";
 import { sheetOutputMeasurements } from "./bench/sheetOutput";
+import { sheetSetMeasurements } from "./bench/sheetSet";
 import { startUpMeasurements } from "./bench/startUp";
 
 interface Measurement {
@@ -33,6 +34,7 @@ const measurements: readonly Measurement[] = [
   ...schematicPageMeasurements,
   ...sheetCanvasMeasurements,
   ...sheetOutputMeasurements,
+  ...sheetSetMeasurements,
   ...projectFileMeasurements,
 ];
 

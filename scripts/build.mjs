@@ -1,5 +1,5 @@
 /** Builds everything that runs: the client, the host, and the scripts that the host puts into pages. */
-import { copyFileSync, existsSync, readdirSync, readFileSync } from "node:fs";
+import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { basename, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
@@ -34,7 +34,7 @@ const buildHost = () =>
   });
 
 /** A page takes one plain script without imports, so each entry is bundled on its own. */
-const buildPageScript = (entry, outDir, fileName) =>
+export const buildPageScript = (entry, outDir, fileName) =>
   build({
     ...hostBuild,
     build: {
@@ -64,7 +64,10 @@ function scriptsIn(folder) {
     .map((name) => join(path, name));
 }
 
+/** Gives the folders of all packages whose code stands in what was built. */
 export async function buildAll() {
+  // Chunks have other names after each change, and the old ones would go into packages.
+  rmSync(join(root, "build/host"), { recursive: true, force: true });
   const pageScripts = scriptsIn("host/desktop/chromium/pages").map((entry) =>
     buildPageScript(entry, "build/host/pages", `${basename(entry, ".ts")}.js`),
   );
@@ -72,15 +75,22 @@ export async function buildAll() {
     .filter((entry) => entry.endsWith("Preload.ts"))
     .map((entry) => buildPageScript(entry, "build/host/preload", `${basename(entry, ".ts")}.js`));
   const guidePage = join(root, "src/shell/views/helpPage/help_window.ts");
-  await Promise.all([buildClient(), buildHost(), ...pageScripts, ...preloads]);
+  const built = await Promise.all([buildClient(), buildHost(), ...pageScripts, ...preloads]);
   // Scripts for the systems' own script runners, which take them as they stand.
   for (const name of ["relaunchStatusHelper.js", "relaunchStatusHelper.ps1"]) {
     copyFileSync(join(root, "host/updates", name), join(root, "build/host", name));
   }
   // After the client, which empties its folder first.
   if (existsSync(guidePage)) {
-    await buildPageScript(guidePage, "build/client/help", "help_window.js");
+    built.push(await buildPageScript(guidePage, "build/client/help", "help_window.js"));
   }
+  return packagesIn(built.flat());
+}
+
+function packagesIn(built) {
+  const modules = built.flatMap(({ output }) => output).flatMap((chunk) => chunk.moduleIds ?? []);
+  const folders = modules.map((id) => /^.*node_modules[\\/](@[^\\/]+[\\/])?[^\\/]+/.exec(id)?.[0]);
+  return [...new Set(folders.filter(Boolean))];
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await buildAll();

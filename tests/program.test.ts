@@ -107,6 +107,30 @@ test("unsaved work comes back after the page has crashed", async () => {
   ).toBe("Hall");
 });
 
+test("without a folder of its own, the program starts all the same and says what it can't keep", async () => {
+  writeFileSync(inFolder("user-data"), "a file where the folder should be");
+  const program = await startNamedProject("Hall");
+  expect(program.asked).toEqual(["Lumora can't keep its settings and copies of unsaved work."]);
+  // The page says the same of the user's library.
+  await program.press("OK");
+  program.answers.paths.push(inFolder("Hall.lumo"));
+  await program.press("Save project");
+  await expect.poll(() => program.text()).toContain("SAVED");
+});
+
+test("a long project opens though the user's disk takes no file", async () => {
+  const program = await startNamedProject("Hall");
+  program.answers.paths.push(inFolder("Hall.lumo"));
+  await program.press("Save project");
+  await expect.poll(() => program.text()).toContain("SAVED");
+  const text = readFileSync(inFolder("Hall.lumo"), "utf8");
+  writeFileSync(inFolder("Long.lumo"), text + " ".repeat(300_000));
+  writeFileSync(inFolder("user-data/Transfers"), "a file where the folder should be");
+  program.answers.paths.push(inFolder("Long.lumo"));
+  await program.press("Open project");
+  await expect.poll(() => program.text()).toMatch(/Long\.lumo\s+SAVED/);
+});
+
 test("a start removes whole projects that a killed copy left on their way to its page", async () => {
   const left = inFolder("user-data/Transfers/left");
   mkdirSync(dirname(left), { recursive: true });

@@ -83,6 +83,7 @@ export function makeDrawingBridge(transport: BridgeTransport): {
       writeRecovery: calls.ask("ondrel:writeRecovery"),
       writeRecoveryNow: calls.tell("ondrel:writeRecoveryNow"),
       clearRecovery: calls.ask("ondrel:clearRecovery"),
+      keepRecovery: calls.ask("ondrel:keepRecovery"),
       onOpenFileRequest(callback) {
         const stop = calls.hear("ondrel:openFile")(callback);
         // Only now: the host answers with the path that it was holding.

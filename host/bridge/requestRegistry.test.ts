@@ -37,6 +37,7 @@ const refusals: [channel: string, values: unknown[], reply: unknown][] = [
   ["ondrel:readRecovery", [], { ...failedWrite, recovery: null }],
   ["ondrel:writeRecovery", [{ content: "x" }], failedWrite],
   ["ondrel:clearRecovery", [], failedWrite],
+  ["ondrel:keepRecovery", [], failedWrite],
   ["ondrel:readUserLibraries", [], { ...failedWrite, data: null, path: null }],
   ["ondrel:writeUserLibraries", [{ libraries: [] }], { ...failedWrite, path: null }],
   ["ondrel:backupLegacyUserLibraries", ["lmlib-1", "x"], { ...failedWrite, path: null }],

@@ -6,6 +6,7 @@ import {
   type RequestChannel,
 } from "../../src/foundations/model/files/bridgeContract";
 import type { DesktopShell, PageSender } from "../desktop/desktopShell";
+import { fileFailureSentence } from "../files/fileFailures";
 import type { HostState } from "../hostState";
 
 /** What a page sent: it can have any shape until the handler has looked. */
@@ -91,9 +92,9 @@ function fromMainWindow(sender: PageSender, state: HostState): boolean {
   return window !== null && !window.isGone() && sender.page === window.page;
 }
 
-/** A failure's own message, or the given sentence when it has none. */
+/** What a failure says to the user, or the given sentence when it says nothing. */
 export function failureSentence(error: unknown, otherwise: string): string {
-  return (error instanceof Error && error.message) || otherwise;
+  return fileFailureSentence(error) ?? ((error instanceof Error && error.message) || otherwise);
 }
 
 /** A value that the host won't store. Its message is the sentence that the user reads. */

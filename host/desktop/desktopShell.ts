@@ -108,8 +108,6 @@ export interface DesktopLife {
   quit(): void;
   onBeforeQuit(handler: () => void): void;
   onLastWindowClosed(handler: () => void): void;
-  /** The platform's own updater is about to quit the program to install a version (macOS). */
-  onUpdaterQuits(handler: () => void): void;
   /** Work that the process waits for before it ends, for two seconds at most. */
   onExit(finish: () => Promise<void>): void;
 }
@@ -137,7 +135,7 @@ export interface WindowOptions {
   modal?: boolean;
   /** False: a small window of fixed size that can only be closed, without an entry in the taskbar. */
   resizable?: boolean;
-  /** The application menu in the window, where the platform draws it there. */
+  /** The application menu in the window, where the platform draws it there. Alt shows a hidden one. */
   menuBar?: "shown" | "hidden";
   /** macOS: the window's buttons inside the page's top strip, and leave to grow past the screen. */
   macInsetTitleBar?: boolean;

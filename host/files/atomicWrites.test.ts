@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn, spawnSync } from "node:child_process";
 import nodeFs from "node:fs";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { describe, expect, test } from "vitest";
 import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
 import {
@@ -8,7 +8,6 @@ import {
   atomicWriteFileSync,
   drainFileTasks,
   type FileSystem,
-  removeAbandonedFiles,
   removeFileQueued,
 } from "./atomicWrites";
 
@@ -174,14 +173,66 @@ describe("when the disk refuses", () => {
   });
 });
 
-test("a start removes what dead writers left, and nothing that a living one still writes", () => {
+test("a save removes what dead writers of its file left, and nothing that a living one still writes", async () => {
   const folder = temporaryFolder();
-  const ended = spawnSync(process.execPath, ["--version"]).pid;
-  for (const name of [`views.json.${ended}.tmp`, `views.json.${process.pid}.tmp`, "5.tmp"]) {
-    nodeFs.writeFileSync(join(folder, name), "");
+  const file = join(folder, "Hall.lumo");
+  const names: string[] = [];
+  const rename = async (from: unknown) => {
+    names.push(basename(String(from)));
+    throw failure("ENOENT");
+  };
+  const failing = { ...nodeFs, promises: { ...nodeFs.promises, rename } };
+  await expect(atomicWriteFile(failing, file, "")).rejects.toThrow("ENOENT");
+  const [living = ""] = names;
+  const dead = living.replace(
+    String(process.pid),
+    String(spawnSync(process.execPath, ["--version"]).pid),
+  );
+  const ofOthers = [living, dead.replace("Hall", "Foyer"), dead.replace(/lumo\.\w+/, "lumo.other")];
+  for (const name of [dead, ...ofOthers]) nodeFs.writeFileSync(join(folder, name), "");
+
+  await atomicWriteFile(nodeFs, file, "saved");
+  expect(Object.keys(contentsOf(folder)).sort()).toEqual(["Hall.lumo", ...ofOthers].sort());
+});
+
+test("two programs that save one file at once leave one of its saves, whole, and a whole backup", async () => {
+  const file = join(temporaryFolder(), "Hall.lumo");
+  const module = new URL("./atomicWrites.ts", import.meta.url).href;
+  const program = `
+    import fs from "node:fs";
+    import { atomicWriteFile } from "${module}";
+    const [file, letter] = process.argv.slice(1);
+    for (let save = 0; save < 60; save++)
+      await atomicWriteFile(fs, file, letter.repeat(300_000 + save), { backup: true });`;
+  const ends = ["a", "b"].map((letter) => {
+    const args = ["--import", "tsx", "--input-type=module", "-e", program, file, letter];
+    const saving = spawn(process.execPath, args, { stdio: "inherit" });
+    return new Promise((end) => saving.once("exit", end));
+  });
+  expect(await Promise.all(ends)).toEqual([0, 0]);
+  for (const path of [file, `${file}.bak`]) {
+    expect(nodeFs.readFileSync(path, "utf8")).toMatch(/^(a+|b+)$/);
   }
-  removeAbandonedFiles(nodeFs, folder);
-  expect(Object.keys(contentsOf(folder))).toEqual(["5.tmp", `views.json.${process.pid}.tmp`]);
+}, 60_000);
+
+test("a save keeps the file's permissions, and so does its backup", async () => {
+  const folder = temporaryFolder();
+  const file = join(folder, "Hall.lumo");
+  nodeFs.writeFileSync(file, "old");
+  for (const mode of [0o600, 0o664]) {
+    nodeFs.chmodSync(file, mode);
+    await atomicWriteFile(nodeFs, file, "new", { backup: true });
+    const modes = [file, `${file}.bak`].map((path) => nodeFs.statSync(path).mode & 0o777);
+    expect(modes).toEqual([mode, mode]);
+  }
+});
+
+test.each([252, 255])("a name of %s bytes can be saved, with a backup", async (length) => {
+  const folder = temporaryFolder();
+  const file = join(folder, `${"Hörsaal".padEnd(length - 6, "x")}.lumo`);
+  await atomicWriteFile(nodeFs, file, "one", { backup: true });
+  await atomicWriteFile(nodeFs, file, "two", { backup: true });
+  expect(Object.values(contentsOf(folder)).sort()).toEqual(["one", "two"]);
 });
 
 test("a damaged list never replaces the good backup, and only the user may read the file", () => {

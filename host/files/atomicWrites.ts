@@ -1,18 +1,47 @@
+import { createHash } from "node:crypto";
 import type nodeFs from "node:fs";
 import { constants } from "node:fs";
-import { dirname, join, resolve } from "node:path";
+import { hostname } from "node:os";
+import { basename, dirname, join, resolve } from "node:path";
 
 /** Node's file system; tests pass one that fails where a disk could. */
 export type FileSystem = typeof nodeFs;
 
-const tempPathFor = (path: string): string => `${path}.tmp`;
+/** Computers that share a folder can't tell whose processes still run, but by this. */
+const computer = createHash("sha256")
+  .update(hostname().split(".", 1)[0] ?? "")
+  .digest("hex")
+  .slice(0, 8);
+let writes = 0;
+
+/** A name for one write alone: two programs may save the same file at the same moment. */
+function tempPathFor(path: string): string {
+  writes += 1;
+  return besideWithEnding(path, `.${computer}-${writes}.${process.pid}.tmp`);
+}
+
 /** Holds what the file held before the last write that made a backup. */
-export const backupPathFor = (path: string): string => `${path}.bak`;
+export const backupPathFor = (path: string): string => besideWithEnding(path, ".bak");
+
+/** The longest name of a file: in bytes, on Windows in letters */
+const LONGEST_NAME = 255;
+
+/** The path with an ending; the end of a very long name makes room for it. */
+function besideWithEnding(path: string, ending: string): string {
+  const letters = [...basename(path)];
+  const isTooLong = () => {
+    const name = letters.join("") + ending;
+    return (process.platform === "win32" ? name.length : Buffer.byteLength(name)) > LONGEST_NAME;
+  };
+  if (!isTooLong()) return path + ending;
+  while (isTooLong()) letters.pop();
+  return join(dirname(path), letters.join("") + ending);
+}
 
 interface AtomicWriteOptions {
   /** Keeps the previous file as a backup. */
   backup?: boolean;
-  /** Permission bits of the new file */
+  /** Permission bits of the file; otherwise it keeps those that it has. */
   mode?: number;
   /** False: a missing folder is a failure ("ENOENT"). Otherwise it is made. */
   makeFolder?: boolean;
@@ -102,9 +131,15 @@ async function replaceFile(
   const { platform = process.platform, wait = sleep } = options;
   const tempPath = tempPathFor(path);
   if (options.makeFolder !== false) await files.mkdir(dirname(path), { recursive: true });
-  const file = await files.open(tempPath, "w", options.mode);
+  // First, because the disk may be full of them.
+  await removeAbandonedFiles(files, dirname(path), basename(path)).catch(() => {});
+  const mode = options.mode ?? (await permissionsOf(files, path));
+  // Private from its first byte on, if the file is.
+  const file = await files.open(tempPath, "wx", mode);
   try {
     try {
+      // Some servers know no permissions.
+      if (mode !== undefined) await file.chmod(mode).catch(() => {});
       await file.writeFile(data);
       await file.sync();
     } finally {
@@ -112,6 +147,8 @@ async function replaceFile(
     }
     // The first save of a file has nothing to keep.
     if (options.backup && (await isPresent(files, path))) await keepBackup(files, path, wait);
+    // Windows replaces no write-protected file.
+    if (platform === "win32" && mode && isWriteProtected(mode)) await files.chmod(path, 0o666);
     await retryWhileBusy(() => files.rename(tempPath, path), wait);
   } catch (error) {
     await files.rm(tempPath, { force: true }).catch(() => {});
@@ -120,6 +157,17 @@ async function replaceFile(
   // Windows cannot open a folder to flush it.
   if (platform !== "win32") await flushFolder(files, dirname(path)).catch(() => {});
 }
+
+/** Undefined when there is no file yet, or when the disk won't tell. */
+export async function permissionsOf(
+  files: FileSystem["promises"],
+  path: string,
+): Promise<number | undefined> {
+  const found = await files.stat(path).catch(() => undefined);
+  return found && found.mode & 0o777;
+}
+
+export const isWriteProtected = (permissions: number): boolean => (permissions & 0o222) === 0;
 
 /** Through a copy of its own: a disk that fills up here must not cost the backup there was. */
 async function keepBackup(
@@ -224,7 +272,7 @@ export function replaceFileUnflushed(
   body: string,
   { mode }: { mode?: number } = {},
 ): void {
-  const tempPath = `${path}.${process.pid}.tmp`;
+  const tempPath = tempPathFor(path);
   fs.mkdirSync(dirname(path), { recursive: true });
   try {
     fs.writeFileSync(tempPath, body, { encoding: "utf8", mode });
@@ -235,11 +283,21 @@ export function replaceFileUnflushed(
   }
 }
 
-/** Removes what writers left in a folder that were killed before they could rename it. */
-export function removeAbandonedFiles(fs: FileSystem, folder: string): void {
-  for (const name of fs.readdirSync(folder)) {
-    const writer = /\.(\d+)\.tmp$/.exec(name)?.[1];
-    if (writer && !isRunning(Number(writer))) removeQuietly(fs, join(folder, name));
+/**
+ * Removes what writers left in a folder that were killed before they could rename it: for all files,
+ * or for those whose names begin alike. Every computer removes its own.
+ */
+export async function removeAbandonedFiles(
+  files: FileSystem["promises"],
+  folder: string,
+  nameOfFile = "",
+): Promise<void> {
+  // Enough to tell files apart, and never cut to make room for an ending.
+  const start = nameOfFile.slice(0, 40);
+  for (const name of await files.readdir(folder)) {
+    const [, writtenOn, writer] = /\.(\w+)-\d+\.(\d+)\.tmp$/.exec(name) ?? [];
+    if (writtenOn !== computer || !name.startsWith(start) || isRunning(Number(writer))) continue;
+    await files.rm(join(folder, name), { force: true });
   }
 }
 

@@ -3,7 +3,7 @@ import type { LeaveState } from "../../src/foundations/model/files/bridgeContrac
 import { createScriptedShell, type DialogAnswer } from "../desktop/scripted/scriptedShell";
 import { settled, startedHost } from "../desktop/scripted/startedHost";
 import { createHostState } from "../hostState";
-import { attachCloseGuard, leaveForWindowsUpdate, resumeAfterFailedInstall } from "./closeGuard";
+import { attachCloseGuard, leaveForUpdate, resumeAfterFailedInstall } from "./closeGuard";
 
 /** A running program whose page has answered the offer of the recovery copy and works on. */
 async function working(state: LeaveState, saves = true) {
@@ -170,7 +170,6 @@ describe("restarting into a downloaded version", () => {
       shell,
       state,
       removeRecoveryCopy: async () => void calls.push("removed"),
-      updateCalledOff: () => void calls.push("called off"),
     };
     attachCloseGuard(window, parts);
     window.page.globals.__ondrelIsDirty = () => true;
@@ -180,32 +179,21 @@ describe("restarting into a downloaded version", () => {
 
   test("is given up on Cancel, and a later close asks again", async () => {
     const { shell, window, parts, calls } = openProgram("Cancel");
-    expect(await leaveForWindowsUpdate(parts)).toBe(false);
+    expect(await leaveForUpdate(parts)).toBe(false);
     expect(calls).toEqual([]);
     window.close();
     await settled();
     expect(shell.openDialog()).not.toBeNull();
-    expect(await leaveForWindowsUpdate(parts)).toBe(false);
+    expect(await leaveForUpdate(parts)).toBe(false);
   });
 
   test("removes the copy before the install, and asks again when the install failed", async () => {
     const { shell, window, parts, calls } = openProgram("Don't Save");
-    expect(await leaveForWindowsUpdate(parts)).toBe(true);
+    expect(await leaveForUpdate(parts)).toBe(true);
     expect(calls).toEqual(["removed"]);
     resumeAfterFailedInstall(parts);
     window.close();
     await settled();
     expect(shell.openDialog()).not.toBeNull();
-  });
-
-  test("tells the updater when the user stays although the system had begun to quit", async () => {
-    const { shell, state, parts, calls } = openProgram("Cancel");
-    shell.life.onUpdaterQuits(() => {
-      state.closingForUpdate = true;
-    });
-    shell.quitForUpdate();
-    await settled();
-    expect(calls).toEqual(["called off"]);
-    expect(parts.state.closingForUpdate).toBe(false);
   });
 });

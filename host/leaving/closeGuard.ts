@@ -16,8 +16,6 @@ export interface LeavingParts {
   state: HostState;
   /** Removes the recovery copy, after every write of it that was asked for before. */
   removeRecoveryCopy: () => Promise<void>;
-  /** macOS: the user stays, so the version that the system was about to install waits on. */
-  updateCalledOff: () => void;
 }
 
 /**
@@ -129,10 +127,6 @@ function finishLeave(
   const { shell, state } = parts;
   if (action === "stay") {
     state.quitRequested = false;
-    if (state.closingForUpdate) {
-      state.closingForUpdate = false;
-      parts.updateCalledOff();
-    }
     return;
   }
   state.allowClose = true;
@@ -151,10 +145,10 @@ export function noteQuitRequest(state: HostState): void {
 }
 
 /**
- * Windows and Linux: asks before a downloaded version is installed, because the setup program ends
- * this one at once. True when the program may quit for it.
+ * Asks before a downloaded version is installed: a setup program ends this one at once, and macOS
+ * would install at the next quit even if the user then chose to stay. True when the program may quit.
  */
-export async function leaveForWindowsUpdate(parts: LeavingParts): Promise<boolean> {
+export async function leaveForUpdate(parts: LeavingParts): Promise<boolean> {
   const { state } = parts;
   if (state.closePromptOpen) return false;
   const window = state.mainWindow;
@@ -174,8 +168,7 @@ export async function leaveForWindowsUpdate(parts: LeavingParts): Promise<boolea
 }
 
 /** An install that was handed over did not start: the next close asks again. */
-export function resumeAfterFailedInstall({ shell, state }: LeavingParts): void {
-  if (shell.platform === "darwin") return;
+export function resumeAfterFailedInstall({ state }: Pick<LeavingParts, "state">): void {
   state.quitConfirmed = false;
   state.allowClose = false;
   if (state.mainWindow) setPageInert(state.mainWindow, false);

@@ -1,10 +1,11 @@
 import { realpathSync } from "node:fs";
 import type { PlatformPath } from "node:path";
 import path from "node:path";
+import { isProjectFileName } from "../../src/foundations/model/files/projectFileNames";
 
 /** Whether a value is the path of a project file, also one of the product's former name. */
 export function isProjectFilePath(value: unknown): value is string {
-  return typeof value === "string" && /\.(lumo|krn)$/i.test(value.trim());
+  return typeof value === "string" && isProjectFileName(value.trim());
 }
 
 /**

@@ -12,6 +12,7 @@ import { createHostState, type HostState } from "../hostState";
 import { noteQuitRequest } from "../leaving/closeGuard";
 import { buildMenu } from "../menu/applicationMenu";
 import { registerExportRequests } from "../projects/exportRequests";
+import { createFileVersions } from "../projects/fileVersions";
 import { createWritablePaths, registerProjectRequests } from "../projects/projectRequests";
 import { registerSheetOutputRequests } from "../sheetOutput/systemPrint";
 import { registerPageViewRequests } from "../stores/pageViews";
@@ -19,7 +20,7 @@ import { registerRecentProjectRequests } from "../stores/recentProjects";
 import { clearRecovery, recoveryFilePath, registerRecoveryRequests } from "../stores/recoveryCopy";
 import { registerStandardSettingsRequests } from "../stores/standardSettings";
 import { registerTitleBlockListRequests } from "../stores/titleBlockList";
-import { pinUserDataFolder } from "../stores/userDataFolder";
+import { pinUserDataFolder, userDataFault } from "../stores/userDataFolder";
 import { registerUserLibraryRequests } from "../stores/userLibraryStore";
 import { registerWhatsNewRequest } from "../stores/whatsNew";
 import { createHostUpdates } from "../updates/hostUpdates";
@@ -45,6 +46,8 @@ export interface HostOptions {
   developmentServer: string | null;
   /** The platform's own update client, where it brings one */
   loadUpdateClient?: () => Promise<UpdateClient | null>;
+  /** The address of the update service */
+  updateService?: string;
 }
 
 /** Starts the program. */
@@ -87,7 +90,9 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
     return;
   }
 
-  if (fs.existsSync(userData)) removeAbandonedFiles(fs, userData);
+  for (const folder of ["", "libraries"]) {
+    await removeAbandonedFiles(fs.promises, path.join(userData, folder)).catch(() => {});
+  }
 
   const state = createHostState();
   const openFiles = createOpenFileQueue();
@@ -113,9 +118,6 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
   const namedAtStart = projectFileFromArgv(shell.life.argv, process.cwd());
   if (namedAtStart) openProject(namedAtStart);
 
-  shell.life.onUpdaterQuits(() => {
-    state.closingForUpdate = true;
-  });
   const requests = createRequestRegistry({ shell, state, isAppPage });
   const help = createHelpSession({ shell, state, requests, developmentServer });
 
@@ -134,6 +136,7 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
     userData,
     removeRecoveryCopy,
     loadUpdateClient: options.loadUpdateClient,
+    updateService: options.updateService,
   });
 
   await shell.life.whenReady();
@@ -148,7 +151,6 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
       closeHelp: help.close,
       removeRecoveryCopy,
       markUpdateOpened: updates.markOpened,
-      updateCalledOff: updates.calledOff,
     });
   };
   presentMainWindow();
@@ -156,6 +158,25 @@ async function startInOrder(shell: DesktopShell, options: HostOptions): Promise<
     if (!state.mainWindow) openMainWindow?.();
   });
   updates.check("startup");
+  void tellIfNothingIsKept(shell, state, userData);
+}
+
+/** The program works without its folder, but its user must know what will be missing. */
+async function tellIfNothingIsKept(
+  shell: DesktopShell,
+  state: HostState,
+  userData: string,
+): Promise<void> {
+  const fault = userDataFault(fs, userData);
+  if (!fault) return;
+  const box = {
+    message: "Lumora can't keep its settings and copies of unsaved work.",
+    detail: `Save your projects often. The folder is “${userData}”. ${fault}`,
+    buttons: ["OK"],
+  };
+  await shell.dialogs
+    .message(state.mainWindow, { ...box, defaultId: 0, cancelId: 0 })
+    .catch(() => {});
 }
 
 interface Host {
@@ -168,7 +189,11 @@ interface Host {
 }
 
 function registerRequests(parts: Host): void {
-  const host = { ...parts, writablePaths: createWritablePaths(parts.shell.platform) };
+  const host = {
+    ...parts,
+    writablePaths: createWritablePaths(parts.shell.platform),
+    fileVersions: createFileVersions(parts.fs),
+  };
   registerWhatsNewRequest(host);
   registerRecentProjectRequests(host);
   registerPageViewRequests(host);

@@ -17,6 +17,27 @@ test.each([
   expect(readFileSync(path, "utf8")).toBe("text");
 });
 
+test("an export that fails leaves the earlier file as it was", async () => {
+  const full = Object.assign(new Error("ENOSPC"), { code: "ENOSPC" });
+  const { promises } = await import("node:fs");
+  const open: typeof promises.open = async (...args) => {
+    const file = await promises.open(...args);
+    file.writeFile = () => Promise.reject(full);
+    return file;
+  };
+  const { ondrel, folder, shell } = await startFileHost({
+    fs: { promises: { ...promises, open } },
+  });
+  const path = join(folder, "Plan.dxf");
+  writeFileSync(path, "earlier plan");
+  shell.answers.push(path);
+  expect(await ondrel.exportDxf({ content: "text" })).toMatchObject({
+    ok: false,
+    error: expect.stringContaining("The disk is full."),
+  });
+  expect(readFileSync(path, "utf8")).toBe("earlier plan");
+});
+
 test("an export is suggested beside the open project", async () => {
   const { ondrel, folder, shell } = await startFileHost();
   const project = join(folder, "Hall.lumo");

@@ -1,10 +1,10 @@
-import { basename } from "node:path";
 import type { BridgeResult } from "../../src/foundations/model/files/bridgeContract";
 import type { RequestRegistry } from "../bridge/requestRegistry";
 import type { DesktopShell, FileFilter } from "../desktop/desktopShell";
-import type { FileSystem } from "../files/atomicWrites";
+import { atomicWriteFile, type FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
-import { dialogParent, readSaveRequest, type WritablePaths } from "./projectRequests";
+import { readSaveRequest, type WritablePaths } from "./projectRequests";
+import { dialogParent, mayReplace } from "./replacingFiles";
 
 interface ExportHost {
   requests: RequestRegistry;
@@ -68,25 +68,6 @@ async function exportText(
   if (!path || !(await mayReplace(host, { chosen, path }))) {
     return { ok: true, canceled: true, path: null };
   }
-  host.fs.writeFileSync(path, content, "utf8");
+  await atomicWriteFile(host.fs, path, content, { makeFolder: false });
   return { ok: true, canceled: false, path };
-}
-
-/**
- * The save dialog asks before it returns an existing file, but only about the name that the user
- * gave. When the host has completed that name and a file of the full name exists, it asks here.
- */
-export async function mayReplace(
-  host: Pick<ExportHost, "shell" | "state" | "fs">,
-  { chosen, path }: { chosen: string; path: string },
-): Promise<boolean> {
-  if (path === chosen || !host.fs.existsSync(path)) return true;
-  const pressed = await host.shell.dialogs.message(dialogParent(host), {
-    message: `“${basename(path)}” already exists. Do you want to replace it?`,
-    detail: "Replacing it overwrites what the file holds now.",
-    buttons: ["Replace", "Cancel"],
-    defaultId: 1,
-    cancelId: 1,
-  });
-  return pressed === 0;
 }

@@ -1,9 +1,9 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { startFileHost } from "../../tests/fixtures/fileHost";
 import type { DesktopPlatform } from "../desktop/desktopShell";
-import { createWritablePaths, projectSavePathFor } from "./projectRequests";
+import { createWritablePaths } from "./projectRequests";
 
 const read = (path: string) => readFileSync(path, "utf8");
 
@@ -81,20 +81,78 @@ test("a project whose drive has gone is saved where the user says, not into a ne
 });
 
 test.each([
-  ["Hall", "Hall.lumo"],
-  ["Hall.krn", "Hall.lumo"],
-  ["Hall.LUMO", "Hall.LUMO"],
-  ["Hall 1.2", "Hall 1.2.lumo"],
-])("Save As %s writes %s, and later saves go there without a dialog", async (chosen, written) => {
-  expect(projectSavePathFor(chosen)).toBe(written);
+  ["Hall", "Hall.lumo", 2],
+  ["Hall.krn", "Hall.lumo", 2],
+  ["Hall.LUMO", "Hall.LUMO", 1],
+  ["Hall 1.2", "Hall 1.2.lumo", 2],
+])(
+  "Save As %s writes %s after %s questions, later saves without one",
+  async (chosen, written, questions) => {
+    const { ondrel, folder, shell } = await startFileHost();
+    const path = join(folder, written);
+    writeFileSync(path, "before");
+    // The dialog has asked about the name that it gives back, but about no other.
+    shell.answers.push(join(folder, chosen), ...(questions > 1 ? ["Replace"] : []));
+    expect(await ondrel.saveProjectAs({ content: "new" })).toMatchObject({ ok: true, path });
+    expect([read(path), read(`${path}.bak`)]).toEqual(["new", "before"]);
+    expect(await ondrel.saveProject({ path, content: "newer" })).toMatchObject({ ok: true });
+    expect(shell.shownDialogs).toHaveLength(questions);
+  },
+);
+
+describe("a file that somebody else has saved since it was opened", () => {
+  async function withForeignVersion() {
+    const host = await startFileHost();
+    const path = join(host.folder, "Hall.lumo");
+    writeFileSync(path, "first");
+    await host.ondrel.openProjectAt(path);
+    writeFileSync(path, "colleague's");
+    return { ...host, path, copy: join(host.folder, "Hall copy.lumo") };
+  }
+
+  test("keeps its content beside one's own, which goes on under a new name", async () => {
+    const { ondrel, shell, path, copy } = await withForeignVersion();
+    shell.answers.push("Keep Both");
+    expect(await ondrel.saveProject({ path, content: "mine" })).toMatchObject({ path: copy });
+    expect(await ondrel.saveProject({ path: copy, content: "mine 2" })).toMatchObject({ ok: true });
+    expect([read(path), read(copy)]).toEqual(["colleague's", "mine 2"]);
+    expect(shell.shownDialogs).toHaveLength(1);
+  });
+
+  test("is replaced only when the user says so, once", async () => {
+    const { ondrel, shell, path } = await withForeignVersion();
+    shell.answers.push("Cancel", "Replace");
+    expect(await ondrel.saveProject({ path, content: "mine" })).toMatchObject({ canceled: true });
+    expect(read(path)).toBe("colleague's");
+    // The second save waits for the answer to the first.
+    const saves = ["mine", "mine 2"].map((content) => ondrel.saveProject({ path, content }));
+    expect(await Promise.all(saves)).toMatchObject([{ path }, { path }]);
+    expect([read(path), read(`${path}.bak`)]).toEqual(["mine 2", "mine"]);
+    expect(shell.shownDialogs).toHaveLength(2);
+  });
+
+  test("is asked about also when the work comes back after a crash", async () => {
+    const { ondrel, folder, path } = await withForeignVersion();
+    await ondrel.writeRecovery({ content: "mine", projectPath: path, projectName: null });
+    const next = await startFileHost({ folder });
+    await next.ondrel.readRecovery();
+    next.shell.answers.push("Cancel");
+    await next.ondrel.saveProject({ path, content: "mine" });
+    expect(read(path)).toBe("colleague's");
+  });
+});
+
+test("a write-protected project is replaced only when the user says so, and stays protected", async () => {
   const { ondrel, folder, shell } = await startFileHost();
-  const path = join(folder, written);
-  writeFileSync(path, "before");
-  shell.answers.push(join(folder, chosen));
-  expect(await ondrel.saveProjectAs({ content: "new" })).toMatchObject({ ok: true, path });
-  expect([read(path), read(`${path}.bak`)]).toEqual(["new", "before"]);
-  expect(await ondrel.saveProject({ path, content: "newer" })).toMatchObject({ ok: true });
-  expect(shell.shownDialogs).toHaveLength(1);
+  const path = join(folder, "Hall.lumo");
+  writeFileSync(path, "first", { mode: 0o444 });
+  await ondrel.openProjectAt(path);
+  shell.answers.push("Cancel", "Replace");
+  expect(await ondrel.saveProject({ path, content: "new" })).toMatchObject({ canceled: true });
+  expect(read(path)).toBe("first");
+  for (const content of ["new", "newer"]) await ondrel.saveProject({ path, content });
+  expect([read(path), statSync(path).mode & 0o777]).toEqual(["newer", 0o444]);
+  expect(shell.shownDialogs).toHaveLength(2);
 });
 
 test("opening says why it failed, and a dismissed dialog is no failure", async () => {
@@ -128,7 +186,7 @@ test("a folder that can't be written gives a sentence, and the project can still
     ok: false,
     canceled: false,
     path: null,
-    error: "EACCES: permission denied",
+    error: expect.stringContaining("You have no permission"),
   });
   expect(read(path)).toBe("old");
   isDenied = false;

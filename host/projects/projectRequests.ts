@@ -1,10 +1,16 @@
 import nodePath from "node:path";
 import type { BridgeResult, OpenResult } from "../../src/foundations/model/files/bridgeContract";
+import {
+  isProjectFileName,
+  withProjectExtension,
+} from "../../src/foundations/model/files/projectFileNames";
 import { recordOf } from "../../src/foundations/model/files/unknownValues";
 import { type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
-import type { DesktopPlatform, DesktopShell, DesktopWindow } from "../desktop/desktopShell";
-import { atomicWriteFile, errorCode, type FileSystem } from "../files/atomicWrites";
+import type { DesktopPlatform, DesktopShell } from "../desktop/desktopShell";
+import { atomicWriteFile, errorCode, type FileSystem, queueFileTask } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
+import type { FileVersions } from "./fileVersions";
+import { dialogParent, mayReplace, placeOfSave } from "./replacingFiles";
 
 interface ProjectHost {
   requests: RequestRegistry;
@@ -12,6 +18,7 @@ interface ProjectHost {
   state: HostState;
   fs: FileSystem;
   writablePaths: WritablePaths;
+  fileVersions: FileVersions;
   /** Holds the projects that the desktop asks to open until a page listens. */
   openFiles: { attach(deliver: (path: string) => void): void };
 }
@@ -87,7 +94,7 @@ export function createWritablePaths(platform: DesktopPlatform): WritablePaths {
       if (!isUsable(path)) return;
       lastFolder = rules.dirname(path);
       known.add(keyOf(path));
-      besideKnown.add(keyOf(projectSavePathFor(path)));
+      besideKnown.add(keyOf(withProjectExtension(path)));
     },
     canSave(path): path is string {
       if (!isUsable(path) || !/\.lumo$/i.test(path)) return false;
@@ -97,23 +104,6 @@ export function createWritablePaths(platform: DesktopPlatform): WritablePaths {
     isKnown: (path) => known.has(keyOf(path)),
     besideLast: (name) => (rules.isAbsolute(name) ? name : rules.join(lastFolder, name)),
   };
-}
-
-/** The path to which an opened file is saved: the same one, or its `.lumo` form beside it. */
-export function projectSavePathFor(path: string): string {
-  if (/\.krn$/i.test(path)) return `${path.slice(0, -".krn".length)}.lumo`;
-  return /\.lumo$/i.test(path) ? path : `${path}.lumo`;
-}
-
-/** The window over which a dialog opens. */
-export function dialogParent(host: {
-  shell: DesktopShell;
-  state: HostState;
-}): DesktopWindow | null {
-  const focused = host.shell.focusedWindow();
-  if (focused) return focused;
-  const main = host.state.mainWindow;
-  return main?.isGone() ? null : main;
 }
 
 /** The text fields that a page sent with a save; what is missing or no text takes its default. */
@@ -130,7 +120,7 @@ export function readSaveRequest(
 }
 
 async function openProjectAt(host: ProjectHost, path: unknown): Promise<OpenResult> {
-  if (typeof path !== "string" || !nodePath.isAbsolute(path) || !/\.(lumo|krn)$/i.test(path)) {
+  if (typeof path !== "string" || !nodePath.isAbsolute(path) || !isProjectFileName(path)) {
     return {
       ...openFailure("Open a .lumo drawing, or an older .krn."),
       code: "not-project",
@@ -159,6 +149,7 @@ async function chooseAndOpenProject(host: ProjectHost): Promise<OpenResult> {
 async function readProject(host: ProjectHost, path: string): Promise<OpenResult> {
   const content = await host.fs.promises.readFile(path, "utf8");
   host.writablePaths.allow(path);
+  host.fileVersions.note(path, content);
   return { ok: true, canceled: false, path, content };
 }
 
@@ -173,13 +164,29 @@ async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeR
   // Before the write: a second save may arrive while this one is finishing.
   writablePaths.allow(path);
   try {
-    await atomicWriteFile(fs, path, textOrEmpty(content), { backup: true, makeFolder: false });
+    // In turn, with its question: the second save finds the file as the first has left it.
+    return await queueFileTask(`${path} as a project`, async () => {
+      const place = await placeOfSave(host, path);
+      if (!place) return CANCELED;
+      return writeProject(host, place, textOrEmpty(content), { makeFolder: false });
+    });
   } catch (error) {
     // The folder was moved, or stood on a drive or share that is no longer there. Made anew, it
     // would take the project to a place where nobody looks for it.
     if (errorCode(error) === "ENOENT") return saveElsewhere();
     throw error;
   }
+}
+
+async function writeProject(
+  { fs, writablePaths, fileVersions }: ProjectHost,
+  path: string,
+  content: string,
+  options: { makeFolder?: boolean } = {},
+): Promise<BridgeResult> {
+  await atomicWriteFile(fs, path, content, { backup: true, ...options });
+  writablePaths.allow(path);
+  fileVersions.note(path, content);
   return { ok: true, canceled: false, path };
 }
 
@@ -201,12 +208,12 @@ async function saveProjectAs(host: ProjectHost, request: unknown): Promise<Bridg
     defaultPath: host.writablePaths.besideLast(defaultPath),
     filter: { name: "Lumora project", extensions: ["lumo"] },
   });
-  if (!chosen) return { ok: true, canceled: true, path: null };
-  const path = projectSavePathFor(chosen);
-  await atomicWriteFile(host.fs, path, content, { backup: true });
-  host.writablePaths.allow(path);
-  return { ok: true, canceled: false, path };
+  if (!chosen) return CANCELED;
+  const path = withProjectExtension(chosen);
+  return (await mayReplace(host, { chosen, path })) ? writeProject(host, path, content) : CANCELED;
 }
+
+const CANCELED: BridgeResult = { ok: true, canceled: true, path: null };
 
 function saveFailure(error: string): BridgeResult {
   return { ok: false, canceled: false, path: null, error };

@@ -58,7 +58,7 @@ test("a sheet that cannot be printed or written ends in one sentence", async () 
   expect(await page.ask("ondrel:exportSheetPdf", request)).toMatchObject({
     ok: false,
     path: null,
-    error: expect.stringContaining("ENOENT"),
+    error: expect.stringContaining("no longer there"),
   });
   page.pdf = () => Promise.reject(new Error(""));
   shell.answers.push(path.join(folder, "Hall.pdf"));

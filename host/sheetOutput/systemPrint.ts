@@ -4,10 +4,10 @@ import type { BridgeResult } from "../../src/foundations/model/files/bridgeContr
 import { recordOf } from "../../src/foundations/model/files/unknownValues";
 import { failureSentence, type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import type { DesktopShell, DesktopWindow, PrintDialogOptions } from "../desktop/desktopShell";
-import { type FileSystem, queueFileTask } from "../files/atomicWrites";
+import { atomicWriteFile, type FileSystem } from "../files/atomicWrites";
 import type { HostState } from "../hostState";
-import { mayReplace } from "../projects/exportRequests";
 import type { WritablePaths } from "../projects/projectRequests";
+import { mayReplace } from "../projects/replacingFiles";
 import {
   finishSheetCapture,
   pageSizeMicrons,
@@ -55,8 +55,7 @@ async function exportSheetPdf(
   if (!(await mayReplace(host, { chosen, path }))) return CANCELED;
   const pdf = await renderOpenSheetPdf(window, request);
   if (!pdf) return CANCELED;
-  // Queued, so that a program that is closed meanwhile waits for the whole file.
-  await queueFileTask(path, () => host.fs.promises.writeFile(path, pdf));
+  await atomicWriteFile(host.fs, path, pdf, { makeFolder: false });
   return { ok: true, canceled: false, path };
 }
 

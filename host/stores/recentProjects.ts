@@ -1,5 +1,6 @@
 import { basename, dirname, isAbsolute, join } from "node:path";
 import type { RecentProject } from "../../src/foundations/model/files/bridgeContract";
+import { isProjectFileName } from "../../src/foundations/model/files/projectFileNames";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import type { RequestRegistry } from "../bridge/requestRegistry";
 import { type FileSystem, isPresent, replaceFileUnflushed } from "../files/atomicWrites";
@@ -131,5 +132,5 @@ function readEntry(value: unknown): Entry[] {
 }
 
 function isProjectPath(path: unknown): path is string {
-  return typeof path === "string" && isAbsolute(path) && /\.(lumo|krn)$/i.test(path);
+  return typeof path === "string" && isAbsolute(path) && isProjectFileName(path);
 }

@@ -1,9 +1,10 @@
-import { existsSync, statSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
-import { expect, test } from "vitest";
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { describe, expect, test } from "vitest";
 import { startFileHost } from "../../tests/fixtures/fileHost";
 import { recoveryFilePath } from "./recoveryCopy";
 
+const read = (path: string) => readFileSync(path, "utf8");
 const entry = { content: "unsaved work", projectPath: null, projectName: null };
 
 test("restored work is saved to its own file without a dialog, after a restart", async () => {
@@ -70,11 +71,58 @@ test("the copy counts as unanswered until the page has dealt with it", async () 
   expect(state.recoveryUnanswered).toBe(false);
 });
 
-test("a copy that this version can't read is not removed by leaving", async () => {
-  const { ondrel, state, userData } = await startFileHost();
-  await ondrel.writeRecovery(entry);
-  writeFileSync(recoveryFilePath(userData), '{"version":99,"content":"work"}');
-  state.recoveryUnanswered = true; // as at the start of every page
-  expect(await ondrel.readRecovery()).toEqual({ ok: true, recovery: null });
-  expect(state.recoveryUnanswered).toBe(true);
+test("a copy that nobody could read or offer outlives new work, and comes back at a later start", async () => {
+  const first = await startFileHost();
+  const { folder, userData } = first;
+  await first.ondrel.writeRecovery({ ...entry, content: "earlier work" });
+  expect(await first.ondrel.keepRecovery()).toEqual({ ok: true });
+  await first.ondrel.writeRecovery(entry);
+
+  const second = await startFileHost({ folder });
+  expect((await second.ondrel.readRecovery()).recovery?.content).toBe("unsaved work");
+  // This version can't read it, but a later one may.
+  const foreign = '{"version":99,"content":"work"}';
+  writeFileSync(recoveryFilePath(userData), foreign);
+  expect(await second.ondrel.readRecovery()).toEqual({ ok: true, recovery: null });
+  await second.ondrel.writeRecovery(entry);
+  await second.ondrel.clearRecovery();
+
+  const third = await startFileHost({ folder });
+  expect((await third.ondrel.readRecovery()).recovery?.content).toBe("earlier work");
+  await third.ondrel.clearRecovery();
+  await (await startFileHost({ folder })).ondrel.readRecovery();
+  const kept = readdirSync(dirname(recoveryFilePath(userData)));
+  expect(kept.map((name) => read(join(userData, "Recovery", name)))).toEqual([foreign]);
+});
+
+describe("after a kill between a save and the removal of the copy", () => {
+  const project = (savedAt: string) => JSON.stringify({ format: "kestrin", version: 16, savedAt });
+  const [early, late] = ["2027-01-01T10:00:00.000Z", "2027-01-01T10:00:09.000Z"];
+
+  test.each([
+    ["older work", early, late, false],
+    ["the same work", late, late, false],
+    ["newer work", late, early, true],
+  ])("%s is offered: %s against %s, %s", async (_what, copied, saved, isOffered) => {
+    const first = await startFileHost();
+    const path = join(first.folder, "Hall.lumo");
+    writeFileSync(path, "{}");
+    await first.ondrel.openProjectAt(path);
+    await first.ondrel.writeRecovery({ ...entry, content: project(copied), projectPath: path });
+    await first.ondrel.saveProject({ path, content: project(saved) });
+
+    const { ondrel, userData } = await startFileHost({ folder: first.folder });
+    expect((await ondrel.readRecovery()).recovery !== null).toBe(isOffered);
+    expect(existsSync(recoveryFilePath(userData))).toBe(isOffered);
+  });
+
+  test("work on a file that nobody has saved since is offered, wherever the clock was set", async () => {
+    const first = await startFileHost();
+    const path = join(first.folder, "Hall.lumo");
+    writeFileSync(path, project(late));
+    await first.ondrel.openProjectAt(path);
+    await first.ondrel.writeRecovery({ ...entry, content: project(early), projectPath: path });
+    const { ondrel } = await startFileHost({ folder: first.folder });
+    expect((await ondrel.readRecovery()).recovery?.content).toBe(project(early));
+  });
 });

@@ -1,19 +1,23 @@
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import type {
   RecoveryEntry,
   RecoveryRecord,
   RecoveryWriteReply,
 } from "../../src/foundations/model/files/bridgeContract";
+import { withProjectExtension } from "../../src/foundations/model/files/projectFileNames";
 import { isRecord, recordOf } from "../../src/foundations/model/files/unknownValues";
 import { RefusedValue, type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import {
   atomicWriteFile,
+  errorCode,
   type FileSystem,
   isPresent,
+  queueFileTask,
   removeFileQueued,
 } from "../files/atomicWrites";
 import { type HostState, hasChosenToLeave } from "../hostState";
-import { projectSavePathFor, type WritablePaths } from "../projects/projectRequests";
+import type { FileVersions } from "../projects/fileVersions";
+import type { WritablePaths } from "../projects/projectRequests";
 
 /** A file of any other version is not offered back. */
 const RECOVERY_VERSION = 1;
@@ -25,20 +29,24 @@ export const recoveryFilePath = (userData: string): string =>
  * Writes the one copy of unsaved work that the next start offers back. It holds the whole project,
  * so only the user may read it.
  */
-async function writeRecovery(
-  fs: FileSystem,
-  file: string,
-  entry: RecoveryEntry & { savedAt?: string },
-): Promise<void> {
-  const { content, projectPath, projectName } = entry;
+async function writeRecovery(fs: FileSystem, file: string, entry: StoredCopy): Promise<void> {
+  const { content, projectPath, projectName, basedOn } = entry;
   if (typeof content !== "string" || content === "") throw new RefusedValue("Nothing to autosave.");
-  const savedAt = entry.savedAt ?? new Date().toISOString();
-  const record = { version: RECOVERY_VERSION, savedAt, projectPath, projectName, content };
+  const savedAt = new Date().toISOString();
+  const record = { version: RECOVERY_VERSION, savedAt, projectPath, projectName, basedOn, content };
   await atomicWriteFile(fs, file, JSON.stringify(record), { mode: 0o600 });
 }
 
+interface StoredCopy extends RecoveryEntry {
+  /** Which version of the project's file the work began with */
+  basedOn: string | null;
+}
+
 /** The copy, or null when there is none that can be read whole. */
-async function readRecovery(fs: FileSystem, file: string): Promise<RecoveryRecord | null> {
+async function readRecovery(
+  fs: FileSystem,
+  file: string,
+): Promise<(StoredCopy & RecoveryRecord) | null> {
   try {
     const stored: unknown = JSON.parse(await fs.promises.readFile(file, "utf8"));
     if (!isRecord(stored) || stored.version !== RECOVERY_VERSION) return null;
@@ -48,11 +56,33 @@ async function readRecovery(fs: FileSystem, file: string): Promise<RecoveryRecor
       savedAt: textOrNull(stored.savedAt),
       projectPath: textOrNull(stored.projectPath),
       projectName: textOrNull(stored.projectName),
+      basedOn: textOrNull(stored.basedOn),
       content,
     };
   } catch {
     return null;
   }
+}
+
+/**
+ * Whether the work was saved after the copy was made, and the program ended before it could remove
+ * the copy. A file that is still the one that the work began with holds none of it, whatever the
+ * clock said.
+ */
+async function isSavedSince(
+  { fs, fileVersions }: Pick<RecoveryHost, "fs" | "fileVersions">,
+  { projectPath, content, savedAt }: RecoveryRecord,
+): Promise<boolean> {
+  const path = projectPath && withProjectExtension(projectPath);
+  if (!path || (fileVersions.markOf(path) && !(await fileVersions.isChanged(path)))) return false;
+  const saved = savingTime(await fs.promises.readFile(path, "utf8").catch(() => ""));
+  const copied = savingTime(content) ?? savedAt;
+  return saved !== null && copied !== null && Date.parse(copied) <= Date.parse(saved);
+}
+
+/** Stands at the beginning of a project's text. */
+function savingTime(projectText: string): string | null {
+  return /"savedAt":\s*"([^"]+)"/.exec(projectText.slice(0, 500))?.[1] ?? null;
 }
 
 /** Removes the copy after every write that was asked for before. */
@@ -66,10 +96,11 @@ interface RecoveryHost {
   userData: string;
   state: HostState;
   writablePaths: WritablePaths;
+  fileVersions: FileVersions;
 }
 
 export function registerRecoveryRequests(host: RecoveryHost): void {
-  const { requests, fs, state, writablePaths } = host;
+  const { requests, fs, state } = host;
   const file = recoveryFilePath(host.userData);
 
   requests.onRequest("ondrel:writeRecovery", {
@@ -80,14 +111,10 @@ export function registerRecoveryRequests(host: RecoveryHost): void {
   requests.onMessage("ondrel:writeRecoveryNow", (_sender, entry) => writeFromPage(host, entry));
   requests.onRequest("ondrel:readRecovery", {
     async answer() {
-      const recovery = await readRecovery(fs, file);
-      if (recovery) {
-        // Saving the restored work goes to its own file, without a dialog.
-        writablePaths.allow(recovery.projectPath);
-      } else {
-        // Another program may hold the file, or a newer version wrote it: it is not removed unseen.
-        state.recoveryUnanswered = await isPresent(fs.promises, file);
-      }
+      await bringBackKeptCopy(fs, file);
+      const recovery = await offeredCopy(host, file);
+      // What a newer version wrote, or a fault has damaged, is not written over unseen.
+      if (!recovery) await keepCopy(host, file);
       return { ok: true, recovery };
     },
     refuse: (error) => ({ ok: false, recovery: null, error }),
@@ -101,6 +128,51 @@ export function registerRecoveryRequests(host: RecoveryHost): void {
     refuse: (error) => ({ ok: false, error }),
     failure: "Could not remove the autosave.",
   });
+  requests.onRequest("ondrel:keepRecovery", {
+    async answer() {
+      await keepCopy(host, file);
+      return { ok: true };
+    },
+    refuse: (error) => ({ ok: false, error }),
+    failure: "Could not keep the autosave.",
+  });
+}
+
+async function offeredCopy(host: RecoveryHost, file: string): Promise<RecoveryRecord | null> {
+  const copy = await readRecovery(host.fs, file);
+  if (!copy) return null;
+  const { basedOn, ...recovery } = copy;
+  const { projectPath } = recovery;
+  // Somebody else may have saved the file since.
+  if (projectPath && basedOn) host.fileVersions.recall(withProjectExtension(projectPath), basedOn);
+  if (await isSavedSince(host, recovery)) {
+    await clearRecovery(host.fs, file);
+    return null;
+  }
+  // Saving the restored work goes to its own file, without a dialog.
+  host.writablePaths.allow(projectPath);
+  return recovery;
+}
+
+/** Puts a copy aside that nobody could offer back. A later start tries again. */
+async function keepCopy({ fs, state }: RecoveryHost, file: string): Promise<void> {
+  const kept = join(dirname(file), `${KEPT}${Date.now()}.json`);
+  try {
+    await queueFileTask(file, () => fs.promises.rename(file, kept));
+  } catch (error) {
+    if (errorCode(error) !== "ENOENT") throw error;
+  }
+  state.recoveryUnanswered = false;
+}
+
+const KEPT = "kept-";
+
+/** One at a time: the next start brings the next one. */
+async function bringBackKeptCopy(fs: FileSystem, file: string): Promise<void> {
+  if (await isPresent(fs.promises, file)) return;
+  const names = await fs.promises.readdir(dirname(file)).catch(() => []);
+  const kept = names.filter((name) => name.startsWith(KEPT)).sort()[0];
+  if (kept) await fs.promises.rename(join(dirname(file), kept), file).catch(() => {});
 }
 
 async function writeFromPage(host: RecoveryHost, sent: unknown): Promise<RecoveryWriteReply> {
@@ -109,12 +181,15 @@ async function writeFromPage(host: RecoveryHost, sent: unknown): Promise<Recover
   const projectPath = textOrNull(entry.projectPath);
   // Only a file that the user opened, chose or restored becomes writable again at the next start.
   const mayReturn =
-    projectPath !== null && host.writablePaths.canSave(projectSavePathFor(projectPath));
-  host.state.recoveryUnanswered = false;
-  await writeRecovery(host.fs, recoveryFilePath(host.userData), {
+    projectPath !== null && host.writablePaths.canSave(withProjectExtension(projectPath));
+  const { fs, state, fileVersions } = host;
+  const file = recoveryFilePath(host.userData);
+  state.recoveryUnanswered = false;
+  await writeRecovery(fs, file, {
     content: textOrEmpty(entry.content),
     projectPath: mayReturn ? projectPath : null,
     projectName: textOrNull(entry.projectName),
+    basedOn: mayReturn ? fileVersions.markOf(withProjectExtension(projectPath)) : null,
   });
   return { ok: true };
 }

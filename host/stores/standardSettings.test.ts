@@ -61,6 +61,9 @@ test("a full disk does not cost the logo that was there", async () => {
   const drawing = "data:image/svg+xml,<svg/>";
   expect(await ondrel.writeStandardLogo(` ${drawing}\n`)).toEqual({ ok: true });
   const larger = `data:image/png;base64,${"A".repeat(100)}`;
-  expect(await ondrel.writeStandardLogo(larger)).toEqual({ ok: false, error: full.message });
+  expect(await ondrel.writeStandardLogo(larger)).toEqual({
+    ok: false,
+    error: "The disk is full. Free some space on it, and try again.",
+  });
   expect(readFileSync(standardLogoPath(userData), "utf8")).toBe(drawing);
 });

@@ -1,5 +1,7 @@
 import { join } from "node:path";
+import { failureSentence } from "../bridge/requestRegistry";
 import type { DesktopFolders } from "../desktop/desktopShell";
+import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
 
 /**
  * Fixes the folder that holds every settings and list file of the program, and returns it. It runs
@@ -10,4 +12,19 @@ export function pinUserDataFolder(folders: DesktopFolders): string {
   const folder = folders.userDataSwitch ?? join(folders.appData, "Lumora");
   folders.pinUserData(folder);
   return folder;
+}
+
+/** A small list takes more than this; an empty file fits on a full disk. */
+const PROBE = " ".repeat(10_000);
+
+/** Why nothing can be kept in the folder, as a sentence for the user, or null when all is well. */
+export function userDataFault(fs: FileSystem, folder: string): string | null {
+  const probe = join(folder, "write-test");
+  try {
+    replaceFileUnflushed(fs, probe, PROBE);
+    fs.rmSync(probe);
+    return null;
+  } catch (error) {
+    return failureSentence(error, "The reason is unknown.");
+  }
 }

@@ -37,7 +37,6 @@ export function openCheckingPopup(
     background: shell.usesDarkColors() ? CHECKING_POPUP_DARK : CHECKING_POPUP_LIGHT,
     visible: false,
     resizable: false,
-    menuBar: "hidden",
     // Shared with the drawing, the storage could hold this page up during the download.
     partition: "krn-update-check",
     ...(parent ? { parent, modal: true } : {}),

@@ -1,4 +1,5 @@
 import type { spawn as nodeSpawn } from "node:child_process";
+import { createHash } from "node:crypto";
 import { EventEmitter } from "node:events";
 import fs from "node:fs";
 import path from "node:path";
@@ -11,7 +12,9 @@ import {
   type OfferedFile,
   type OfferedUpdate,
   offeredFile,
+  sameSha512,
   type UpdateTarget,
+  updateChecksum,
 } from "./verifyDownload";
 
 interface FeedClientParts {
@@ -37,6 +40,7 @@ const DESCRIPTION_FILES = {
   linux: "latest-linux.yml",
 };
 const SILENCE_LIMIT_MS = 30_000;
+const MOST_REDIRECTS = 10;
 
 class FeedClient extends EventEmitter implements UpdateClient {
   private feed: UpdateFeed | null = null;
@@ -86,6 +90,10 @@ class FeedClient extends EventEmitter implements UpdateClient {
   quitAndInstall(silent = false, runAfter = false): void {
     const { spawn, quit } = this.parts;
     if (!this.downloadedFile) throw new Error("No version has been downloaded.");
+    // Checked once more: the file has lain in a folder since, where others may have exchanged it.
+    if (!isOfferedFile(this.downloadedFile, updateChecksum(this.offer, this.parts.target))) {
+      throw new Error("The download no longer has its checksum.");
+    }
     const setup = spawn(
       this.downloadedFile,
       ["--updated", ...(silent ? ["/S"] : []), ...(runAfter ? ["--force-run"] : [])],
@@ -138,21 +146,37 @@ class FeedClient extends EventEmitter implements UpdateClient {
 
   /** `heard` tells that the server still speaks. One that falls silent is given up. */
   private async request(address: URL): Promise<{ response: Response; heard: () => void }> {
-    // The credential is for the feed alone, also when its files stand elsewhere.
-    const isOfFeed = address.origin === this.resolve("").origin;
     const silence = new AbortController();
     const timer = setTimeout(
       () => silence.abort(new Error("The server fell silent.")),
       this.parts.silenceLimitMs ?? SILENCE_LIMIT_MS,
     );
     timer.unref();
-    const response = await fetch(address, {
-      headers: isOfFeed ? this.feed?.requestHeaders : {},
-      signal: silence.signal,
-    });
-    if (!isSafeDownloadAddress(response.url)) throw new Error("The feed led away from https.");
+    const response = await this.follow(address, silence.signal);
     return { response, heard: () => timer.refresh() };
   }
+
+  /** Takes each step of a redirect itself: one without encryption could be anybody's. */
+  private async follow(address: URL, signal: AbortSignal): Promise<Response> {
+    let next = address;
+    for (let steps = 0; steps <= MOST_REDIRECTS; steps += 1) {
+      if (!isSafeDownloadAddress(next.href)) throw new Error("The feed led away from https.");
+      // The credential is for the feed alone, also when its files stand elsewhere.
+      const isOfFeed = next.origin === this.resolve("").origin;
+      const headers = isOfFeed ? this.feed?.requestHeaders : {};
+      const response = await fetch(next, { headers, signal, redirect: "manual" });
+      const location = response.headers.get("location");
+      if (!location || response.status < 300 || response.status > 399) return response;
+      await response.body?.cancel();
+      next = new URL(location, next);
+    }
+    throw new Error("The feed leads in circles.");
+  }
+}
+
+function isOfferedFile(file: string, checksum: string | null): boolean {
+  const actual = createHash("sha512").update(fs.readFileSync(file)).digest("base64");
+  return checksum !== null && sameSha512(actual, checksum);
 }
 
 function requireSuccess(response: Response): void {

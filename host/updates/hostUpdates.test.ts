@@ -209,8 +209,7 @@ async function installedCopy({
     state.mainWindow = window;
     await window.page.load("app:///index.html");
     window.page.globals.__ondrelIsDirty = () => true;
-    const updateCalledOff = updates.calledOff;
-    attachCloseGuard(window, { shell, state, removeRecoveryCopy, updateCalledOff });
+    attachCloseGuard(window, { shell, state, removeRecoveryCopy });
     return window;
   };
   return { shell, updates, asked, started, drawSomething };

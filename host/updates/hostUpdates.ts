@@ -9,19 +9,15 @@ import { markRelaunchOpened } from "./relaunchStatus";
 import { createUpdateChecker } from "./updateChecker";
 import { loadAutoUpdater, type UpdateClient } from "./updateClient";
 import { showUpdateDialog } from "./updateDialogs";
-import {
-  askUpdateService,
-  machineIdPath,
-  readOrCreateMachineId,
-  UPDATE_SERVICE_URL,
-} from "./updateService";
+import { askUpdateService, machineIdPath, readOrCreateMachineId } from "./updateService";
 import { verifyDownloadedUpdate } from "./verifyDownload";
 
-interface UpdateParts extends Omit<LeavingParts, "updateCalledOff"> {
+interface UpdateParts extends LeavingParts {
   fs: FileSystem;
   userData: string;
   /** The platform's update client; without one, the program brings its own where it can install. */
   loadUpdateClient?: () => Promise<UpdateClient | null>;
+  /** Its address; a program that was built without one asks nobody. */
   updateService?: string;
   /** Starts setup program and status window */
   spawn?: typeof nodeSpawn;
@@ -32,8 +28,6 @@ interface HostUpdates {
   check(source: "startup" | "menu"): void;
   /** This copy's window can be seen: the status window of the copy before it may close. */
   markOpened(): void;
-  /** The user stays, after the system's updater had begun to quit the program. */
-  calledOff(): void;
 }
 
 /** Puts updating together for the running copy. */
@@ -41,20 +35,20 @@ export async function createHostUpdates(parts: UpdateParts): Promise<HostUpdates
   const { shell, fs, userData, spawn = nodeSpawn } = parts;
   const target = { platform: shell.platform, arch: process.arch };
   const updater = await loadAutoUpdater(parts.loadUpdateClient ?? (async () => ownClient(parts)));
-  const installer =
-    updater &&
-    createInstaller({ client: updater, fs, spawn, leaving: { ...parts, updateCalledOff } });
+  const installer = updater && createInstaller({ client: updater, fs, spawn, leaving: parts });
   const checker = createUpdateChecker({
     ...target,
     updater,
     packaged: shell.packaged,
-    askService: async () =>
-      askUpdateService({
+    askService: async () => {
+      if (!parts.updateService) return { decision: "deny" };
+      return askUpdateService({
         fetchImpl: fetch,
-        serviceUrl: parts.updateService ?? UPDATE_SERVICE_URL,
+        serviceUrl: parts.updateService,
         machineId: readOrCreateMachineId(fs, machineIdPath(userData)),
         version: shell.version,
-      }),
+      });
+    },
     verifyDownload: (offer) =>
       verifyDownloadedUpdate(offer, { ...target, execPath: process.execPath }),
     showDialog: (dialog) => showUpdateDialog(parts, dialog),
@@ -63,14 +57,8 @@ export async function createHostUpdates(parts: UpdateParts): Promise<HostUpdates
     installFailed: () => installer?.installFailed(),
   });
 
-  function updateCalledOff(): void {
-    installer?.hideRelaunchStatus();
-    checker.installCalledOff();
-  }
-
   return {
     check: (source) => checker.check(source),
-    calledOff: updateCalledOff,
     markOpened() {
       if (!shell.packaged) return;
       try {

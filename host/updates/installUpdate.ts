@@ -2,11 +2,7 @@ import type { spawn as nodeSpawn } from "node:child_process";
 import path from "node:path";
 import { fileURLToPath } from "node:url";
 import type { FileSystem } from "../files/atomicWrites";
-import {
-  type LeavingParts,
-  leaveForWindowsUpdate,
-  resumeAfterFailedInstall,
-} from "../leaving/closeGuard";
+import { type LeavingParts, leaveForUpdate, resumeAfterFailedInstall } from "../leaving/closeGuard";
 import {
   HELPER_FILE,
   type RelaunchStatusHandle,
@@ -27,8 +23,6 @@ interface Installer {
   /** Quits into the installer of a verified version. False when the user stays after all. */
   quitAndInstall(offer: OfferedUpdate): Promise<boolean>;
   installFailed(): void;
-  /** Closes the status window, if there is one. */
-  hideRelaunchStatus(): void;
 }
 
 export function createInstaller(parts: InstallParts): Installer {
@@ -46,17 +40,13 @@ export function createInstaller(parts: InstallParts): Installer {
   }
 
   return {
-    hideRelaunchStatus,
-
     async quitAndInstall(offer) {
+      if (!(await leaveForUpdate(leaving))) return false;
+      status ??= showRelaunchStatus(offer, parts);
       if (leaving.shell.platform === "darwin") {
-        // The system's updater closes the windows itself, and the save question comes with that.
-        status ??= showRelaunchStatus(offer, parts);
         client.quitAndInstall();
         return true;
       }
-      if (!(await leaveForWindowsUpdate(leaving))) return false;
-      status ??= showRelaunchStatus(offer, parts);
       // This window goes when the other one is there, so that the user is never left without.
       await status?.shown();
       client.quitAndInstall(true, true);

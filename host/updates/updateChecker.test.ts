@@ -8,10 +8,10 @@ import type { UpdateDialogSpec } from "./updateDialogs";
 const OFFER = { version: "2.0.0", files: [{ url: "Lumora.zip", sha512: "Zm9v" }] };
 const CONNECTION_LOST = new Error("getaddrinfo ENOTFOUND");
 
-test("a lost connection after a cancelled quit is no failed install, and ends its check", async () => {
-  const { checker, client, installFailed, results } = macCopy({ choice: "restart" });
+test("a lost connection after the user chose to stay is no failed install, and ends its check", async () => {
+  const { checker, client, installFailed, results, deps } = macCopy({ choice: "restart" });
+  vi.spyOn(deps, "quitAndInstall").mockResolvedValue(false);
   await findUpdate(checker, client);
-  checker.installCalledOff();
 
   checker.check("menu");
   client.emit("error", CONNECTION_LOST);

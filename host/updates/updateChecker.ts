@@ -30,8 +30,6 @@ interface UpdateChecker {
    * only when a version is ready to install.
    */
   check(source: "startup" | "menu"): void;
-  /** The user stays, after the system's updater had begun to quit the program (macOS). */
-  installCalledOff(): void;
 }
 
 /**
@@ -46,7 +44,6 @@ export function createUpdateChecker(deps: UpdateCheckerDeps): UpdateChecker {
       const dialog = updateDialog({ interactive: source === "menu", outcome: "unreachable" });
       if (dialog) void deps.showDialog(dialog);
     },
-    installCalledOff() {},
   };
 }
 
@@ -105,10 +102,6 @@ class Checker implements UpdateChecker {
       this.run.interactive = true;
       this.openPopup(this.run.progress);
     }
-  }
-
-  installCalledOff(): void {
-    this.installing = false;
   }
 
   private async lookForUpdate(run: Run): Promise<void> {

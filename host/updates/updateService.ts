@@ -3,12 +3,6 @@ import path from "node:path";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import type { FileSystem } from "../files/atomicWrites";
 
-/**
- * The service that decides whether this installation may update, and names its feed. A setting of
- * the build: while it names no service, every check ends as "couldn't be reached".
- */
-export const UPDATE_SERVICE_URL = "https://updates.lumora.invalid";
-
 /** A service that accepts the request and then stays silent must not keep a check open for good. */
 const ANSWER_LIMIT_MS = 30_000;
 
@@ -26,7 +20,10 @@ export interface UpdateFeed {
   requestHeaders?: Record<string, string>;
 }
 
-/** Fails when the service cannot be reached or answers badly. */
+/**
+ * Asks the service that decides whether this installation may update, and names its feed. Fails when
+ * it cannot be reached or answers badly.
+ */
 export async function askUpdateService(request: {
   fetchImpl: typeof fetch;
   serviceUrl: string;

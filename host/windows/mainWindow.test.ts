@@ -47,9 +47,10 @@ test("a page that dies is loaded again once; then the user is told, and the copy
   const { shell, main, recovery } = await startedHost();
   recovery.write();
   const { page } = main();
-  page.die("killed");
+  page.die("clean-exit");
   expect(page.loads).toEqual([MAIN_PAGE]);
-  page.die("oom");
+  // So a system ends a page when its memory runs out.
+  page.die("killed");
   expect(page.loads).toEqual([MAIN_PAGE, MAIN_PAGE]);
   await settled();
 

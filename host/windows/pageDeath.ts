@@ -10,6 +10,8 @@ const DEATHS: ReadonlySet<PageEndReason> = new Set([
   "abnormal-exit",
   "launch-failed",
   "integrity-failure",
+  // What a system does that runs out of memory
+  "killed",
 ]);
 
 export interface PageDeathParts {

@@ -12,6 +12,7 @@ import {
   recordTypedEdit,
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
+import { rackShortage } from "../physical/model/racks/rackShortage";
 import { storeActiveElevation } from "../physical/model/walls/wallElevations";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
@@ -27,6 +28,7 @@ import { withoutLostItems } from "./model/selection";
  * The ways in which slices change the project:
  *
  *   commitScene                 an edit: one undo step
+ *   commitIfRacksHaveRoom       the same, for edits that resize racks or what is in them
  *   commitPreparedScene         the same, for a caller that has built the new scene itself
  *   changeSceneLive             one move of a drag, which as a whole is one undo step
  *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
@@ -63,6 +65,17 @@ export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void
   const edited = joinsLastStep ? next : withTableTopsKept(next, scene);
   recordTypedEdit(field, assignSceneRevision(edited));
   showEdit(set, get, edited, joinsLastStep ? past : pushHistory(past, scene));
+}
+
+/** The same, for edits that may leave equipment without room in its rack: these are refused. */
+export function commitIfRacksHaveRoom(set: SetState, get: GetState, edit: SceneEdit): void {
+  let shortage: string | null = null;
+  commitScene(set, get, (scene) => {
+    if (edit(scene) === false) return false;
+    shortage = rackShortage(get().scene, scene);
+    return shortage === null;
+  });
+  if (shortage) set({ userMessage: shortage });
 }
 
 /** One undoable step to a scene that the caller built from copies. */

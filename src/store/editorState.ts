@@ -5,17 +5,16 @@ import type {
   PdfVector,
   PhysicalView,
   Scene,
-  SceneComponent,
   SchematicDevice,
   SchematicLink,
   SheetAnnotation,
   UvBounds,
-  Vec3,
   ViewKind,
 } from "../foundations/model/scene";
 import { isElevationOrSectionView } from "../physical/model/components/drawingModules";
 import type { BackgroundClip } from "../physical/model/pdf/pieceSets";
 import type { WallTagSetup } from "../physical/model/walls/wallTagCopies";
+import type { ModelClip } from "./model/modelClip";
 
 /** The three editors: plates are edited like schematics, all physical views alike. */
 export type EditorMode = "schematic" | "sheet" | "model";
@@ -47,7 +46,7 @@ export interface SchematicFocusRequest extends FocusRequest {
 }
 
 export type WorkspaceClipboard =
-  | { surface: "model"; view: ViewKind; components: SceneComponent[]; anchor?: Vec3 }
+  | ({ surface: "model"; view: ViewKind } & ModelClip)
   | { surface: "schematic"; devices: SchematicDevice[]; links: SchematicLink[] }
   | { surface: "sheet"; annotations: SheetAnnotation[] }
   | { surface: "planBackground"; clip: BackgroundClip }

@@ -69,7 +69,7 @@ export class ChromiumShell implements DesktopShell {
     this.windows = new PageWindows({
       browserSettings: () => ({
         program: findChromium() ?? "chromium",
-        profileFolder: join(this.folders.userData(), this.life.profileName()),
+        profileFolder: join(this.life.workFolder(), this.life.profileName()),
         headless: process.env.LUMORA_HEADLESS === "1",
       }),
       onDesktopNotice: (window, channel, values) => this.hear(window, channel, values),
@@ -178,7 +178,7 @@ export class ChromiumShell implements DesktopShell {
 
   /** Files that are on their way between the browser and the host, and nowhere else for long. */
   private transferFolder(): string {
-    return join(this.folders.userData(), "Transfers");
+    return join(this.life.workFolder(), "Transfers");
   }
 
   private script(name: string): string {

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { mkdir, rm, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { promisify } from "node:util";
 import { gunzip } from "node:zlib";
 import type { ProtocolSession } from "./devtoolsPipe";
@@ -34,20 +34,30 @@ export async function readPageBlob(session: ProtocolSession, objectId: string): 
 
 /**
  * Lets a page read a text as a file that was chosen in it. The file is the user's alone, and goes as
- * soon as the page has read it.
+ * soon as the page has read it. False when the disk takes no file.
  */
 export async function handTextToPage(
   session: ProtocolSession,
   { text, folder, fieldId }: { text: string; folder: string; fieldId: string },
   read: () => Promise<unknown>,
-): Promise<void> {
+): Promise<boolean> {
   const file = join(folder, randomUUID());
-  await mkdir(folder, { recursive: true });
   try {
-    await writeFile(file, text, { mode: 0o600 });
+    if (!(await isWritten(file, text))) return false;
     await session.send("DOM.setFileInputFiles", { files: [file], objectId: fieldId });
     await read();
+    return true;
   } finally {
     await rm(file, { force: true }).catch(() => {});
+  }
+}
+
+async function isWritten(file: string, text: string): Promise<boolean> {
+  try {
+    await mkdir(dirname(file), { recursive: true });
+    await writeFile(file, text, { mode: 0o600 });
+    return true;
+  } catch {
+    return false;
   }
 }

@@ -181,9 +181,12 @@ export class PageBridge {
         return;
       }
       const fieldId = await this.objectIn(id, context, "fieldFor");
-      await handTextToPage(session, { text, folder: transferFolder, fieldId }, () =>
-        this.run(`readAnswer(${id})`, context),
-      );
+      const transfer = { text, folder: transferFolder, fieldId };
+      const read = () => this.run(`readAnswer(${id})`, context);
+      // Slowly, but a full disk must not keep a project from its user.
+      if (!(await handTextToPage(session, transfer, read))) {
+        await this.run(`answer(${id}, null, ${asCode(value)})`, context);
+      }
     } catch (error) {
       const failure = error instanceof Error ? error.message : String(error);
       this.run(`answer(${id}, ${JSON.stringify(failure)}, null)`, context).catch(() => {});

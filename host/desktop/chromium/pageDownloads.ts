@@ -1,5 +1,8 @@
-import { copyFile, rm } from "node:fs/promises";
+import fs from "node:fs";
+import { readFile, rm } from "node:fs/promises";
 import { extname, join } from "node:path";
+import { failureSentence } from "../../bridge/requestRegistry";
+import { atomicWriteFile } from "../../files/atomicWrites";
 import type { DesktopDialogs, DesktopWindow } from "../desktopShell";
 import type { ProtocolSession } from "./devtoolsPipe";
 
@@ -56,11 +59,11 @@ async function saveDownload(
   });
   if (!path) return;
   try {
-    await copyFile(file, path);
+    await atomicWriteFile(fs, path, await readFile(file), { makeFolder: false });
   } catch (error) {
     await dialogs.message(window, {
       message: `“${name}” could not be saved.`,
-      detail: error instanceof Error ? error.message : String(error),
+      detail: failureSentence(error, "The reason is unknown."),
       buttons: ["OK"],
       defaultId: 0,
       cancelId: 0,

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { DesktopLife, SecondLaunch } from "../desktopShell";
 import { Listeners } from "../listeners";
 import type { PageWindows } from "./pageWindows";
@@ -23,6 +26,8 @@ export class ProgramLife implements DesktopLife {
   readonly argv: string[];
   private ready = false;
   private lock: InstanceLock | null = null;
+  /** In place of a user-data folder that can't be written */
+  private temporaryFolder: string | null = null;
   private ending = false;
   private stopAsked = false;
   private readonly secondLaunches = new Listeners<[SecondLaunch]>();
@@ -45,17 +50,26 @@ export class ProgramLife implements DesktopLife {
 
   async takeSingleInstanceLock(data: unknown): Promise<boolean> {
     const launch = { argv: this.argv, workingFolder: process.cwd(), data };
-    this.lock = await takeInstanceLock(this.parts.userData(), launch, (second) => {
-      if (this.ending) return false;
-      if (this.early) this.early.push(second);
-      else this.secondLaunches.call(second);
-      return true;
-    });
-    if (this.lock) {
+    try {
+      this.lock = await takeInstanceLock(this.parts.userData(), launch, (second) => {
+        if (this.ending) return false;
+        if (this.early) this.early.push(second);
+        else this.secondLaunches.call(second);
+        return true;
+      });
+      if (!this.lock) return false;
       this.parts.onOnlyCopy();
-      this.parts.windows.warmUp();
+    } catch {
+      // Nobody can hold a folder that can't be written. Drawings elsewhere can still be worked on.
+      this.temporaryFolder = mkdtempSync(join(tmpdir(), "lumora-"));
     }
-    return this.lock !== null;
+    this.parts.windows.warmUp();
+    return true;
+  }
+
+  /** Where the browser keeps its files, and files lie that are on their way. */
+  workFolder(): string {
+    return this.temporaryFolder ?? this.parts.userData();
   }
 
   onSecondLaunch(handler: (launch: SecondLaunch) => void): void {
@@ -98,8 +112,6 @@ export class ProgramLife implements DesktopLife {
   onLastWindowClosed(handler: () => void): void {
     this.lastClosed.add(handler);
   }
-  /** Only a packaged program is updated by its system. */
-  onUpdaterQuits(_handler: () => void): void {}
   onExit(finish: () => Promise<void>): void {
     this.exitWork.push(finish);
   }
@@ -123,6 +135,7 @@ export class ProgramLife implements DesktopLife {
     ]);
     // Only now: the next copy needs the browser's profile for itself.
     this.lock?.release();
+    if (this.temporaryFolder) rmSync(this.temporaryFolder, { recursive: true, force: true });
     this.parts.exit(code);
   }
 

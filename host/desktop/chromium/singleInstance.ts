@@ -1,8 +1,9 @@
 import { createHash } from "node:crypto";
-import { chmodSync, closeSync, mkdirSync, openSync, rmSync, statSync } from "node:fs";
+import { chmodSync, closeSync, constants, mkdirSync, openSync, rmSync, statSync } from "node:fs";
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { errorCode } from "../../files/atomicWrites";
 import type { SecondLaunch } from "../desktopShell";
 
 const ANSWER_LIMIT_MS = 5000;
@@ -24,15 +25,16 @@ const LOOK_AGAIN_MS = 50;
 
 /**
  * Takes the lock of a user-data folder: a socket on which only this copy listens. When another one
- * holds it, that copy is told of this launch, and the result is null.
+ * holds it, that copy is told of this launch, and the result is null. Fails when the folder takes no
+ * socket.
  */
 export async function takeInstanceLock(
   userData: string,
   launch: SecondLaunch,
   onSecondLaunch: LaunchHandler,
 ): Promise<InstanceLock | null> {
-  const address = socketAddress(userData);
   mkdirSync(userData, { recursive: true });
+  const address = socketAddress(userData);
   for (;;) {
     const lock = await listen(address, onSecondLaunch);
     if (lock) return lock;
@@ -52,7 +54,14 @@ function socketAddress(userData: string): string {
   const hash = createHash("sha256").update(userData).digest("hex").slice(0, 24);
   if (process.platform === "win32") return `\\\\.\\pipe\\lumora-${hash}`;
   const path = join(userData, "instance.sock");
-  return path.length <= LONGEST_SOCKET_PATH ? path : join(tmpdir(), `lumora-${hash}.sock`);
+  if (Buffer.byteLength(path) <= LONGEST_SOCKET_PATH) return path;
+  // Through the open folder, every path is short. The temporary folder belongs to all users there.
+  if (process.platform === "linux") {
+    const folder = openSync(userData, constants.O_RDONLY | constants.O_DIRECTORY);
+    return `/proc/self/fd/${folder}/instance.sock`;
+  }
+  // macOS gives each user a temporary folder that is closed to others.
+  return join(tmpdir(), `lumora-${hash}.sock`);
 }
 
 /** Null when the address is taken. */
@@ -104,8 +113,10 @@ async function takeOver(address: string, onLaunch: LaunchHandler): Promise<Insta
   const mark = `${address}.takeover`;
   try {
     closeSync(openSync(mark, "wx", 0o600));
-  } catch {
-    const age = Date.now() - (statSync(mark, { throwIfNoEntry: false })?.mtimeMs ?? 0);
+  } catch (error) {
+    if (errorCode(error) !== "EEXIST") throw error;
+    // A mark from the future is as old as one from the past: the clock was set back since.
+    const age = Math.abs(Date.now() - (statSync(mark, { throwIfNoEntry: false })?.mtimeMs ?? 0));
     if (age > TAKEOVER_LIMIT_MS) rmSync(mark, { force: true });
     await pause(LOOK_AGAIN_MS);
     return null;

@@ -1,4 +1,4 @@
-import { app, autoUpdater } from "electron";
+import { app } from "electron";
 import type { DesktopLife } from "../desktopShell";
 
 /** What the process still has to write gets this long before it ends. */
@@ -43,11 +43,6 @@ export function electronLife(): DesktopLife {
     quit: () => app.quit(),
     onBeforeQuit: (handler) => void app.on("before-quit", () => handler()),
     onLastWindowClosed: (handler) => void app.on("window-all-closed", () => handler()),
-    onUpdaterQuits(handler) {
-      // On Windows the same notice comes after the user has been asked.
-      if (process.platform !== "darwin") return;
-      autoUpdater.on("before-quit-for-update", () => handler());
-    },
     onExit: (finish) => void exitWork.push(finish),
   };
 }

@@ -1,4 +1,4 @@
-import { EventEmitter } from "node:events";
+import { EventEmitter, once } from "node:events";
 import type { RenderProcessGoneDetails, WebContents } from "electron";
 import {
   type DesktopPage,
@@ -12,12 +12,19 @@ import { subscribe } from "./subscriptions";
 /** A load that was cancelled, such as one that the page's rule refused: the old page stays. */
 const LOAD_ABORTED = -3;
 
+/** Printing goes on without the viewer's notice after this long. */
+const PDF_LIMIT_MS = 10_000;
+
 /** What a window shows. */
 export class ElectronPage implements DesktopPage {
   private allows: (address: string) => boolean = () => true;
   private readonly newWindows = new EventEmitter();
 
+  private readonly pdfIsShown: Promise<unknown>;
+
   constructor(private readonly contents: WebContents) {
+    // The viewer's own notice, which Electron's types leave out.
+    this.pdfIsShown = once(contents as EventEmitter, "-pdf-ready-to-print");
     const askRule = (navigation: { url: string; isMainFrame: boolean; preventDefault(): void }) => {
       if (navigation.isMainFrame && !this.allows(navigation.url)) navigation.preventDefault();
     };
@@ -30,6 +37,15 @@ export class ElectronPage implements DesktopPage {
     });
     // Whether a window may close is decided by its owner, never by a page that objects.
     contents.on("will-prevent-unload", (event) => event.preventDefault());
+  }
+
+  /**
+   * Settles at once for a web page. A PDF file has loaded long before its viewer has drawn it, and
+   * until then it prints as an empty page.
+   */
+  async pdfShown(): Promise<void> {
+    if (!this.address().endsWith(".pdf")) return;
+    await Promise.race([this.pdfIsShown, new Promise((done) => setTimeout(done, PDF_LIMIT_MS))]);
   }
 
   address(): string {

@@ -24,6 +24,7 @@ vi.mock("electron", async () => {
     print = vi.fn((_options: unknown, done: (printed: boolean, reason: string) => void) =>
       done(false, "Print job canceled"),
     );
+    getURL = () => "";
     isDestroyed = () => false;
     isCrashed = () => false;
   }
@@ -32,7 +33,7 @@ vi.mock("electron", async () => {
     constructor(readonly options: unknown) {
       super();
     }
-    setMenuBarVisibility = vi.fn();
+    removeMenu = vi.fn();
     destroy = vi.fn();
     isDestroyed = () => false;
   }
@@ -50,7 +51,7 @@ vi.mock("electron", async () => {
       this.handlers.set(channel, handler);
     },
   });
-  return { app, BrowserWindow, ipcMain, autoUpdater: new EventEmitter() };
+  return { app, BrowserWindow, ipcMain };
 });
 
 vi.mock("electron-updater", () => {
@@ -81,6 +82,7 @@ interface FakeWindow extends EventEmitter {
   destroy: ReturnType<typeof vi.fn>;
 }
 interface FakePage extends EventEmitter {
+  getURL(): string;
   openHandler(details: { url: string }): unknown;
   printToPDF: ReturnType<typeof vi.fn>;
   print: ReturnType<typeof vi.fn>;
@@ -118,6 +120,43 @@ test("a 36 by 24 inch sheet is captured in inches and printed in microns", async
     pageSize,
     margins: { marginType: "none" },
   });
+});
+
+test("a PDF file is printed once its viewer has drawn it, or after ten seconds", async () => {
+  vi.useFakeTimers();
+  const options = { silent: false, printBackground: true, landscape: false } as const;
+  const sheet = { ...options, margins: "none", pageSize: { width: 1, height: 1 } } as const;
+  const [seen, silent] = [openWindow(), openWindow()];
+  for (const { window, contents } of [seen, silent]) {
+    contents.getURL = () => "file:///tmp/sheet.pdf";
+    void window.print({ ...sheet, color: true });
+  }
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(seen.contents.print).not.toHaveBeenCalled();
+  seen.contents.emit("-pdf-ready-to-print");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(seen.contents.print).toHaveBeenCalledOnce();
+  expect(silent.contents.print).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(silent.contents.print).toHaveBeenCalledOnce();
+});
+
+test("pages may put texts into the clipboard, and get no other permission", () => {
+  const handlers: ((...values: unknown[]) => unknown)[] = [];
+  const note = (handler: (...values: unknown[]) => unknown) => handlers.push(handler);
+  const session = { setPermissionRequestHandler: note, setPermissionCheckHandler: note };
+  (electron.app as unknown as EventEmitter).emit("session-created", session);
+  const [ask, check] = handlers;
+  for (const [permission, allowed] of [
+    ["clipboard-sanitized-write", true],
+    ["clipboard-read", false],
+    ["media", false],
+    ["geolocation", false],
+  ] as const) {
+    ask?.(null, permission, (answer: boolean) => expect(answer, permission).toBe(allowed));
+    expect(check?.(null, permission), permission).toBe(allowed);
+  }
+  expect.assertions(8);
 });
 
 test("a held close leaves the window open; any other ends it, also over a page that hangs", () => {

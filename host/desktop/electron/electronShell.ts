@@ -9,6 +9,7 @@ import {
   ipcMain,
   Menu,
   nativeTheme,
+  type Session,
   screen,
   shell as system,
   type WebContents,
@@ -37,6 +38,10 @@ interface ElectronShellOptions {
 /** The desktop as Electron gives it to the packaged programs for macOS and Windows. */
 export function createElectronShell(options: ElectronShellOptions): DesktopShell {
   const { platform } = process;
+  // The name under which Windows knows the installed program: without it, a pinned Lumora and the
+  // running one would be two buttons of the taskbar.
+  if (platform === "win32") app.setAppUserModelId("com.kestrin");
+  app.on("session-created", allowOnlyCopying);
   const windows = new Set<ElectronWindow>();
   const pages = new WeakMap<WebContents, ElectronPage>();
   return {
@@ -76,6 +81,13 @@ export function createElectronShell(options: ElectronShellOptions): DesktopShell
     openExternal: (address) => system.openExternal(address),
     setMenu: (menus) => Menu.setApplicationMenu(Menu.buildFromTemplate(nativeMenu(menus))),
   };
+}
+
+/** Pages may put texts into the clipboard. They never need a camera, a place or a notification. */
+function allowOnlyCopying(session: Session): void {
+  const isCopying = (permission: string) => permission === "clipboard-sanitized-write";
+  session.setPermissionRequestHandler((_page, permission, answer) => answer(isCopying(permission)));
+  session.setPermissionCheckHandler((_page, permission) => isCopying(permission));
 }
 
 function pageMessages(pages: WeakMap<WebContents, ElectronPage>): PageMessages {

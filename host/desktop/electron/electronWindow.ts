@@ -22,7 +22,9 @@ export class ElectronWindow implements DesktopWindow {
     this.page = new ElectronPage(this.native.webContents);
     // The title is the window's own; the page's would replace it.
     this.native.on("page-title-updated", (event) => event.preventDefault());
-    if (options.menuBar !== "shown") this.native.setMenuBarVisibility(false);
+    if (options.menuBar === undefined) this.native.removeMenu();
+    // Windows is about to end all programs. Closing asks the page, which first keeps a copy of its work.
+    this.native.on("query-session-end", () => this.close());
     // Electron waits for the page without an end, and a page that hangs never lets go.
     this.native.on("close", (event) => {
       setTimeout(() => {
@@ -77,8 +79,9 @@ export class ElectronWindow implements DesktopWindow {
   onMoveEnd = (handler: () => void) => subscribe(this.native, "moved", () => handler());
   onResizeEnd = (handler: () => void) => subscribe(this.native, "resized", () => handler());
 
-  print(options: PrintDialogOptions): Promise<{ printed: boolean; reason?: string }> {
+  async print(options: PrintDialogOptions): Promise<{ printed: boolean; reason?: string }> {
     const { margins, ...rest } = options;
+    await this.page.pdfShown();
     return new Promise((resolve) => {
       this.native.webContents.print(
         { ...rest, margins: { marginType: margins } },
@@ -105,6 +108,7 @@ function nativeOptions(
     backgroundColor: options.background,
     show: options.visible ?? true,
     useContentSize: options.sizeIsContent ?? false,
+    autoHideMenuBar: options.menuBar === "hidden",
     ...(x === undefined || y === undefined ? {} : { x, y }),
     ...(minWidth === undefined ? {} : { minWidth }),
     ...(minHeight === undefined ? {} : { minHeight }),

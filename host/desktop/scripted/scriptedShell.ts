@@ -97,7 +97,6 @@ export class ScriptedShell implements DesktopShell {
   private readonly reopens = new Listeners<[]>();
   private readonly beforeQuit = new Listeners<[]>();
   private readonly lastClosed = new Listeners<[]>();
-  private readonly updaterQuits = new Listeners<[]>();
   private readonly displaysKnown = new Listeners<[]>();
   private readonly exitWork: (() => Promise<void>)[] = [];
   private readonly requests = new Map<
@@ -131,7 +130,6 @@ export class ScriptedShell implements DesktopShell {
       quit: () => this.quit(),
       onBeforeQuit: (handler) => void this.beforeQuit.add(handler),
       onLastWindowClosed: (handler) => void this.lastClosed.add(handler),
-      onUpdaterQuits: (handler) => void this.updaterQuits.add(handler),
       onExit: (finish) => void this.exitWork.push(finish),
     };
     this.messages = {
@@ -206,12 +204,6 @@ export class ScriptedShell implements DesktopShell {
 
   clickDockIcon(): void {
     this.reopens.call();
-  }
-
-  /** macOS: the system's updater announces itself, then closes the windows. */
-  quitForUpdate(): void {
-    this.updaterQuits.call();
-    this.quit();
   }
 
   learnDisplays(displays: Display[]): void {

@@ -14,7 +14,9 @@ import { designedPage } from "../schematicPage";
 
 export interface MeasuredProgram {
   /** A new project with this many devices on pages of a hundred, a full elevation and a full plan. */
-  open(deviceCount: number): void;
+  open(deviceCount: number, devicesOnPage?: number): void;
+  /** Sheets with all drawings of the project, and at last one with all its wires in a table. */
+  addSheets(count: number): void;
   /** The program has loaded. */
   isReady: boolean;
   selectDevice(): void;
@@ -34,18 +36,30 @@ declare global {
 const store = editorStore.getState;
 
 window.program = {
-  open(deviceCount) {
+  open(deviceCount, devicesOnPage = 100) {
     store().newProject("Hall");
     store().importPlanPdfPages([vectorPageUnderlay(pageOfLines(), "Ground floor.pdf")]);
     commitScene(editorStore.setState, store, (scene) => {
       const { components, connections } = fullElevation();
       Object.assign(scene, { components, connections });
-      if (scene.schematic) Object.assign(scene.schematic, pageOfDevices(0));
-      for (let page = 1; page < deviceCount / DEVICES_ON_PAGE; page++) {
-        Object.assign(createSchematicPage(scene, { name: `Room ${page}` }), pageOfDevices(page));
+      if (scene.schematic) Object.assign(scene.schematic, pageOfDevices(0, devicesOnPage));
+      for (let page = 1; page < deviceCount / devicesOnPage; page++) {
+        const content = pageOfDevices(page, devicesOnPage);
+        Object.assign(createSchematicPage(scene, { name: `Room ${page}` }), content);
       }
     });
     markProjectShown();
+  },
+  addSheets(count) {
+    const views = ["schematic", "elevation", "plan"] as const;
+    for (let sheet = 1; sheet < count; sheet++) {
+      store().addSheetViewport(views[sheet % views.length] ?? "plan");
+      store().addSheetPage();
+    }
+    const table = store().addSheetTable({ x: 1, y: 16 });
+    store().updateSheetTable(table, { type: "cableSchedule" });
+    store().addSheetTableInstance(table);
+    store().selectSheetItems([]);
   },
   isReady: false,
   selectDevice: () => store().selectSchematic(deviceInFront()),
@@ -58,16 +72,15 @@ window.program = {
 
 /** One in the middle of its page, with ten wires */
 function deviceInFront(): Id {
-  const device = store().scene.schematic?.devices[55];
+  const devices = store().scene.schematic?.devices ?? [];
+  const device = devices[Math.floor(0.55 * devices.length)];
   if (!device) throw new Error("The page has no such device.");
   return device.id;
 }
 
-const DEVICES_ON_PAGE = 100;
-
 /** With ids of its own: a device is the same on all pages that have it. */
-function pageOfDevices(page: number) {
-  const { devices, links } = designedPage(DEVICES_ON_PAGE);
+function pageOfDevices(page: number, deviceCount: number) {
+  const { devices, links } = designedPage(deviceCount);
   if (page === 0) return { devices, links };
   const text = JSON.stringify({ devices, links });
   return JSON.parse(text.replaceAll(/"(device|link)-/g, `"room${page}-$1-`));

@@ -1,3 +1,4 @@
+import type { Box } from "../model/geometry/boxResize";
 import type { Id, Point, ViewKind } from "../model/scene";
 
 /** Kinds of drawing surface, each with coordinates of its own. */
@@ -82,6 +83,18 @@ export function currentPasteTarget(): {
 /** All canvases on the screen; the one shown last comes first: it lies on top. */
 export function shownSurfaces(): PasteTargetReading[] {
   return readers.toReversed().flatMap((read) => read() ?? []);
+}
+
+/** The part of a page that a canvas shows, in the coordinates of the page. */
+export function shownPart(want: PasteWish): Box | null {
+  const surface = shownSurfaces().find((reading) => matches(reading, want));
+  const rect = surface?.element?.getBoundingClientRect();
+  const corner = rect && surface?.toPage(rect.left, rect.top);
+  const opposite = rect && surface?.toPage(rect.right, rect.bottom);
+  if (!corner || !opposite) return null;
+  const [w, h] = [opposite.x - corner.x, opposite.y - corner.y].map(Math.abs) as [number, number];
+  const [x, y] = [Math.min(corner.x, opposite.x), Math.min(corner.y, opposite.y)];
+  return w > 0 && h > 0 ? { x, y, w, h } : null;
 }
 
 function hitsUnderPointer(): { reading: PasteTargetReading; point: Point }[] {

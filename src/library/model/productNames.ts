@@ -90,6 +90,12 @@ export function deviceLibraryFields(
   };
 }
 
+/** Where a product goes that is one of another maker: its last folder is named after the maker. */
+export function categoryOfMaker(product: Product, manufacturer: string): string[] {
+  const oldMaker = productManufacturer(product);
+  return product.category.map((folder) => (folder === oldMaker ? manufacturer : folder));
+}
+
 export function categoryPathText(category: readonly string[]): string {
   return category.join(" / ");
 }

@@ -12,11 +12,16 @@ import {
   propagateModuleDepth,
   propagateProductDepth,
 } from "../../library/services/userLibraryEditing";
-import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
+import {
+  changeSceneLive,
+  commitIfRacksHaveRoom,
+  commitScene,
+  type SetState,
+} from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import {
-  devicesLinkedToComponent,
+  devicesOfEquipment,
   findComponent,
   findComponentAnywhere,
   findConnection,
@@ -31,7 +36,6 @@ import {
 import { fillComponentLabel } from "../model/components/componentLabel";
 import type { Mounting } from "../model/components/mounting";
 import {
-  applyComponentDepthChange,
   componentsForView,
   moveComponentBy,
   type ViewMove,
@@ -125,14 +129,17 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
 
     editComponents(ids, edit) {
       let deepened: Id[] = [];
-      commitScene(set, get, (scene) => {
+      commitIfRacksHaveRoom(set, get, (scene) => {
         const components = [...new Set(ids)].flatMap((id) => findComponent(scene, id) ?? []);
         if (components.length === 0) return false;
         const effects = components.map((component) => editComponent(scene, component, edit));
         const idsWith = (effect: keyof EditEffects) =>
           components.flatMap(({ id }, i) => (effects[i]?.[effect] ? id : []));
         deepened = idsWith("deepened");
-        followInOtherDrawings(scene, idsWith("moved"));
+        followInOtherDrawings(scene, {
+          moved: idsWith("moved"),
+          atWalls: effects.flatMap((effect) => effect.atWalls),
+        });
       });
       shareDepthsWithLibrary(get().scene, deepened);
     },
@@ -254,6 +261,8 @@ interface EditEffects {
   /** It stands elsewhere, or takes another room. */
   moved: boolean;
   deepened: boolean;
+  /** What has moved on elevations to stay at its wall */
+  atWalls: readonly Id[];
 }
 
 function editComponent(scene: Scene, component: SceneComponent, edit: ComponentEdit): EditEffects {
@@ -263,23 +272,26 @@ function editComponent(scene: Scene, component: SceneComponent, edit: ComponentE
   if (visibilityKeys.some((key) => component[key] !== before[key])) {
     syncLinkedVisibility(scene, component.id);
   }
-  followComponentEdit(scene, component, before);
+  const moved = placeOf(component) !== placeBefore;
+  const atWalls = followComponentEdit(scene, { component, before, isPlaced });
   if (component.size.h !== before.size.h) placePersonOnFloor(component);
-  const deepened = component.size.d !== before.size.d;
-  if (deepened && !isPlaced) applyComponentDepthChange(scene, component, before.size.d);
-  return { moved: placeOf(component) !== placeBefore, deepened };
+  return { moved, deepened: component.size.d !== before.size.d, atWalls };
 }
 
 function placeOf({ placement, size }: SceneComponent): string {
   return JSON.stringify([placement, size]);
 }
 
-function followInOtherDrawings(scene: Scene, movedIds: readonly Id[]): void {
-  if (movedIds.length === 0) return;
+function followInOtherDrawings(
+  scene: Scene,
+  { moved, atWalls }: Record<"moved" | "atWalls", readonly Id[]>,
+): void {
+  if (moved.length + atWalls.length === 0) return;
   const view = physicalViewOr(scene.view.active);
   storeActiveElevation(scene);
-  syncLinkedPositions(scene, movedIds, view);
-  if (view === "plan") resyncWallTagsForComponents(scene, movedIds);
+  syncLinkedPositions(scene, atWalls, "elevation");
+  syncLinkedPositions(scene, moved, view);
+  if (view === "plan") resyncWallTagsForComponents(scene, moved);
 }
 
 /** The library belongs to the user, not to the project: its new depths stay after an undo. */
@@ -289,7 +301,7 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
     if (!component) continue;
     const { moduleId, partId, size } = component;
     propagateModuleDepth(moduleId ?? partId, size.d);
-    for (const { device } of devicesLinkedToComponent(scene, id)) {
+    for (const { device } of devicesOfEquipment(scene, id)) {
       propagateProductDepth(device.productId, size.d);
     }
   }

@@ -1,4 +1,4 @@
-import { viewProjection } from "../../foundations/model/canvas/viewState";
+import { physicalViewOr, viewProjection } from "../../foundations/model/canvas/viewState";
 import { makeId } from "../../foundations/model/editing/ids";
 import type {
   AnchorName,
@@ -12,7 +12,6 @@ import { changeSceneLive, commitScene, type SetState } from "../../store/commit"
 import type { EditorStore } from "../../store/editorStore";
 import {
   appendActiveConnection,
-  findComponent,
   findConnection,
   removeActiveConnections,
 } from "../../store/model/drawingPlaces";
@@ -22,13 +21,13 @@ import { roomPointInView, sceneProjection, type ViewPoint } from "../model/compo
 import { canTakePowerWire } from "../model/racks/rackPower";
 import { resolveViewedScene } from "../model/render/renderScene";
 import { anchorPoint, origin } from "../model/solver/boxGeometry";
-import type { ConnectionEndName } from "../model/solver/connectionEnds";
+import { type ConnectionEndName, keepEndOnSide } from "../model/solver/connectionEnds";
 
 /** Conduits of the drawing in front, and power wires in racks. */
 export interface ConnectionActions {
   /**
-   * From the top of one component to the bottom of the other. Null for one and the same, and when
-   * the drawing in front has only one of them.
+   * Between the sides that face each other. Null for one and the same component, and when the
+   * drawing in front has only one of them.
    */
   addConnection(fromId: Id, toId: Id): Id | null;
   removeConnection(id: Id): void;
@@ -88,13 +87,16 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
     addConnection(fromId, toId) {
       if (fromId === toId) return null;
       const { scene } = get();
-      if (!findComponent(scene, fromId) || !findComponent(scene, toId)) {
+      const { boxes } = resolveViewedScene(scene);
+      const [from, to] = [boxes.get(fromId), boxes.get(toId)];
+      if (!from || !to) {
         set({ userMessage: "A conduit joins two items of one drawing." });
         return null;
       }
+      const view = physicalViewOr(scene.view.active);
       return addConduit({
-        from: { component: fromId, anchor: "top" },
-        to: { component: toId, anchor: "bottom" },
+        from: { component: fromId, anchor: anchorTowards(to.center, from.center, view) },
+        to: { component: toId, anchor: anchorTowards(from.center, to.center, view) },
       });
     },
 
@@ -106,6 +108,10 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
     },
 
     updateConnection(id, patch) {
+      if (patch.tradeSize !== undefined && !(patch.tradeSize > 0)) {
+        set({ userMessage: "A conduit has a trade size above 0." });
+        return;
+      }
       edit(id, (connection) => void Object.assign(connection, patch));
     },
 
@@ -128,8 +134,13 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
     },
 
     setConnectionEndOffset(id, end, offset) {
+      const { boxes, connections } = resolveViewedScene(get().scene);
+      const solved = connections.find(({ connection }) => connection.id === id);
+      const box = boxes.get(solved?.connection[end]?.component ?? "");
+      if (!solved || !box) return;
+      const { axis } = solved[end];
       changeLive(id, (connection) => {
-        connection[offsetKeys[end]] = offset;
+        connection[offsetKeys[end]] = keepEndOnSide(offset, { axis, box });
       });
     },
 

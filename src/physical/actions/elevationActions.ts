@@ -16,6 +16,7 @@ import {
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, showPage } from "../../store/model/panePages";
+import { reopenElevation } from "../../store/model/reopenedDrawings";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import {
   createWallElevation,
@@ -24,7 +25,6 @@ import {
   loadActiveElevation,
   storeActiveElevation,
 } from "../model/walls/wallElevations";
-import { showElevationOnPlans } from "../model/walls/wallTagSync";
 import { allWallTags } from "../model/walls/wallTags";
 
 export interface ElevationActions {
@@ -129,8 +129,11 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
 
     setElevationVersion(elevationId, versionId) {
       editElevation(elevationId, (elevation, scene) => {
-        if (!elevationVersions.switchTo(elevation, versionId)) return false;
-        carryToPlans(scene, elevation);
+        const { currentVersionId } = elevation;
+        const isKnown = reopenElevation(scene, elevation, (fit) =>
+          elevationVersions.switchTo(elevation, versionId, fit),
+        );
+        return isKnown && elevation.currentVersionId !== currentVersionId;
       });
     },
 
@@ -140,10 +143,11 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
 
     removeElevationVersion(elevationId, versionId) {
       editElevation(elevationId, (elevation, scene) => {
-        const { currentVersionId } = elevation;
-        if (!elevationVersions.drop(elevation, versionId)) return false;
+        const isRemoved = reopenElevation(scene, elevation, (fit) =>
+          elevationVersions.drop(elevation, versionId, fit),
+        );
+        if (!isRemoved) return false;
         repin(scene, elevation, versionId);
-        if (elevation.currentVersionId !== currentVersionId) carryToPlans(scene, elevation);
       });
     },
 
@@ -159,13 +163,6 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     dragCutTo: (x) => dragCut({ x }),
     dragCutBand: (x, width) => dragCut({ x, width: Math.max(1, width) }),
   };
-}
-
-/** What another version holds reaches the plans as an edit of the elevation does. */
-function carryToPlans(scene: Scene, elevation: WallElevation): void {
-  // Until then the root still has the version before, and would be taken for an edit of this one.
-  loadActiveElevation(scene);
-  showElevationOnPlans(scene, elevation);
 }
 
 /** Whatever showed the removed version now shows the current one. */

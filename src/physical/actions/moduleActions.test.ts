@@ -41,7 +41,7 @@ test("markup becomes a component that can be opened, changed and closed again", 
   expect(store().scene.components).toHaveLength(1);
   expect(find(id)).toMatchObject({
     size: { w: 40, h: 10, d: 5 },
-    placement: { pos: { x: 20, z: 45 } },
+    placement: { pos: { x: 20, y: 2.5, z: 45 } },
   });
   expect(store().userMessage).toBe("Created “Codec” in Video.");
 

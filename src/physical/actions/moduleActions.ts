@@ -78,7 +78,8 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
 
       const { size, pos } = modulePlacementForView(view, drawn.bounds, {
         depth,
-        position: meanPlanPosition(markup),
+        // Markup lies on the face of the wall, and equipment stands on it.
+        position: { ...meanPlanPosition(markup), y: depth / 2 },
       });
       const maker = make.trim();
       const drawing = { moduleView: view, modulePieces: drawn.pieces };

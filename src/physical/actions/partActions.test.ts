@@ -3,6 +3,8 @@ import { editorStore } from "../../store/editorStore";
 
 const store = editorStore.getState;
 const devices = () => store().scene.schematic?.devices ?? [];
+const find = (id: string | null) =>
+  store().scene.components.find((component) => component.id === id);
 const productId = "qsys-core-8-flex";
 
 beforeEach(() => {
@@ -97,4 +99,31 @@ test("equipment dropped into a rack is the device of the schematic, and keeps it
   expect(devices()[0]).toMatchObject({ elevationComponentId: panel, assignedRackId: rackId });
   store().setRackItemRuCount(panel, 3);
   expect(devices()[0]?.ruCount).toBe(3);
+});
+
+test("a panel goes into the rack that it is dropped on, at that unit, whatever is selected", () => {
+  store().setActiveView("elevation");
+  const [left = "", right = ""] = [-60, 60].map((u) =>
+    store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u, v: 20 }),
+  );
+  const mountOf = (id: string | null) => find(id)?.rackMount;
+  store().select(left);
+  const panel = store().addComponentFromPartAt("blank-ru", { view: "elevation", u: 60, v: 20 });
+  expect(mountOf(panel)).toMatchObject({ rackId: right, startRu: 11 });
+  // The next one follows it, although now the panel is selected.
+  expect(mountOf(store().addComponentFromPart("blank-ru"))).toMatchObject({
+    rackId: right,
+    startRu: 1,
+  });
+});
+
+test("equipment dropped on a rack of the plan is mounted in that rack", () => {
+  store().setActiveView("elevation");
+  const rackId = store().addComponentFromPartAt("ma-bgr-2527", { view: "elevation", u: 0, v: 20 });
+  store().beginPlaceComponentOnPlan(rackId ?? "");
+  store().placeSchematicAtPlanPoint(100, 50);
+  const item = store().addComponentFromPartAt(productId, { view: "plan", u: 95, v: 45 });
+  expect(find(item)).toMatchObject({ kind: "rackItem", rackMount: { rackId, startRu: 1 } });
+  expect(devices()[0]?.elevationComponentId).toBe(item);
+  expect(store().userMessage).toMatch(/^Placed ".+" in BGR-2527/);
 });

@@ -18,17 +18,19 @@ import {
   normalizePanePages,
   showPage,
 } from "../../store/model/panePages";
-import { setActiveUnderlayTransform } from "../model/plans/planBackgrounds";
+import { reopenPlan } from "../../store/model/reopenedDrawings";
+import { calibrateActivePlan } from "../model/plans/planCalibration";
 import {
   activePlanDocument,
   addBlankPlanDocument,
   deletePlanDocument,
+  hasPlanItems,
   planVersions,
   syncActivePlanUnderlay,
 } from "../model/plans/planDocuments";
-import { planPaperBounds } from "../model/plans/planPaper";
+import { planSheetFrame } from "../model/plans/planPaper";
 import { clampPageIndex, underlayMedia, underlayWorldBounds } from "../model/plans/underlays";
-import { scaleTransformAboutCentre, trueSizeTransform } from "../model/plans/underlayTransforms";
+import { scaleTransformAboutCentre } from "../model/plans/underlayTransforms";
 
 export interface PlanActions {
   setActivePlanDocumentId(id: Id): void;
@@ -49,7 +51,7 @@ export interface PlanActions {
   setPlanPaper(pageSize: PaperSizeId, orientation: Orientation): void;
   /** `scale` is model inches for one inch of paper. A PDF background takes it, a DXF drawing not. */
   applyPlanDrawingScale(scale: number): void;
-  /** A PDF background goes back to the true size of its paper. */
+  /** A PDF background on which nothing stands goes back to the true size of its paper. */
   clearPlanDrawingScale(): void;
 }
 
@@ -112,7 +114,9 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     setPlanVersion(planId, versionId) {
-      editPlan(planId, (plan) => planVersions.switchTo(plan, versionId));
+      editPlan(planId, (plan, scene) =>
+        reopenPlan(scene, plan, (fit) => planVersions.switchTo(plan, versionId, fit)),
+      );
     },
 
     renamePlanVersion(planId, versionId, label) {
@@ -121,7 +125,8 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
 
     removePlanVersion(planId, versionId) {
       editPlan(planId, (plan, scene) => {
-        if (!planVersions.drop(plan, versionId)) return false;
+        const isRemoved = reopenPlan(scene, plan, (fit) => planVersions.drop(plan, versionId, fit));
+        if (!isRemoved) return false;
         repinViewports(scene, { from: versionId, to: plan.currentVersionId }, (viewport) => {
           const shown = viewport.planDocumentId ?? activePageOf(scene, "plan");
           return viewport.view === "plan" && shown === planId;
@@ -154,10 +159,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
       if (!(scale > 0 && Number.isFinite(scale))) return;
       editPlan(activePageOf(get().scene, "plan"), (plan, scene) => {
         plan.drawingScale = scale;
-        const media = underlayMedia(plan.underlay);
-        if (!media?.mediaWidthIn) return;
-        const page = { ...media, mediaWidthIn: media.mediaWidthIn };
-        setActiveUnderlayTransform(scene, scaleTransformAboutCentre(media.transform, page, scale));
+        setPageScale(scene, plan, scale);
       });
       const plan = activePlanDocument(get().scene);
       const paperWidth =
@@ -174,9 +176,8 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
       if (activePlanDocument(get().scene)?.drawingScale) {
         editPlan(activePageOf(get().scene, "plan"), (plan, scene) => {
           delete plan.drawingScale;
-          const media = underlayMedia(plan.underlay);
-          const trueSize = media && trueSizeTransform(media);
-          if (trueSize) setActiveUnderlayTransform(scene, trueSize);
+          // On paper size, a display would cover a whole page.
+          if (!hasPlanItems(plan)) setPageScale(scene, plan, 1);
         });
         frameActivePlan();
       }
@@ -185,6 +186,14 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
   };
 }
 
-function planFrame({ paper, underlay, drawingScale }: PlanDocument): UvBounds | null {
-  return paper ? planPaperBounds(paper, underlay, drawingScale) : underlayWorldBounds(underlay);
+/** The page behind the active plan keeps its middle; a line drawing has no scale on paper. */
+function setPageScale(scene: Scene, { underlay }: PlanDocument, scale: number): void {
+  const media = underlayMedia(underlay);
+  if (!media?.mediaWidthIn) return;
+  const page = { ...media, mediaWidthIn: media.mediaWidthIn };
+  calibrateActivePlan(scene, scaleTransformAboutCentre(media.transform, page, scale));
+}
+
+function planFrame(plan: PlanDocument): UvBounds | null {
+  return plan.paper ? planSheetFrame(plan) : underlayWorldBounds(plan.underlay);
 }

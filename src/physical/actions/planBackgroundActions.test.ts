@@ -4,7 +4,8 @@ import type { PlanUnderlay, RasterPage } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 import { hasKnownScale } from "../model/plans/planDocuments";
 import { blankUnderlay } from "../model/plans/underlays";
-import { defaultDxfTransform } from "../model/plans/underlayTransforms";
+import { defaultDxfTransform, planToUnderlay } from "../model/plans/underlayTransforms";
+import { tagEnds } from "../model/walls/wallTagGeometry";
 
 const store = editorStore.getState;
 const plans = () => store().scene.planDocuments ?? [];
@@ -26,8 +27,10 @@ const drawing: PlanUnderlay = {
   transform: defaultDxfTransform({ minX: 10, minY: 5, maxX: 130, maxY: 85 }),
 };
 
+const unplaced = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
+
 function page(pageIndex: number, mediaWidthIn = 36): PlanUnderlay {
-  const transform = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
+  const transform = unplaced;
   const size = { imageWidth: 3600, imageHeight: 2400 };
   const media = { mediaWidthIn, mediaHeightIn: (mediaWidthIn * 2) / 3 };
   const raster: RasterPage = {
@@ -156,6 +159,83 @@ test.each([
   expect(plan()?.drawingScale).toBe(scale);
   store().undo();
   expect(plan()?.drawingScale).toBe(48);
+});
+
+/** The page shows `points` of its own units, `length` apart, at this distance. */
+function calibrate(points: [number, number], length: number): void {
+  store().startPlanCalibrate();
+  for (const u of points) store().addPlanCalibratePoint({ u, v: 0 });
+  store().applyPlanCalibrate(length);
+}
+
+test.each([
+  ["a page of the same size", page(0), page(0)],
+  ["a line drawing", drawing, { ...drawing, sourceName: "Revision B.dxf" }],
+])("%s takes the place of the removed background exactly", (_, first, next) => {
+  const addBackground = (underlay: PlanUnderlay) => {
+    if (underlay.kind === "raster") store().importPlanPdfPages([underlay]);
+    else store().setPlanUnderlay(underlay);
+  };
+  addBackground(first);
+  calibrate([0, 10], 471);
+  store().movePlanBackground(100, 50);
+  const { transform, sheetFrame } = plan()?.underlay ?? {};
+  store().setPlanUnderlay(null);
+  addBackground(next);
+  expect(plan()?.underlay.sheetFrame).toEqual(sheetFrame);
+  const { scale = 0, originX = 0, originY = 0 } = transform ?? {};
+  expect(plan()?.underlay.transform).toEqual({
+    scale: expect.closeTo(scale),
+    rotationDeg: 0,
+    originX: expect.closeTo(originX),
+    originY: expect.closeTo(originY),
+  });
+});
+
+test("all that stands on a page keeps its spot there when the scale is corrected", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(48);
+  const item = store().addComponentFromPartAt("generic-65", { view: "plan", u: 300, v: 60 });
+  const { tagId } = store().placePlanWallTag({
+    ...{ planDocumentId: plan()?.id ?? "", viewKind: "elevation", bearingDeg: 0, width: 240 },
+    center: { x: 300, y: 60 },
+  });
+  const note = store().addWorkspaceAnnotation({
+    ...{ type: "text", view: "plan", x: -120, y: 90, w: 60, h: 12 },
+  });
+  /** In the units of the page, and in inches of the building */
+  const spots = () => {
+    const { transform = unplaced } = plan()?.underlay ?? {};
+    const onPage = (x: number, y: number) => Object.values(planToUnderlay(transform, x, y));
+    const items = [item, note].map((id) => plan()?.components.find((entry) => entry.id === id));
+    const tag = plan()?.wallTags.find(({ id }) => id === tagId);
+    const ends = tag && Object.values(tagEnds(tag)).map(({ x, y }) => onPage(x, y));
+    return [
+      ends,
+      ...items.map((entry) => {
+        const at = entry?.placement.type === "absolute" ? entry.placement.pos : { x: 0, y: 0 };
+        return [onPage(at.x, at.y), entry?.size.w];
+      }),
+    ];
+  };
+  const rounded = () => JSON.parse(JSON.stringify(spots(), (_, n) => n?.toFixed?.(6) ?? n));
+  const before = rounded();
+  calibrate([0, 120], 60);
+  expect(plan()?.underlay.transform.scale).toBeCloseTo(0.24);
+  expect(rounded()).toEqual(before);
+  store().clearPlanDrawingScale();
+  expect(rounded()).toEqual(before);
+  store().undo();
+  store().undo();
+  expect(rounded()).toEqual(before);
+});
+
+test("a page that is turned on its side takes its paper with it", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().rotatePlanBackground(90);
+  expect(plan()?.paper).toMatchObject({ orientation: "portrait", widthIn: 24, heightIn: 36 });
+  store().rotatePlanBackground(180);
+  expect(plan()?.paper).toMatchObject({ orientation: "landscape", widthIn: 36, heightIn: 24 });
 });
 
 test("the page frame stays while the background moves and turns under it", () => {

@@ -6,13 +6,13 @@ import {
   clearActivePlanBackground,
   importPdfPagesAsPlans,
   rescaleMeasuresOnCalibration,
-  setActiveUnderlayTransform,
   setPlanBackground,
   type UnderlayPatch,
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
-import { activePlanDocument } from "../model/plans/planDocuments";
-import { fixedSheetFrame, takeScaleFromPage } from "../model/plans/planPaper";
+import { calibrateActivePlan } from "../model/plans/planCalibration";
+import { activePlanDocument, syncActivePlanUnderlay } from "../model/plans/planDocuments";
+import { fixedSheetFrame, takeScaleFromPage, turnPlanPaper } from "../model/plans/planPaper";
 import { underlayNativeBounds } from "../model/plans/underlays";
 import {
   calibrateUnderlayTransform,
@@ -115,7 +115,7 @@ export function createPlanBackgroundActions(
       if (!underlay || !first || !second || !(length > 0)) return;
       const transform = calibrateUnderlayTransform(underlay.transform, [first, second], length);
       commitScene(set, get, (scene) => {
-        setActiveUnderlayTransform(scene, transform);
+        calibrateActivePlan(scene, transform);
         const plan = activePlanDocument(scene);
         if (plan) takeScaleFromPage(plan);
       });
@@ -144,9 +144,23 @@ export function createPlanBackgroundActions(
       const { minX, minY, maxX, maxY, transform } = bounds;
       const angle = ((degrees % 360) + 360) % 360;
       const turned = rotateTransformAbout(transform, (minX + maxX) / 2, (minY + maxY) / 2, angle);
-      get().updatePlanUnderlay({ transform: turned, ...pageFrameOf(plan) });
+      const turnsPaper = isSideways(angle) !== isSideways(transform.rotationDeg);
+      commitScene(set, get, (scene) => {
+        const edited = activePlanDocument(scene);
+        if (!edited) return false;
+        rescaleMeasuresOnCalibration(edited, edited.underlay.transform, turned);
+        updateActiveUnderlay(scene, { transform: turned, ...pageFrameOf(edited) });
+        if (turnsPaper) turnPlanPaper(edited);
+        syncActivePlanUnderlay(scene);
+      });
     },
   };
+}
+
+/** Nearer to lying on its side than to standing upright */
+function isSideways(degrees: number): boolean {
+  const angle = (degrees * Math.PI) / 180;
+  return Math.abs(Math.sin(angle)) > Math.abs(Math.cos(angle)) + 1e-9;
 }
 
 /** The page stays where it is while its background moves or turns under it. */

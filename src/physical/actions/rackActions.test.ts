@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, describe, expect, test } from "vitest";
 import type { SceneComponent } from "../../foundations/model/scene";
 import { elevationPartById } from "../../library/model/parts/elevationParts";
 import { applyRackSize } from "../../library/model/parts/rackCatalogue";
@@ -7,6 +7,7 @@ import { editorStore } from "../../store/editorStore";
 import { setRackUnits } from "../model/racks/rackItems";
 import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
 import { placeRackItem } from "../model/racks/rackPlacement";
+import { resolvePlacements } from "../model/solver/placements";
 
 const store = editorStore.getState;
 const find = (id: string) => store().scene.components.find((component) => component.id === id);
@@ -121,4 +122,54 @@ test("a drag with its drop is one undo step, also when it pushes others", () => 
   expect(store().past).toHaveLength(steps + 1);
   store().undo();
   expect(find("item-3")?.rackMount).toMatchObject({ startRu: 2 });
+});
+
+test("what stood in a removed rack stays where it was, and can be moved from there", () => {
+  const centers = () =>
+    ["item-1", "item-2", "item-3"].map(
+      (id) => resolvePlacements(store().scene).boxes.get(id)?.center,
+    );
+  const before = centers();
+  store().removeComponent("rack");
+  expect(centers()).toEqual(before);
+  store().dragBy("item-1", { view: "elevation", du: 5, dv: 2 });
+  expect(centers()[0]).toMatchObject({ x: (before[0]?.x ?? 0) + 5, z: (before[0]?.z ?? 0) + 2 });
+});
+
+describe("a full rack", () => {
+  const startsOf = () =>
+    store()
+      .scene.components.flatMap(({ rackMount }) => rackMount?.startRu ?? [])
+      .sort((a, b) => a - b);
+  const fill = (count: number) => {
+    store().select("rack");
+    for (let i = 0; i < count; i++) {
+      store().addComponentFromPart("blank-ru");
+      store().select("rack");
+    }
+  };
+
+  test("isn't cut below what stands in it, and says how much is missing", () => {
+    fill(21);
+    const { past } = store();
+    store().setRackConfig("rack", 19);
+    expect(store().userMessage).toBe(
+      "The equipment doesn't fit into BGR-1927 (19RU): 4 RU are missing.",
+    );
+    expect(store().past).toBe(past);
+    // What stood above finds a place further down.
+    for (const { id, rackMount } of store().scene.components) {
+      if ([5, 6, 7, 8].includes(rackMount?.startRu ?? 0)) store().removeComponent(id);
+    }
+    store().setRackConfig("rack", 19);
+    expect(startsOf()).toEqual([1, 1, 2, ...Array.from({ length: 17 }, (_, i) => i + 3)]);
+  });
+
+  test("has no room for a higher panel", () => {
+    fill(21);
+    store().setRackItemRuCount("item-3", 4);
+    expect(store().userMessage).toMatch(/: 2 RU are missing\.$/);
+    store().setRackItemRuCount("item-3", 2);
+    expect(find("item-3")).toMatchObject({ ruCount: 2, rackMount: { startRu: 24 } });
+  });
 });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, describe, expect, test } from "vitest";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 
@@ -65,9 +65,9 @@ test("an item hung on the wall is on the plan at once, with one undo step", () =
 test("what moves in one drawing moves in the other", () => {
   const { display } = taggedWall();
   const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
-  store().dragBy(panel, { view: "plan", du: 10, dv: 0 });
+  store().dragBy(panel, { view: "plan", du: 10, dv: 2 });
   store().endChange();
-  expect(place(onWall(`elev-from-${panel}`))).toEqual([-50, 4, 48]);
+  expect(place(onWall(`elev-from-${panel}`))).toEqual([-50, 3.27, 48]);
 
   store().setActiveView("elevation");
   store().dragBy(display, { view: "elevation", du: -12, dv: 6 });
@@ -262,6 +262,14 @@ test("an item that moves to another marked wall changes its elevation, with what
   expect(itemsOf(side)).toContain(`elev-from-${panel}`);
 });
 
+test("a box that is set into a wall goes along it, but not out of it", () => {
+  taggedWall();
+  const box = add("box-2gang", { view: "plan", u: 100, v: 0 });
+  dragOnPlan(box, -10, 7);
+  expect(place(onPlan(box))).toEqual([90, -1.25, 18]);
+  expect(place(onWall(`elev-from-${box}`))).toEqual([-30, -1.25, 18]);
+});
+
 test("an item in the corner of two marked walls belongs to both until it leaves one", () => {
   taggedWall();
   const { elevation: side } = markSideWall({ x: 120, y: 60 });
@@ -310,4 +318,78 @@ test("plans follow when another version of an elevation comes to the front", () 
 
   store().setElevationVersion("elev-default", second);
   expect(planIds()).toEqual([panel, `plan-from-${box}`]);
+});
+
+describe("an item on the plan, before a wall that runs up", () => {
+  let wall: Id;
+  beforeEach(() => {
+    wall = markSideWall().elevation;
+  });
+  const twinOf = (id: Id) => onWall(`elev-from-${id}`);
+  const mountings = (id: Id) => [onPlan(id), twinOf(id)].map((item) => item?.mounting);
+
+  test("turns to the wall and hangs on it, as its elevation shows it", () => {
+    const display = add("generic-65", { view: "plan", u: 196, v: 100 });
+    expect(onPlan(display)?.rotationDeg).toBe(90);
+    expect(place(onPlan(display))).toEqual([198.25, 100, 60]);
+    expect(place(twinOf(display))).toEqual([0, 1.75, 60]);
+    expect(store().syncPlanWallTagContents(plan()?.wallTags[0]?.id ?? "")).toBe(
+      "Already up to date",
+    );
+  });
+
+  test("comes out of the wall on both drawings when it is ticked as mounted on the surface", () => {
+    const box = add("box-2gang", { view: "plan", u: 199, v: 100 });
+    expect(place(onPlan(box))).toEqual([201.25, 100, 18]);
+    store().setComponentMounting(box, "surface");
+    expect(place(onPlan(box))).toEqual([198.75, 100, 18]);
+    expect(place(twinOf(box))).toEqual([0, 1.25, 18]);
+    expect(mountings(box)).toEqual(["surface", "surface"]);
+    store().setActiveWallElevationId(wall);
+    store().setActiveView("elevation");
+    store().setComponentMounting(`elev-from-${box}`, "recessed");
+    expect(place(onPlan(box))).toEqual([201.25, 100, 18]);
+    expect(mountings(box)).toEqual(["recessed", "recessed"]);
+  });
+
+  test("grows out of its wall when it gets deeper", () => {
+    const display = add("generic-65", { view: "plan", u: 196, v: 100 });
+    store().updateComponent(display, { size: { w: 57.5, d: 10.5, h: 32.5 } });
+    expect(place(onPlan(display))).toEqual([194.25, 100, 60]);
+    expect(place(twinOf(display))).toEqual([0, 5.75, 60]);
+  });
+
+  test("is upright in both drawings", () => {
+    const display = add("generic-65", { view: "plan", u: 196, v: 100 });
+    store().setActiveView("elevation");
+    store().setPortrait(`elev-from-${display}`, true);
+    const upright = { portrait: true, size: { w: 32.5, d: 2.5, h: 57.5 } };
+    expect([onPlan(display), twinOf(display)]).toMatchObject([upright, upright]);
+  });
+});
+
+test("without a marker, nobody knows where the wall of a plan item is: it stays", () => {
+  store().setActiveView("plan");
+  const box = add("box-2gang", { view: "plan", u: 100, v: 404 });
+  store().setComponentMounting(box, "surface");
+  store().updateComponent(box, { size: { w: 4, d: 6, h: 4 } });
+  expect(place(onPlan(box)).slice(0, 2)).toEqual([100, 404]);
+});
+
+test("a marker's bubble that is dragged over its wall takes the elevation along", () => {
+  const { display, tag } = taggedWall();
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
+  const before = place(onWall(display));
+  store().beginChange();
+  for (const y of [20, -10, -60]) store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y } });
+  store().endChange();
+  expect(place(onWall(display))).toEqual(before);
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([90, -1.25, 60]);
+  // The panel was put onto the plan, and the other side sees it on its right.
+  expect(place(onPlan(panel))).toEqual([100, -1.27, 48]);
+  expect(place(onWall(`elev-from-${panel}`))).toEqual([40, 1.27, 48]);
+
+  store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y: 60 } });
+  expect(place(onPlan(`plan-from-${display}`))).toEqual([30, 1.25, 60]);
+  expect(place(onWall(`elev-from-${panel}`))).toEqual([-40, 1.27, 48]);
 });

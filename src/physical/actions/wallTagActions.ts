@@ -19,7 +19,12 @@ import {
   updateWallTag,
   type WallTagPatch,
 } from "../model/walls/wallTagEdits";
-import { resyncPlanWallTags, syncStatusText, syncWallTag } from "../model/walls/wallTagSync";
+import {
+  hasNews,
+  resyncPlanWallTags,
+  syncStatusText,
+  syncWallTag,
+} from "../model/walls/wallTagSync";
 import { findWallTag } from "../model/walls/wallTags";
 
 /** Markers on plans that lead to elevations and tie the items of both together. */
@@ -98,13 +103,11 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
     },
 
     syncPlanWallTagContents(tagId) {
-      let status = syncStatusText({ addedToPlan: 0, addedToElevation: 0 });
+      let status = "";
       commitScene(set, get, (scene) => {
         const result = syncWallTag(scene, tagId);
         status = syncStatusText(result);
-        // Plan items that are new in the elevation turn to the wall as all others do.
-        if (result.addedToElevation > 0) syncWallTag(scene, tagId);
-        return result.addedToPlan + result.addedToElevation + result.posesUpdated > 0;
+        return hasNews(result);
       });
       return status;
     },

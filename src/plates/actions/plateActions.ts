@@ -7,9 +7,16 @@ import {
 } from "../../foundations/model/editing/itemGroups";
 import { relabelVersion } from "../../foundations/model/editing/versions";
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
+import type { Box } from "../../foundations/model/geometry/boxResize";
 import { repinViewports } from "../../foundations/model/paper/viewports";
 import type { Id, Point } from "../../foundations/model/scene";
-import { commitScene, type SetState, updateSceneWithoutHistory } from "../../store/commit";
+import { shownPart } from "../../foundations/services/pasteTargets";
+import {
+  commitIfRacksHaveRoom,
+  commitScene,
+  type SetState,
+  updateSceneWithoutHistory,
+} from "../../store/commit";
 import type { EditorState } from "../../store/editorState";
 import type { EditorStore } from "../../store/editorStore";
 import { showPage } from "../../store/model/panePages";
@@ -17,8 +24,10 @@ import {
   addPlateDevice,
   deletePlate,
   editPlate,
+  fitPanelsToPlate,
   type PlateEdit,
   removePlateFromList,
+  switchPlateVersion,
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
 import { changePlateType, movePlateItemsBy, plateAlignMoves } from "../model/plateItemPlaces";
@@ -67,6 +76,15 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
   }
 
+  function shownSchematicPart(): Box | null {
+    return shownPart({ plane: "schematic", pageId: get().scene.schematic?.id });
+  }
+
+  function showNewDevice(id: Id): void {
+    get().followSchematicDevice(id);
+    set({ plateSelection: null });
+  }
+
   return {
     setActiveWallplateId(id) {
       if (!wallplateById(get().scene, id)) return;
@@ -82,10 +100,10 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
         scene.wallplates.push(plate);
         showPage(scene, "plate", id);
         if (!deviceId) return;
-        addPlateDevice(scene, plate, { id: deviceId });
+        addPlateDevice(scene, plate, { id: deviceId, view: shownSchematicPart() });
         syncWallplateDevices(scene);
       });
-      if (deviceId) selectDevice(set, deviceId);
+      if (deviceId) showNewDevice(deviceId);
       return id;
     },
 
@@ -95,10 +113,10 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
       commitScene(set, get, (scene) => {
         const plate = wallplateById(scene, plateId);
         if (!plate) return false;
-        addPlateDevice(scene, plate, { id, position });
+        addPlateDevice(scene, plate, { id, position, view: shownSchematicPart() });
         showPage(scene, "plate", plateId);
       });
-      selectDevice(set, id);
+      showNewDevice(id);
       return id;
     },
 
@@ -111,10 +129,16 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     setWallplateType(plateId, plateType) {
-      commitPlate(plateId, (plate) => {
+      let hasLeftRack = false;
+      const resize: PlateEdit = (plate, scene) => {
         if (!isPlateType(plateType) || plate.plateType === plateType) return false;
         changePlateType(plate, plateType);
-      });
+        hasLeftRack = fitPanelsToPlate(scene, plate);
+      };
+      commitIfRacksHaveRoom(set, get, (scene) => editPlate(scene, plateId, resize));
+      const name = wallplateById(get().scene, plateId)?.name;
+      if (hasLeftRack)
+        set({ userMessage: `"${name}" has left its rack: it is no rack panel now.` });
     },
 
     deleteWallplate(plateId) {
@@ -134,9 +158,11 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     setWallplateVersion(plateId, versionId) {
-      commitPlate(plateId, (plate) => {
-        return versionId !== plate.currentVersionId && plateVersions.switchTo(plate, versionId);
-      });
+      commitScene(set, get, (scene) =>
+        switchPlateVersion(scene, plateId, (plate) => {
+          return versionId !== plate.currentVersionId && plateVersions.switchTo(plate, versionId);
+        }),
+      );
     },
 
     renameWallplateVersion(plateId, versionId, label) {
@@ -144,12 +170,15 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     removeWallplateVersion(plateId, versionId) {
-      commitPlate(plateId, (plate, scene) => {
-        if (!plateVersions.drop(plate, versionId)) return false;
-        repinViewports(scene, { from: versionId, to: plate.currentVersionId }, (viewport) => {
-          return viewport.view === "plate" && plateOfViewport(scene, viewport) === plate;
-        });
-      });
+      commitScene(set, get, (scene) =>
+        switchPlateVersion(scene, plateId, (plate) => {
+          if (!plateVersions.drop(plate, versionId)) return false;
+          repinViewports(scene, { from: versionId, to: plate.currentVersionId }, (viewport) => {
+            return viewport.view === "plate" && plateOfViewport(scene, viewport) === plate;
+          });
+          return true;
+        }),
+      );
     },
 
     setPlateSelection(item) {
@@ -204,13 +233,4 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
       commitPlate(plateId, (plate) => reorderItems(plate.annotations, selected, move));
     },
   };
-}
-
-function selectDevice(set: SetState, id: Id): void {
-  set({
-    selectedSchematicId: id,
-    selectedSchematicIds: [id],
-    selectedSchematicLinkIds: [],
-    plateSelection: null,
-  });
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { WriteReply } from "../../foundations/model/files/bridgeContract";
 import type { Scene } from "../../foundations/model/scene";
 import { startRecoveryAutosave } from "./recoveryAutosave";
 
@@ -32,6 +33,17 @@ test("saving before the copy is due writes none and removes the old one", () => 
   expect(api.clearRecovery).toHaveBeenCalledOnce();
 });
 
+test("copies that fail are told once, and again after a good one", async () => {
+  const { api, failures, edit } = startEditor();
+  const full = { ok: false, error: "The disk is full." };
+  for (const reply of [full, full, { ok: true }, full]) {
+    api.writeRecovery.mockResolvedValueOnce(reply);
+    edit("a");
+    await vi.advanceTimersByTimeAsync(10_000);
+  }
+  expect(failures).toEqual(["The disk is full.", "The disk is full."]);
+});
+
 test("the page's last moment sends only what the host does not have", () => {
   const { pageEvents, lastCopies, edit } = startEditor();
   edit("a");
@@ -48,9 +60,10 @@ function startEditor() {
   let listener = () => {};
   const copies: string[] = [];
   const lastCopies: string[] = [];
+  const failures: string[] = [];
   const pageEvents = new EventTarget();
   const api = {
-    writeRecovery: vi.fn(async ({ content }) => {
+    writeRecovery: vi.fn(async ({ content }): Promise<WriteReply> => {
       copies.push(content);
       return { ok: true };
     }),
@@ -70,10 +83,12 @@ function startEditor() {
     },
     serialize: (scene) => scene.projectName ?? "",
     pageEvents: pageEvents as unknown as Window,
+    onFailure: (reason) => void failures.push(reason),
   });
   return {
     api,
     copies,
+    failures,
     lastCopies,
     pageEvents,
     edit: (projectName: string) => change({ scene: { projectName } as Scene, dirty: true }),

@@ -1,4 +1,8 @@
-import type { DrawingBridge, RecoveryEntry } from "../../foundations/model/files/bridgeContract";
+import type {
+  DrawingBridge,
+  RecoveryEntry,
+  WriteReply,
+} from "../../foundations/model/files/bridgeContract";
 import type { Scene } from "../../foundations/model/scene";
 
 const recoveryAutosaveInterval = 10_000;
@@ -15,21 +19,29 @@ interface RecoveryAutosaveOptions {
   /** Calls the listener at every change of the store; returns what ends it. */
   subscribe: (listener: () => void) => () => void;
   serialize: (scene: Scene) => string;
+  /** Hears of the first copy that fails, and after a good one of the next that does. */
+  onFailure?: (reason: string) => void;
   pageEvents?: Pick<Window, "addEventListener" | "removeEventListener">;
   intervalMs?: number;
+}
+
+export interface RecoveryAutosave {
+  /** Brings the copy up to date at once, without waiting for the host. */
+  writeNow(): void;
+  stop(): void;
 }
 
 /**
  * Keeps a copy of unsaved work with the host, at most once per interval, and removes it when the
  * project is saved. A failed copy is not tried again: the next change brings the next one.
- * Returns what stops it.
  */
-export function startRecoveryAutosave(options: RecoveryAutosaveOptions): () => void {
-  const { api, getSnapshot, subscribe, serialize, pageEvents } = options;
+export function startRecoveryAutosave(options: RecoveryAutosaveOptions): RecoveryAutosave {
+  const { api, getSnapshot, subscribe, serialize, pageEvents, onFailure } = options;
   const { intervalMs = recoveryAutosaveInterval } = options;
   let timer: ReturnType<typeof setTimeout> | null = null;
   let lastWritten: Scene | null = null;
   let wasDirty = false;
+  let hasFailed = false;
 
   function followStore(): void {
     const { scene, dirty } = getSnapshot();
@@ -52,7 +64,12 @@ export function startRecoveryAutosave(options: RecoveryAutosaveOptions): () => v
   function writeCopy(): void {
     timer = null;
     const entry = unwrittenWork();
-    if (entry) api.writeRecovery(entry).catch(() => {});
+    if (entry) api.writeRecovery(entry).then(noteOutcome, () => noteOutcome({ ok: false }));
+  }
+
+  function noteOutcome({ ok, error = "" }: WriteReply): void {
+    if (!ok && !hasFailed) onFailure?.(error);
+    hasFailed = !ok;
   }
 
   function writeLastCopy(): void {
@@ -71,9 +88,12 @@ export function startRecoveryAutosave(options: RecoveryAutosaveOptions): () => v
   followStore();
   const unsubscribe = subscribe(followStore);
   pageEvents?.addEventListener("pagehide", writeLastCopy);
-  return () => {
-    unsubscribe();
-    pageEvents?.removeEventListener("pagehide", writeLastCopy);
-    cancelTimer();
+  return {
+    writeNow: writeLastCopy,
+    stop() {
+      unsubscribe();
+      pageEvents?.removeEventListener("pagehide", writeLastCopy);
+      cancelTimer();
+    },
   };
 }

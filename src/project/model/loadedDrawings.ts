@@ -1,3 +1,4 @@
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import {
   boxSize,
   list,
@@ -40,6 +41,7 @@ import type {
   PlanUnderlay,
   RackMount,
   RasterPage,
+  RemovedBackground,
   SceneComponent,
   SceneConnection,
   SectionCut,
@@ -47,6 +49,7 @@ import type {
   UvBounds,
   UvPoint,
   VectorStyle,
+  WaitingComponent,
   Wall,
   WallElevation,
   WallTag,
@@ -55,7 +58,7 @@ import { placePersonOnFloor } from "../../physical/model/components/personFigure
 import { isPdfVector } from "../../physical/model/pdf/pdfVector";
 import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/underlays";
 import { nextElevationTag } from "../../physical/model/walls/wallElevations";
-import { drawingsWithIds, readVersions } from "./storedDrawings";
+import { drawingsWithIds, readVersions, reopenedContents } from "./storedDrawings";
 
 /**
  * Elevations and plans as a project file holds them, repaired in place: sound records stay the
@@ -250,9 +253,9 @@ export function repairElevations(value: unknown): StoredRecord[] | undefined {
     elevation.name = filledText(elevation.name) ?? `Elevation ${elevation.tag}`;
     if (!scale(elevation.drawingScale)) delete elevation.drawingScale;
     readVersions(elevation, ["components", "connections"]);
-    for (const content of contentsOf(elevation)) {
+    for (const content of contentsOf(elevation)) repairRoom(content);
+    for (const content of [...contentsOf(elevation), ...reopenedContentsOf(elevation)]) {
       repairItems(content);
-      repairRoom(content);
     }
   }
   return elevations;
@@ -260,6 +263,10 @@ export function repairElevations(value: unknown): StoredRecord[] | undefined {
 
 function contentsOf(drawing: StoredRecord): StoredRecord[] {
   return [drawing, ...(listOf(drawing.versions) as StoredRecord[])];
+}
+
+function reopenedContentsOf(drawing: StoredRecord): StoredRecord[] {
+  return (listOf(drawing.versions) as StoredRecord[]).flatMap(reopenedContents);
 }
 
 // ── Plans ────────────────────────────────────────────────────────────────────
@@ -305,24 +312,42 @@ const wallTags = list(
   }),
 );
 
+const waitingComponents = list(
+  record<WaitingComponent>({ needed: { at: size, component }, optional: {} }),
+);
+
 export function repairPlans(value: unknown): StoredRecord[] | undefined {
   if (!Array.isArray(value)) return undefined;
   return drawingsWithIds(value, "plandoc").map((plan, position) => {
     const current = readVersions(plan, ["components", "connections", "wallTags"]);
     const name = filledText(plan.name) ?? `Plan ${position + 1}`;
     plan.name = name;
-    if (!paper(plan.paper)) delete plan.paper;
-    if (!scale(plan.drawingScale)) delete plan.drawingScale;
+    keepPaperInVersions(plan, current);
     // A file holds the background once, in the plan; the current version takes it from there.
     if (!isRecord(plan.underlay)) plan.underlay = current?.underlay;
     delete current?.underlay;
     for (const content of contentsOf(plan)) {
+      if (!paper(content.paper)) delete content.paper;
+      if (!scale(content.drawingScale)) delete content.drawingScale;
+      if (content !== current) content.underlay = repairUnderlay(content.underlay, name);
+    }
+    for (const content of [...contentsOf(plan), ...reopenedContentsOf(plan)]) {
       repairItems(content);
       if (content.wallTags) content.wallTags = wallTags(content.wallTags);
-      if (content !== current) content.underlay = repairUnderlay(content.underlay, name);
+      content.waitingComponents = waitingComponents(content.waitingComponents);
+      if (!content.waitingComponents) delete content.waitingComponents;
     }
     return plan;
   });
+}
+
+/** Older files tell the paper and the scale of a plan once, for all its versions. */
+function keepPaperInVersions(plan: StoredRecord, current: StoredRecord | undefined): void {
+  const keys = ["paper", "drawingScale"];
+  if (!current || keys.some((key) => key in current)) return;
+  for (const version of listOf(plan.versions) as StoredRecord[]) {
+    for (const key of keys) if (key in plan) version[key] = copyRecords(plan[key]);
+  }
 }
 
 // ── Backgrounds of plans ─────────────────────────────────────────────────────
@@ -352,6 +377,13 @@ const optionalPlace = {
     optional: {},
   }),
   hiddenLayers: list(text),
+  removed: record<RemovedBackground>({
+    needed: {
+      kind: oneOf("page", "drawing"),
+      ...{ minX: number, minY: number, maxX: number, maxY: number },
+    },
+    optional: {},
+  }),
   activePage: size,
   pageIndex: size,
   scanned: flag,

@@ -16,6 +16,7 @@ import type {
   Size,
 } from "../../foundations/model/scene";
 import { normalizeRole } from "../../library/model/deviceRoles";
+import { normalizeCategoryPath } from "../../library/model/libraryItems";
 import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
 
 /** The products kept inside a project, by id; nothing when none of them is usable. */
@@ -42,7 +43,7 @@ function sanitizeProductOverride(
     id: filledText(value.id) ?? key,
     displayName: filledText(value.displayName) ?? key,
     category: Array.isArray(value.category)
-      ? value.category.filter((name) => typeof name === "string")
+      ? normalizeCategoryPath(value.category.filter((name) => typeof name === "string"))
       : ["Custom", "Project"],
     role: normalizeRole(value.role) ?? "source",
     manufacturer: text(value.manufacturer),

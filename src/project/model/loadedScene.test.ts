@@ -267,6 +267,7 @@ test("signal standards and products are completed field by field", () => {
     productOverrides: {
       "custom-1": {
         ports: [port],
+        category: ["AV-over-IP", "Encoders"],
         ruCount: 2.6,
         rackWidth: "double",
         role: "antenna-distribution",
@@ -284,7 +285,7 @@ test("signal standards and products are completed field by field", () => {
     "custom-1": {
       id: "custom-1",
       displayName: "custom-1",
-      category: ["Custom", "Project"],
+      category: ["Video", "AVoIP", "Encoders"],
       role: "distribution",
       ruCount: 3,
       ports: [

@@ -6,6 +6,7 @@ import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import { normalizeWallplates } from "../../plates/model/normalizeWallplates";
 import { orderPlateDevicePorts } from "../../schematic/model/devices/plateDevices";
+import { keepOtherDrawings } from "../../schematic/model/pages/reopenedPages";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
 import { sanitizeSchematicStandards } from "../../signals/model/standards/loadedStandards";
@@ -48,11 +49,11 @@ export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatV
   ensurePlanDocuments(scene);
   ensureWallElevations(scene);
   normalizeSchematicPages(scene);
-  for (const page of scene.schematicDocuments ?? []) {
-    for (const { devices } of [page, ...page.versions]) {
-      orderPlateDevicePorts(devices, scene.wallplates ?? []);
-    }
+  // What an older version holds stays as it was drawn.
+  for (const { devices } of scene.schematicDocuments ?? []) {
+    orderPlateDevicePorts(devices, scene.wallplates ?? []);
   }
+  keepOtherDrawings(scene);
   repairViewportWallTagLinks(scene);
   // The first two formats stored no text size where the default of their time applied.
   migrateTextSizes(scene, fileVersion < 3);

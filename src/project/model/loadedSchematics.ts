@@ -30,13 +30,14 @@ import type {
   SchematicDocument,
   SchematicLink,
   SchematicVersion,
+  WaitingLink,
 } from "../../foundations/model/scene";
 import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
 import {
   newSchematicDocument,
   schematicVersions,
 } from "../../schematic/model/pages/schematicPages";
-import { readVersions, type StoredDrawing } from "./storedDrawings";
+import { readVersions, reopenedContents, type StoredDrawing } from "./storedDrawings";
 
 /**
  * A schematic page as the editor needs it. `position` numbers a page that was stored without an id
@@ -54,6 +55,13 @@ export function sanitizeSchematicDocument(value: unknown, position = 0): Schemat
   const current = lastCurrent ?? versions[0];
   for (const version of versions) {
     if (version !== current) Object.assign(version, schematicContentOf(version));
+    for (const content of reopenedContents(version)) {
+      Object.assign(content, schematicContentOf(content));
+    }
+    if (isRecord(version.elsewhere)) {
+      const { devices, links } = version.elsewhere;
+      version.elsewhere = { devices: sanitizeDevices(devices), links: sanitizeLinks(links) };
+    } else delete version.elsewhere;
   }
   if (current) {
     page.versions = versions as unknown as SchematicVersion[];
@@ -68,6 +76,7 @@ function schematicContentOf(stored: StoredRecord): SchematicContent {
   return definedFields({
     devices: sanitizeDevices(stored.devices),
     links: sanitizeLinks(stored.links),
+    waitingLinks: list(waitingLink)(stored.waitingLinks),
     annotations: flatAnnotations(stored.annotations) ?? [],
     cableLabelPlacement: labelPlacement(stored.cableLabelPlacement),
     // Without its order a page would come back with all markup on top of the devices.
@@ -172,6 +181,8 @@ const link = record<SchematicLink>({
     customMidX: number,
   },
 });
+
+const waitingLink = record<WaitingLink>({ needed: { at: size, link }, optional: {} });
 
 function sanitizeLinks(value: unknown): SchematicLink[] {
   const links = recordsWithId(value);

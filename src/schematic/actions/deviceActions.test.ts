@@ -30,7 +30,7 @@ test("a copy of a copy is a drawing of the real device, and all of them follow a
   const id = store().addSchematicDevice("legacy:display", { x: 0, y: 0 }) ?? "";
   const copy = store().addSchematicDeviceImpersonation(id);
   const other = store().addSchematicDeviceImpersonation(copy ?? "");
-  expect(device(other)).toMatchObject({ impersonatesId: id, position: { x: 42, y: 42 } });
+  expect(device(other)).toMatchObject({ impersonatesId: id, position: { x: 182, y: 0 } });
 
   store().updateSchematicDevice(copy ?? "", { ipAddress: " 10.0.0.5 ", deviceType: "  " });
   store().setSchematicDeviceRole(other ?? "", "projector");

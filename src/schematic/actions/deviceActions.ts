@@ -1,8 +1,5 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import {
-  allSchematicDevices,
-  currentSchematicPages,
-} from "../../foundations/model/editing/schematicRecords";
+import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Point,
@@ -10,6 +7,7 @@ import type {
   SchematicDevice,
   SchematicDocument,
 } from "../../foundations/model/scene";
+import { shownPart } from "../../foundations/services/pasteTargets";
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { getProduct } from "../../library/model/productLookup";
 import { blankProductId, productHasFormats } from "../../library/model/products";
@@ -23,10 +21,16 @@ import { editPlate } from "../../store/model/plateEdits";
 import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
 import { suggestRefId } from "../model/devices/deviceLabels";
-import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
+import {
+  documentOfDevice,
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
-import { freeDevicePlace } from "../model/geometry/freePlaces";
+import { makingWay } from "../model/geometry/deviceStacking";
+import { freeDevicePlace, isInside } from "../model/geometry/freePlaces";
 import { gridSnap } from "../model/geometry/jackPositions";
+import { pageGeometry } from "../model/geometry/pageGeometry";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import {
   activeSchematicPage,
@@ -51,6 +55,9 @@ export interface DeviceActions {
   /** Draws a device once more, on the active page. */
   addSchematicDeviceImpersonation(deviceId: Id, position?: Point): Id | null;
 
+  /** Selects a new device; the view follows where it stands out of sight. */
+  followSchematicDevice(deviceId: Id): void;
+
   /** Moves devices on the grid, and markup exactly as far. */
   moveSchematicDevices(ids: readonly Id[], dx: number, dy: number): void;
   moveSchematicDevice(deviceId: Id, position: Point): void;
@@ -70,20 +77,24 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     return null;
   }
 
-  /** Without a place that was asked for, the device takes the next free one. */
+  /** Without a place that was asked for, the device takes the next free one, as near as it can. */
   function placeDevice(
-    asked: Point | undefined,
+    { asked, near }: { asked?: Point; near?: Point },
     make: (scene: Scene, position: Point) => SchematicDevice,
   ): Id {
     let id = "";
     commitScene(set, get, (scene) => {
       const page = activeSchematicPage(scene);
-      const device = make(scene, gridSnap(asked ?? nextPlace(page.devices.length)));
-      if (!asked) device.position = freeDevicePlace(scene, page, device);
+      const device = make(scene, gridSnap(asked ?? near ?? nextPlace(page.devices.length)));
+      if (!asked) {
+        const view = shownPart({ plane: "schematic", pageId: page.id });
+        device.position = freeDevicePlace(scene, page, device, view);
+      }
       page.devices.push(device);
       id = device.id;
     });
-    get().selectSchematic(id);
+    if (asked) get().selectSchematic(id);
+    else get().followSchematicDevice(id);
     return id;
   }
 
@@ -93,7 +104,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       if (!product) return refuse(`Unknown product “${productId}”.`);
       if (!productHasFormats(product)) return refuse(`${product.displayName} has no connectors.`);
       const id = makeId("sch");
-      return placeDevice(position, (scene, place) => ({
+      return placeDevice({ asked: position }, (scene, place) => ({
         id,
         productId: product.id,
         role: product.role,
@@ -106,7 +117,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     },
 
     addBlankSchematicDevice() {
-      return placeDevice(undefined, (_scene, position) => ({
+      return placeDevice({}, (_scene, position) => ({
         id: makeId("sch"),
         productId: blankProductId,
         role: "source",
@@ -124,11 +135,19 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       const master = resolveMasterDevice(scene, deviceId);
       if (!master || isDeviceCopy(master)) return refuse("Cannot create a view of that device.");
       const isOnPage = scene.schematic?.devices.some(({ id }) => id === master.id);
-      const { x, y } = master.position;
-      const beside = isOnPage ? { x: x + COPY_OFFSET, y: y + COPY_OFFSET } : undefined;
-      return placeDevice(position ?? beside, (_scene, place) =>
+      const near = isOnPage ? master.position : undefined;
+      return placeDevice({ asked: position, near }, (_scene, place) =>
         newDeviceCopy(master, makeId("sch"), place),
       );
+    },
+
+    followSchematicDevice(deviceId) {
+      const { scene } = get();
+      const page = documentOfDevice(scene, deviceId);
+      const view = page && shownPart({ plane: "schematic", pageId: page.id });
+      const block = page && pageGeometry(page).blocks.get(deviceId);
+      if (view && block && !isInside(block, view)) get().revealSchematicDevice(deviceId);
+      else get().selectSchematic(deviceId);
     },
 
     moveSchematicDevices(ids, dx, dy) {
@@ -176,10 +195,12 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       commitScene(set, get, (scene) => {
         const master = resolveMasterDevice(scene, deviceId);
         if (!master || isPlateDevice(master) || master.role === role) return false;
-        master.refId = suggestRefId(allSchematicDevices(scene), role, master.id);
-        master.role = role;
-        delete master.deviceType;
-        syncCopiesOfDevice(scene, master.id);
+        master.refId = suggestRefId(currentSchematicPages(scene), role, master.id);
+        makingWay(scene, [master.id], () => {
+          master.role = role;
+          delete master.deviceType;
+          syncCopiesOfDevice(scene, master.id);
+        });
       });
     },
 
@@ -193,9 +214,6 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     },
   };
 }
-
-/** A copy lies beside its original so that both can be seen. */
-const COPY_OFFSET = 40;
 
 /** Three in a row, rows going down. */
 function nextPlace(count: number): Point {

@@ -127,4 +127,15 @@ test("a rack panel goes into a rack under the name of its plate; other plates do
   expect(store().placeSchematicDeviceInRack(wall ?? "", "rack", place)).toBe(false);
   expect(store().placeSchematicDeviceInRack(panel ?? "", "rack", place)).toBe(true);
   expect(panels()).toMatchObject([{ ruCount: 2, labelLines: ["Patch", ""] }]);
+
+  // Another size of the plate is one of its panel; another version is only looked at.
+  store().addWallplateVersion("panel");
+  store().setWallplateType("panel", "3-ru");
+  expect(panels()).toMatchObject([{ ruCount: 3, rackMount: { startRu: 5 }, size: { h: 5.25 } }]);
+  store().setWallplateVersion("panel", store().scene.wallplates?.[0]?.versions[0]?.id ?? "");
+  expect(panels()).toMatchObject([{ ruCount: 3 }]);
+  store().setWallplateType("panel", "2-gang");
+  expect(panels()).toEqual([]);
+  expect(device(panel ?? "")).not.toHaveProperty("assignedRackId");
+  expect(store().userMessage).toBe('"Patch" has left its rack: it is no rack panel now.');
 });

@@ -14,9 +14,12 @@ import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
 import { defaultMounting } from "../../physical/model/components/mounting";
-import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
 import { setRackUnits } from "../../physical/model/racks/rackItems";
-import { canPlaceInRack, type RackPosition } from "../../physical/model/racks/rackOccupancy";
+import {
+  canPlaceInRack,
+  firstFreeRackPlacement,
+  type RackPosition,
+} from "../../physical/model/racks/rackOccupancy";
 import { placeRackItem } from "../../physical/model/racks/rackPlacement";
 import {
   defaultLabelLines,
@@ -24,9 +27,10 @@ import {
   itemRailSlot,
   makeRackMount,
 } from "../../physical/model/racks/rackPositions";
+import { syncLinkedPositions } from "../../physical/model/walls/linkedTwins";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
-import { commitScene, type SetState } from "../../store/commit";
+import { commitIfRacksHaveRoom, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { findComponentAnywhere } from "../../store/model/drawingPlaces";
@@ -39,8 +43,11 @@ import { isPlateDevice } from "../model/geometry/plateBlock";
 export interface DeviceRackActions {
   /** Null takes the device out of its rack, as far as the schematic says; its panel stays. */
   assignSchematicDeviceRack(deviceId: Id, rackId: Id | null): void;
-  /** Puts the device into a rack of any elevation. False when it doesn't fit there. */
-  placeSchematicDeviceInRack(deviceId: Id, rackId: Id, position: RackPosition): boolean;
+  /**
+   * Puts the device into a rack of any elevation, without a position at the first free one. False
+   * when it doesn't fit there.
+   */
+  placeSchematicDeviceInRack(deviceId: Id, rackId: Id, position?: RackPosition): boolean;
   /** One of `rackSizeOptions`; with "none" the device leaves its rack. */
   setSchematicDeviceRu(deviceId: Id, optionId: string): void;
   setSchematicDeviceSize(deviceId: Id, size: Partial<Size>): void;
@@ -52,7 +59,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
     // biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
     edit: (master: SchematicDevice, scene: Scene) => void | boolean,
   ) =>
-    commitScene(set, get, (scene) => {
+    commitIfRacksHaveRoom(set, get, (scene) => {
       const master = resolveMasterDevice(scene, deviceId);
       if (!master || edit(master, scene) === false) return false;
       syncCopiesOfDevice(scene, master.id);
@@ -68,7 +75,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       });
     },
 
-    placeSchematicDeviceInRack(deviceId, rackId, position) {
+    placeSchematicDeviceInRack(deviceId, rackId, wanted) {
       const { scene } = get();
       const device = resolveMasterDevice(scene, deviceId);
       const elevation = elevationOfRack(scene, rackId);
@@ -78,9 +85,12 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       if (!device || !elevation || !rack || !room) return false;
 
       const itemId = elevation.components.find(isRackItemOf(device))?.id;
+      const candidate = { ...room, ...(itemId && { itemId }) };
+      const position = wanted ?? firstFreeRackPlacement(elevation, rack, candidate);
+      if (!position) return false;
       const railSlot = nearestRailStart(position.railSlot, room.railSpan);
       const place = { ...position, railSlot, ...room };
-      if (!canPlaceInRack(elevation, rack, { ...place, ...(itemId && { itemId }) })) return false;
+      if (!canPlaceInRack(elevation, rack, { ...candidate, ...place })) return false;
 
       editMaster(deviceId, (master, next) => {
         const target = elevationOfRack(next, rackId) ?? next;
@@ -149,8 +159,10 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
           findComponentAnywhere(edited, master.planComponentId);
         if (!component) return;
         const before = { ...component };
-        resizeComponent(edited, component, next);
-        followComponentEdit(edited, component, before);
+        resizeComponent(component, next);
+        const isPlaced = component.kind === "rackItem";
+        const moved = followComponentEdit(edited, { component, before, isPlaced });
+        syncLinkedPositions(edited, moved, "elevation");
       });
       if (next.d !== d) propagateProductDepth(device.productId, next.d);
     },
@@ -217,15 +229,12 @@ function newRackItem(): SceneComponent {
   };
 }
 
-/** Gives the component on the elevation the size of the device, as far as it can take it. */
-function resizeComponent(scene: Scene, component: SceneComponent, { w, d, h }: Size): void {
+/** Gives the component the size of the device, as far as it can take it. */
+function resizeComponent(component: SceneComponent, { w, d, h }: Size): void {
   const { size, placement } = component;
   const isPanel = component.kind === "rackItem";
   component.size = isPanel || component.modulePieces?.length ? { ...size, d } : { w, d, h };
-  if (!isPanel) {
-    applyComponentDepthChange(scene, component, size.d);
-    return;
-  }
+  if (!isPanel) return;
   // The front of a panel stays level with the rails: it grows backwards.
   const back = (d - size.d) / 2;
   if (placement.type === "absolute") placement.pos.y -= back;

@@ -16,9 +16,14 @@ import {
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
+import { reopenPage } from "../../store/model/reopenedDrawings";
 import { editDevices } from "../model/devices/deviceEdits";
-import { syncCopiesOfPage } from "../model/devices/deviceLookups";
 import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
+import {
+  addSchematicVersion,
+  openSchematicVersion,
+  removeSchematicVersion,
+} from "../model/pages/reopenedPages";
 import {
   copySchematicSelection,
   insertSchematicClip,
@@ -32,7 +37,6 @@ import {
 } from "../model/pages/schematicPages";
 import { isPageScopedNumbering, renumberSceneCables } from "../model/wires/cableNumbers";
 import { isPortableCable } from "../model/wires/portableCables";
-import { normalizePortDirections } from "../model/wires/portUpdates";
 
 interface NewSchematicOptions {
   name?: string;
@@ -101,7 +105,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     addSchematicVersion() {
       let id = "";
       commitScene(set, get, (scene) => {
-        id = schematicVersions.append(activeSchematicPage(scene)).id;
+        id = addSchematicVersion(scene, activeSchematicPage(scene)).id;
       });
       return id;
     },
@@ -109,8 +113,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     setSchematicVersion(versionId) {
       commitScene(set, get, (scene) => {
         const page = activeSchematicPage(scene);
-        if (!schematicVersions.switchTo(page, versionId)) return false;
-        settleVersion(scene, page);
+        return reopenPage(scene, page, () => openSchematicVersion(scene, page, versionId));
       });
       syncEditorModeToView(set, get);
     },
@@ -124,8 +127,8 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     removeSchematicVersion(versionId) {
       commitScene(set, get, (scene) => {
         const page = activeSchematicPage(scene);
-        if (!schematicVersions.drop(page, versionId)) return false;
-        settleVersion(scene, page);
+        const remove = () => removeSchematicVersion(scene, page, versionId);
+        if (!reopenPage(scene, page, remove)) return false;
         repinViewports(scene, { from: versionId, to: page.currentVersionId }, (viewport) => {
           const shown = viewport.schematicDocumentId ?? scene.activeSchematicId;
           return viewport.view === "schematic" && shown === page.id;
@@ -174,12 +177,6 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
       });
     },
   };
-}
-
-/** Another version has come up, while all other pages stay as they are. */
-function settleVersion(scene: Scene, page: SchematicDocument): void {
-  syncCopiesOfPage(scene, page);
-  normalizePortDirections(scene);
 }
 
 interface PageCopy {

@@ -46,6 +46,7 @@ import {
 } from "../model/devices/amplifierOutputs";
 import { masterDeviceId, stripPortPrefix } from "../model/devices/deviceCopies";
 import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
+import { makingWay } from "../model/geometry/deviceStacking";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import { activeSchematicPage } from "../model/pages/schematicPages";
 import { lostWiresMessage } from "../model/wires/lostWires";
@@ -99,8 +100,12 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
     commitScene(set, get, (scene) => {
       activeSchematicPage(scene);
       const master = resolveMasterDevice(scene, deviceId);
-      if (!master || edit(master, scene) === false) return false;
-      syncCopiesOfDevice(scene, master.id);
+      if (!master) return false;
+      return makingWay(scene, [master.id], () => {
+        if (edit(master, scene) === false) return false;
+        syncCopiesOfDevice(scene, master.id);
+        return true;
+      });
     });
     const userMessage = lostWiresMessage(before, get().scene);
     if (userMessage) set({ userMessage });

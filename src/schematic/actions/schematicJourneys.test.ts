@@ -119,6 +119,24 @@ test("a combined cable is drawn as one flag at each of its devices", () => {
   }
 });
 
+test("a device with more jacks, or with flags, pushes away those below it, on every page", () => {
+  const [x, below, d] = [add("switcher", 42, 42), add("dsp", 42, 217), add("display", 420, 42)];
+  store().addSchematicDocument();
+  store().addSchematicDeviceImpersonation(x, { x: 0, y: 0 });
+  const other = add("dsp", 0, 175);
+  const tops = () =>
+    [below, other].map(
+      (id) => allSchematicDevices(store().scene).find((item) => item.id === id)?.position.y,
+    );
+  store().addPortType(x, "hdmi", { count: 2 });
+  expect(tops()).toEqual([238, 196]);
+
+  store().setActiveSchematicId(store().scene.schematicDocuments?.[0]?.id ?? "");
+  const wire = store().linkSchematicDevices(x, d) ?? "";
+  store().setSchematicLinkRenderMode(wire, "tag");
+  expect(tops()).toEqual([245, 196]);
+});
+
 test("the design checks follow the drawing, word for word", () => {
   const [s, d] = [add("source", 42, 42), add("display", 217, 42)];
   const issues = () => {
@@ -129,12 +147,9 @@ test("the design checks follow the drawing, word for word", () => {
       allSchematicDevices(scene),
     );
   };
-  store().linkSchematicPorts(jack(d, "p3"), jack(s, "p4"));
   expect(issues().map(({ severity, message }) => [severity, message])).toEqual([
-    [
-      "warning",
-      "Display (legacy) has no signal arriving on an input — only power or outputs are wired.",
-    ],
+    ["warning", "Source (legacy) has no wires."],
+    ["warning", "Display (legacy) has no wires."],
   ]);
 
   const hdmi = store().linkSchematicDevices(s, d) ?? "";

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, test } from "vitest";
 import type { Scene, SchematicStandards } from "../../foundations/model/scene";
+import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
@@ -138,6 +139,23 @@ test("a deleted format or connector leaves no trace in the others", () => {
   store().deleteConnectorDef("rj45");
   expect(formatOf("ipbaset")).not.toHaveProperty("defaultConnector");
   expect(formatOf("ipbaset")?.connectors).toEqual(["ethercon"]);
+});
+
+test("a reset keeps what jacks still use, with its signal and connectors", () => {
+  const intercom = store().addSignalClass("Intercom");
+  store().addSignalClass("Unused");
+  const partyLine = store().addFormat(intercom, "Party line");
+  const plug = store().addConnectorDef("XLR 6", "Audio");
+  store().updateFormat(partyLine, { defaultConnector: plug });
+  store().updateFormat("hdmi", { label: "H" });
+  store().addPortType("a", partyLine);
+  store().resetSchematicStandards();
+  const { signalClasses, formats, connectors } = standards();
+  const fresh = defaultStandards();
+  expect(signalClasses.slice(fresh.signalClasses.length).map(({ id }) => id)).toEqual([intercom]);
+  expect(formats.slice(fresh.formats.length).map(({ id }) => id)).toEqual([partyLine]);
+  expect(connectors.slice(fresh.connectors.length).map(({ id }) => id)).toEqual([plug]);
+  expect(formatOf("hdmi")?.label).toBe("HDMI");
 });
 
 test("changes reach one record, and what is cleared is gone", () => {

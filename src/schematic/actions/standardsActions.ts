@@ -52,6 +52,7 @@ export interface StandardsActions {
   addConnectorDef(label: string, group: string): Id;
   updateConnectorDef(id: Id, changes: Partial<Omit<ConnectorDef, "id">>): void;
   deleteConnectorDef(id: Id): void;
+  /** Back to the built-in ones. What jacks and wires still use stays beside them. */
   resetSchematicStandards(): void;
 }
 
@@ -178,8 +179,8 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
     },
 
     resetSchematicStandards() {
-      commitScene(set, get, (scene) => {
-        scene.schematicStandards = defaultStandards();
+      editStandards((own, scene) => {
+        scene.schematicStandards = withUsedStandards(defaultStandards(), own, scene);
       });
     },
   };
@@ -226,11 +227,55 @@ function moveSignal(
 }
 
 function isConnectorUsed(scene: Scene, id: Id): boolean {
-  let used = allPlateConnections(scene).some(({ face }) => face === id);
-  forEachPortAndLink(scene, (item) => {
-    if ("connector" in item && item.connector === id) used = true;
-  });
+  return usedStandards(scene).connectors.has(id);
+}
+
+/** The ids that jacks, wires and plates name. */
+function usedStandards(scene: Scene) {
+  const used = { signals: new Set<Id>(), formats: new Set<Id>(), connectors: new Set<Id>() };
+  const note = ({ signal, format }: { signal: Id; format: Id }, connector: Id | undefined) => {
+    used.signals.add(signal);
+    used.formats.add(format);
+    if (connector) used.connectors.add(connector);
+  };
+  for (const connection of allPlateConnections(scene)) note(connection, connection.face);
+  forEachPortAndLink(scene, (item) => note(item, "connector" in item ? item.connector : undefined));
   return used;
+}
+
+/** Adds to some standards what the project uses of its own ones, with all that belongs to it. */
+function withUsedStandards(
+  standards: SchematicStandards,
+  own: SchematicStandards,
+  scene: Scene,
+): SchematicStandards {
+  const used = usedStandards(scene);
+  const missing = <T extends { id: Id }>(ownRecords: readonly T[], records: readonly T[]) =>
+    ownRecords.filter(({ id }) => !records.some((record) => record.id === id));
+
+  const formats = missing(own.formats, standards.formats).filter(({ id }) => used.formats.has(id));
+  for (const { signalId, defaultConnector = "", connectors = [] } of formats) {
+    used.signals.add(signalId);
+    for (const id of [defaultConnector, ...connectors]) used.connectors.add(id);
+  }
+  const classes = missing(own.signalClasses, standards.signalClasses);
+  const connectors = missing(own.connectors, standards.connectors);
+  const templates = own.portTemplates.filter(({ formatId }) =>
+    formats.some(({ id }) => id === formatId),
+  );
+  return {
+    ...standards,
+    signalClasses: [
+      ...standards.signalClasses,
+      ...classes.filter(({ id }) => used.signals.has(id)),
+    ],
+    formats: [...standards.formats, ...formats],
+    connectors: [
+      ...standards.connectors,
+      ...connectors.filter(({ id }) => used.connectors.has(id)),
+    ],
+    portTemplates: [...standards.portTemplates, ...templates],
+  };
 }
 
 const cableFields = {

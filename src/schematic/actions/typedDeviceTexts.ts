@@ -1,4 +1,4 @@
-import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
+import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import type { Id, Product, SchematicDevice } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../library/model/productNames";
@@ -15,7 +15,7 @@ const store = editorStore.getState;
 export function commitDeviceRefId(deviceId: Id, text: string, shown: string): boolean {
   const typed = text.trim();
   if (typed === shown.replace(/\*+$/, "")) return true;
-  if (isRefIdTaken(allSchematicDevices(store().scene), deviceId, typed)) {
+  if (isRefIdTaken(currentSchematicPages(store().scene), deviceId, typed)) {
     editorStore.setState({ userMessage: `“${typed}” is already used in this project.` });
     return false;
   }

@@ -179,6 +179,23 @@ test("a moved wire end keeps the rest of its hand-drawn route", () => {
   expect(store().past).toBe(past);
 });
 
+test("a re-wired cable carries the signal of its new jacks, and keeps its number", () => {
+  open(roleDevice("X", "dsp"), roleDevice("N", "network"), source, display);
+  const id = store().linkSchematicPorts(jack("X", "p1"), jack("N", "p1")) ?? "";
+  const { cableId } = linkById(id);
+  expect(linkById(id)).toMatchObject({ signal: "audio", format: "dante", cableId: "DA-001" });
+  store().rewireSchematicLinkEnd(id, { end: "from", target: jack("X", "p4") });
+  expect(linkById(id)).toMatchObject({ signal: "network", format: "ethernet", cableId });
+  expect(linkById(id).reason).toBe("LAN → Port 1 (Ethernet, network)");
+
+  const forced = store().linkSchematicPorts(jack("S", "p1"), jack("D", "p3"), true) ?? "";
+  expect(linkById(forced).forced).toBe(true);
+  store().rewireSchematicLinkEnd(forced, { end: "to", target: jack("D", "p1"), force: true });
+  expect(linkById(forced)).not.toHaveProperty("forced");
+  store().rewireSchematicLinkEnd(forced, { end: "to", target: jack("D", "p4"), force: true });
+  expect(linkById(forced).forced).toBe(true);
+});
+
 test("a wire that goes to another device leaves its cable, and its flags the letter", () => {
   open(roleDevice("X", "switcher"), display, roleDevice("E", "display"));
   const pairs = ["1", "2"].map((n, i) => ({

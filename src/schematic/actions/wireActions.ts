@@ -156,8 +156,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
       // The router finds its own way to the new jack; a route drawn by hand follows the end.
       const view = { snap, formats };
       const route = link.manualLineRoute ? linkRoutePoints(scene, linkId, view) : undefined;
-      const { forced } = check;
-      commitScene(set, get, (next) => rewireLinkEnd(next, linkId, { end, target, forced, route }));
+      commitScene(set, get, (next) => rewireLinkEnd(next, linkId, { end, target, route }));
       return true;
     },
 

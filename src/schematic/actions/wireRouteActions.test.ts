@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import type { SchematicLink } from "../../foundations/model/scene";
+import type { DevicePort, SchematicDevice, SchematicLink } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
+import { schematicLayoutContext } from "../model/devices/deviceLookups";
+import { portMovesFit } from "../model/wires/rewiring";
 
 const store = editorStore.getState;
 const links = () => store().scene.schematic?.links ?? [];
@@ -91,6 +93,40 @@ test("ends dragged along a device push the wires in their way to the jack that i
     { linkId: second, end: "to", newPortId: "X-p2" },
   ]);
   expect(jacks()).toEqual(["X-p3", "X-p2"]);
+});
+
+test("dragged ends, and the wires in their way, only go to jacks that they fit", () => {
+  const [camera, mixer, core] = [
+    ["C", "ndi"],
+    ["M", "dante"],
+    ["K", "ethernet"],
+  ].map(([id = "", format = ""]) => ({
+    ...roleDevice(id, "source"),
+    ports: [
+      { id: `${id}-p1`, name: "LAN", direction: "bidirectional", signal: "network", format },
+      {
+        id: `${id}-p2`,
+        name: "Dante",
+        direction: "bidirectional",
+        signal: "audio",
+        format: "dante",
+      },
+    ] satisfies DevicePort[],
+  })) as [SchematicDevice, SchematicDevice, SchematicDevice];
+  store().loadScene(sceneWithDevices(camera, mixer, core, roleDevice("D", "display")));
+  wire(jack("C", "p1"), jack("K", "p1"));
+  const audio = wire(jack("M", "p1"), jack("K", "p2"));
+  const video = wire(jack("D", "p3"), jack("M", "p2"));
+  const fits = (linkId: string, newPortId: string, end: "from" | "to" = "to") => {
+    const { schematic } = store().scene;
+    const context = schematicLayoutContext(store().scene);
+    return schematic && portMovesFit(schematic, [{ linkId, end, newPortId }], context);
+  };
+  // The camera does not speak Dante.
+  expect(fits(audio, "K-p1")).toBe(false);
+  expect(fits(video, "D-p1", "from")).toBe(false);
+  store().removeSchematicLink(links()[0]?.id ?? "");
+  expect(fits(audio, "K-p1")).toBe(true);
 });
 
 test("a flag from another page that stands in the way changes its jack there too", () => {

@@ -30,11 +30,7 @@ test("a table that runs on over other places shows each row once, under one titl
   const second = store().addSheetTableInstance(table) ?? "";
   const third = store().addSheetTableInstance(table, pages()[1]?.id);
 
-  expect(tables()).toMatchObject([
-    { id: table, x: 2, y: 3 },
-    { id: second, x: 2.5, y: 2.5 },
-    { id: third, x: 2, y: 3 },
-  ]);
+  expect(tables().map(({ id }) => id)).toEqual([table, second, third]);
   expect(store()).toMatchObject({ selectedSheetTableId: third });
   expect(store().scene.sheet?.activePageId).toBe(pages()[1]?.id);
   const slices = () => tables().map((entry) => resolvedSheetTable(pages(), entry).slice);
@@ -63,6 +59,33 @@ test("a table that runs on over other places shows each row once, under one titl
   const { past } = store();
   expect(store().addSheetTableInstance("gone")).toBeNull();
   expect(store().past).toBe(past);
+});
+
+test("a split table keeps its top, and its new part stands free beside it or where there is room", () => {
+  for (let n = 0; n < 40; n++) store().addSchematicDevice("legacy:network");
+  const id = store().addSheetTable({ x: 1, y: 5 });
+  store().updateSheetTable(id, { type: "ipList" });
+  const boxes = () => {
+    const source = tableSourceOf(store().scene);
+    return tables().map((table) => {
+      const { width, height } = sheetTableSize(table, source);
+      const { x, y } = table;
+      return { left: x, right: x + width, bottom: y, top: y + height };
+    });
+  };
+  const [whole] = boxes();
+  store().addSheetTableInstance(id);
+  for (const { top } of boxes()) expect(top).toBeCloseTo(whole?.top ?? 0);
+  for (let n = 0; n < 5; n++) store().addSheetTableInstance(id);
+  const placed = boxes();
+  placed.forEach((a, i) => {
+    expect(a.bottom).toBeGreaterThan(1.5);
+    for (const b of placed.slice(i + 1)) {
+      const isClear =
+        a.right <= b.left || b.right <= a.left || a.top <= b.bottom || b.top <= a.bottom;
+      expect(isClear).toBe(true);
+    }
+  });
 });
 
 test("a table that grows keeps its top edge on the paper", () => {

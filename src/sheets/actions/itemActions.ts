@@ -13,13 +13,10 @@ import {
 import type { ItemPosition } from "../model/paperCanvas";
 import { ensureSheetBook } from "../model/sheetBook";
 import { activeSheetPage, findSheetTable, findSheetTag } from "../model/sheetPages";
-import { sheetTableRowCount, tableSourceOf } from "../model/tables/tableContent";
+import { tableSourceOf } from "../model/tables/tableContent";
 import { sheetTableSize } from "../model/tables/tableLayout";
-import {
-  defaultSheetTableScale,
-  editSheetTableSeries,
-  splitSheetTable,
-} from "../model/tables/tableSeries";
+import { splitTableOnSheets } from "../model/tables/tablePlaces";
+import { defaultSheetTableScale, editSheetTableSeries } from "../model/tables/tableSeries";
 import { defaultSheetTagTitle, nextFreeTagNumber } from "../model/viewports/viewportTags";
 
 type SheetTagPatch = Partial<Omit<SheetTag, "id">>;
@@ -124,17 +121,14 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
     },
 
     addSheetTableInstance(tableId, pageId) {
-      const { scene } = get();
-      const table = scene.sheet && findSheetTable(scene.sheet, tableId)?.table;
-      if (!table) return null;
       const newId = makeId("sheettable");
-      const rowCount = sheetTableRowCount(table, tableSourceOf(scene));
       let targetId: Id | undefined;
-      editBook(({ pages }) => {
-        targetId = splitSheetTable(pages, { tableId, pageId, newId, rowCount })?.id;
+      commitScene(set, get, (scene) => {
+        targetId = splitTableOnSheets(scene, { tableId, pageId, newId })?.id;
         return targetId !== undefined;
       });
-      if (targetId && targetId !== get().scene.sheet?.activePageId) {
+      if (!targetId) return null;
+      if (targetId !== get().scene.sheet?.activePageId) {
         get().setActiveSheetPage(targetId);
       }
       get().selectSheetTable(newId);

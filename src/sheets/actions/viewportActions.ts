@@ -8,10 +8,6 @@ import type {
   SheetViewport,
   ViewportDisplayOverride,
 } from "../../foundations/model/scene";
-import {
-  documentDrawingScale,
-  viewportScaleDocument,
-} from "../../physical/model/walls/drawingScales";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
 import { findWallTag } from "../../physical/model/walls/wallTags";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
@@ -19,8 +15,15 @@ import type { EditorStore } from "../../store/editorStore";
 import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../model/itemEdits";
 import { type NewViewport, newSheetViewport } from "../model/newViewport";
 import { ensureSheetBook } from "../model/sheetBook";
+import { clearPlace } from "../model/sheetNotes";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
-import { placeOnSheet, withDraggedSize, withDrawingFramed } from "../model/viewports/scaledFrame";
+import {
+  placeOnSheet,
+  scaleForPaper,
+  smallerScaleText,
+  wholeFrame,
+} from "../model/viewports/paperRooms";
+import { withDraggedSize, withDrawingFramed } from "../model/viewports/scaledFrame";
 import { verticalCropInsets } from "../model/viewports/viewportContent";
 import { frameWithoutCrop, viewportFrame } from "../model/viewports/viewportViewModel";
 
@@ -37,7 +40,7 @@ export interface ViewportActions {
   updateSheetViewport(id: Id, patch: ViewportPatch): void;
   updateSheetViewportLive(id: Id, patch: ViewportPatch): void;
   moveSheetViewport(id: Id, x: number, y: number): void;
-  /** One that runs off the sheet comes back onto it. */
+  /** One that runs off the sheet, or covers others, comes to a free place. */
   returnSheetViewport(id: Id): void;
   /** A scale makes the viewport one that nobody may measure in. */
   resizeSheetViewport(
@@ -88,6 +91,11 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     return sheet && findSheetViewport(sheet, id)?.viewport;
   }
 
+  function tellSmallerScale(viewport: SheetViewport): void {
+    const userMessage = smallerScaleText(get().scene, viewport);
+    if (userMessage) set({ userMessage });
+  }
+
   return {
     addSheetViewport(view, options = {}) {
       const id = makeViewportId();
@@ -96,6 +104,7 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
         const page = activeSheetPage(ensureSheetBook(scene));
         page?.viewports.push(viewport);
       });
+      tellSmallerScale(viewport);
       get().selectViewport(id);
       return id;
     },
@@ -109,8 +118,9 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     moveSheetViewport: (id, x, y) => changeLive(id, () => ({ x, y })),
 
     returnSheetViewport(id) {
-      const shown = viewportOf(id);
-      if (shown) get().updateSheetViewport(id, placeOnSheet(get().scene, shown));
+      const { scene, updateSheetViewport } = get();
+      const found = scene.sheet && findSheetViewport(scene.sheet, id);
+      if (found) updateSheetViewport(id, clearPlace(scene, found.page, found.viewport));
     },
 
     resizeSheetViewport(id, { frameWidth, frameHeight, scale = 0 }) {
@@ -148,16 +158,14 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     },
 
     resetSheetViewportLayout(id) {
-      editViewport(id, (viewport, scene) =>
-        patchRecord(viewport, {
-          cropInsets: undefined,
-          frameWidth: undefined,
-          frameHeight: undefined,
-          contentCenter: undefined,
-          scale: documentDrawingScale(scene, viewportScaleDocument(scene, viewport)),
-          scaleCustom: false,
-        }),
+      const shown = viewportOf(id);
+      if (!shown) return;
+      const { scene } = get();
+      const whole = { ...shown, ...wholeFrame, ...scaleForPaper(scene, shown) };
+      editViewport(id, (viewport) =>
+        patchRecord(viewport, { ...whole, ...placeOnSheet(scene, whole) }),
       );
+      tellSmallerScale(whole);
     },
 
     removeSheetViewport(id) {

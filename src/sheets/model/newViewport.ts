@@ -1,22 +1,16 @@
 import { viewTitles } from "../../foundations/model/canvas/viewState";
-import type { Box } from "../../foundations/model/geometry/boxResize";
-import {
-  type FrameSize,
-  namedDrawingId,
-  nextViewportSlot,
-  viewportNaturalSize,
-} from "../../foundations/model/paper/viewports";
-import type { Id, Point, Scene, SheetBook, SheetViewport } from "../../foundations/model/scene";
+import { type FrameSize, nextViewportSlot } from "../../foundations/model/paper/viewports";
+import type { Id, Point, Scene, SheetViewport } from "../../foundations/model/scene";
 import { resolvePlanDocument } from "../../physical/model/plans/planDocuments";
-import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { findWallTag } from "../../physical/model/walls/wallTags";
 import { plateOfViewport } from "../../plates/model/plateVersions";
-import { paperDrawingArea } from "../../titleblocks/model/stretchMap";
+import { schematicPageForSheet } from "../../schematic/model/pages/schematicPages";
 import { sheetAlignBoxes } from "./alignPage";
 import { defaultSheetBook, sheetPaperInches } from "./sheetBook";
 import { activeSheetPage } from "./sheetPages";
-import { viewportContentBounds } from "./viewports/viewportContent";
+import { areasForDrawings, scaleForPaper } from "./viewports/paperRooms";
+import { viewportFrameSize } from "./viewports/viewportContent";
 import { defaultViewportBorder } from "./viewports/viewportStyle";
 import { nextFreeTagNumber } from "./viewports/viewportTags";
 
@@ -30,36 +24,23 @@ export interface NewViewport {
   center?: Point;
 }
 
-/** A viewport as it comes onto the active sheet page: true to scale, and not too large for it. */
+/** A viewport as it comes onto the active sheet page: the whole drawing, true to scale. */
 export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): SheetViewport {
   const { view, center } = request;
   const book = scene.sheet ?? defaultSheetBook(scene.projectName);
-  const viewport: SheetViewport = {
-    id,
-    view,
-    x: 0,
-    y: 0,
-    scale: 1,
-    ...shownDrawing(scene, request),
-  };
-  viewport.scale = documentDrawingScale(scene, { kind: view, id: namedDrawingId(viewport) });
-
   const page = activeSheetPage(book);
-  const natural = viewportNaturalSize(viewportContentBounds(scene, viewport), viewport.scale);
-  const largest = largestNewFrame(book);
-  const excess = Math.max(natural.width / largest.width, natural.height / largest.height);
-  // A schematic has no true size: it is rather made smaller than cut off.
-  const shrink = view === "schematic" && excess > 1 ? excess : 1;
-  const frame = {
-    width: Math.min(natural.width / shrink, largest.width),
-    height: Math.min(natural.height / shrink, largest.height),
-  };
+  const shown = { id, view, x: 0, y: 0, scale: 1, ...shownDrawing(scene, request) };
+  const { scale, scaleCustom } = scaleForPaper(scene, shown);
+  const viewport = { ...shown, scale, ...(scaleCustom && { scaleCustom }) };
+
+  const frame = viewportFrameSize(scene, viewport);
+  const isDropped = center && Number.isFinite(center.x) && Number.isFinite(center.y);
+  const taken = page ? sheetAlignBoxes(scene, page) : [];
   return {
     ...viewport,
-    ...placeOnPaper(book, frame, { center, taken: page ? sheetAlignBoxes(scene, page) : [] }),
-    ...(shrink > 1 && { scale: viewport.scale * shrink, scaleCustom: true }),
-    // Without a size of its own, the frame of a whole drawing goes on growing with it.
-    ...(excess > shrink && { frameWidth: frame.width, frameHeight: frame.height }),
+    ...(isDropped
+      ? placeAround(center, frame, sheetPaperInches(book))
+      : nextViewportSlot({ areas: areasForDrawings(scene), size: frame, taken })),
     tag: nextFreeTagNumber(page?.viewports ?? []),
     title: viewTitles[view],
     ...defaultViewportBorder,
@@ -86,7 +67,7 @@ function shownDrawing(
 ): ShownDrawing {
   switch (view) {
     case "schematic": {
-      const page = scene.schematic;
+      const page = schematicPageForSheet(scene);
       return page ? { schematicDocumentId: page.id, pinnedVersionId: page.currentVersionId } : {};
     }
     case "plan": {
@@ -109,37 +90,12 @@ function shownDrawing(
 
 // ── Where it goes ────────────────────────────────────────────────────────────
 
-/** A new frame takes no more than about half of the page each way, so that others find room. */
-const WIDTH_SHARE = 0.45;
-const HEIGHT_SHARE = 0.55;
-
-function largestNewFrame(book: SheetBook): FrameSize {
-  const { width, height } = drawingArea(book);
-  return { width: WIDTH_SHARE * width, height: HEIGHT_SHARE * Math.max(1, height - 1) };
-}
-
-function placeOnPaper(
-  book: SheetBook,
-  frame: FrameSize,
-  { center, taken }: { center: Point | undefined; taken: readonly Box[] },
-): Point {
-  if (center && Number.isFinite(center.x) && Number.isFinite(center.y)) {
-    const paper = sheetPaperInches(book);
-    return {
-      x: within(center.x - frame.width / 2, paper.width - frame.width),
-      y: within(center.y - frame.height / 2, paper.height - frame.height),
-    };
-  }
-  const { left, bottom, ...area } = drawingArea(book);
-  const inArea = taken.map((box) => ({ ...box, x: box.x - left, y: box.y - bottom }));
-  const slot = nextViewportSlot(area, frame, inArea);
-  return { x: left + slot.x, y: bottom + slot.y };
-}
-
-/** What the title block leaves of the paper */
-function drawingArea(book: SheetBook): FrameSize & { left: number; bottom: number } {
-  const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, sheetPaperInches(book));
-  return { left, bottom, width: right - left, height: top - bottom };
+/** A drawing stays where it was dropped, but on the paper. */
+function placeAround(center: Point, { width, height }: FrameSize, paper: FrameSize): Point {
+  return {
+    x: within(center.x - width / 2, paper.width - width),
+    y: within(center.y - height / 2, paper.height - height),
+  };
 }
 
 function within(start: number, max: number): number {

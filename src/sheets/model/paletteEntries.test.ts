@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { Scene, WallElevation, WallTag } from "../../foundations/model/scene";
+import { schematicPageForSheet } from "../../schematic/model/pages/schematicPages";
 import { pickedDrawingText, readPickedDrawing } from "./droppedDrawing";
 import { sheetPaletteSections } from "./paletteEntries";
 
@@ -26,6 +27,14 @@ test("every wall can be a section until the plans mark some", () => {
   expect(labelsIn(marked, "section")).toEqual(["Wall e2"]);
   expect(labelsIn(marked, "elevation")).toEqual(["A — Wall e1", "Wall e2"]);
   expect(labelsIn(marked, "schematic")).toEqual([]);
+});
+
+test("a schematic can be placed as soon as one of its pages has devices", () => {
+  const empty = { id: "1", devices: [] };
+  const filled = { id: "2", devices: [{ id: "dsp" }] };
+  const scene = { schematic: empty, schematicDocuments: [empty, filled] } as unknown as Scene;
+  expect(labelsIn(scene, "schematic")).toEqual(["Signal flow diagram"]);
+  expect(schematicPageForSheet(scene)?.id).toBe("2");
 });
 
 test("a drag carries the drawing to the sheet, which takes nothing else", () => {

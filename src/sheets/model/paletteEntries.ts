@@ -1,6 +1,7 @@
 import type { Scene, WallElevation } from "../../foundations/model/scene";
 import { planCalloutEntries } from "../../physical/model/walls/wallTagNames";
 import { allWallTags } from "../../physical/model/walls/wallTags";
+import { schematicPageForSheet } from "../../schematic/model/pages/schematicPages";
 import type { PickedDrawing } from "./droppedDrawing";
 
 /** What the palette of the sheets offers. */
@@ -25,7 +26,7 @@ interface SheetPaletteSection {
 export function sheetPaletteSections(scene: Scene): SheetPaletteSection[] {
   const elevations = scene.wallElevations ?? [];
   const callouts = planCalloutEntries(scene);
-  const deviceCount = scene.schematic?.devices.length ?? 0;
+  const deviceCount = schematicPageForSheet(scene)?.devices.length ?? 0;
   return [
     section("plan", "Plan", {
       emptyText: "No plan documents.",

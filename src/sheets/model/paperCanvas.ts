@@ -84,15 +84,6 @@ export function paperToScreen(sheet: SheetTransform, { x, y }: Point): Point {
   return { x: originX + x * sheetPxPerInch, y: originY - y * sheetPxPerInch };
 }
 
-/** Less than a printer can place */
-const UNSEEN_INCHES = 0.01;
-
-/** Whether a part of the frame would be missing on paper. */
-export function runsOffPaper({ x, y, w, h }: Box, sheet: SheetTransform): boolean {
-  const beyond = Math.max(-x, -y, x + w - sheet.pageWidth, y + h - sheet.pageHeight);
-  return beyond > UNSEEN_INCHES;
-}
-
 export function paperRectToScreen(sheet: SheetTransform, { x, y, w, h }: Box): Box {
   const { sheetPxPerInch } = sheet;
   const corner = paperToScreen(sheet, { x, y: y + h });

@@ -29,6 +29,17 @@ test.each([
   expect(editorStore.getState().scene.projectName).toBe(name);
 });
 
+test("the browser's undo stays in the text field that has the focus", () => {
+  document.body.innerHTML = "<input><input>";
+  const [left, focused] = document.querySelectorAll("input");
+  focused?.focus();
+  const isKept = [left, focused].map((field) => {
+    const init = { inputType: "historyUndo", bubbles: true, cancelable: true };
+    return field?.dispatchEvent(new InputEvent("beforeinput", init));
+  });
+  expect(isKept).toEqual([false, true]);
+});
+
 test("Ctrl+Y and Ctrl+Shift+Z redo", () => {
   document.body.innerHTML = "<button></button>";
   for (const redo of [() => pressWithCtrl("y"), () => pressWithCtrl("Z", true)]) {

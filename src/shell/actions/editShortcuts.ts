@@ -1,6 +1,7 @@
 import {
   hasAnyModifier,
   hasModKey,
+  historyStepOf,
   isDeleteKey,
   isMacPlatform,
   isModalOpen,
@@ -24,26 +25,38 @@ export function installEditShortcuts(): () => void {
   window.addEventListener("copy", copyFromMenu);
   window.addEventListener("cut", copyFromMenu);
   window.addEventListener("paste", pasteFromMenu);
+  window.addEventListener("beforeinput", keepUndoInField, true);
   return () => {
     stopKeys();
+    window.removeEventListener("beforeinput", keepUndoInField, true);
     window.removeEventListener("copy", copyFromMenu);
     window.removeEventListener("cut", copyFromMenu);
     window.removeEventListener("paste", pasteFromMenu);
   };
 }
 
+/**
+ * The browser has one history for all text fields. Once the focused one has nothing to undo, it
+ * would go on in fields that the user has left, or that lie behind a dialog.
+ */
+function keepUndoInField(event: InputEvent): void {
+  const isHistory = event.inputType === "historyUndo" || event.inputType === "historyRedo";
+  if (isHistory && event.target !== document.activeElement) event.preventDefault();
+}
+
 /** False when the key keeps its usual meaning: it names no command, or there was nothing to do. */
 function runEditShortcut(event: KeyboardEvent): boolean {
   const store = editorStore.getState();
   if (isDeleteKey(event)) return store.deleteSelection() !== false;
+  const step = historyStepOf(event);
+  if (step) {
+    store[step]();
+    return true;
+  }
   if (!hasModKey(event) || event.altKey) return false;
 
   const key = event.key.toLowerCase();
-  if (event.shiftKey) {
-    if (key === "g") return store.ungroupSelection();
-    if (key === "z") store.redo();
-    return key === "z";
-  }
+  if (event.shiftKey) return key === "g" && store.ungroupSelection();
   switch (key) {
     case "a":
       return store.selectAll();
@@ -57,12 +70,6 @@ function runEditShortcut(event: KeyboardEvent): boolean {
       return store.duplicatePlanBackgroundPieces();
     case "g":
       return store.groupSelection();
-    case "z":
-      store.undo();
-      return true;
-    case "y":
-      if (!isMacPlatform()) store.redo();
-      return !isMacPlatform();
     default:
       return false;
   }

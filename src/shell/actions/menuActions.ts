@@ -1,6 +1,7 @@
 import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
 import { settledWithin } from "../../foundations/services/settledWithin";
+import { hasUnsavedEditor, saveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { editorStore } from "../../store/editorStore";
 import { shellState, showWhatsNew } from "../services/shellState";
 import {
@@ -12,6 +13,7 @@ import {
 } from "./exportCommands";
 import {
   commitTypedText,
+  keepUnsavedWork,
   LONGEST_WAIT_MS,
   openProjectCommand,
   saveProjectAsCommand,
@@ -50,11 +52,16 @@ interface LibrarySaving {
 /** What would be lost if the window closed now, after the writes that are about to end. */
 export async function leaveStateForQuit(library: LibrarySaving): Promise<LeaveState> {
   commitTypedText();
+  keepUnsavedWork();
   await settledWithin(LONGEST_WAIT_MS, Promise.allSettled([saveUnderWay(), library.flush()]));
-  return { dirty: editorStore.getState().dirty, library: library.saveState() };
+  return { dirty: hasUnsavedWork(), library: library.saveState() };
 }
+
+/** In the project, or in an editor that has still to put it there */
+export const hasUnsavedWork = () => editorStore.getState().dirty || hasUnsavedEditor();
 
 /** True only when nothing would be lost: the user may have gone on drawing during the save. */
 export async function saveForQuit(): Promise<boolean> {
-  return (await saveProjectCommand()) && !editorStore.getState().dirty;
+  if (hasUnsavedEditor() && !(await saveUnsavedEditors())) return false;
+  return (await saveProjectCommand()) && !hasUnsavedWork();
 }

@@ -1,9 +1,18 @@
-import type { PageCameras, RecoveryRecord } from "../../foundations/model/files/bridgeContract";
-import { pathsIgnoreCase, sameProjectPath } from "../../foundations/model/files/projectFileNames";
+import type {
+  DrawingBridge,
+  PageCameras,
+  RecoveryRecord,
+} from "../../foundations/model/files/bridgeContract";
+import {
+  isProjectFileName,
+  pathsIgnoreCase,
+  sameProjectPath,
+} from "../../foundations/model/files/projectFileNames";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
 import { askChoice, askConfirm } from "../../foundations/services/questions";
 import { settledWithin } from "../../foundations/services/settledWithin";
 import { focusedTextField } from "../../foundations/services/typingRun";
+import { hasUnsavedEditor, leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { pageViewCache } from "../../project/actions/pageViewCache";
 import {
   downloadProjectAs,
@@ -16,7 +25,10 @@ import {
   openProjectWithDialog,
   saveProjectFile,
 } from "../../project/actions/projectFiles";
-import { startRecoveryAutosave } from "../../project/actions/recoveryAutosave";
+import {
+  type RecoveryAutosave,
+  startRecoveryAutosave,
+} from "../../project/actions/recoveryAutosave";
 import { serializeProject } from "../../project/model/projectFile";
 import { sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
@@ -44,6 +56,7 @@ let discardedRevision: number | null = null;
  * reads a file asks again when it has it: that can take a while, in which the user draws on.
  */
 async function confirmSaveChanges(): Promise<boolean> {
+  if (hasUnsavedEditor() && !(await leaveUnsavedEditors())) return false;
   // Who has just saved has answered the question already.
   await settledWithin(LONGEST_WAIT_MS, saveUnderWay());
   commitTypedText();
@@ -196,7 +209,7 @@ async function openPath(path: string): Promise<void> {
 
 export async function openDroppedFile(file: File): Promise<void> {
   if (!(await confirmSaveChanges())) return;
-  if (!/\.(lumo|krn)$/i.test(file.name)) {
+  if (!isProjectFileName(file.name)) {
     showOpenError(undefined, file.name);
     return;
   }
@@ -264,19 +277,23 @@ export function downloadProjectCommand(name: string): void {
 export function offerRecoveryThenAutosave(): () => void {
   const bridge = desktopBridge();
   if (!bridge) return () => {};
-  let stopAutosave: (() => void) | null = null;
   let stopped = false;
 
   const offerThenStart = async () => {
+    let isAnswered = true;
     try {
-      const { recovery } = await bridge.readRecovery();
+      const { ok, recovery, error } = await bridge.readRecovery();
+      if (!ok) throw new Error(error);
       if (recovery && !stopped) await offerRecovery(recovery);
-    } catch {
-      // Without an answer of the host there is nothing to offer; copies of new work still start.
+    } catch (error) {
+      setShellState({ notice: { message: sentences(RESTORE_FAILED, messageOf(error)) } });
+      // New copies would take the place of the one that nobody has seen.
+      isAnswered = await isCopyKept(bridge);
     }
     if (stopped) return;
     setShellState({ autosaveStarted: true });
-    stopAutosave = startRecoveryAutosave({
+    if (!isAnswered) return;
+    autosave = startRecoveryAutosave({
       api: bridge,
       getSnapshot() {
         const { scene, dirty, projectPath } = editorStore.getState();
@@ -287,16 +304,40 @@ export function offerRecoveryThenAutosave(): () => void {
       subscribe: editorStore.subscribe,
       serialize: serializeProject,
       pageEvents: window,
+      onFailure: (reason) => setShellState({ notice: { message: sentences(COPY_FAILED, reason) } }),
     });
   };
 
   void offerThenStart();
   return () => {
     stopped = true;
-    stopAutosave?.();
+    autosave?.stop();
+    autosave = null;
   };
 }
 
+let autosave: RecoveryAutosave | null = null;
+
+/** While the user is asked about leaving, the system may end the program. */
+export function keepUnsavedWork(): void {
+  autosave?.writeNow();
+}
+
+const RESTORE_FAILED = "Could not restore the autosaved copy.";
+const COPY_FAILED = "Lumora can't keep copies of your unsaved work now, so save it often.";
+
+const sentences = (...texts: string[]) => texts.filter(Boolean).join(" ");
+
+/** Whether the host has put the copy aside, for the next start to offer. */
+async function isCopyKept(bridge: DrawingBridge): Promise<boolean> {
+  try {
+    return (await bridge.keepRecovery()).ok;
+  } catch {
+    return false;
+  }
+}
+
+/** Fails when the user wants the copy back and it can't be read. */
 async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
   const name = recovery.projectName || "Untitled project";
   const time =
@@ -324,18 +365,12 @@ async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
 }
 
 function restoreRecovery({ content, projectPath }: RecoveryRecord, cameras: PageCameras): void {
-  try {
-    const { scene } = loadProjectText(content);
-    editorStore.getState().loadScene(scene, projectPath ?? undefined, cameras);
-    // No scene has this revision, so the project stays unsaved until it is saved.
-    editorStore.setState({ cleanRevision: -1, dirty: true });
-    markProjectShown();
-    if (projectPath) rememberProject(projectPath);
-  } catch (error) {
-    const reason = messageOf(error);
-    const message = "Could not restore the autosaved copy.";
-    setShellState({ notice: { message: reason ? `${message} ${reason}` : message } });
-  }
+  const { scene } = loadProjectText(content);
+  editorStore.getState().loadScene(scene, projectPath ?? undefined, cameras);
+  // No scene has this revision, so the project stays unsaved until it is saved.
+  editorStore.setState({ cleanRevision: -1, dirty: true });
+  markProjectShown();
+  if (projectPath) rememberProject(projectPath);
 }
 
 function rememberProject(path: string): void {

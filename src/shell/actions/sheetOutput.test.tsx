@@ -73,6 +73,18 @@ test.each([
   expect(shellState().notice).toBeNull();
 });
 
+test("sheets that lose something at the edge of the paper are named", async () => {
+  store().setActiveSheetPage(ids()[1] ?? "");
+  store().addSheetTable({ x: 23, y: 3 });
+  startHost();
+  await runSheetOutput(ids(), "pdf");
+  const message = "Something runs off the paper and is cut on AV101.";
+  expect(shellState().notice).toEqual({ message });
+  startHost();
+  await runSheetOutput(ids().slice(0, 1), "pdf");
+  expect(shellState().notice).toBeNull();
+});
+
 test("a sheet that can't be drawn ends the output instead of leaving an empty page", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const { scene } = store();

@@ -5,6 +5,7 @@ import type { Id, SheetPage } from "../../foundations/model/scene";
 import { preloadDrawingFonts } from "../../foundations/model/text/drawingFont";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { sheetPaperInches } from "../../sheets/model/sheetBook";
+import { isCutOnPaper } from "../../sheets/model/sheetNotes";
 import { sheetPageCaption } from "../../sheets/model/sheetPages";
 import { editorStore } from "../../store/editorStore";
 import { clearNotice, type SheetOutput, setShellState, shellState } from "../services/shellState";
@@ -33,14 +34,24 @@ export async function runSheetOutput(pageIds: readonly Id[], mode: Mode): Promis
   setShellState({ sheetOutput: { mode, pageIds: ids, shownIndex: null, isCanceled: false } });
   try {
     const bridge = desktopBridge();
-    if (bridge) await outputByHost(bridge, { pages, paper: sheetPaperInches(sheet), mode });
-    else await printFirstPage(pages);
+    const job = { pages, paper: sheetPaperInches(sheet), mode };
+    const done = bridge ? await outputByHost(bridge, job) : await printFirstPage(pages);
+    tellCutSheets(done);
   } catch (error) {
     const reason = error instanceof Error ? error.message : "";
     setShellState({ notice: { message: reason || failureTexts[mode] } });
   } finally {
     setShellState({ sheetOutput: null });
   }
+}
+
+/** A table that has grown may have lost its last rows on the way to paper. */
+function tellCutSheets(pages: readonly SheetPage[]): void {
+  const { scene } = editorStore.getState();
+  const cut = pages.filter((page) => isCutOnPaper(scene, page)).map(sheetPageCaption);
+  if (cut.length === 0) return;
+  const message = `Something runs off the paper and is cut on ${cut.join(", ")}.`;
+  setShellState({ notice: { message } });
 }
 
 /** The output ends before its next sheet; once the last one is on its way, it is too late. */
@@ -65,8 +76,8 @@ interface OutputJob {
   mode: Mode;
 }
 
-/** The host asks for one page after the other while it captures them. */
-async function outputByHost(bridge: DrawingBridge, job: OutputJob): Promise<void> {
+/** The host asks for one page after the other while it captures them. Gives those that went out. */
+async function outputByHost(bridge: DrawingBridge, job: OutputJob): Promise<readonly SheetPage[]> {
   const { projectsOpened } = editorStore.getState();
   let failure: unknown = null;
 
@@ -93,6 +104,7 @@ async function outputByHost(bridge: DrawingBridge, job: OutputJob): Promise<void
     const { ok, canceled, error } = await requestOutput(bridge, job);
     if (failure !== null) throw failure;
     if (!ok && !canceled) throw new Error(error);
+    return ok && !canceled ? job.pages : [];
   } finally {
     delete window.__ondrelPrepareSheetExport;
     delete window.__ondrelSheetCaptureDone;
@@ -118,10 +130,11 @@ function requestOutput(
 }
 
 /** A plain web page can print only what it shows at the moment: one sheet. */
-async function printFirstPage([page]: readonly SheetPage[]): Promise<void> {
-  if (!page) return;
+async function printFirstPage([page]: readonly SheetPage[]): Promise<readonly SheetPage[]> {
+  if (!page) return [];
   await showPage(page, 0);
   window.print();
+  return [page];
 }
 
 // ── One sheet ────────────────────────────────────────────────────────────────

@@ -2,6 +2,7 @@ import type { ShowMeRequest } from "../../foundations/model/files/bridgeContract
 import type { ViewKind } from "../../foundations/model/scene";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { revealShowMeTarget } from "../../foundations/services/showMeReveals";
+import { leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { editorStore } from "../../store/editorStore";
 import { showMeViewModes } from "../model/guide/help_content";
 import {
@@ -52,6 +53,7 @@ export async function showMe(request: Partial<ShowMeRequest>): Promise<void> {
       showHelpToast("Open a project first, then press Show me again.");
       return;
     }
+    if (!(await leaveUnsavedEditors())) return;
     showOnlyView(mode);
     await waitFrames(2);
   }

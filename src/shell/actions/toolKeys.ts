@@ -4,15 +4,17 @@ import {
   drawingToolForKey,
   measureToolForKey,
 } from "../../foundations/model/markup/annotationTools";
+import { watchExpectedText } from "../../foundations/services/expectedText";
 import { editorStore } from "../../store/editorStore";
-import { setTool } from "../../store/services/toolInHand";
+import { setTool, toolInHand } from "../../store/services/toolInHand";
 
 /** Letters change the tool in hand. Schematics have tools of their own and take the keys there. */
 export function installToolKeys(): () => void {
+  const text = watchExpectedText(() => toolInHand().tool === "annText");
   const takeKey = (event: KeyboardEvent) => {
     const { active } = editorStore.getState().scene.view;
     if (active === "schematic" || event.repeat || event.defaultPrevented) return;
-    if (isFormFieldTarget(event.target) || isModalOpen()) return;
+    if (isFormFieldTarget(event.target) || isModalOpen() || text.isExpected()) return;
     const measuring = isPhysicalView(active) ? measureToolForKey(event) : undefined;
     const tool = measuring ?? drawingToolForKey(event);
     if (!tool || tool === "wire") return;
@@ -20,5 +22,8 @@ export function installToolKeys(): () => void {
     setTool(tool);
   };
   window.addEventListener("keydown", takeKey);
-  return () => window.removeEventListener("keydown", takeKey);
+  return () => {
+    window.removeEventListener("keydown", takeKey);
+    text.stop();
+  };
 }

@@ -1,4 +1,5 @@
 import { modKeyLabel } from "../../foundations/model/editing/keyboard";
+import { isProjectFileName } from "../../foundations/model/files/projectFileNames";
 import type { CanvasToolId } from "../../foundations/model/markup/annotationTools";
 import type { ViewKind } from "../../foundations/model/scene";
 
@@ -28,11 +29,9 @@ export function projectPathLabel(projectPath: string | null, isDesktop: boolean)
   return name || (isDesktop ? "Untitled" : null);
 }
 
-const isProjectName = (name: string) => /\.(lumo|krn)$/i.test(name);
-
 /** What a file that did not open is told with: its own reason, or that it is no project. */
 export function openErrorText(name: string, error?: unknown): { title: string; message: string } {
-  if (!isProjectName(name)) {
+  if (!isProjectFileName(name)) {
     return { title: "Open", message: "Open a .lumo drawing, or an older .krn." };
   }
   const reason = error instanceof Error ? error.message : "";
@@ -100,6 +99,8 @@ interface HintState {
   calibrationPoints: number | null;
   /** The active plan, or null when the project has none. */
   planName: string | null;
+  /** Power wires are being drawn from equipment in a rack. */
+  isWiringPower?: boolean;
 }
 
 /** The line at the foot of the window: what a click does now. */
@@ -113,6 +114,9 @@ export function statusHint(state: HintState): string {
   }
   if (activeView === "plan" && calibrationPoints !== null) {
     return calibrationHints[Math.min(calibrationPoints, 2)] ?? "";
+  }
+  if (state.isWiringPower) {
+    return "Power: click what it feeds, equipment in racks or outlets · Esc or Done to finish";
   }
   return toolHint(state) ?? viewHint(state);
 }

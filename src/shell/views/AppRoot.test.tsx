@@ -42,6 +42,20 @@ test("a project that the desktop hands over waits for the question about unsaved
   expect(host.clearRecovery).not.toHaveBeenCalled();
 });
 
+test.each([
+  ["can't be read", async () => ({ ok: false, recovery: null, error: "The disk is full." })],
+  ["isn't whole", async () => ({ ok: true, recovery: { ...recovery, content: "{" } })],
+])(
+  "a copy of unsaved work that %s is kept before new copies begin",
+  async (_what, readRecovery) => {
+    const keepRecovery = vi.fn(async () => ({ ok: false }));
+    await start({ readRecovery, keepRecovery });
+    if (dialogText()?.includes("Restore unsaved work?")) await pressAndSettle("Restore");
+    expect(dialogText()).toContain("Could not restore the autosaved copy.");
+    expect(keepRecovery).toHaveBeenCalledOnce();
+  },
+);
+
 test("restored work does not make way for a new project that was begun before the question", async () => {
   let readCopy = () => {};
   const copy = new Promise<void>((resolve) => {

@@ -1,6 +1,7 @@
 import { projectFileBaseName } from "../../foundations/model/files/projectFileNames";
 import type { Id } from "../../foundations/model/scene";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
+import { powerWireSource } from "../../physical/model/racks/rackPower";
 import { PlanPictureInput } from "../../physical/views/background/pictureImport";
 import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
 import { PdfSheetExportDialog } from "../../sheets/views/PdfSheetExportDialog";
@@ -161,11 +162,19 @@ function StatusLine() {
     const plans = scene.planDocuments ?? [];
     return (plans.find(({ id }) => id === scene.activePlanDocumentId) ?? plans[0])?.name ?? null;
   });
+  const isWiringPower = useEditor((state) => powerWireSource(state) !== null);
   const picks = { conduit: conduitSource, stub: stubSource, wallTag: wallTagDraft };
   const hasPick = tool in picks && picks[tool as keyof typeof picks] !== null;
   return (
     <StatusFooter
-      message={statusHint({ activeView, tool, hasPick, calibrationPoints, planName })}
+      message={statusHint({
+        activeView,
+        tool,
+        hasPick,
+        calibrationPoints,
+        planName,
+        isWiringPower,
+      })}
     />
   );
 }

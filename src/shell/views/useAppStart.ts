@@ -21,7 +21,12 @@ import {
   installEscapeKey,
   runEditCommand,
 } from "../actions/editShortcuts";
-import { handleMenuAction, leaveStateForQuit, saveForQuit } from "../actions/menuActions";
+import {
+  handleMenuAction,
+  hasUnsavedWork,
+  leaveStateForQuit,
+  saveForQuit,
+} from "../actions/menuActions";
 import {
   offerRecoveryThenAutosave,
   openDroppedFile,
@@ -158,13 +163,12 @@ function layDownGraphicTool(): Undo {
 }
 
 function publishPageHooks(): Undo {
-  const isDirty = () => editorStore.getState().dirty;
-  window.__ondrelIsDirty = isDirty;
+  window.__ondrelIsDirty = hasUnsavedWork;
   window.__ondrelLeaveState = () => leaveStateForQuit(userLibrary);
   window.__ondrelSaveForQuit = saveForQuit;
   window.__ondrelEditCommand = runEditCommand;
   const confirmLeaving = (event: BeforeUnloadEvent) => {
-    if (!isDesktopApp() && isDirty()) event.preventDefault();
+    if (!isDesktopApp() && hasUnsavedWork()) event.preventDefault();
   };
   window.addEventListener("beforeunload", confirmLeaving);
   return () => {

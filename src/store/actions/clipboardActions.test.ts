@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { PdfVector, Scene } from "../../foundations/model/scene";
 import { editorStore } from "../editorStore";
@@ -6,6 +6,7 @@ import { editorStore } from "../editorStore";
 const pointer = vi.hoisted(() => ({ offset: null as { dx: number; dy: number } | null }));
 vi.mock("../../foundations/services/pasteTargets", () => ({
   pasteOffsetAtPointer: () => pointer.offset,
+  shownPart: () => null,
 }));
 
 const store = editorStore.getState;
@@ -17,18 +18,19 @@ beforeEach(() => {
   store().selectSchematic("D");
 });
 
-test("every paste lands a step further, until something is copied again", () => {
+test("pasted devices take free places on the grid, or the one under the pointer", () => {
   store().copySelection();
   for (let i = 0; i < 2; i++) store().pasteClipboard();
-  store().selectSchematic("D");
-  store().copySelection();
-  store().pasteClipboard();
-  expect(devices().map(({ position }) => position.x)).toEqual([0, 24, 48, 24]);
+  expect(devices().map(({ position: { x, y } }) => [x, y])).toEqual([
+    [0, 0],
+    [0, 168],
+    [182, 0],
+  ]);
   expect(store().selectedSchematicIds).toEqual([devices().at(-1)?.id]);
 
   pointer.offset = { dx: 300, dy: 7 };
   store().pasteClipboard();
-  expect(devices().at(-1)?.position).toEqual({ x: 300, y: 7 });
+  expect(devices().at(-1)?.position).toEqual({ x: 301, y: 7 });
 });
 
 test("a clip of another kind of drawing is not pasted", () => {
@@ -39,7 +41,7 @@ test("a clip of another kind of drawing is not pasted", () => {
   expect(store().past).toBe(past);
   store().setActiveView("schematic");
   store().pasteClipboard();
-  expect(devices().at(-1)?.position.x).toBe(24);
+  expect(devices()).toHaveLength(2);
 });
 
 test("cutting a device leaves its copies on other pages, and it can be pasted again", () => {
@@ -96,4 +98,53 @@ test("pieces of a plan's background are pasted beside the original, or where the
   pointer.offset = { dx: 3000, dy: 0 };
   store().pasteClipboard();
   expect(pieces()?.at(-1)).toBe("0 M460 -260L560 -160");
+});
+
+describe("equipment of racks", () => {
+  const at = (u: number) => ({ view: "elevation", u, v: 20 }) as const;
+  const find = (id?: string) => store().scene.components.find((component) => component.id === id);
+  const mountOf = (id?: string) => find(id)?.rackMount;
+  const pasted = () => {
+    expect(store().pasteClipboard()).toBe(true);
+    return store().selectedIds;
+  };
+  let racks: (string | null)[];
+  let panel: string;
+
+  beforeEach(() => {
+    store().newProject("Hall");
+    store().setActiveView("elevation");
+    racks = [0, 60].map((u) => store().addComponentFromPartAt("ma-dwr-12-17", at(u)));
+    store().select(racks[0] ?? null);
+    panel = store().addComponentFromPart("blank-ru") ?? "";
+    store().setRackItemRuCount(panel, 4);
+    store().select(panel);
+    store().copySelection();
+  });
+
+  test("a copy takes the next free place, or the one under the pointer", () => {
+    expect(mountOf(pasted()[0])).toMatchObject({ rackId: racks[0] });
+    pointer.offset = { dx: 60, dy: 0 };
+    expect(mountOf(pasted()[0])).toMatchObject({ rackId: racks[1] });
+    pointer.offset = null;
+    pasted();
+    const { past } = store();
+    expect(store().pasteClipboard()).toBe(false);
+    expect(store().userMessage).toBe("No free rail space in the selected rack.");
+    expect(store().past).toBe(past);
+  });
+
+  test("a rack copied with its equipment keeps the power wires in it", () => {
+    const [fed = ""] = pasted();
+    store().startPowerWire(panel);
+    store().addRackPowerConnection(fed);
+    store().selectMany([racks[0] ?? "", panel, fed]);
+    store().copySelection();
+    const [rackId, ...items] = pasted();
+    expect(items.map((id) => mountOf(id)?.rackId)).toEqual([rackId, rackId]);
+    expect(store().scene.connections[1]).toMatchObject({
+      ...{ kind: "power", powerSourceId: items[0] },
+      ...{ from: { component: items[0] }, to: { component: items[1] } },
+    });
+  });
 });

@@ -1,4 +1,5 @@
 import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewState";
+import type { Box } from "../../foundations/model/geometry/boxResize";
 import type {
   Id,
   PdfVector,
@@ -10,7 +11,11 @@ import type {
   Vec3,
   ViewKind,
 } from "../../foundations/model/scene";
-import { type PasteWish, pasteOffsetAtPointer } from "../../foundations/services/pasteTargets";
+import {
+  type PasteWish,
+  pasteOffsetAtPointer,
+  shownPart,
+} from "../../foundations/services/pasteTargets";
 import { planUToSceneX, sceneProjection } from "../../physical/model/components/viewAxes";
 import { appendPieces } from "../../physical/model/pdf/pieceEdits";
 import {
@@ -25,12 +30,15 @@ import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/under
 import { copyWallTag, pasteWallTag } from "../../physical/model/walls/wallTagCopies";
 import { findShownWallTag } from "../../physical/model/walls/wallTags";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
+import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
+import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import {
   copySchematicSelection,
   insertSchematicClip,
   remapSchematicClip,
 } from "../../schematic/model/pages/schematicClip";
+import { newSchematicDocument } from "../../schematic/model/pages/schematicPages";
 import {
   copySheetAnnotations,
   remapSheetClip,
@@ -41,15 +49,15 @@ import { commitScene, type SetState } from "../commit";
 import type { EditorState, WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { deleteComponentCascade } from "../model/deleteCascade";
-import { addActiveComponent } from "../model/drawingPlaces";
-import { copyModelSelection, remapModelClip } from "../model/modelClip";
+import { copyModelSelection, insertModelClip, remapModelClip } from "../model/modelClip";
 import { activePageOf } from "../model/panePages";
 import { surfaceSelection } from "../model/selection";
 
 /**
  * Copies lie in the store, not in the system's clipboard. What is pasted lands under the pointer
- * when that is on a fitting drawing, else a step beside the original, further with every paste. All
- * answer false when there was nothing to do: the key then keeps its usual meaning.
+ * when that is on a fitting drawing. Else devices take the nearest free place, and all others lie a
+ * step beside the original, further with every paste. All answer false when there was nothing to do:
+ * the key then keeps its usual meaning.
  */
 export interface ClipboardActions {
   copySelection(): boolean;
@@ -74,7 +82,6 @@ const pasteTargets: Readonly<
 };
 
 /** Steps from one paste to the next, in the units of each surface. */
-const schematicStep = 24;
 const sheetStep = 0.25;
 const modelStep = 6;
 
@@ -152,7 +159,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
   function paste(clip: WorkspaceClipboard, pastes: number): boolean {
     switch (clip.surface) {
       case "schematic":
-        return pasteDevices(clip, pastes);
+        return pasteDevices(clip);
       case "sheet":
         return pasteSheetMarkup(clip, pastes);
       case "model":
@@ -164,10 +171,17 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     }
   }
 
-  function pasteDevices(clip: Clip<"schematic">, pastes: number): boolean {
-    const { blocks } = pageGeometry(clip);
-    const want: PasteWish = { plane: "schematic", pageId: get().scene.schematic?.id };
-    const offset = pasteOffset(want, middleOf([...blocks.values()]), schematicStep * pastes);
+  /** Under the pointer, or at the nearest free place; in steps of the grid, as wires run on it. */
+  function pasteDevices(clip: Clip<"schematic">): boolean {
+    const { scene } = get();
+    const page = scene.schematic ?? newSchematicDocument();
+    const want: PasteWish = { plane: "schematic", pageId: page.id };
+    const block = { ...boxAround([...pageGeometry(clip).blocks.values()]), label: null };
+    const toPointer = pasteOffsetAtPointer(want, middleOf([block]));
+    const place = toPointer
+      ? { x: block.x + toPointer.dx, y: block.y + toPointer.dy }
+      : freeBlockPlace(scene, page, block, shownPart(want));
+    const offset = gridSnap({ x: place.x - block.x, y: place.y - block.y });
     const pasted = remapSchematicClip(clip, offset);
     commitScene(set, get, (scene) => insertSchematicClip(scene, pasted));
     get().selectSchematicDevices(pasted.devices.map(({ id }) => id));
@@ -194,13 +208,24 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const { scene } = get();
     const { u, v } = sceneProjection(scene, view).project(clip.anchor ?? { x: 0, y: 0, z: 0 });
     const want: PasteWish = { plane: "model", view, pageId: activePageOf(scene, view) };
+    const toPointer = pasteOffsetAtPointer(want, { x: u, y: v });
     const offset = pasteOffset(want, { x: u, y: v }, modelStep * pastes);
-    const components = remapModelClip(clip, view, offsetInRoom(scene, view, offset));
-    if (components.length === 0) return false;
+    const pasted = remapModelClip(clip, view, offsetInRoom(scene, view, offset));
+    if (pasted.components.length === 0) return false;
+    let refusal: string | null = null;
     commitScene(set, get, (next) => {
-      for (const component of components) addActiveComponent(next, component);
+      refusal = insertModelClip(next, pasted, {
+        view,
+        isAtPointer: toPointer !== null,
+        selectedId: get().selectedIds[0],
+      });
+      return refusal === null;
     });
-    get().selectMany(components.map(({ id }) => id));
+    if (refusal) {
+      set({ userMessage: refusal });
+      return false;
+    }
+    get().selectMany(pasted.components.map(({ id }) => id));
     set({ selectedPlanWallTagId: null });
     return true;
   }
@@ -307,16 +332,16 @@ function offsetInRoom(scene: Scene, view: PhysicalView, { x: u, y: v }: Point): 
   return view === "elevation" ? { x: u, y: 0, z: v } : { x: 0, y: u, z: v };
 }
 
-interface Box extends Point {
-  w: number;
-  h: number;
+function middleOf(boxes: readonly Box[]): Point {
+  const { x, y, w, h } = boxAround(boxes);
+  return { x: x + w / 2, y: y + h / 2 };
 }
 
-function middleOf(boxes: readonly Box[]): Point {
-  if (boxes.length === 0) return { x: 0, y: 0 };
+function boxAround(boxes: readonly Box[]): Box {
+  if (boxes.length === 0) return { x: 0, y: 0, w: 0, h: 0 };
   const x = Math.min(...boxes.map((box) => box.x));
   const y = Math.min(...boxes.map((box) => box.y));
   const right = Math.max(...boxes.map((box) => box.x + box.w));
   const bottom = Math.max(...boxes.map((box) => box.y + box.h));
-  return { x: (x + right) / 2, y: (y + bottom) / 2 };
+  return { x, y, w: right - x, h: bottom - y };
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { builtInProducts } from "../../library/model/products";
+import { showsInView } from "../../physical/model/components/componentVisibility";
 import { editorStore } from "../editorStore";
 import { devicePlaces } from "../model/drawingPlaces";
 
@@ -116,15 +117,18 @@ test.each([
   expect(store().scene.components).toHaveLength(2);
 });
 
-test("a ceiling loudspeaker hangs right below the ceiling, whichever way it comes to the wall", () => {
-  store().setCeiling({ height: 120 });
-  store().placeSchematicOnElevation(store().addSchematicDevice("jbl-control-26ct") ?? "");
-  store().addComponentFromPartAt("jbl-control-26ct", { view: "elevation" });
-  const tops = store().scene.components.map(({ placement, size }) =>
-    placement.type === "absolute" ? placement.pos.z + size.h / 2 : null,
-  );
-  expect(tops).toEqual([120, 120]);
-});
+test.each(["jbl-control-26ct", "sennheiser-tcc-2"])(
+  "what is made for ceilings hangs right below, whichever way it comes to the wall: %s",
+  (id) => {
+    store().setCeiling({ height: 120 });
+    store().placeSchematicOnElevation(store().addSchematicDevice(id) ?? "");
+    store().addComponentFromPartAt(id, { view: "elevation" });
+    const tops = store().scene.components.map(({ placement, size }) =>
+      placement.type === "absolute" ? placement.pos.z + size.h / 2 : null,
+    );
+    expect(tops).toEqual([120, 120]);
+  },
+);
 
 test("what stands for a product, on a wall or in a rack, names its maker and part", () => {
   const named = { make: "Q-SYS", model: "Core 8 Flex" };
@@ -177,6 +181,43 @@ test.each(["plan", "elevation"])(
   },
 );
 
+function markWall(center = { x: 0, y: 0 }): void {
+  store().placePlanWallTag({
+    ...{ planDocumentId: plans()[0]?.id ?? "", viewKind: "elevation", center },
+    ...{ bearingDeg: 0, width: 120 },
+  });
+}
+
+test("what is placed on a marked wall is seen on the plan, and the other way round", () => {
+  markWall();
+  const [onWall, onPlan] = [1, 2].map(() => store().addSchematicDevice("samsung-qb65c") ?? "");
+  store().placeSchematicOnElevation(onWall ?? "");
+  store().beginPlaceSchematicOnPlan(onPlan ?? "");
+  store().placeSchematicAtPlanPoint(40, 2);
+  for (const view of ["plan", "elevation"] as const) {
+    const drawing = view === "plan" ? plans()[0] : elevations()[0];
+    expect(drawing?.components.map((item) => showsInView(item, view))).toEqual([true, true]);
+  }
+
+  // It is on the plan already, and moves to the place that the user picks.
+  store().beginPlaceSchematicOnPlan(onWall ?? "");
+  store().placeSchematicAtPlanPoint(-20, 2);
+  expect(plans()[0]?.components).toHaveLength(2);
+});
+
+test.each([0, 200])("a plan item without a device is put onto the wall once", (wallY) => {
+  store().setActiveView("plan");
+  const onPlan = store().addComponentFromPartAt("generic-65", { view: "plan", u: 30, v: 2 }) ?? "";
+  store().placeComponentOnElevation(onPlan);
+  const [onWall] = store().selectedIds;
+  store().placeComponentOnElevation(onPlan);
+  expect(store().selectedIds).toEqual([onWall]);
+  markWall({ x: 0, y: wallY });
+  const ids = [plans()[0], elevations()[0]].map((drawing) => drawing?.components.map((c) => c.id));
+  expect(ids).toEqual([[onPlan], [onWall]]);
+  expect(plans()[0]?.components[0]?.showOnPlan).not.toBe(false);
+});
+
 test("two equal displays stand side by side, on the wall and where the plan was clicked twice", () => {
   for (let count = 0; count < 3; count++) {
     const id = store().addSchematicDevice("legacy:display") ?? "";
@@ -192,4 +233,30 @@ test("two equal displays stand side by side, on the wall and where the plan was 
   const width = wall?.[0]?.[1] ?? 0;
   expect(wall).toEqual([0, 1, 2].map((n) => [n * (width + 6), width]));
   expect(plan).toEqual([0, 1, 2].map((n) => [100 + n * (width + 6), width]));
+});
+
+test("equipment in a rack is on a plan where its rack is", () => {
+  store().setActiveView("elevation");
+  const rackId = store().addComponentFromPart("ma-bgr-2527") ?? "";
+  store().setSchematicDeviceRu(deviceId, "1");
+  store().placeSchematicDeviceInRack(deviceId, rackId);
+  store().beginPlaceSchematicOnPlan(deviceId);
+  expect(store().userMessage).toBe("Click on the Plan page to place the rack of this device.");
+  store().placeSchematicAtPlanPoint(100, 50);
+  const [onPlan, ...others] = plans()[0]?.components ?? [];
+  expect([onPlan?.kind, others]).toEqual(["rack", []]);
+
+  // Now it is there already.
+  store().setActiveView("elevation");
+  store().beginPlaceComponentOnPlan(device()?.elevationComponentId ?? "");
+  expect(store().scene.view.active).toBe("plan");
+  expect(store().selectedIds).toEqual([onPlan?.id]);
+  expect(store().pendingPlaceComponentId).toBeNull();
+
+  const other = store().addSchematicDevice("qsys-core-8-flex") ?? "";
+  store().beginPlaceSchematicOnPlan(other);
+  store().placeSchematicAtPlanPoint(102, 48);
+  expect(plans()[0]?.components).toHaveLength(1);
+  const items = store().scene.components.filter(({ rackMount }) => rackMount?.rackId === rackId);
+  expect(items.map(({ rackMount }) => rackMount?.startRu)).toEqual([1, 2]);
 });

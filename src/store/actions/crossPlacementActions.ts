@@ -8,6 +8,8 @@ import type {
 } from "../../foundations/model/scene";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
+import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
+import { projectRacks } from "../../physical/model/racks/rackPositions";
 import { syncLinkedPositions, twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { resyncWallTagsForComponents } from "../../physical/model/walls/wallTagSync";
@@ -35,11 +37,16 @@ import {
   takeOffPlan,
 } from "../model/crossPlacement";
 import {
+  addActiveComponent,
+  devicePlaces,
   devicesOfEquipment,
   elevationIdOfComponent,
+  elevationItemOf,
   findComponentAnywhere,
   findLinkedSchematicDevice,
   planIdOfComponent,
+  rackNameInProject,
+  rackOf,
 } from "../model/drawingPlaces";
 import { freeEqualComponent, linksToElevation, linkToEqualDevice } from "../model/equalEquipment";
 import { activatePage, openPage } from "../model/panePages";
@@ -86,7 +93,7 @@ export function createCrossPlacementActions(
       const component = make(scene);
       if (!component) return false;
       standBesideOthers(component, scene.components);
-      scene.components.push(component);
+      addActiveComponent(scene, component);
       placedId = component.id;
     });
     if (placedId) selectComponent(placedId);
@@ -112,21 +119,55 @@ export function createCrossPlacementActions(
     return true;
   }
 
+  /** Equipment in a rack is on the plan when its rack is. */
+  function showRackOnPlan(rack: SceneComponent, plan: PlanDocument | null): boolean {
+    const { scene } = get();
+    const onPlan = devicePlaces(scene, "elevation", { componentId: rack.id }).find(
+      ({ place, pageId }) => place === "plan" && pageId === plan?.id,
+    );
+    if (onPlan?.place !== "plan") return false;
+    get().setActiveView("plan");
+    selectComponent(onPlan.componentId);
+    set({ userMessage: `It stands in ${rackNameInProject(scene, rack)}.` });
+    return true;
+  }
+
   function beginPlaceOnPlan(
-    item: { deviceId: Id } | { componentId: Id },
+    equipment: { deviceId: Id } | { componentId: Id },
     planId: Id | null | undefined,
   ): void {
-    const plan = resolvePlanDocument(get().scene, planId);
+    const { scene } = get();
+    const plan = resolvePlanDocument(scene, planId);
     if (plan) get().setActivePlanDocumentId(plan.id);
+    const componentId =
+      "componentId" in equipment
+        ? equipment.componentId
+        : resolveMasterDevice(scene, equipment.deviceId)?.elevationComponentId;
+    const rack = rackOf(scene, componentId);
+    if (rack && showRackOnPlan(rack, plan)) return;
+    const item = rack ? { componentId: rack.id } : equipment;
     set({
       pendingPlaceSchematicId: "deviceId" in item ? item.deviceId : item.componentId,
       pendingPlaceComponentId: "componentId" in item ? item.componentId : null,
       pendingPlacePlanId: plan?.id ?? null,
       planCalibrateMode: false,
-      userMessage: "Click on the Plan page to place the device.",
+      userMessage: `Click on the Plan page to place the ${rack ? "rack of this device" : "device"}.`,
     });
     get().setActiveView("plan");
     get().setLayout("single");
+  }
+
+  /** A device that stands nowhere yet, and is put onto a rack of the plan, goes into that rack. */
+  function placeInRackOnPlan(deviceId: Id, { x: u, y: v }: Point): boolean {
+    const { scene } = get();
+    const device = resolveMasterDevice(scene, deviceId);
+    if (!device || device.elevationComponentId || device.planComponentId) return false;
+    const install = rackUnderDrop(scene, { view: "plan", u, v });
+    const rack = projectRacks(scene).find(({ id }) => id === install?.rackId);
+    if (!rack || !get().placeSchematicDeviceInRack(device.id, rack.id)) return false;
+    const rackName = rackNameInProject(scene, rack);
+    set({ ...nothingToPlace, userMessage: `Placed "${device.label}" in ${rackName}.` });
+    return true;
   }
 
   return {
@@ -160,11 +201,11 @@ export function createCrossPlacementActions(
         openElevation(twin.drawing.id, twin.component.id);
         return;
       }
-      const placedId = device?.elevationComponentId;
+      const placedId = device?.elevationComponentId ?? elevationItemOf(scene, componentId)?.id;
       const current = elevationIdOfComponent(scene, placedId);
-      if (device && placedId && current) {
+      if (placedId && current) {
         if (!elevationId || elevationId === current) openElevation(current, placedId);
-        else get().placeSchematicOnElevation(device.id, elevationId);
+        else commitOnElevation(elevationId, (next) => takeOffElevation(next, placedId));
         return;
       }
       commitOnElevation(elevationId, (next) => {
@@ -224,6 +265,7 @@ export function createCrossPlacementActions(
       const { pendingPlaceComponentId: componentId, pendingPlacePlanId: planId } = get();
       const deviceId = componentId ? null : get().pendingPlaceSchematicId;
       if (!componentId && !deviceId) return;
+      if (deviceId && placeInRackOnPlan(deviceId, { x: u, y: v })) return;
       let placed: PlacedOnPlan | null = null;
       commitScene(set, get, (scene) => {
         placed = placeOnPlan(scene, { componentId, deviceId, planId }, { x: u, y: v });
@@ -233,15 +275,19 @@ export function createCrossPlacementActions(
       const result = placed as PlacedOnPlan | null;
       if (!result) return;
       set({
-        pendingPlaceSchematicId: null,
-        pendingPlaceComponentId: null,
-        pendingPlacePlanId: null,
+        ...nothingToPlace,
         selectedIds: [result.componentId],
         userMessage: `Placed "${result.label}" on the plan.`,
       });
     },
   };
 }
+
+const nothingToPlace = {
+  pendingPlaceSchematicId: null,
+  pendingPlaceComponentId: null,
+  pendingPlacePlanId: null,
+};
 
 // ── Schematic pages ──────────────────────────────────────────────────────────
 
@@ -261,7 +307,6 @@ function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
   if (!device) return null;
   const component = elevationComponentForDevice(scene, device);
   applyProductModule(component, device.productId);
-  Object.assign(component, { showOnPlan: false, showOnElevation: true });
   if (device.planComponentId) component.planComponentId = device.planComponentId;
   linkToElevation(scene, device, component);
   return component;
@@ -276,7 +321,7 @@ function copyForElevation(scene: Scene, componentId: Id): SceneComponent | null 
   const component = findComponentAnywhere(scene, componentId);
   if (!component) return null;
   const copy = planComponentForPlacement(scene, { component }, { x: 0, y: component.size.d / 2 });
-  return { ...copy, showOnPlan: false, showOnElevation: true };
+  return { ...copy, showOnElevation: true, planComponentId: componentId };
 }
 
 // ── Plans ────────────────────────────────────────────────────────────────────
@@ -310,8 +355,9 @@ function placeOnPlan(
   );
   const label = device?.label || component?.label || "Device";
 
-  const twinId = [device?.planComponentId, component?.planComponentId].find((id) =>
-    planIdOfComponent(scene, id),
+  const onPlan = component && twinsOf(scene, component.id).find(({ drawing }) => drawing === plan);
+  const twinId = [device?.planComponentId, component?.planComponentId, onPlan?.component.id].find(
+    (id) => planIdOfComponent(scene, id),
   );
   if (twinId) {
     const isMoved = moveOnPlan(scene, { componentId: twinId, plan }, { x, y });
@@ -321,9 +367,9 @@ function placeOnPlan(
   const made = planComponentForPlacement(scene, { component, device }, { x, y });
   standBesideOthers(made, plan.components);
   plan.components.push(made);
-  resyncWallTagsForComponents(scene, [made.id]);
   if (device) device.planComponentId = made.id;
   if (component) component.planComponentId = made.id;
+  resyncWallTagsForComponents(scene, [made.id]);
   return { componentId: made.id, label };
 }
 

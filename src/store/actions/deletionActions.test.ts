@@ -56,7 +56,7 @@ test("deleting a display asks once about its device, and takes along what stands
 
   const { scene } = store();
   expect(ids(scene.components)).toEqual(["b", "g"]);
-  expect(scene.components[0]?.placement).toEqual(at(0, 1, 48));
+  expect(scene.components[0]?.placement).toEqual(at(10, -1, 60));
   expect(scene.connections).toEqual([]);
   expect(plan()?.components).toEqual([]);
   const [device] = scene.schematic?.devices ?? [];
@@ -83,6 +83,21 @@ test.each([
   expect(ids(store().scene.schematic?.devices)).toEqual(devices);
   expect(store().scene.components.some(({ id }) => id === "a")).toBe(staysPlaced);
 });
+
+test.each(["elevationComponentId", "planComponentId"] as const)(
+  "deleting its copy on the plan asks the same, also when the device lacks its %s",
+  async (lackingLink) => {
+    const scene = linkedDisplay();
+    delete scene.schematic?.devices[0]?.[lackingLink];
+    store().loadScene(scene);
+    const ask = answer("yes");
+    store().setActiveView("plan");
+    store().select("p1");
+    await store().deleteSelection();
+    expect(ask.mock.calls).toEqual([["Delete schematic item as well?"]]);
+    expect(store().scene.schematic?.devices).toEqual([]);
+  },
+);
 
 test("a pasted copy is a thing of its own", () => {
   store().select("a");

@@ -13,7 +13,7 @@ import { deleteComponentCascade } from "../model/deleteCascade";
 import {
   activeComponents,
   activeConnections,
-  devicesLinkedToComponent,
+  devicesOfEquipment,
   findComponentAnywhere,
   removeActiveConnections,
 } from "../model/drawingPlaces";
@@ -60,10 +60,13 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     );
     if (components.length + conduits.length === 0) return false;
 
-    const linked = components.flatMap(({ id }) => devicesLinkedToComponent(scene, id));
-    const remove = (devices: typeof linked) => {
+    const linked = components.flatMap(({ id }) => devicesOfEquipment(scene, id));
+    const deviceIds = new Set(linked.map(({ device }) => device.id));
+    const remove = (withDevices: boolean) => {
       commitScene(set, get, (next) => {
-        for (const { device } of devices) removeSchematicDeviceInstances(next, device.id, "all");
+        if (withDevices) {
+          for (const id of deviceIds) removeSchematicDeviceInstances(next, id, "all");
+        }
         for (const { id } of components) deleteComponentCascade(next, id);
         const conduitIds = conduits.map(({ id }) => id);
         removeActiveConnections(next, conduitIds);
@@ -71,9 +74,9 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
       set({ selectedIds: [] });
       return true;
     };
-    if (linked.length === 0) return remove([]);
+    if (deviceIds.size === 0) return remove(false);
     return askYesNoCancel("Delete schematic item as well?").then(
-      (answer) => answer !== "cancel" && remove(answer === "yes" ? linked : []),
+      (answer) => answer !== "cancel" && remove(answer === "yes"),
     );
   }
 

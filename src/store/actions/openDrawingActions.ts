@@ -3,15 +3,7 @@ import {
   boundaryPageExtent,
   boundaryPageSizeOf,
 } from "../../foundations/model/paper/paperAndScales";
-import { croppedModelWindow } from "../../foundations/model/paper/viewports";
-import type {
-  Id,
-  Scene,
-  SheetViewport,
-  UvBounds,
-  ViewKind,
-  WallTag,
-} from "../../foundations/model/scene";
+import type { Id, Scene, SheetViewport, ViewKind, WallTag } from "../../foundations/model/scene";
 import { sceneProjection } from "../../physical/model/components/viewAxes";
 import { planDocumentById } from "../../physical/model/plans/planDocuments";
 import { resolveViewedScene } from "../../physical/model/render/renderScene";
@@ -23,12 +15,7 @@ import { documentOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { schematicDocumentById } from "../../schematic/model/pages/schematicPages";
 import { findSheetViewport } from "../../sheets/model/sheetPages";
 import { viewportDocumentRef } from "../../sheets/model/viewports/documentRefs";
-import {
-  followsWallTagWidth,
-  viewportContentBounds,
-  viewportContentCenter,
-  viewportFrameSize,
-} from "../../sheets/model/viewports/viewportContent";
+import { viewportFrame } from "../../sheets/model/viewports/viewportViewModel";
 import { type SetState, syncEditorModeToView, updateSceneWithoutHistory } from "../commit";
 import { clearedSelections, nextFocusToken, type SchematicFocusRequest } from "../editorState";
 import type { EditorStore } from "../editorStore";
@@ -112,7 +99,7 @@ export function createOpenDrawingActions(
   function focusViewportRegion(viewport: SheetViewport, { kind, id }: DocumentRef): void {
     const { scene } = get();
     if (kind === "plate" || scene.view.active !== kind) return;
-    const region = viewportRegion(scene, viewport);
+    const region = viewportFrame(scene, viewport).printedBounds;
     if (kind === "schematic") {
       // Schematic pages count y downwards.
       const { minU: minX, maxU: maxX, minV, maxV } = region;
@@ -219,19 +206,4 @@ export function createOpenDrawingActions(
       get().requestViewFocus(target.place, middle);
     },
   };
-}
-
-/** The part of the drawing that a viewport leaves visible. */
-function viewportRegion(scene: Scene, viewport: SheetViewport): UvBounds {
-  const modelBounds = viewportContentBounds(scene, viewport);
-  const { width, height } = viewportFrameSize(scene, viewport, modelBounds);
-  const followsTag = followsWallTagWidth(scene, viewport);
-  return croppedModelWindow({
-    modelBounds,
-    scale: viewport.scale > 0 ? viewport.scale : 1,
-    frameWidth: width,
-    frameHeight: height,
-    contentCenter: viewportContentCenter(viewport, modelBounds, followsTag),
-    cropInsets: viewport.cropInsets,
-  });
 }

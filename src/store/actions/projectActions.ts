@@ -57,7 +57,8 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
   function showFromHistory(scene: Scene, history: Pick<EditorState, "past" | "future">): void {
     const shown = withPanesOf(get().scene, scene);
     keepSceneRevision(scene, shown);
-    set({ scene: shown, ...history });
+    // What was said of the last step is no longer so.
+    set({ scene: shown, ...history, userMessage: null });
     syncEditorModeToView(set, get);
   }
 

@@ -49,7 +49,9 @@ export function elevationComponentForDevice(scene: Scene, device: SchematicDevic
   const place = defaultPlace(kind, size);
   const { manufacturer: make, model } = deviceNameParts(device, product);
   const plainId = `elev-${device.id}`;
-  const freeId = findComponentAnywhere(scene, plainId) ? makeId(plainId) : plainId;
+  // Its item on a plan may be out of sight, in another version.
+  const isTaken = device.planComponentId === plainId || findComponentAnywhere(scene, plainId);
+  const freeId = isTaken ? makeId(plainId) : plainId;
   return {
     id: device.elevationComponentId ?? freeId,
     kind,
@@ -92,10 +94,8 @@ export function planComponentForPlacement(
   { component, device }: { component?: SceneComponent; device?: SchematicDevice },
   { x, y }: Point,
 ): SceneComponent {
-  const shown = { showOnPlan: true, showOnElevation: false };
   if (component) {
     const copy = copyRecords(component);
-    delete copy.showOnSection;
     delete copy.planComponentId;
     // The plan has neither the rack nor what the component hangs on.
     delete copy.rackMount;
@@ -105,20 +105,20 @@ export function planComponentForPlacement(
       ...copy,
       id: makeId("cmp"),
       placement: { type: "absolute", pos: { x, y, z } },
-      ...shown,
+      showOnPlan: true,
     };
   }
   if (device) {
     const made = elevationComponentForDevice(scene, device);
     const z = made.placement.type === "absolute" ? made.placement.pos.z : made.size.h / 2;
-    return { ...made, placement: { type: "absolute", pos: { x, y, z } }, ...shown };
+    const id = device.elevationComponentId ? makeId("cmp") : made.id;
+    return { ...made, id, placement: { type: "absolute", pos: { x, y, z } } };
   }
   return {
     id: makeId("cmp"),
     kind: "generic",
     size: { w: 12, h: 12, d: 4 },
     placement: { type: "absolute", pos: { x, y, z: 6 } },
-    ...shown,
   };
 }
 

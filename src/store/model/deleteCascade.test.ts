@@ -34,7 +34,8 @@ test("a component goes with its twins, its conduits and all links to them", () =
   // From the plan it reaches the elevation, and the other way round.
   deleteComponentCascade(scene, "twin");
   expect(scene.components.map(({ id }) => id)).toEqual(["mount", "gang"]);
-  const pos = { x: 0, y: 1, z: 48 };
+  // What hung on it stays where it was.
+  const pos = { x: 10, y: -1, z: 60 };
   expect(scene.components[0]?.placement).toEqual({ type: "absolute", pos });
   expect(scene.connections.map(({ id }) => id)).toEqual(["stub"]);
   expect(plan?.components.map(({ id }) => id)).toEqual(["other"]);

@@ -6,7 +6,7 @@ import type {
   SceneConnection,
   WallTag,
 } from "../../foundations/model/scene";
-import { placePersonOnFloor } from "../../physical/model/components/personFigures";
+import { endsOn, takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { planVersions } from "../../physical/model/plans/planDocuments";
 import { elevationVersions } from "../../physical/model/walls/wallElevations";
 
@@ -63,10 +63,7 @@ export function linkedComponentSet(scene: Scene, componentId: Id): Set<Id> {
   return linked;
 }
 
-/** Where a component is left that hung on a removed one: in sight, over the middle of the floor. */
-const FREED_HEIGHT = 48;
-
-/** Puts new lists into the drawing. False when it held none of the components. */
+/** What hung on a removed component stays in its place. False when nothing was linked to any. */
 export function removeComponentsFromLists(
   drawing: DrawingLists,
   removed: ReadonlySet<Id>,
@@ -77,19 +74,14 @@ export function removeComponentsFromLists(
       (other) => other && removed.has(other),
     );
   };
-  const isConnected = ({ from, to, powerSourceId }: SceneConnection) =>
-    [from.component, to?.component, powerSourceId].some((id) => id && removed.has(id));
+  const isConnected = (connection: SceneConnection) =>
+    endsOn(connection).some((id) => removed.has(id));
   if (!drawing.components.some(isLinked) && !drawing.connections.some(isConnected)) return false;
 
-  drawing.components = drawing.components.filter(({ id }) => !removed.has(id));
-  drawing.connections = drawing.connections.filter((connection) => !isConnected(connection));
+  takeOutComponents(drawing, removed);
   for (const component of drawing.components) {
-    const { placement, planComponentId, rackMount, size } = component;
+    const { planComponentId } = component;
     if (planComponentId && removed.has(planComponentId)) delete component.planComponentId;
-    if (rackMount && removed.has(rackMount.rackId)) delete component.rackMount;
-    if (placement.type !== "relative" || !removed.has(placement.ref)) continue;
-    component.placement = { type: "absolute", pos: { x: 0, y: size.d / 2, z: FREED_HEIGHT } };
-    placePersonOnFloor(component);
   }
   return true;
 }

@@ -39,7 +39,7 @@ test("a rack item is called by its kind of equipment, and only a blank panel a b
   const amplifier = addPart("qsys-core-8-flex", 0);
   const device = store().addSchematicDevice("legacy:switcher") ?? "";
   store().setSchematicDeviceRu(device, "1");
-  store().placeSchematicDeviceInRack(device, rack, { startRu: 10, railSlot: 0 });
+  store().placeSchematicDeviceInRack(device, rack, { startRu: 20, railSlot: 0 });
   const { scene } = store();
   const items = scene.components.filter(({ kind }) => kind === "rackItem");
   expect(items.map((item) => rackItemKindLabel(scene, item))).toEqual([

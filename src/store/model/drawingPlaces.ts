@@ -29,6 +29,7 @@ import {
   locateSchematicDevice,
   resolveMasterDevice,
 } from "../../schematic/model/devices/deviceLookups";
+import { linkedComponentSet } from "./deleteCascade";
 
 /**
  * One piece of equipment stands in several drawings: as a device on schematic pages, as a component
@@ -158,7 +159,7 @@ export function allPageDevices(scene: Scene): PageDevice[] {
   );
 }
 
-/** The first device that names the component, or what a wall tag made of it, as its own. */
+/** The first device that names the component, or what stands for it elsewhere, as its own. */
 export function findLinkedSchematicDevice(
   scene: Scene,
   componentId: Id,
@@ -167,15 +168,16 @@ export function findLinkedSchematicDevice(
 }
 
 export function devicesOfEquipment(scene: Scene, componentId: Id): PageDevice[] {
-  const ids = [componentId, ...twinsOf(scene, componentId).map(({ component }) => component.id)];
+  const ids = linkedComponentSet(scene, componentId);
   return allPageDevices(scene).filter(({ device }) =>
-    [device.elevationComponentId, device.planComponentId].some((id) => id && ids.includes(id)),
+    [device.elevationComponentId, device.planComponentId].some((id) => id && ids.has(id)),
   );
 }
 
-/** The devices that stand for a component of an elevation; copies on other pages too. */
-export function devicesLinkedToComponent(scene: Scene, componentId: Id): PageDevice[] {
-  return allPageDevices(scene).filter(({ device }) => device.elevationComponentId === componentId);
+/** What the user has put onto an elevation for an item of a plan. */
+export function elevationItemOf(scene: Scene, planComponentId: Id): SceneComponent | undefined {
+  const onWalls = (scene.wallElevations ?? []).flatMap((elevation) => elevation.components);
+  return onWalls.find((component) => component.planComponentId === planComponentId);
 }
 
 // ── Places to jump to ────────────────────────────────────────────────────────
@@ -202,7 +204,11 @@ export function devicePlaces(
       : placesOfComponent(scene, item.componentId);
   const { device } = found;
   const onElevation = found.onElevation ?? shownTwin(scene, found.onPlan, "elevation");
-  const onPlan = found.onPlan ?? shownTwin(scene, found.onElevation, "plan");
+  const onPlan =
+    found.onPlan ??
+    shownTwin(scene, found.onElevation, "plan") ??
+    shownTwin(scene, rackOf(scene, onElevation)?.id, "plan") ??
+    rackOf(scene, onElevation)?.planComponentId;
   const places: DrawingPlace[] = [];
   if (device) places.push({ place: "schematic", pageId: device.pageId, deviceId: device.id });
 
@@ -217,6 +223,12 @@ export function devicePlaces(
   const planId = planIdOfComponent(scene, onPlan);
   if (planId && onPlan) places.push({ place: "plan", pageId: planId, componentId: onPlan });
   return places.filter(({ place }) => place !== current);
+}
+
+/** Plans show racks without what is in them: there, equipment is where its rack is. */
+export function rackOf(scene: Scene, componentId: Id | undefined): SceneComponent | undefined {
+  const mount = findComponentAnywhere(scene, componentId)?.rackMount;
+  return mount && findComponentAnywhere(scene, mount.rackId);
 }
 
 /** What a wall tag has put into the other drawing for an item */
@@ -249,12 +261,12 @@ function placesOfDevice(scene: Scene, deviceId: Id): FoundPlaces {
 function placesOfComponent(scene: Scene, componentId: Id): FoundPlaces {
   const isOnWall = elevationIdOfComponent(scene, componentId) !== null;
   const component = findComponentAnywhere(scene, componentId);
-  const device = devicesLinkedToComponent(scene, componentId)[0]?.device;
-  const linked = device ?? findLinkedSchematicDevice(scene, componentId);
-  const places = linked ? placesOfDevice(scene, linked.id) : {};
+  const device = findLinkedSchematicDevice(scene, componentId);
+  const places = device ? placesOfDevice(scene, device.id) : {};
   return {
     ...places,
-    onElevation: places.onElevation ?? (isOnWall ? componentId : undefined),
+    onElevation:
+      places.onElevation ?? (isOnWall ? componentId : elevationItemOf(scene, componentId)?.id),
     onPlan: places.onPlan ?? (isOnWall ? component?.planComponentId : componentId),
   };
 }

@@ -1,6 +1,9 @@
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
+import { placeAtWall } from "../../physical/model/components/mounting";
+import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { editDevices, makerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
@@ -19,6 +22,8 @@ import { allPageDevices } from "./drawingPlaces";
 type EquipmentNames = Pick<SceneComponent, "make" | "model" | "label">;
 
 const nameKeys = ["make", "model", "label"] as const;
+/** How it is put up */
+const fittingKeys = ["mounting", "portrait", "hasPower"] as const;
 
 /** After an edit of devices: `before` is the scene without it. */
 export function nameComponentsOfDevices(
@@ -35,20 +40,37 @@ export function nameComponentsOfDevices(
   }
 }
 
-/** After an edit of a component: `before` is the component without it. */
+interface ComponentEdit {
+  component: SceneComponent;
+  /** The component without the edit */
+  before: SceneComponent;
+  /** The edit itself has brought it, and its twins, to where they belong. */
+  isPlaced?: boolean;
+}
+
+/**
+ * What stands for an edited component elsewhere has the same name, size and fitting. Gives the items of elevations
+ * that moved, since they still touch their walls; plans take their places from them.
+ */
 export function followComponentEdit(
   scene: Scene,
-  component: SceneComponent,
-  before: SceneComponent,
-): void {
+  { component, before, isPlaced = false }: ComponentEdit,
+): Id[] {
   const isRenamed = nameKeys.some((key) => component[key] !== before[key]);
   const isResized = hasBodyOfDevice(component) && !isSameSize(component.size, before.size);
+  const isRefitted = fittingKeys.some((key) => component[key] !== before[key]);
   const hasOtherUnits = component.kind === "rackItem" && component.ruCount !== before.ruCount;
-  if (!isRenamed && !isResized && !hasOtherUnits) return;
+  const isDeeper = component.size.d !== before.size.d;
+  if (![isRenamed, isResized, isRefitted, hasOtherUnits, isDeeper].includes(true)) return [];
 
   const components = componentsOf(scene, [component.id]);
+  const depths = new Map(components.map((item) => [item, item.size.d]));
+  depths.set(component, before.size.d);
   if (isRenamed) adoptNames(components, before, component);
   if (isResized) adoptSize(components, before, component);
+  if (isRefitted) adoptFitting(components, before, component);
+  const isRemounted = component.mounting !== before.mounting;
+  const moved = isPlaced ? [] : keepAtWalls(scene, depths, isRemounted);
 
   const ids = new Set(components.map(({ id }) => id));
   for (const { device } of allPageDevices(scene)) {
@@ -60,10 +82,11 @@ export function followComponentEdit(
     if (hasOtherUnits) device.ruCount = component.ruCount;
     syncCopiesOfDevice(scene, device.id);
   }
+  return moved;
 }
 
 /** A panel is as large as its rack units, and a drawn module as its pieces: not as the device. */
-function hasBodyOfDevice({ kind, modulePieces }: SceneComponent): boolean {
+export function hasBodyOfDevice({ kind, modulePieces }: SceneComponent): boolean {
   return kind !== "rackItem" && kind !== "annotation" && !modulePieces?.length;
 }
 
@@ -75,6 +98,36 @@ function adoptSize(
   for (const component of components) {
     if (isSameSize(component.size, before.size)) component.size = { ...size };
   }
+}
+
+function adoptFitting(
+  components: readonly SceneComponent[],
+  before: SceneComponent,
+  edited: SceneComponent,
+): void {
+  const changed = fittingKeys.filter((key) => edited[key] !== before[key]);
+  const fitting = Object.fromEntries(changed.map((key) => [key, edited[key]]));
+  for (const component of components) patchRecord(component, fitting);
+}
+
+/**
+ * Only an elevation knows on which side of an item its wall is. On a plan without a marker the item
+ * therefore stays where it is.
+ */
+function keepAtWalls(
+  scene: Scene,
+  formerDepths: ReadonlyMap<SceneComponent, number>,
+  isRemounted: boolean,
+): Id[] {
+  const elevations = [scene, ...(scene.wallElevations ?? [])];
+  return [...formerDepths].flatMap(([item, formerDepth]) => {
+    if (!elevations.some(({ components }) => components.includes(item))) return [];
+    if (isRemounted) {
+      placeAtWall(item);
+      return [item.id];
+    }
+    return applyComponentDepthChange(scene, item, formerDepth)?.id ?? [];
+  });
 }
 
 function nameDevice(
@@ -113,7 +166,10 @@ function adoptNames(
 ): void {
   for (const component of components) {
     for (const key of nameKeys) {
-      if (before[key] && component[key] === before[key]) component[key] = names[key];
+      const former = before[key] ?? "";
+      // One that had no name yet agrees with the others that have none.
+      if ((names[key] ?? "") === former || (component[key] ?? "") !== former) continue;
+      component[key] = names[key];
     }
     const [firstLine, ...lines] = component.labelLines ?? [];
     // The front of a panel shows its name on the first line.

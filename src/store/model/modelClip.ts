@@ -2,15 +2,34 @@ import { newGroupId } from "../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import { annotationShownInView, isAnnotation } from "../../foundations/model/markup/annotation";
-import type { Id, PhysicalView, Scene, SceneComponent, Vec3 } from "../../foundations/model/scene";
-import { copyComponents } from "../../physical/model/components/componentCopies";
+import type {
+  Id,
+  PhysicalView,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+  Vec3,
+} from "../../foundations/model/scene";
+import { copyComponents, copyConnections } from "../../physical/model/components/componentCopies";
 import { showsInView } from "../../physical/model/components/componentVisibility";
+import { standBesideOthers } from "../../physical/model/components/newComponents";
+import { endsOn } from "../../physical/model/components/takeOutComponents";
+import { sceneProjection } from "../../physical/model/components/viewAxes";
+import {
+  findRackInstall,
+  installRackItem,
+  noRackSpaceText,
+  rackUnderDrop,
+} from "../../physical/model/racks/rackInstalls";
 import { resolveViewedScene } from "../../physical/model/render/renderScene";
-import { activeComponents } from "./drawingPlaces";
+import { isRackPowerWire } from "../../physical/model/solver/rackPowerLanes";
+import { activeComponents, activeConnections, addActiveComponent } from "./drawingPlaces";
 
 /** Components as they lie in the clipboard. */
-interface ModelClip {
+export interface ModelClip {
   components: SceneComponent[];
+  /** Those between copied equipment */
+  powerWires: SceneConnection[];
   /** The middle of them all: it lands under the pointer. */
   anchor?: Vec3;
 }
@@ -22,16 +41,18 @@ export function copyModelSelection(scene: Scene, ids: readonly Id[]): ModelClip 
   const { boxes } = resolveViewedScene(scene);
   const copied = new Set(components.map(({ id }) => id));
   for (const component of components) {
-    const { id, placement, rackMount } = component;
+    const { id, placement } = component;
     const center = boxes.get(id)?.center;
     // What hangs on something that stays behind is pasted where it now stands.
     if (center && placement.type === "relative" && !copied.has(placement.ref)) {
       component.placement = { type: "absolute", pos: { ...center } };
     }
-    if (rackMount && !copied.has(rackMount.rackId)) delete component.rackMount;
   }
   const centers = components.flatMap(({ id }) => boxes.get(id)?.center ?? []);
-  return { components, anchor: middleOf(centers) };
+  const powerWires = activeConnections(scene).filter(
+    (connection) => isRackPowerWire(connection) && endsOn(connection).every((id) => copied.has(id)),
+  );
+  return { components, powerWires: copyRecords(powerWires), anchor: middleOf(centers) };
 }
 
 function middleOf(points: readonly Vec3[]): Vec3 | undefined {
@@ -43,24 +64,60 @@ function middleOf(points: readonly Vec3[]): Vec3 | undefined {
   return { x: middle("x"), y: middle("y"), z: middle("z") };
 }
 
+interface PastedModel {
+  components: SceneComponent[];
+  powerWires: SceneConnection[];
+  /** Equipment without a rack of its own, with the rack that the original stands in. */
+  ownRackIds: ReadonlyMap<SceneComponent, Id | undefined>;
+}
+
 /**
- * Components ready to be put into a drawing: with new ids, and moved to their place. Markup can
- * only be pasted into the kind of view that it was drawn in; no other would show it.
+ * A clip ready to be put into a drawing: with new ids, and moved to its place. Markup can only be
+ * pasted into the kind of view that it was drawn in; no other would show it.
  */
-export function remapModelClip(
-  clip: ModelClip,
-  view: PhysicalView,
-  offset: Vec3,
-): SceneComponent[] {
+export function remapModelClip(clip: ModelClip, view: PhysicalView, offset: Vec3): PastedModel {
   const sources = clip.components.filter(
     ({ annotation }) => !annotation || annotationShownInView(annotation, view),
   );
-  const { components } = copyComponents(sources, { offset });
-  for (const component of components) {
+  const { components, newIds } = copyComponents(sources, { offset });
+  const ownRackIds = new Map<SceneComponent, Id | undefined>();
+  for (const [i, component] of components.entries()) {
     if (!isAnnotation(component) && !showsInView(component, view)) showInView(component, view);
+    if (component.kind === "rackItem" && !component.rackMount) {
+      ownRackIds.set(component, sources[i]?.rackMount?.rackId);
+    }
   }
   renewGroupIds(components, newGroupId);
-  return components;
+  return { components, powerWires: copyConnections(clip.powerWires, newIds), ownRackIds };
+}
+
+/**
+ * Puts a clip into the drawing in front. Equipment without a rack of its own goes into the one that
+ * it lands on, else into that of the original. Null when all has a place, else what to tell the user.
+ */
+export function insertModelClip(
+  scene: Scene,
+  { components, powerWires, ownRackIds }: PastedModel,
+  { view, isAtPointer, selectedId }: { view: PhysicalView; isAtPointer: boolean; selectedId?: Id },
+): string | null {
+  for (const component of components) {
+    const { placement } = component;
+    const ownRackId = ownRackIds.get(component);
+    const place =
+      isAtPointer && ownRackIds.has(component) && placement.type === "absolute"
+        ? { view, ...sceneProjection(scene, view).project(placement.pos) }
+        : undefined;
+    if (!ownRackId && !(place && rackUnderDrop(scene, place))) {
+      if (component.kind === "rack") standBesideOthers(component, activeComponents(scene));
+      addActiveComponent(scene, component);
+      continue;
+    }
+    const install = findRackInstall(scene, { place, ownRackId, selectedId });
+    if (typeof install === "string") return install;
+    if (!installRackItem(scene, component, install)) return noRackSpaceText;
+  }
+  if (view !== "plan") scene.connections.push(...powerWires);
+  return null;
 }
 
 /** Equipment hidden where it is pasted, such as a plan's copy in an elevation, would seem lost. */

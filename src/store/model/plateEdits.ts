@@ -1,5 +1,6 @@
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
+import type { Box } from "../../foundations/model/geometry/boxResize";
 import type {
   Id,
   Point,
@@ -9,14 +10,20 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
+import { resizeRackItem } from "../../physical/model/racks/rackResizing";
 import { refreshConnectorOrder } from "../../plates/model/jackOrder";
 import {
   applyPlateConnectionEdit,
   type PlateConnectionEdit,
 } from "../../plates/model/plateConnectionEdits";
+import { plateTypeRackUnits } from "../../plates/model/plateTypes";
 import { plateVersions, wallplateById } from "../../plates/model/plateVersions";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
-import { plateDevicePorts, refreshPlateDevices } from "../../schematic/model/devices/plateDevices";
+import {
+  followPlates,
+  plateDevicePorts,
+  refreshPlateDevices,
+} from "../../schematic/model/devices/plateDevices";
 import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import {
@@ -28,7 +35,9 @@ import {
   normalizePortDirections,
   revalidateDeviceLinks,
 } from "../../schematic/model/wires/portUpdates";
+import { settleWaitingWires } from "../../schematic/model/wires/waitingWires";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
+import { deleteComponentCascade } from "./deleteCascade";
 
 /** Edits of wall plates. All change the scene or plate they are given: they run inside a commit. */
 
@@ -61,6 +70,19 @@ export function editPlate(scene: Scene, plateId: Id, edit: PlateEdit): boolean {
   if (!plate || edit(plate, scene) === false) return false;
   syncWallplateDevices(scene);
   return true;
+}
+
+/** Another version of the plate comes up. Wires of jacks that it lacks are back with these. */
+export function switchPlateVersion(
+  scene: Scene,
+  plateId: Id,
+  open: (plate: Wallplate) => boolean,
+): boolean {
+  return editPlate(scene, plateId, (plate) => {
+    if (!open(plate)) return false;
+    followPlates(allSchematicDevices(scene), [plate]);
+    settleWaitingWires(scene);
+  });
 }
 
 /** A jack carries another signal: wires that no longer fit go, all others take it over. */
@@ -120,7 +142,7 @@ function resolve<E extends object, T>(edit: E | ((item: T) => E) | undefined, it
 export function addPlateDevice(
   scene: Scene,
   plate: Wallplate,
-  { id, position }: { id: Id; position?: Point },
+  { id, position, view }: { id: Id; position?: Point; view?: Box | null },
 ): void {
   const page = activeSchematicPage(scene);
   const device: SchematicDevice = {
@@ -132,7 +154,7 @@ export function addPlateDevice(
     position: gridSnap(position ?? nextDevicePlace(page.devices.length)),
     ports: plateDevicePorts(id, plate),
   };
-  if (!position) device.position = freeDevicePlace(scene, page, device);
+  if (!position) device.position = freeDevicePlace(scene, page, device, view);
   page.devices.push(device);
 }
 
@@ -156,6 +178,28 @@ export function removePlateItems(scene: Scene, plateId: Id, ids: readonly Id[]):
   if (removed > 0) syncWallplateDevices(scene);
   else plateVersions.store(plate);
   return true;
+}
+
+/**
+ * After another size was chosen: panels in racks are as large as their plate. One that is no rack
+ * panel any more leaves its rack; then the answer is true.
+ */
+export function fitPanelsToPlate(scene: Scene, plate: Wallplate): boolean {
+  const ru = plateTypeRackUnits(plate.plateType);
+  const panelIds = allSchematicDevices(scene)
+    .filter((device) => device.wallplateId === plate.id)
+    .map((device) => device.elevationComponentId);
+  let hasLeft = false;
+  for (const elevation of [scene, ...(scene.wallElevations ?? [])]) {
+    for (const item of [...elevation.components]) {
+      if (item.kind !== "rackItem" || !panelIds.includes(item.id)) continue;
+      if (ru && ru !== item.ruCount) resizeRackItem(elevation, item, ru);
+      if (ru) continue;
+      deleteComponentCascade(scene, item.id);
+      hasLeft = true;
+    }
+  }
+  return hasLeft;
 }
 
 /** The plate leaves the project's list; its devices stay on the schematic. */

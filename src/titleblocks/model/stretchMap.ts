@@ -5,7 +5,12 @@ import type {
   SheetTitleBlock,
   TitleBlockTemplate,
 } from "../../foundations/model/scene";
-import { stripTitleBlockHeight, titleBlockPlacement } from "./titleBlockDefaults";
+import {
+  stripTitleBlockHeight,
+  titleBlockPlacement,
+  titleBlockStyle,
+  traditionalTitleBlock,
+} from "./titleBlockDefaults";
 import { validTemplateOf } from "./validateTemplate";
 
 const templateMinScale = 0.6;
@@ -96,26 +101,48 @@ function fittingScale(length: number, [from, to]: Band, room: number): number {
   return fixed > 0 ? room / fixed : Number.POSITIVE_INFINITY;
 }
 
-/** The part of the paper that the title block leaves to drawings. */
-export function paperDrawingArea(
+/** Narrower parts of the paper hold no drawing. */
+const LEAST_ROOM = 0.5;
+
+/**
+ * The parts of the paper that the title block leaves to drawings. Beside a block in the corner there
+ * are two: all that is left of it, and all above it.
+ */
+export function paperDrawingAreas(
   titleBlock: SheetTitleBlock | undefined,
-  { width, height }: FrameSize,
-): Rect4 {
-  if (!titleBlock || titleBlock.show === false) return [0, 0, width, height];
-  const template = validTemplateOf(titleBlock);
-  if (template) return areaBesideTemplate(template, { width, height });
-  const strip = stripTitleBlockHeight(titleBlock);
-  return titleBlockPlacement(titleBlock) === "right"
-    ? [0, 0, width - strip, height]
-    : [0, strip, width, height];
+  paper: FrameSize,
+): readonly Rect4[] {
+  const { block, frame } = titleBlockOnPaper(titleBlock, paper);
+  if (!block) return [frame];
+  const [left, bottom, right, top] = frame;
+  const areas: Rect4[] = [
+    [left, bottom, block[0], top],
+    [left, block[3], right, top],
+  ];
+  const wideEnough = areas.filter((area) => {
+    return area[2] - area[0] > LEAST_ROOM && area[3] - area[1] > LEAST_ROOM;
+  });
+  return wideEnough.length > 0 ? wideEnough : [frame];
 }
 
-function areaBesideTemplate(template: TitleBlockTemplate, { width, height }: FrameSize): Rect4 {
-  const map = new TemplateStretchMap(template, width, height);
-  const [left, bottom, right, top] = map.frame;
-  const { anchor, rect } = template.region;
-  const [regionLeft, , , regionTop] = map.rect(rect);
-  if (anchor === "right") return [left, bottom, regionLeft, top];
-  if (anchor === "bottom") return [left, regionTop, right, top];
-  return [left, bottom, right, top];
+/** What the title block covers, and the border inside which drawings stand. */
+export function titleBlockOnPaper(
+  titleBlock: SheetTitleBlock | undefined,
+  { width, height }: FrameSize,
+): { block: Rect4 | null; frame: Rect4 } {
+  const frame: Rect4 = [0, 0, width, height];
+  if (!titleBlock || titleBlock.show === false) return { block: null, frame };
+  const template = validTemplateOf(titleBlock);
+  if (template) {
+    const map = new TemplateStretchMap(template, width, height);
+    return { block: map.rect(template.region.rect), frame: map.frame };
+  }
+  if (titleBlockStyle(titleBlock) === "traditional") {
+    const { margin, ...size } = traditionalTitleBlock;
+    const [right, bottom] = [width - margin, margin];
+    return { block: [right - size.width, bottom, right, bottom + size.height], frame };
+  }
+  const strip = stripTitleBlockHeight(titleBlock);
+  const isRight = titleBlockPlacement(titleBlock) === "right";
+  return { block: isRight ? [width - strip, 0, width, height] : [0, 0, width, strip], frame };
 }

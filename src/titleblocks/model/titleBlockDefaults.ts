@@ -55,6 +55,9 @@ export function stripTitleBlockHeight(titleBlock: SheetTitleBlock | undefined): 
   return titleBlock.height ?? 1.5;
 }
 
+/** The block in the lower right corner, in paper inches; the margin lies between it and the edges. */
+export const traditionalTitleBlock = { width: 3.7, height: 1.7, margin: 0.25 } as const;
+
 /** All lines and words of title blocks that are not strips */
 export const titleBlockInkColor = "#111111";
 
@@ -126,7 +129,12 @@ export function titleBlockTemplateOptions(
     label,
     template,
   });
-  const options = list.map((template) => option(template, template.name));
+  // The same drawing may have been imported twice.
+  const options = list.map((template, i) => {
+    const { name } = template;
+    const before = list.slice(0, i).filter((entry) => entry.name === name).length;
+    return option(template, before > 0 ? `${name} (${before + 1})` : name);
+  });
   if (current && !list.some(({ id }) => id === current.id)) {
     options.push(option(current, `${current.name} (this project)`));
   }

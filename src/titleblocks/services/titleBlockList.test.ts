@@ -73,3 +73,22 @@ test("a template that the host refuses does not show in the list", async () => {
   await expect(page.saveTitleBlockToList(named("b"))).rejects.toThrow("Too large.");
   expect(page.names()).toEqual(["a"]);
 });
+
+test.each([
+  ["add", true, ["a", "later", "colleague"]],
+  ["remove", true, ["a", "later"]],
+  ["cancel", false, ["a", "later"]],
+])(
+  "a title block that is in no list goes after the answer %s: %s",
+  async (answer, goes, listed) => {
+    const list = await freshPage();
+    const { setChoiceHandler } = await import("../../foundations/services/questions");
+    const ask = vi.fn(async () => answer);
+    setChoiceHandler(ask);
+    await list.loadTitleBlockList();
+    expect(await list.mayTitleBlockGo(named("a"))).toBe(true);
+    expect(ask).not.toHaveBeenCalled();
+    expect(await list.mayTitleBlockGo(named("colleague"))).toBe(goes);
+    expect(ids()).toEqual(listed);
+  },
+);

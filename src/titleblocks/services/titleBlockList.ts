@@ -3,6 +3,7 @@ import type { TitleBlockLibraryFile } from "../../foundations/model/files/bridge
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Id, TitleBlockTemplate } from "../../foundations/model/scene";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { askChoice, showNotice } from "../../foundations/services/questions";
 import { validTemplateOf } from "../model/validateTemplate";
 
 /**
@@ -54,6 +55,34 @@ export function saveTitleBlockToList(template: TitleBlockTemplate): Promise<void
 /** Fails with a sentence for the user. */
 export function removeTitleBlockFromList(id: Id): Promise<void> {
   return changeList((list) => list.filter((entry) => entry.id !== id));
+}
+
+/**
+ * Asked before a title block leaves a project that may hold its only copy: one that a colleague has
+ * made is in nobody else's list. False: it stays where it is.
+ */
+export async function mayTitleBlockGo(template: TitleBlockTemplate | undefined): Promise<boolean> {
+  if (!template || stored.some(({ id }) => id === template.id)) return true;
+  const answer = await askChoice({
+    title: `Keep the title block “${template.name}”?`,
+    message: "It is in this project only, and goes when another one takes its place.",
+    choices: [
+      { id: "cancel", label: "Cancel" },
+      { id: "remove", label: "Remove" },
+      { id: "add", label: "Add to my list", primary: true },
+    ],
+    defaultChoice: "add",
+    cancelChoice: "cancel",
+  });
+  if (answer !== "add") return answer === "remove";
+  try {
+    await saveTitleBlockToList(template);
+    return true;
+  } catch (error) {
+    const message = error instanceof Error ? error.message : "";
+    await showNotice({ title: "The title block was not added to your list", message });
+    return false;
+  }
 }
 
 type TemplateList = readonly TitleBlockTemplate[];

@@ -66,6 +66,9 @@ test("an imported title block is used at once and offered to other projects", as
   press("Edit title block…");
   await pressAndWait("Save changes", "Saved “Example Design Co” on this project.");
   expect(titleBlockListSnapshot()).toEqual([]);
+
+  await pressAndWait("Add to my list", "Added “Example Design Co” to the title block list.");
+  expect(titleBlockListSnapshot()).toHaveLength(1);
 });
 
 test("a title block drawn in CAD is saved under the name of its file", async () => {

@@ -14,6 +14,7 @@ import {
   templateImportFailureText,
 } from "../model/validateTemplate";
 import {
+  mayTitleBlockGo,
   removeTitleBlockFromList,
   saveTitleBlockToList,
   titleBlockListSnapshot,
@@ -37,6 +38,7 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
   const [editor, setEditor] = useState<OpenEditor | null>(null);
   const chooser = useRef<HTMLInputElement>(null);
   const { template } = titleBlock;
+  const isListed = list.some(({ id }) => id === template?.id);
 
   async function importFile(file: File): Promise<void> {
     const read = await readTitleBlockFile(file);
@@ -45,18 +47,21 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
     setEditor({ draft: read.draft, editing: false });
   }
 
-  async function saveEdited(saved: TitleBlockTemplate, editing: boolean): Promise<void> {
+  async function saveEdited(saved: TitleBlockTemplate, editing: boolean): Promise<boolean> {
+    if (!editing && !(await mayTitleBlockGo(template))) return false;
     setEditor(null);
     updateTitleBlock({ template: saved });
     const isListed = titleBlockListSnapshot().some(({ id }) => id === saved.id);
-    if (editing && !isListed) return setMessage(`Saved “${saved.name}” on this project.`);
+    if (editing && !isListed) setMessage(`Saved “${saved.name}” on this project.`);
+    else await addToList(saved, editing ? "Saved changes to" : "Added");
+    return true;
+  }
+
+  async function addToList(saved: TitleBlockTemplate, done: "Added" | "Saved changes to") {
     try {
       await saveTitleBlockToList(saved);
-      setMessage(
-        editing
-          ? `Saved changes to “${saved.name}”.`
-          : `Added “${saved.name}” to the title block list.`,
-      );
+      const place = done === "Added" ? " to the title block list" : "";
+      setMessage(`${done} “${saved.name}”${place}.`);
     } catch (error) {
       const reason = errorText(error, "the list could not be saved").replace(/\.$/, "");
       setMessage(`“${saved.name}” is on this sheet set but was not saved to the list: ${reason}.`);
@@ -86,7 +91,15 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
             Edit title block…
           </TextButton>
         )}
-        {template && list.some(({ id }) => id === template.id) && (
+        {template && !isListed && (
+          <TextButton
+            title="Other drawings can then use it too."
+            onClick={() => void addToList(template, "Added")}
+          >
+            Add to my list
+          </TextButton>
+        )}
+        {template && isListed && (
           <TextButton
             title="This drawing keeps its own copy. Other drawings no longer list it."
             onClick={() => void removeFromList(template)}
@@ -112,7 +125,7 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
           draft={editor.draft}
           saveLabel={editor.editing ? "Save changes" : "Save to title block list"}
           onCancel={() => setEditor(null)}
-          onSave={(saved) => void saveEdited(saved, editor.editing)}
+          onSave={(saved) => saveEdited(saved, editor.editing)}
         />
       )}
     </div>

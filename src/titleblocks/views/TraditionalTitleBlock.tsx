@@ -1,13 +1,8 @@
 import { useId } from "react";
 import { capHeightRatio } from "../../foundations/model/text/drawingFont";
 import { BaselineText } from "../../foundations/views/canvas/BaselineText";
-import { titleBlockInkColor } from "../model/titleBlockDefaults";
+import { titleBlockInkColor, traditionalTitleBlock } from "../model/titleBlockDefaults";
 import type { SurfaceBox, TitleBlockDrawingProps } from "./titleBlockPieces";
-
-/** Paper inches */
-const WIDTH = 3.7;
-const HEIGHT = 1.7;
-const MARGIN = 0.25;
 
 const LABEL_COLOR = "#444444";
 
@@ -20,10 +15,11 @@ export function TraditionalTitleBlock({
 }: TitleBlockDrawingProps) {
   // A window can show several sheets at once: each cuts its cells by rectangles of its own.
   const surface = useId().replaceAll(":", "");
-  const width = WIDTH * pxPerInch;
-  const height = HEIGHT * pxPerInch;
-  const left = pageScreen.x + pageScreen.width - MARGIN * pxPerInch - width;
-  const top = pageScreen.y + pageScreen.height - MARGIN * pxPerInch - height;
+  const width = traditionalTitleBlock.width * pxPerInch;
+  const height = traditionalTitleBlock.height * pxPerInch;
+  const margin = traditionalTitleBlock.margin * pxPerInch;
+  const left = pageScreen.x + pageScreen.width - margin - width;
+  const top = pageScreen.y + pageScreen.height - margin - height;
   const lineWidth = Math.max(1, 0.012 * pxPerInch);
 
   const rowTops = [0, 0.34, 0.58, 0.79].map((part) => top + part * height);

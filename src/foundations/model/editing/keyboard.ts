@@ -37,6 +37,16 @@ export function isUndoKey(event: ModifierKeys & { key: string }): boolean {
   return hasModKey(event) && !event.shiftKey && event.key.toLowerCase() === "z";
 }
 
+export type HistoryStep = "undo" | "redo";
+
+/** What the key does to the history; Ctrl+Y is no Mac key. */
+export function historyStepOf(event: ModifierKeys & { key: string }): HistoryStep | null {
+  if (!hasModKey(event) || event.altKey) return null;
+  const key = event.key.toLowerCase();
+  if (key === "z") return event.shiftKey ? "redo" : "undo";
+  return key === "y" && !event.shiftKey && !isMacPlatform() ? "redo" : null;
+}
+
 // ── Shortcuts as text ────────────────────────────────────────────────────────
 
 interface Shortcut {

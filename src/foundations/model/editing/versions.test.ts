@@ -8,6 +8,7 @@ const versions = new DrawingVersions<SchematicDocument>({
   content: {
     devices: "list",
     links: "list",
+    waitingLinks: "aside",
     annotations: "list",
     cableLabelPlacement: "value",
     drawOrder: "restart",

@@ -1,31 +1,44 @@
-import type { Id } from "../scene";
+import type { Id, Reopened } from "../scene";
 import { makeListId } from "./ids";
-import { copyRecords } from "./recordCopies";
+import { copyRecords, isSameTree } from "./recordCopies";
 
 /**
  * Every drawing (schematic page, plan, wall elevation, sheet page, wall plate) keeps named
  * versions, and its own fields are the content of the current one. Both hold the very same lists,
  * so an edit of the drawing is at once an edit of its current version. After a list was replaced
  * by a new one, `store` brings them back together.
+ *
+ * A version that was left never changes: sheets that went out show it. When it comes up again, the
+ * project has moved on, and what comes up is fitted to it: a device that is called otherwise by now,
+ * an item that hangs on another wall. That is the drawing of today; the version goes on holding
+ * what it held, unless the user edits it.
  */
 export interface VersionedDrawing {
   id: Id;
-  versions: { id: Id; label?: string; createdAt?: number }[];
+  versions: VersionRecord[];
   currentVersionId: Id;
 }
+
+type VersionRecord = {
+  id: Id;
+  label?: string;
+  createdAt?: number;
+  reopened?: Reopened<object>;
+};
 
 type VersionOf<D extends VersionedDrawing> = D["versions"][number];
 type ContentField<D extends VersionedDrawing> = Exclude<
   keyof VersionOf<D> & string,
-  "id" | "label" | "createdAt"
+  "id" | "label" | "createdAt" | "reopened" | "elsewhere" | "apart"
 >;
 
 /**
  * - "list": reads as an empty list where it is missing.
+ * - "aside": items that wait for something in another drawing; missing where there are none.
  * - "value": stays absent where it is missing.
  * - "restart": as "value", but a new version begins without it.
  */
-type FieldRule = "list" | "value" | "restart";
+type FieldRule = "list" | "aside" | "value" | "restart";
 
 interface VersionSettings<D extends VersionedDrawing> {
   /** Every field of a version, with its rule. */
@@ -33,9 +46,12 @@ interface VersionSettings<D extends VersionedDrawing> {
   /** Later versions get ids such as "planver-mf2x8k1a-3". */
   idPrefix: string;
   firstVersionId(drawing: D): Id;
-  /** Fields of the drawing that one shown at an older version has too, beside id and name. */
-  snapshotFields?: readonly (keyof D)[];
+  /** Whether a drawing that came up as `shown` was edited since; every difference is an edit if missing. */
+  isEdited?(drawing: D, shown: Partial<D>): boolean;
 }
+
+/** Puts a drawing whose older version has just come up in step with the project. */
+type Fit = () => void;
 
 /** Any record whose fields are read by name. */
 type Fields = Record<string, unknown>;
@@ -44,10 +60,15 @@ type Fields = Record<string, unknown>;
 export class DrawingVersions<D extends VersionedDrawing> {
   private readonly rules: readonly [field: string, rule: FieldRule][];
   private readonly listFields: readonly string[];
+  /** The items of a drawing. Whatever else it holds is its own alone. */
+  private readonly itemFields: readonly string[];
 
   constructor(private readonly settings: VersionSettings<D>) {
     this.rules = Object.entries<FieldRule>(settings.content);
     this.listFields = this.rules.flatMap(([field, rule]) => (rule === "list" ? field : []));
+    this.itemFields = this.rules.flatMap(([field, rule]) =>
+      rule === "list" || rule === "aside" ? field : [],
+    );
   }
 
   // ── Keeping drawing and current version one ────────────────────────────────
@@ -104,6 +125,7 @@ export class DrawingVersions<D extends VersionedDrawing> {
       if (rule === "restart" || previous[field] === undefined) continue;
       (version as Fields)[field] = copyRecords(previous[field]);
     }
+    this.leave(drawing);
     drawing.versions.push(version);
     drawing.currentVersionId = version.id;
     this.load(drawing);
@@ -111,37 +133,82 @@ export class DrawingVersions<D extends VersionedDrawing> {
   }
 
   /** False when the drawing has no such version. */
-  switchTo(drawing: D, versionId: Id): boolean {
+  switchTo(drawing: D, versionId: Id, fit?: Fit): boolean {
     this.ensure(drawing);
     const version = findVersion(drawing, versionId);
     if (!version) return false;
     if (versionId !== drawing.currentVersionId) {
       this.store(drawing);
-      this.open(drawing, version);
+      this.leave(drawing);
+      this.open(drawing, version, fit);
     } else {
       this.load(drawing);
     }
     return true;
   }
 
-  private open(drawing: D, version: VersionOf<D>): void {
+  private open(drawing: D, version: VersionOf<D>, fit?: Fit): void {
     // A list that is missing here is empty: that of the version before must not show through.
     for (const field of this.listFields) (version as Fields)[field] ??= [];
     drawing.currentVersionId = version.id;
     this.load(drawing);
+    if (!fit) return;
+    const held = this.copyItems(version);
+    fit();
+    this.store(drawing);
+    // The last version catches up with the project for good.
+    if (!this.isLatest(drawing)) {
+      version.reopened = { held, shown: this.copyItems(version) };
+    }
+  }
+
+  /** Whether the current version is one that has come up again, and that nobody has edited since. */
+  isOnlyLookedAt(drawing: D): boolean {
+    const { reopened } = this.current(drawing);
+    return reopened !== undefined && !this.isEdited(drawing, reopened.shown);
+  }
+
+  /** What was only looked at gets back exactly what it held. */
+  private leave(drawing: D): void {
+    const version = this.current(drawing);
+    const { reopened } = version;
+    const isLookedAt = this.isOnlyLookedAt(drawing);
+    delete version.reopened;
+    if (!reopened || !isLookedAt) return;
+    for (const field of this.itemFields) {
+      const held = (reopened.held as Fields)[field];
+      if (held === undefined) delete (version as Fields)[field];
+      else (version as Fields)[field] = held;
+    }
+  }
+
+  /** Whether the current version is the last one: that is worked on, the others are looked at. */
+  isLatest(drawing: D): boolean {
+    return this.current(drawing) === drawing.versions.at(-1);
+  }
+
+  private isEdited(drawing: D, shown: object): boolean {
+    if (this.settings.isEdited) return this.settings.isEdited(drawing, shown as Partial<D>);
+    const now = drawing as Fields;
+    return this.itemFields.some((field) => !isSameTree(now[field], (shown as Fields)[field]));
+  }
+
+  private copyItems(version: VersionOf<D>): Fields {
+    const items = this.itemFields.map((field) => [field, (version as Fields)[field]] as const);
+    return copyRecords(Object.fromEntries(items.filter(([, value]) => value !== undefined)));
   }
 
   /**
    * Removes a version, but never the last one. After the current version the one before it is
    * current. Viewports pinned to the removed version are left to the caller.
    */
-  drop(drawing: D, versionId: Id): boolean {
+  drop(drawing: D, versionId: Id, fit?: Fit): boolean {
     this.ensure(drawing);
     const index = drawing.versions.findIndex((version) => version.id === versionId);
     if (index < 0 || drawing.versions.length < 2) return false;
     drawing.versions.splice(index, 1);
     if (drawing.currentVersionId === versionId) {
-      this.open(drawing, drawing.versions[Math.max(0, index - 1)] as VersionOf<D>);
+      this.open(drawing, drawing.versions[Math.max(0, index - 1)] as VersionOf<D>, fit);
     }
     return true;
   }
@@ -157,9 +224,6 @@ export class DrawingVersions<D extends VersionedDrawing> {
     if (!version || !isOtherVersion(drawing, versionId)) return drawing;
     const { id, versions, currentVersionId } = drawing;
     const snapshot: Fields = { id, name: (drawing as Fields).name, versions, currentVersionId };
-    for (const field of this.settings.snapshotFields ?? []) {
-      snapshot[field as string] = drawing[field];
-    }
     for (const [field, rule] of this.rules) {
       snapshot[field] = version[field] ?? (rule === "list" ? [] : undefined);
     }

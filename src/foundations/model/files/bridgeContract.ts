@@ -183,6 +183,8 @@ export interface BridgeRequests {
   "ondrel:readRecovery": () => ReadReply<"recovery", RecoveryRecord>;
   "ondrel:writeRecovery": (entry: RecoveryEntry) => RecoveryWriteReply;
   "ondrel:clearRecovery": () => WriteReply;
+  /** The copy could not be offered back: it is put aside for the next start, not written over. */
+  "ondrel:keepRecovery": () => WriteReply;
   "ondrel:whatsNewOnLaunch": () => WhatsNewOnLaunch;
   "ondrel:readUserLibraries": () => UserLibraryReadReply;
   "ondrel:writeUserLibraries": (store: UserLibraryContent) => UserLibraryWriteReply;
@@ -248,6 +250,7 @@ export interface DrawingBridge {
   writeRecovery: Ask<"ondrel:writeRecovery">;
   writeRecoveryNow: BridgeMessages["ondrel:writeRecoveryNow"];
   clearRecovery: Ask<"ondrel:clearRecovery">;
+  keepRecovery: Ask<"ondrel:keepRecovery">;
   /** The host keeps a waiting project back until the first subscription. */
   onOpenFileRequest: Subscribe<"ondrel:openFile">;
   onMenuAction: Subscribe<"ondrel:menu">;

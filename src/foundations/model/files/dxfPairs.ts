@@ -6,7 +6,7 @@ import { splitTextLines } from "../text/textRules";
  */
 export interface DxfPair {
   code: number;
-  /** As written, with its blanks. */
+  /** As written, with its blanks; only letters written as numbers are letters again. */
   value: string;
 }
 
@@ -30,7 +30,7 @@ export function parseDxfPairs(text: string): DxfPair[] {
   const pairs: DxfPair[] = [];
   for (let i = 0; i + 1 < lines.length; i += 2) {
     const code = Number.parseInt(lines[i] ?? "", 10);
-    const value = lines[i + 1] ?? "";
+    const value = withLetters(lines[i + 1] ?? "");
     if (Number.isNaN(code)) {
       throw new Error("This file is not a text DXF. Save it from CAD as an ASCII DXF.");
     }
@@ -39,6 +39,14 @@ export function parseDxfPairs(text: string): DxfPair[] {
     if (code === 0 && value.trim() === "EOF") break;
   }
   return pairs;
+}
+
+/** What the code page of a file lacks is written as a number: \U+00F6 for ö. */
+function withLetters(value: string): string {
+  if (!value.includes("\\U+")) return value;
+  return value.replace(/\\U\+([0-9A-F]{4})/gi, (_, digits: string) =>
+    String.fromCharCode(Number.parseInt(digits, 16)),
+  );
 }
 
 /** The pairs of the sections that hold a drawing; all others are left out. */

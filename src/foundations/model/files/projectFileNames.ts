@@ -2,6 +2,11 @@ const projectExtension = ".lumo";
 /** Of project files under the program's former name: opened, never written. */
 const legacyProjectExtension = ".krn";
 
+/** Whether a name or path is one of a project file. */
+export function isProjectFileName(name: string): boolean {
+  return hasExtension(name, projectExtension) || hasExtension(name, legacyProjectExtension);
+}
+
 export function projectFileBaseName(projectName: string | undefined): string {
   return projectName?.trim().replace(/[^A-Za-z0-9_-]+/g, "_") || "lumora";
 }

@@ -28,6 +28,8 @@ const UNFILLED_TYPES: ReadonlySet<AnnotationType> = new Set([
   "text",
   "tagKey",
   "graphic",
+  // It marks what lies under it.
+  "cloud",
 ]);
 
 /** What a type starts with beyond the common style. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Box } from "../geometry/boxResize";
-import type { CropInsets, SheetViewport } from "../scene";
+import type { CropInsets, Rect4, SheetViewport } from "../scene";
 import {
   bakeViewportCrop,
   type CropEdge,
@@ -59,8 +59,14 @@ test("pushing an edge in crops and leaves the frame", () => {
   expect(pushed.cropInsets).toEqual<CropInsets>({ ...zeroCropInsets, left: 0.5 });
 });
 
+test("an edge that is pushed too far leaves the crop of the opposite side alone", () => {
+  const originCrop = { ...zeroCropInsets, right: 2 };
+  const pushed = dragCropEdge({ ...frame, originCrop, edge: "left", dPaperX: 20, dPaperY: 0 });
+  expect(pushed.cropInsets).toEqual<CropInsets>({ ...originCrop, left: 7.75 });
+});
+
 test("new viewports of any size stand side by side, then above each other, clear of all tags", () => {
-  const area = { width: 20, height: 12 };
+  const areas: Rect4[] = [[0, 0, 20, 12]];
   const sizes = [
     { width: 4, height: 2 },
     { width: 9, height: 5 },
@@ -72,7 +78,7 @@ test("new viewports of any size stand side by side, then above each other, clear
   const taken: Box[] = [];
   for (const size of sizes) {
     const { width: w, height: h } = size;
-    taken.push({ ...nextViewportSlot(area, size, taken), w, h });
+    taken.push({ ...nextViewportSlot({ areas, size, taken }), w, h });
   }
   expect(taken.map(({ x, y }) => [x, y])).toEqual([
     [0.5, 1.25],

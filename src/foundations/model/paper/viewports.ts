@@ -1,6 +1,15 @@
 import type { Box } from "../geometry/boxResize";
 import { boundsCenter } from "../geometry/planeGeometry";
-import type { CropInsets, Id, Point, Scene, SheetViewport, UvBounds, UvPoint } from "../scene";
+import type {
+  CropInsets,
+  Id,
+  Point,
+  Rect4,
+  Scene,
+  SheetViewport,
+  UvBounds,
+  UvPoint,
+} from "../scene";
 
 /**
  * A viewport is a frame on paper through which a drawing is seen. Paper is measured in inches from
@@ -172,6 +181,8 @@ export function bakeViewportCrop(
 
 export type CropEdge = keyof CropInsets;
 
+const opposite = { left: "right", right: "left", bottom: "top", top: "bottom" } as const;
+
 interface CropEdgeDrag {
   /** The viewport as it was when the drag began, with `originCrop` clamped to its frame. */
   x: number;
@@ -207,8 +218,9 @@ export function dragCropEdge(drag: CropEdgeDrag): FramePlacement {
 
   const frameWidth = Math.max(minFrameSize, drag.frameWidth + (across ? growth : 0));
   const frameHeight = Math.max(minFrameSize, drag.frameHeight + (across ? 0 : growth));
-  const wanted = { ...drag.originCrop, [edge]: Math.max(0, inset) };
-  const cropInsets = clampCropInsets(wanted, frameWidth, frameHeight);
+  // The opposite side keeps its crop, however far the edge is dragged.
+  const rest = (across ? frameWidth : frameHeight) - minFrameSize - drag.originCrop[opposite[edge]];
+  const cropInsets = { ...drag.originCrop, [edge]: Math.max(0, Math.min(inset, rest)) };
   return {
     x: drag.x - (edge === "left" ? growth : 0),
     y: drag.y - (edge === "bottom" ? growth : 0),
@@ -222,43 +234,65 @@ export function dragCropEdge(drag: CropEdgeDrag): FramePlacement {
   };
 }
 
-/** From the edges of the area, and between frames side by side */
+/** From the edges of the area, and between things side by side */
 const SLOT_MARGIN = 0.5;
-const SLOT_GAP = 0.25;
+export const slotGap = 0.25;
 /** Under every frame hangs its tag. */
 const TAG_ROOM = 1.25;
 /** Frames that keep exactly their distance do not touch. */
 const ROUNDING = 1e-9;
 
-/**
- * Place of a new viewport inside an area of the page: the lowest that is free, from left to right.
- * `taken` are the boxes that stand in the area. On a full page it covers as little as it can.
- */
-export function nextViewportSlot(area: FrameSize, frame: FrameSize, taken: readonly Box[]): Point {
-  const { width: w, height: h } = frame;
-  const columns = startsInside(
-    SLOT_MARGIN,
-    area.width - SLOT_MARGIN - w,
-    taken.map((box) => box.x + box.w + SLOT_GAP),
-  );
-  const rows = startsInside(
-    TAG_ROOM,
-    area.height - SLOT_MARGIN - h,
-    taken.map((box) => box.y + box.h + TAG_ROOM),
-  );
+interface SlotSearch {
+  /** The parts of the page where it may stand */
+  areas: readonly Rect4[];
+  size: FrameSize;
+  /** What stands on the page */
+  taken: readonly Box[];
+  /** Kept free below each thing */
+  roomBelow: number;
+}
+
+export function nextViewportSlot(search: Omit<SlotSearch, "roomBelow">): Point {
+  return nextFreeSlot({ ...search, roomBelow: TAG_ROOM });
+}
+
+/** The lowest free place, from left to right. On a full page it covers as little as it can. */
+export function nextFreeSlot({ areas, size, taken, roomBelow }: SlotSearch): Point {
+  const { width: w, height: h } = size;
   const covered = ({ x, y }: Point) =>
     taken.reduce((sum, box) => {
-      const across = Math.min(x + w, box.x + box.w) - Math.max(x, box.x) + SLOT_GAP;
-      const up = Math.min(y + h, box.y + box.h) - Math.max(y, box.y) + TAG_ROOM;
+      const across = Math.min(x + w, box.x + box.w) - Math.max(x, box.x) + slotGap;
+      const up = Math.min(y + h, box.y + box.h) - Math.max(y, box.y) + roomBelow;
       return across > ROUNDING && up > ROUNDING ? sum + across * up : sum;
     }, 0);
-  const places = rows.flatMap((y) => columns.map((x) => ({ x, y, covered: covered({ x, y }) })));
+  const large = areas.filter(
+    ([left, bottom, right, top]) => w <= right - left && h <= top - bottom,
+  );
+  const places = (large.length > 0 ? large : areas).flatMap(([left, bottom, right, top]) => {
+    const columns = startsInside(
+      [left, right - w],
+      SLOT_MARGIN,
+      taken.map((box) => box.x + box.w + slotGap),
+    );
+    const rows = startsInside(
+      [bottom, top - h],
+      roomBelow,
+      taken.map((box) => box.y + box.h + roomBelow),
+    );
+    return rows.flatMap((y) => columns.map((x) => ({ x, y, covered: covered({ x, y }) })));
+  });
   const { x, y } = places.reduce((best, place) => (place.covered < best.covered ? place : best));
   return { x, y };
 }
 
-/** From the first start to the last, in order; at least the first. */
-function startsInside(first: number, last: number, starts: readonly number[]): number[] {
+/** In order, at least one. What nearly fills its area has less of a margin. */
+function startsInside(
+  [from, to]: readonly [number, number],
+  margin: number,
+  starts: readonly number[],
+): number[] {
+  const first = Math.max(from, Math.min(from + margin, to));
+  const last = to - SLOT_MARGIN;
   const inside = [...starts, last].filter((start) => start > first && start <= last);
   return [first, ...inside.sort((a, b) => a - b)];
 }

@@ -5,6 +5,7 @@ import type {
   Orientation,
   PaperSizeId,
   Point,
+  Reopened,
   Size,
   UvBounds,
   UvPoint,
@@ -140,6 +141,9 @@ export interface ElevationVersion extends ElevationContent {
   id: Id;
   label: string;
   createdAt: number;
+  reopened?: Reopened<ElevationContent>;
+  /** While an older version is open: what other drawings called otherwise on purpose. */
+  apart?: string[];
 }
 export interface WallElevation extends ElevationContent {
   id: Id;
@@ -223,6 +227,16 @@ export interface DxfUnderlay extends UnderlayBase {
   kind: "dxf";
   vectors: { layer: string; points: Point[] }[];
   hiddenLayers?: string[];
+  /** Of a blank plan: the background that was removed. Its next revision takes the same place. */
+  removed?: RemovedBackground;
+}
+/** The extent in its own units: inches of paper for a page, drawing units for a line drawing. */
+export interface RemovedBackground {
+  kind: "page" | "drawing";
+  minX: number;
+  minY: number;
+  maxX: number;
+  maxY: number;
 }
 /** The image fields mirror the active page. */
 export interface RasterUnderlay extends UnderlayBase {
@@ -247,22 +261,31 @@ export interface PlanPaper {
   widthIn: number;
   heightIn: number;
 }
+/** The copy of an item that another version of its elevation holds, with its place in the list. */
+export interface WaitingComponent {
+  at: number;
+  component: SceneComponent;
+}
 interface PlanContent {
   underlay: PlanUnderlay;
   components: SceneComponent[];
   connections: SceneConnection[];
   wallTags: WallTag[];
+  waitingComponents?: WaitingComponent[];
+  paper?: PlanPaper;
+  drawingScale?: number;
 }
 interface PlanVersion extends PlanContent {
   id: Id;
   label: string;
   createdAt: number;
+  reopened?: Reopened<PlanContent>;
+  /** While an older version is open: what other drawings called otherwise on purpose. */
+  apart?: string[];
 }
 export interface PlanDocument extends PlanContent {
   id: Id;
   name: string;
   versions: PlanVersion[];
   currentVersionId: Id;
-  paper?: PlanPaper;
-  drawingScale?: number;
 }

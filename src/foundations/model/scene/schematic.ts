@@ -1,5 +1,14 @@
 import type { SheetAnnotation } from "./annotations";
-import type { ColorHex, Direction, Id, PaperSizeId, Point, RackWidth, Size } from "./values";
+import type {
+  ColorHex,
+  Direction,
+  Id,
+  PaperSizeId,
+  Point,
+  RackWidth,
+  Reopened,
+  Size,
+} from "./values";
 
 export type SignalLineStyle = "solid" | "dashed" | "dotted" | "dashDot";
 export interface SignalClass {
@@ -123,17 +132,33 @@ export interface SchematicLink {
   customMidX?: number;
 }
 export type CableLabelPlacement = "center" | "ends" | "none";
+/** A wire whose jack is in another version of its drawing, with its place in the list of wires. */
+export interface WaitingLink {
+  at: number;
+  link: SchematicLink;
+}
 export interface SchematicContent {
   devices: SchematicDevice[];
   links: SchematicLink[];
+  waitingLinks?: WaitingLink[];
   annotations: SheetAnnotation[];
   cableLabelPlacement?: CableLabelPlacement;
   drawOrder?: Id[];
+}
+/** The devices of a page as other pages draw them, without jacks, and the wires there. */
+export interface OtherDrawings {
+  devices: SchematicDevice[];
+  links: SchematicLink[];
 }
 export interface SchematicVersion extends SchematicContent {
   id: Id;
   label: string;
   createdAt: number;
+  reopened?: Reopened<SchematicContent>;
+  /** While an older version is open: what other drawings called otherwise on purpose. */
+  apart?: string[];
+  /** As it was when the version was left: reference ids and taken jacks depend on it. */
+  elsewhere?: OtherDrawings;
 }
 export interface SchematicDocument extends SchematicContent {
   id: Id;

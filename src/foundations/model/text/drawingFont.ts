@@ -87,9 +87,10 @@ const zeroWidthRanges: readonly CodePointRange[] = [
   [0xfe20, 0xfe2f],
 ];
 
-/** Chinese, Japanese and Korean letters, full-width forms and emoji. */
+/** Arrows, Chinese, Japanese and Korean letters, full-width forms and emoji. */
 const wideRanges: readonly CodePointRange[] = [
   [0x1100, 0x115f],
+  [0x2190, 0x21ff],
   [0x2e80, 0xa4cf],
   [0xac00, 0xd7a3],
   [0xf900, 0xfaff],

@@ -31,3 +31,15 @@ test("lines of every system, and cells that would break a CSV file", () => {
     ]),
   ).toBe('"Rack, left","a ""b"""\n"x\ny",plain\n');
 });
+
+test.each([
+  ["=HYPERLINK(A1)", "'=HYPERLINK(A1)"],
+  ["@SUM(A1)", "'@SUM(A1)"],
+  ["-2+3,1", `"'-2+3,1"`],
+  ["+49 30 1234", "'+49 30 1234"],
+  ["-12.5", "-12.5"],
+  ["-", "-"],
+  ["AV-1", "AV-1"],
+])("a spreadsheet shows %s and runs nothing", (text, written) => {
+  expect(csvText([[text]])).toBe(`${written}\n`);
+});

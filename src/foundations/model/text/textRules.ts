@@ -43,7 +43,13 @@ export function splitTextLines(text: string): string[] {
 }
 
 function csvField(text: string): string {
-  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+  const inert = isFormula(text) ? `'${text}` : text;
+  return /[",\r\n]/.test(inert) ? `"${inert.replaceAll('"', '""')}"` : inert;
+}
+
+/** What a spreadsheet would run instead of showing it. Numbers and lone signs it leaves as they are. */
+function isFormula(text: string): boolean {
+  return /^[=+\-@]./s.test(text) && !Number.isFinite(Number(text));
 }
 
 /** A whole CSV file: one line for each row, the last one ended too. */

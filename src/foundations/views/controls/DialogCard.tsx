@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { type HistoryStep, historyStepOf, isTextEntryTarget } from "../../model/editing/keyboard";
 import { TextButton } from "./buttons";
 import styles from "./DialogCard.module.css";
 import { keepFocusInside } from "./keepFocusInside";
@@ -29,6 +30,7 @@ export function DialogCard({
   alert = false,
   large = false,
   escapeCancels = true,
+  onHistory,
   children,
 }: {
   /** The guide points at some dialogs. */
@@ -48,6 +50,8 @@ export function DialogCard({
   /** Almost as large as the window, with the buttons beside the title. */
   large?: boolean;
   escapeCancels?: boolean;
+  /** Undo and Redo, for dialogs that have something to take back */
+  onHistory?: (step: HistoryStep) => void;
   children?: ReactNode;
 }) {
   const titleId = useId();
@@ -55,6 +59,7 @@ export function DialogCard({
   const pressedBeside = useRef(false);
   useReturnedFocus(card);
   useEscape(card, escapeCancels ? onCancel : null);
+  useHistoryKeys(card, onHistory);
 
   return renderInPageBody(
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape does the same for the keyboard
@@ -202,17 +207,43 @@ function confirmByEnter(event: KeyboardEvent<HTMLDivElement>): void {
 /** Menus and pickers opened inside a dialog close first. */
 const openPopups = "[data-popup], [data-color-popover]";
 
-/** Before all other handlers: nothing else may act on the Escape that closes a dialog. */
+/** Nothing else may act on the Escape that closes a dialog. */
 function useEscape(card: RefObject<HTMLDivElement | null>, onEscape: (() => void) | null): void {
-  const latest = useRef(onEscape);
-  latest.current = onEscape;
+  useFirstKeys(card, (event) => {
+    if (event.key !== "Escape" || !onEscape || document.querySelector(openPopups)) return false;
+    onEscape();
+    return true;
+  });
+}
+
+/**
+ * Text fields undo their own typing. Anywhere else the browser would take back the last typing of
+ * the whole window, in fields behind the dialog.
+ */
+function useHistoryKeys(
+  card: RefObject<HTMLDivElement | null>,
+  onHistory: ((step: HistoryStep) => void) | undefined,
+): void {
+  useFirstKeys(card, (event) => {
+    const step = historyStepOf(event);
+    if (!step || isTextEntryTarget(event.target)) return false;
+    onHistory?.(step);
+    return true;
+  });
+}
+
+/** Takes keys of the dialog in front before all other handlers. True: the key is done with. */
+function useFirstKeys(
+  card: RefObject<HTMLDivElement | null>,
+  take: (event: globalThis.KeyboardEvent) => boolean,
+): void {
+  const latest = useRef(take);
+  latest.current = take;
   useEffect(() => {
     const listener = (event: globalThis.KeyboardEvent) => {
-      if (event.key !== "Escape" || !latest.current || document.querySelector(openPopups)) return;
-      if (card.current !== frontDialog()) return;
+      if (card.current !== frontDialog() || !latest.current(event)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      latest.current();
     };
     window.addEventListener("keydown", listener, true);
     return () => window.removeEventListener("keydown", listener, true);

@@ -2,6 +2,7 @@
 import { act, useState } from "react";
 import { expect, test, vi } from "vitest";
 import {
+  chooseOption,
   control,
   mount,
   passThrough,
@@ -41,7 +42,7 @@ const field = () => control<HTMLInputElement>("Height");
 
 test("passing through a field changes nothing, typing changes the value once", () => {
   const onCommit = vi.fn();
-  mount(<Height start={12.5} onCommit={onCommit} />);
+  mount(<Height start={12.534} onCommit={onCommit} />);
   expect(field().value).toBe("13");
 
   passThrough("Height");
@@ -67,11 +68,13 @@ test("a text that is no number is said to be none, until the field is used again
 });
 
 test.each([
-  [60.43515480233, "60.435"],
-  [5.0625, "5.0625"],
-  [12.700000000000001, "12.7"],
-])("%s inches read %s", (start, shown) => {
-  mount(<Height start={start} step={0.25} onCommit={vi.fn()} />);
+  [60.43515480233, 0.25, "60.435"],
+  [5.0625, 0.25, "5.0625"],
+  [12.700000000000001, 0.25, "12.7"],
+  [75.5, 1, "75.5"],
+  [60.43515480233, 1, "60"],
+])("%s in steps of %s reads %s", (start, step, shown) => {
+  mount(<Height start={start} step={step} onCommit={vi.fn()} />);
   expect(field().value).toBe(shown);
 });
 
@@ -122,7 +125,11 @@ test("passing through a custom scale does not round it", () => {
   passThrough(name);
   expect(onChange).not.toHaveBeenCalled();
   passThrough(name, "3/64");
-  expect(onChange.mock.calls).toEqual([[256, { custom: true }]]);
+  passThrough(name, "1/7");
+  expect(onChange.mock.calls).toEqual([
+    [256, { custom: false }],
+    [84, { custom: true }],
+  ]);
 });
 
 test("a press that selects another item leaves the number typed for this one with this one", () => {
@@ -179,5 +186,18 @@ test("an unset scale reports nothing until a scale is typed", () => {
   passThrough("Paper inches per foot", "no scale");
   expect(onChange).not.toHaveBeenCalled();
   passThrough("Paper inches per foot", "1/8");
-  expect(onChange.mock.calls).toEqual([[96, { custom: true }]]);
+  expect(onChange.mock.calls).toEqual([[96, { custom: false }]]);
+});
+
+test("a scale stays a usual one until another is typed", () => {
+  const onChange = vi.fn();
+  mount(<ScalePicker scale={48} onChange={onChange} />);
+  const name = "Paper inches per foot";
+  chooseOption("Scale", "custom");
+  expect(document.activeElement).toBe(control(name));
+  passThrough(name, "1:50");
+  expect(control("Not a scale")).toBeTruthy();
+  passThrough(name);
+  expect(control<HTMLSelectElement>("Scale").value).toBe("1/4=1ft");
+  expect(onChange).not.toHaveBeenCalled();
 });

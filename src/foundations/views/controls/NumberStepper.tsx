@@ -18,6 +18,7 @@ import {
 } from "../../model/editing/propertyFields";
 import {
   customScaleId,
+  drawingScaleId,
   drawingScaleLabel,
   drawingScales,
   parseScaleText,
@@ -82,7 +83,7 @@ export function NumberStepper({
   }
 
   /**
-   * The field may show less than the stored value holds (13 for 12.5), so passing through it
+   * The field may show less than the stored value holds (13 for 12.534), so passing through it
    * must not report what it shows.
    */
   function finishEditing(typed: string): void {
@@ -197,8 +198,9 @@ const ROUNDED_DECIMALS = 3;
 
 function shownText(value: number | null, decimals: number): string {
   if (value === null) return "";
-  if (decimals === 0) return String(Math.round(value));
-  const isShort = Number(value.toFixed(EXACT_DECIMALS)) === value;
+  // Somebody who typed 75.5 reads 75.5, also where the arrows move by whole numbers.
+  const isShort = Number(value.toFixed(decimals === 0 ? 2 : EXACT_DECIMALS)) === value;
+  if (decimals === 0 && !isShort) return String(Math.round(value));
   const most = isShort ? EXACT_DECIMALS : ROUNDED_DECIMALS;
   return String(Number(value.toFixed(Math.max(decimals, most))));
 }
@@ -239,10 +241,8 @@ export function ScalePicker({
   function choose(next: string): void {
     setChoice(next);
     if (next === unsetChoice) onUnset?.();
-    else if (next !== customScaleId) {
-      const preset = drawingScales.find(({ id: presetId }) => presetId === next);
-      if (preset) onChange(preset.scale, { custom: false });
-    } else if (scale !== null) onChange(scale, { custom: true });
+    const preset = drawingScales.find(({ id: presetId }) => presetId === next);
+    if (preset) onChange(preset.scale, { custom: false });
   }
 
   return (
@@ -257,7 +257,12 @@ export function ScalePicker({
         <option value={customScaleId}>Custom…</option>
       </Select>
       {choice === customScaleId && (
-        <CustomScaleField key={source} scale={scale} onChange={onChange} />
+        <CustomScaleField
+          key={source}
+          {...{ scale, onChange }}
+          autoFocus={stored !== customScaleId}
+          onUnchanged={() => setChoice(stored)}
+        />
       )}
       {showLabel && scale !== null && (
         <span className={styles.note}>{drawingScaleLabel(scale)}</span>
@@ -270,9 +275,14 @@ export function ScalePicker({
 function CustomScaleField({
   scale,
   onChange,
+  autoFocus,
+  onUnchanged,
 }: {
   scale: number | null;
   onChange: (scale: number, options: { custom: boolean }) => void;
+  autoFocus: boolean;
+  /** The field was left, and the scale is still the one that it was. */
+  onUnchanged: () => void;
 }) {
   const stored = scale === null ? "" : paperInchesPerFootText(scale);
   const [text, setText] = useState(stored);
@@ -282,11 +292,17 @@ function CustomScaleField({
   function finish(typed: string): void {
     const read = typed === stored ? null : parseScaleText(typed);
     if (read !== null) {
-      onChange(read, { custom: true });
+      onChange(read, { custom: drawingScaleId(read) === customScaleId });
       return;
     }
     setText(stored);
-    setRefused(typed !== stored && typed.trim() !== "");
+    if (typed === stored || typed.trim() === "") onUnchanged();
+    else setRefused(true);
+  }
+
+  function endRefusal(): void {
+    setRefused(false);
+    onUnchanged();
   }
 
   return (
@@ -297,13 +313,14 @@ function CustomScaleField({
         title="Paper inches that equal 1 foot, e.g. 3/64 or 1/8"
         value={text}
         invalid={isRefused}
+        autoFocus={autoFocus}
         onFocus={() => setRefused(false)}
         onChange={(event) => setText(event.target.value)}
         onBlur={(event) => finish(event.target.value)}
         onKeyDown={(event) => leaveByKey(event, stored)}
       />
       ″ = 1′-0″
-      {isRefused && <Refusal onEnd={() => setRefused(false)}>Not a scale</Refusal>}
+      {isRefused && <Refusal onEnd={endRefusal}>Not a scale</Refusal>}
     </span>
   );
 }

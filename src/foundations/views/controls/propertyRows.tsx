@@ -154,16 +154,26 @@ export function CheckBox({
 /** A one-line text box in the look of all fields. Takes whatever an input element takes. */
 export function TextInput({
   invalid,
+  capitals = false,
   className = "",
   onFocus,
+  onChange,
   ...input
-}: ComponentProps<"input"> & { invalid?: boolean }) {
+}: ComponentProps<"input"> & {
+  invalid?: boolean;
+  /** Letters become capitals as they are typed. */
+  capitals?: boolean;
+}) {
   return (
     <input
       type="text"
       autoComplete="off"
       spellCheck={false}
       {...input}
+      onChange={(event) => {
+        if (capitals && !(event.nativeEvent as InputEvent).isComposing) raiseLetters(event.target);
+        onChange?.(event);
+      }}
       onFocus={(event) => {
         leaveByPress(event);
         onFocus?.(event);
@@ -172,6 +182,15 @@ export function TextInput({
       className={`${styles.field} ${className}`}
     />
   );
+}
+
+/** A text that comes back changed would send the caret to the end: so it is changed in the field. */
+function raiseLetters(field: HTMLInputElement): void {
+  const { selectionStart, selectionEnd, value } = field;
+  const raised = value.toUpperCase();
+  if (raised === value) return;
+  field.value = raised;
+  field.setSelectionRange(selectionStart, selectionEnd);
 }
 
 export function TextArea({ className = "", onFocus, ...area }: ComponentProps<"textarea">) {

@@ -244,7 +244,7 @@ function ShapeFields({ value, onChange }: PanelProps) {
           <PropertyRow label="Characters">
             <TextInput
               aria-label="Characters"
-              className={styles.capitals}
+              capitals
               maxLength={2}
               value={value.tagChars ?? ""}
               onChange={(event) => onChange({ tagChars: event.target.value })}

@@ -5,7 +5,7 @@ import { control, mount } from "../../../../tests/fixtures/mount";
 import { beginPlacedText, recordTypedEdit, setEditHistory } from "../../services/typingRun";
 import { InlineTextEditor } from "./InlineTextEditor";
 
-function edit({ singleLine = false } = {}) {
+function edit({ singleLine = false, staysUnwritten = false } = {}) {
   const ends = { onCommit: vi.fn(), onCancel: vi.fn() };
   const presses = { onDrawing: vi.fn(), onButton: vi.fn() };
   mount(
@@ -23,7 +23,7 @@ function edit({ singleLine = false } = {}) {
         y={0}
         width={80}
         height={30}
-        {...{ singleLine, ...ends }}
+        {...{ singleLine, staysUnwritten, ...ends }}
       />
     </div>,
   );
@@ -109,18 +109,24 @@ test.each([
   { typed: null, end: "[data-drawing]", stays: false },
   { typed: " ", end: "[data-drawing]", stays: false },
   { typed: null, end: "[data-tool]", stays: false },
+  // A callout reads "NOTE", and its arrow points at something.
+  { typed: null, end: "[data-drawing]", staysUnwritten: true, stays: true },
+  { typed: null, end: "Escape", staysUnwritten: true, stays: false },
   // Its size is chosen before its first word.
   { typed: null, end: "[data-icon]", stays: true },
   // An undo would take back what has changed meanwhile.
   { typed: "Rack R1", end: "Escape", changesMeanwhile: true, stays: true },
-])("a text placed for typing: $typed, then $end", ({ typed, end, changesMeanwhile, stays }) => {
-  const undo = vi.fn();
-  setEditHistory({ revision: () => (changesMeanwhile ? 3 : 2), undo });
-  recordTypedEdit(null, 2);
-  beginPlacedText();
-  const { press, key } = edit();
-  if (typed !== null) typeText(typed);
-  if (end === "Escape") key(end);
-  else press(end);
-  expect(undo).toHaveBeenCalledTimes(stays ? 0 : 1);
-});
+])(
+  "a text placed for typing: $typed, then $end",
+  ({ typed, end, changesMeanwhile, staysUnwritten, stays }) => {
+    const undo = vi.fn();
+    setEditHistory({ revision: () => (changesMeanwhile ? 3 : 2), undo });
+    recordTypedEdit(null, 2);
+    beginPlacedText();
+    const { press, key } = edit({ staysUnwritten });
+    if (typed !== null) typeText(typed);
+    if (end === "Escape") key(end);
+    else press(end);
+    expect(undo).toHaveBeenCalledTimes(stays ? 0 : 1);
+  },
+);

@@ -5,6 +5,7 @@ import {
   type SyntheticEvent,
   useEffect,
   useEffectEvent,
+  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -44,7 +45,7 @@ interface EditorPlace {
 
 /**
  * Edits a text where it stands in the drawing. A press elsewhere keeps it, Escape does not. A text
- * that was placed for this typing goes again with Escape, or when nobody wrote a word.
+ * that was placed for this typing goes again with Escape, or when nobody wrote a word that it needs.
  */
 export function InlineTextEditor({
   text,
@@ -52,6 +53,7 @@ export function InlineTextEditor({
   onCancel,
   placeholder,
   singleLine = false,
+  staysUnwritten = false,
   ...place
 }: EditorPlace & {
   text: string;
@@ -59,6 +61,8 @@ export function InlineTextEditor({
   onCancel: () => void;
   placeholder?: string;
   singleLine?: boolean;
+  /** It says something without a word of its own. */
+  staysUnwritten?: boolean;
 }) {
   const area = useRef<HTMLTextAreaElement>(null);
   const [typed, setTyped] = useState(() => gluedWords(text));
@@ -70,7 +74,7 @@ export function InlineTextEditor({
   function finish(end: "keep" | "keepWritten" | "drop"): void {
     if (isFinished.current) return;
     isFinished.current = true;
-    const isWritten = isTouched.current && draft.trim() !== "";
+    const isWritten = staysUnwritten || (isTouched.current && draft.trim() !== "");
     const isUnwanted = end === "drop" || (end === "keepWritten" && !isWritten);
     const enter = () => (draft === text ? onCancel() : onCommit(draft));
     if (isUnwanted && isTextJustPlaced()) takeBackPlacedText(enter);
@@ -149,6 +153,8 @@ export function AnnotationTextEditor({
       height={h * scale}
       rotateDeg={yDown ? rotationDeg : -rotationDeg}
       placeholder={notePlaceholder(annotationType)}
+      // A callout has its arrow, and reads "NOTE".
+      staysUnwritten={annotationType === "callout"}
       typography={annotationTypography(item, textScale, scale)}
     />
   );
@@ -158,21 +164,17 @@ function stop(event: SyntheticEvent): void {
   event.stopPropagation();
 }
 
-/** The press that opens the editor still gives the focus away afterwards: wait for its end. */
+/** From the first letter on, what is typed is meant for the text. */
 function useSelectedOnOpen(area: RefObject<HTMLTextAreaElement | null>): void {
-  useEffect(() => {
-    const select = () => {
-      forget();
-      area.current?.focus({ preventScroll: true });
-      area.current?.select();
+  useLayoutEffect(() => {
+    area.current?.focus({ preventScroll: true });
+    area.current?.select();
+    // The press that has opened the editor would still give the focus to what lies under it.
+    const keepFocus = (event: MouseEvent) => {
+      if (event.target !== area.current) event.preventDefault();
     };
-    const timer = setTimeout(select, 0);
-    window.addEventListener("mouseup", select);
-    const forget = () => {
-      clearTimeout(timer);
-      window.removeEventListener("mouseup", select);
-    };
-    return forget;
+    window.addEventListener("mousedown", keepFocus, true);
+    return () => window.removeEventListener("mousedown", keepFocus, true);
   }, [area]);
 }
 

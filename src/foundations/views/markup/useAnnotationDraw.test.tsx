@@ -82,6 +82,22 @@ test("Enter closes a polyshape of three points and leaves one of two open", () =
   ]);
 });
 
+test("a click on its first point closes a polyshape, and a double click there does no more", () => {
+  const { take, click, drawn, isOpen } = takeTools();
+  take("annPolygon");
+  for (const [u, v] of [
+    [0, 0],
+    [10, 0],
+    [10, 8],
+  ] as const) {
+    click(u, v);
+  }
+  click(1, 1);
+  expect(drawn.map(([type, points]) => [type, points.length])).toEqual([["polygon", 4]]);
+  click(1, 1, { atOnce: true });
+  expect(isOpen()).toBe(false);
+});
+
 test("a path goes on with the other path tool; every other tool drops it, and so does Escape", () => {
   const { take, click, key, drawn, isOpen } = takeTools();
   take("annPolyline");

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { isFormFieldTarget } from "../../model/editing/keyboard";
 import {
   type AnnotationToolId,
@@ -65,6 +65,7 @@ export function useAnnotationDraw({
   commit: CommitTargets;
 }) {
   const [sequence, setSequence, latest] = useLiveState<DrawSequence | null>(null);
+  const finishingClick = useRef<PathClick | null>(null);
 
   useEffect(() => {
     setSequence((open) => open && sequenceUnderTool(open, tool));
@@ -112,14 +113,20 @@ export function useAnnotationDraw({
     const points = open?.points ?? [];
     const lastClick = { ...p, at: press.timeStamp };
     const count = resolveClickCount(press.detail, lastClick, {
-      last: open?.lastClick ?? null,
+      last: open?.lastClick ?? finishingClick.current,
       tolerance,
     });
     const options = { ortho: press.shiftKey, tolerance, close: pathTool === "annPolygon" };
+    // A double click on the first point has closed the path with its first click.
+    if (count >= 2 && points.length === 0) return;
+    const ringStart = pathTool === "annPolygon" && closedRingStart(points, p, tolerance);
     const isFinishing = count >= 2 && points.length > 0;
-    const step = isFinishing
-      ? finishDrawPath(points, p, options)
-      : appendDrawPoint(points, p, 1, options);
+    const step = ringStart
+      ? finishDrawPath(points, ringStart, { ...options, ortho: false })
+      : isFinishing
+        ? finishDrawPath(points, p, options)
+        : appendDrawPoint(points, p, 1, options);
+    finishingClick.current = step.commit ? lastClick : null;
     if (step.commit) commitPath(pathTool, step.points);
     else {
       const next = { kind: "path", tool: pathTool, points: step.points, lastClick } as const;
@@ -186,6 +193,13 @@ export function useAnnotationDraw({
 function toolOf(sequence: DrawSequence): AnnotationToolId {
   if (sequence.kind === "path") return sequence.tool;
   return sequence.kind === "arc" ? "annArc" : "annCallout";
+}
+
+/** The first point of a path, when a click on it closes the path to a shape. */
+function closedRingStart(points: readonly UvPoint[], p: UvPoint, tolerance: number) {
+  const [first] = points;
+  if (!first || points.length < 3) return undefined;
+  return Math.hypot(p.u - first.u, p.v - first.v) <= tolerance ? first : undefined;
 }
 
 /** A path goes on when the user turns from polyline to polyshape or back. */

@@ -15,7 +15,6 @@ import { rackUnitCount } from "../../../library/model/parts/rackCatalogue";
 import { resizeRack, resizeRackItem } from "../racks/rackResizing";
 import { fillComponentLabel } from "./componentLabel";
 import { showOnElevationPatch } from "./componentVisibility";
-import { mountingOffsetY } from "./mounting";
 import { normalizeFigureType } from "./personFigures";
 
 interface FieldEdit {
@@ -70,8 +69,8 @@ export function writeComponentField(
       Object.assign(component, showOnElevationPatch(component, value === true));
       return undefined;
     case "surface":
-      setSurfaceMounted(component, value === true);
-      return "placement-handled";
+      component.mounting = value === true ? "surface" : "recessed";
+      return undefined;
     case "portrait":
       return setPortrait(component, value === true);
     case "figureType":
@@ -131,21 +130,12 @@ function writeNumber(
   return undefined;
 }
 
-// ── Names, turns and mounting ────────────────────────────────────────────────
+// ── Turns ────────────────────────────────────────────────────────────────────
 
 export function setPlanRotation(component: SceneComponent, degrees: number): void {
   const angle = normalizeAngle(degrees);
   if (Math.abs(angle) < 1e-9) delete component.rotationDeg;
   else component.rotationDeg = angle;
-}
-
-/** On the wall, or set into it */
-function setSurfaceMounted(component: SceneComponent, onSurface: boolean): void {
-  component.mounting = onSurface ? "surface" : "recessed";
-  const { placement, size, mounting } = component;
-  if (placement.type !== "absolute") return;
-  const y = mountingOffsetY(mounting, size.d);
-  component.placement = { ...placement, pos: { ...placement.pos, y } };
 }
 
 function setPortrait(component: SceneComponent, upright: boolean): FieldWriteResult {

@@ -40,6 +40,8 @@ test("a rack offers the heights and depths of its series", () => {
   const sectional = component({ kind: "rack", rackSeries: "sr", ruCount: 40 });
   expect(labelsOf(sectional)).toContain("Center rack units (RU)");
   const floor = component({ kind: "rack", rackSeries: "bgr", ruCount: 41 });
+  // Its width and height are those of the model.
+  expect(labelsOf(floor)).not.toContain("Height");
   const depth = physicalItemTarget(floor, sceneOf(floor)).fields.find(
     ({ key }) => key === "rackDepth",
   );
@@ -85,11 +87,7 @@ test.each<[key: string, value: FieldValue, result: Partial<SceneComponent>]>([
   ["sizeW", 30, { size: { w: 30, d: 4, h: 20 } }],
   ["planRotation", 540, { rotationDeg: 180 }],
   ["portrait", true, { portrait: true, size: { w: 20, d: 4, h: 40 } }],
-  [
-    "surface",
-    false,
-    { mounting: "recessed", placement: { type: "absolute", pos: { x: 0, y: -2, z: 50 } } },
-  ],
+  ["surface", false, { mounting: "recessed" }],
   ["showOnElevation", false, { showOnElevation: false, showOnSection: true }],
   ["sizeW", null, { size: { w: 40, d: 4, h: 20 } }],
 ])("%s = %s", (key, value, result) => {

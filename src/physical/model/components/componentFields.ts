@@ -95,12 +95,19 @@ function componentFields(component: SceneComponent): PropertyField[] {
   ];
 }
 
-function commonFields({ kind, modulePieces }: SceneComponent): PropertyField[] {
+/**
+ * The pieces of a drawing module set its width and height, and the model of a rack those of the
+ * rack: typed ones would tear it apart.
+ */
+export function hasFixedFront(component: SceneComponent): boolean {
+  const isRackModel = component.kind === "rack" && rackSeriesOf(component) !== null;
+  return isRackModel || Boolean(component.modulePieces?.length);
+}
+
+function commonFields(component: SceneComponent): PropertyField[] {
   const size = (key: string, label: string) =>
     numberField(key, label, { min: 0.1, max: 9999, step: 0.1 });
-  // The pieces of a drawing module set its width and height.
-  const isDrawn = Boolean(modulePieces?.length);
-  const isInWall = defaultMounting(kind) === "recessed";
+  const isInWall = defaultMounting(component.kind) === "recessed";
   return [
     textField("label", "Label", true),
     checkField("showLabel", "Show label"),
@@ -109,7 +116,7 @@ function commonFields({ kind, modulePieces }: SceneComponent): PropertyField[] {
     checkField("showOnElevation", "On elevation"),
     checkField("showOnSection", "On section"),
     numberField("planRotation", "Plan rotation", { min: -360, max: 360, step: 0.1 }),
-    ...(isDrawn ? [] : [size("sizeW", "Width"), size("sizeH", "Height")]),
+    ...(hasFixedFront(component) ? [] : [size("sizeW", "Width"), size("sizeH", "Height")]),
     size("sizeD", "Depth"),
     ...(isInWall ? [checkField("surface", "Surface")] : []),
   ];

@@ -24,16 +24,31 @@ export function mountingOffsetY(mounting: Mounting, depth: number): number {
   return mounting === "surface" ? depth / 2 : -depth / 2;
 }
 
+/** Puts an item of an elevation onto the face of its wall, or into it, as its mounting says. */
+export function placeAtWall(component: SceneComponent): void {
+  const { placement, size } = component;
+  if (placement.type !== "absolute") return;
+  const y = mountingOffsetY(isSurfaceMounted(component) ? "surface" : "recessed", size.d);
+  component.placement = { ...placement, pos: { ...placement.pos, y } };
+}
+
 /** Of a room whose ceiling is not drawn */
 export const usualCeilingHeight = 96;
+
+type CataloguedProduct = Pick<Product, "category" | "description">;
+
+/** The catalogue has loudspeakers for ceilings in a folder of their own; of others it says so. */
+function isMadeForCeilings({ category, description = "" }: CataloguedProduct): boolean {
+  // Not "for wall or ceiling": that may hang on either.
+  return category.includes("Ceiling") || /\bceiling \w/i.test(description);
+}
 
 /** Height of the centre of what is made for ceilings, which hangs right below; null for the rest. */
 export function heightAtCeiling(
   { ceiling }: Pick<Scene, "ceiling">,
-  product: Pick<Product, "category"> | undefined,
+  product: CataloguedProduct | undefined,
   { h }: Size,
 ): number | null {
-  // The catalogue has loudspeakers for ceilings in a folder of their own.
-  if (!product?.category.includes("Ceiling")) return null;
+  if (!product || !isMadeForCeilings(product)) return null;
   return (ceiling?.height ?? usualCeilingHeight) - h / 2;
 }

@@ -26,11 +26,22 @@ export function componentsForView(scene: Scene, view: PhysicalView): SceneCompon
   return plan?.components ?? scene.components;
 }
 
-/** Rack items have slots of their own in an elevation: `dragRackItem` moves them. */
+/**
+ * Rack items have slots of their own in an elevation, where `dragRackItem` moves them. What is left
+ * of a removed rack moves like anything else until there is a rack again.
+ */
+export function movesThroughSlots(
+  { kind }: SceneComponent,
+  components: readonly SceneComponent[],
+): boolean {
+  return kind === "rackItem" && components.some((other) => other.kind === "rack");
+}
+
 export function moveComponentBy(scene: Scene, id: Id, move: ViewMove): void {
   const hasId = (component: SceneComponent) => component.id === id;
   const component = componentsForView(scene, move.view).find(hasId) ?? scene.components.find(hasId);
-  if (!component || (component.kind === "rackItem" && move.view === "elevation")) return;
+  if (!component) return;
+  if (move.view === "elevation" && movesThroughSlots(component, scene.components)) return;
 
   shiftComponent(component, roomTravel(scene, component, move));
   if (component.placement.type !== "absolute") return;
@@ -73,17 +84,18 @@ function settleRack(scene: Scene, rack: SceneComponent): void {
 // ── Depth ────────────────────────────────────────────────────────────────────
 
 /**
- * Keeps a component on its wall after its depth has changed: what stands on the wall grows into the
- * room, what is set into the wall grows backwards. The devices on the schematic learn the new depth.
+ * Keeps an item of an elevation on its wall after its depth has changed: what stands on the wall
+ * grows into the room, what is set into the wall grows backwards. Gives what has moved for that. The
+ * devices on the schematic learn the new depth.
  */
 export function applyComponentDepthChange(
   scene: Scene,
   component: SceneComponent,
   oldDepth: number,
-): void {
+): SceneComponent | undefined {
   const { id, placement, size } = component;
   const change = size.d - oldDepth;
-  if (change === 0) return;
+  if (change === 0) return undefined;
   for (const device of allSchematicDevices(scene)) {
     if (device.elevationComponentId === id && device.sizeIn) {
       device.sizeIn = { ...device.sizeIn, d: size.d };
@@ -95,12 +107,13 @@ export function applyComponentDepthChange(
       // A mount behind its display: the display comes forward.
       const carrier = listHolding(scene, component).find((other) => other.id === ref);
       if (carrier) shiftComponent(carrier, { x: 0, y: change, z: 0 });
-      return;
+      return carrier;
     }
-    if (isFrontOrBackAnchor(selfAnchor) || isFrontOrBackAnchor(refAnchor)) return;
+    if (isFrontOrBackAnchor(selfAnchor) || isFrontOrBackAnchor(refAnchor)) return component;
   }
   const y = isSurfaceMounted(component) ? change / 2 : -change / 2;
   shiftComponent(component, { x: 0, y, z: 0 });
+  return component;
 }
 
 function listHolding(scene: Scene, component: SceneComponent): SceneComponent[] {

@@ -11,6 +11,7 @@ import type {
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../../library/model/libraryFile";
 import type { ElevationPart } from "../../../library/model/parts/elevationParts";
+import { blankRackParts } from "../../../library/model/parts/elevationPartTable";
 import {
   applyRackSize,
   isHungSeries,
@@ -21,6 +22,7 @@ import {
 import { findBuiltInProduct } from "../../../library/model/products";
 import { userElevationPart } from "../../../library/services/libraryState";
 import { emptyRackLabelLines, rackItemRailSpan, setRackUnits } from "../racks/rackItems";
+import { defaultLabelLines } from "../racks/rackPositions";
 import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { componentDisplayLabel } from "./componentLabel";
@@ -84,7 +86,9 @@ export function componentFromPart(
     mounting: defaultMounting(kind),
   };
   if (kind === "rackItem") {
-    component.labelLines = emptyRackLabelLines(ruCount ?? 1);
+    component.labelLines = blankRackParts.some(({ id }) => id === partId)
+      ? emptyRackLabelLines(ruCount ?? 1)
+      : defaultLabelLines(label, [make, model].filter(Boolean).join(" "), ruCount ?? 1);
     setRackUnits(component, ruCount ?? 1, rackItemRailSpan(part));
   }
   takeModuleDrawing(component);

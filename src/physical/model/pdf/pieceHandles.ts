@@ -44,21 +44,45 @@ export function similarityMatrix({ a, b, tx, ty }: Similarity): Matrix2x3 {
   return [a, b, -b, a, tx, ty];
 }
 
+/** Those of a small selection stand outside it: a press on its pieces moves them. */
 export function pieceHandles(box: ContentBox, toScreen: Matrix2x3): PieceHandles {
-  const map = ({ x, y }: Point) => applyMatrix2x3(toScreen, x, y);
-  const [a, b, c, d] = boxCorners(box);
+  const [a, b, c, d] = toScreen;
+  const [right, up] = [
+    outwardStep([a, b], box.maxX - box.minX),
+    outwardStep([c, d], box.maxY - box.minY),
+  ];
+  const map = ({ x, y }: Point, toRight: number, upwards: number): Point => {
+    const at = applyMatrix2x3(toScreen, x, y);
+    return {
+      x: at.x + toRight * right.x + upwards * up.x,
+      y: at.y + toRight * right.y + upwards * up.y,
+    };
+  };
+  const [low, lowRight, high, highLeft] = boxCorners(box);
   const middle = boxMiddle(box);
-  const center = map(middle);
-  const top = map({ x: middle.x, y: box.maxY });
+  const center = map(middle, 0, 0);
+  const top = map({ x: middle.x, y: box.maxY }, 0, 1);
   const [dx, dy] = [top.x - center.x, top.y - center.y];
   const distance = Math.hypot(dx, dy);
   const away = distance < 1e-6 ? { x: 0, y: -1 } : { x: dx / distance, y: dy / distance };
   return {
-    corners: [map(a), map(b), map(c), map(d)],
+    corners: [map(low, -1, -1), map(lowRight, 1, -1), map(high, 1, 1), map(highLeft, -1, 1)],
     center,
     top,
     knob: { x: top.x + KNOB_DISTANCE * away.x, y: top.y + KNOB_DISTANCE * away.y },
   };
+}
+
+/** Sides from this length on leave enough room between the handles at their ends. */
+const ROOMY_SIDE = 5 * pieceHandleSize;
+
+/** How far the handles at the ends of a side stand beyond it, on the screen */
+function outwardStep([x, y]: readonly [number, number], side: number): Point {
+  const pixelsPerUnit = Math.hypot(x, y);
+  if (pixelsPerUnit === 0) return { x: 0, y: 0 };
+  const room = Math.min(pieceHandleSize + 1, (ROOMY_SIDE - side * pixelsPerUnit) / 2);
+  const step = Math.max(0, room) / pixelsPerUnit;
+  return { x: x * step, y: y * step };
 }
 
 /** A corner by its number, or the knob; on small selections, where they overlap, the knob. */
@@ -76,14 +100,14 @@ export function hitPieceHandle(
 const SMALLEST_SCALE = 0.02;
 
 /** Scales the selection as a corner is dragged: in proportion, away from the opposite corner. */
-export function scalePiecesMap(box: ContentBox, corner: number, pointer: Point): Similarity {
+export function scalePiecesMap(box: ContentBox, corner: number, travel: Point): Similarity {
   const corners = boxCorners(box);
   const dragged = corners[corner % 4] ?? corners[0];
   const fixed = corners[(corner + 2) % 4] ?? corners[0];
   const [dx, dy] = [dragged.x - fixed.x, dragged.y - fixed.y];
   const length = dx * dx + dy * dy;
-  const along = (pointer.x - fixed.x) * dx + (pointer.y - fixed.y) * dy;
-  const scale = length > 0 ? Math.max(SMALLEST_SCALE, along / length) : 1;
+  const along = travel.x * dx + travel.y * dy;
+  const scale = length > 0 ? Math.max(SMALLEST_SCALE, 1 + along / length) : 1;
   return transformAboutPoint(scale, 0, fixed.x, fixed.y);
 }
 

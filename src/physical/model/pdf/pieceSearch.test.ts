@@ -73,9 +73,21 @@ test("the knob stands above the selection and is hit before the corners", () => 
 });
 
 test("a dragged corner scales away from the opposite one, never through it", () => {
-  expect(scalePiecesMap(box, 2, { x: 200, y: 100 })).toEqual({ a: 2, b: 0, tx: 0, ty: 0 });
-  expect(scalePiecesMap(box, 2, { x: -100, y: -50 }).a).toBe(0.02);
+  expect(scalePiecesMap(box, 2, { x: 100, y: 50 })).toEqual({ a: 2, b: 0, tx: 0, ty: 0 });
+  expect(scalePiecesMap(box, 2, { x: -200, y: -100 }).a).toBe(0.02);
 });
+
+test.each([[0], [6], [20], [30]])(
+  "a piece of %i pixels leaves room for the drag that moves it",
+  (side) => {
+    const small = { minX: 0, minY: 0, maxX: side, maxY: side };
+    const handles = pieceHandles(small, [1, 0, 0, -1, 0, 0]);
+    const reach = Math.min(side, 22) / 2;
+    for (const x of [side / 2 - reach, side / 2 + reach])
+      expect(hitPieceHandle(handles, { x, y: -side / 2 })).toBeNull();
+    expect(hitPieceHandle(handles, handles.corners[0])).toBe(0);
+  },
+);
 
 test.each([
   [180, 0, -180],

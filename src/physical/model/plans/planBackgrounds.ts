@@ -1,3 +1,4 @@
+import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
 import type {
@@ -12,28 +13,33 @@ import type {
   UnderlayTransform,
   UvPoint,
 } from "../../../foundations/model/scene";
+import { boxArea, overlapOf } from "../pdf/pdfBoxes";
 import {
   activePlanDocument,
   isPlanDocumentBlank,
   newPlanDocument,
   pdfPageName,
   plansOfUnderlay,
+  planVersions,
   setActivePlanDocument,
   syncActivePlanUnderlay,
 } from "./planDocuments";
-import { underlayPaper } from "./planPaper";
+import { printedScale, underlayPaper } from "./planPaper";
 import {
   blankUnderlay,
   normalizeUnderlay,
   rasterPageUnderlay,
   setUnderlayTransform,
   underlayAtPaperScale,
+  underlayMedia,
+  underlayNativeBounds,
 } from "./underlays";
 import {
   moveSheetFrame,
   rasterPageAtDrawingScale,
   rasterPageAtTrueSize,
   reprojectPoint,
+  underlayToPlan,
 } from "./underlayTransforms";
 
 /** All functions here change the scene or plan that they are given. */
@@ -45,8 +51,8 @@ import {
  * plans. Only a plan on which nobody has worked yet takes over the name of the drawing.
  */
 export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): void {
-  const background = normalizeUnderlay(underlay);
   const plan = activePlanDocument(scene);
+  const background = inPlaceOfRemoved(normalizeUnderlay(underlay), plan?.underlay);
   if (!plan) {
     scene.planDocuments = plansOfUnderlay(background);
   } else if (plan.paper && isPlanDocumentBlank(plan) && hasPages(background)) {
@@ -94,11 +100,16 @@ function setPagesOnPaper(scene: Scene, plan: PlanDocument, underlay: PagedUnderl
 export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnderlay[]): void {
   const plan = activePlanDocument(scene);
   const scale = plan?.drawingScale;
-  const [first, ...others] = underlays.map((underlay) => underlayAtPaperScale(underlay, scale));
-  if (!first) return;
+  const [page, ...others] = underlays.map((underlay) => underlayAtPaperScale(underlay, scale));
+  if (!page) return;
+  const first = inPlaceOfRemoved(page, plan?.underlay);
   const target = plan ?? pdfPagePlan(first);
-  if (plan) Object.assign(plan, { underlay: first, paper: underlayPaper(first) });
-  else scene.planDocuments = [target];
+  if (plan) {
+    // The next revision of a page lies on the paper that was chosen for the last one.
+    const keepsPaper = plan.paper && isSamePage(plan.underlay, first);
+    plan.paper = keepsPaper ? plan.paper : underlayPaper(first);
+    plan.underlay = first;
+  } else scene.planDocuments = [target];
   insertPlansAfter(
     scene,
     target,
@@ -111,6 +122,7 @@ function pdfPagePlan(underlay: PlanUnderlay, drawingScale?: number): PlanDocumen
   const plan = newPlanDocument(pdfPageName(underlay), underlay);
   plan.paper = underlayPaper(underlay);
   if (drawingScale) plan.drawingScale = drawingScale;
+  planVersions.store(plan);
   return plan;
 }
 
@@ -122,8 +134,70 @@ function insertPlansAfter(scene: Scene, plan: PlanDocument, added: readonly Plan
 export function clearActivePlanBackground(scene: Scene): void {
   const plan = activePlanDocument(scene);
   if (!plan) return;
+  const former = plan.underlay;
   plan.underlay = blankUnderlay(plan.name);
+  Object.assign(plan.underlay, placeOfRemoved(former));
   syncActivePlanUnderlay(scene);
+}
+
+// ── The next revision ────────────────────────────────────────────────────────
+
+/** What a blank plan remembers of the background that it had. */
+function placeOfRemoved(underlay: PlanUnderlay): Partial<DxfUnderlay> {
+  const frame = underlay.sheetFrame && { sheetFrame: underlay.sheetFrame };
+  const media = underlayMedia(underlay);
+  const scale = printedScale(underlay);
+  if (media?.mediaWidthIn && media.mediaHeightIn && scale) {
+    const { mediaWidthIn: maxX, mediaHeightIn: maxY, transform } = media;
+    const removed = { kind: "page", minX: 0, minY: 0, maxX, maxY } as const;
+    return { transform: { ...transform, scale }, removed, ...frame };
+  }
+  const box = underlay.kind === "dxf" ? underlayNativeBounds(underlay) : null;
+  if (!box) return {};
+  const { transform, ...extent } = box;
+  return { transform, removed: { kind: "drawing", ...extent }, ...frame };
+}
+
+/**
+ * A new background lies where the one was that was removed, at its scale: what stands on the plan
+ * then fits the next revision too. Pages share their middle, so those of one size share all.
+ */
+function inPlaceOfRemoved(underlay: PlanUnderlay, former: PlanUnderlay | undefined): PlanUnderlay {
+  const removed = former?.kind === "dxf" && former.removed;
+  if (!removed) return underlay;
+  const { transform, sheetFrame } = former;
+  if (underlay.kind === "dxf") {
+    const extent = removed.kind === "drawing" && underlayNativeBounds(underlay);
+    return extent && isSameDrawing(removed, extent)
+      ? { ...underlay, transform, ...(sheetFrame && { sheetFrame }) }
+      : underlay;
+  }
+  const page = underlayMedia(underlay);
+  if (removed.kind !== "page" || !page?.mediaWidthIn) return underlay;
+  const scale = (transform.scale * page.mediaWidthIn) / page.width;
+  const atOrigin = { ...transform, scale, originX: 0, originY: 0 };
+  const middle = underlayToPlan(transform, removed.maxX / 2, removed.maxY / 2);
+  const own = underlayToPlan(atOrigin, page.width / 2, page.height / 2);
+  const placed = { ...underlay };
+  if (sheetFrame) placed.sheetFrame = sheetFrame;
+  const [originX, originY] = [middle.u - own.u, middle.v - own.v];
+  setUnderlayTransform(placed, { ...atOrigin, originX, originY });
+  return placed;
+}
+
+function isSamePage(a: PlanUnderlay, b: PlanUnderlay): boolean {
+  const [first, second] = [underlayMedia(a), underlayMedia(b)];
+  if (!first?.mediaWidthIn || !second?.mediaWidthIn) return false;
+  const width = Math.abs(first.mediaWidthIn - second.mediaWidthIn);
+  const height = Math.abs((first.mediaHeightIn ?? 0) - (second.mediaHeightIn ?? 0));
+  return Math.max(width, height) < SAME_PAPER_IN;
+}
+
+const SAME_PAPER_IN = 0.05;
+
+/** Revisions of a drawing share their coordinates; what is somewhere else is another drawing. */
+function isSameDrawing(a: ContentBox, b: ContentBox): boolean {
+  return 2 * boxArea(overlapOf(a, b)) > Math.max(boxArea(a), boxArea(b));
 }
 
 // ── Changing the background ──────────────────────────────────────────────────
@@ -152,14 +226,6 @@ export function updateActiveUnderlay(scene: Scene, patch: UnderlayPatch): boolea
   plan.underlay = underlay;
   syncActivePlanUnderlay(scene);
   return true;
-}
-
-/** Moves, turns or scales the background of the active plan; what was measured on it goes along. */
-export function setActiveUnderlayTransform(scene: Scene, transform: UnderlayTransform): void {
-  const plan = activePlanDocument(scene);
-  if (!plan) return;
-  rescaleMeasuresOnCalibration(plan, plan.underlay.transform, transform);
-  updateActiveUnderlay(scene, { transform });
 }
 
 /**

@@ -1,6 +1,9 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
 import { DrawingVersions } from "../../../foundations/model/editing/versions";
-import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
+import {
+  forEachSheetViewport,
+  forEachShownViewport,
+} from "../../../foundations/model/paper/viewports";
 import type {
   Id,
   PlanDocument,
@@ -50,10 +53,16 @@ export function resolvePlanDocument(scene: Scene, id: Id | undefined | null): Pl
   );
 }
 
+/** Whether anything stands on the plan, its background left aside. */
+export function hasPlanItems({ components, connections, wallTags }: PlanDocument): boolean {
+  return [components, connections, wallTags].some((list) => list?.length);
+}
+
 /** Whether nothing would be lost if the plan got another background, or went. */
 export function isPlanDocumentBlank(plan: PlanDocument): boolean {
-  const hasItems = [plan.components, plan.connections, plan.wallTags].some((list) => list?.length);
-  return !hasItems && plan.underlay.kind !== "pdfVector" && !underlayHasContent(plan.underlay);
+  return (
+    !hasPlanItems(plan) && plan.underlay.kind !== "pdfVector" && !underlayHasContent(plan.underlay)
+  );
 }
 
 /**
@@ -61,7 +70,7 @@ export function isPlanDocumentBlank(plan: PlanDocument): boolean {
  * import gave it.
  */
 export function hasKnownScale(plan: PlanDocument | null | undefined): boolean {
-  const media = plan && underlayMedia(plan.underlay);
+  const media = plan && underlayHasContent(plan.underlay) && underlayMedia(plan.underlay);
   if (!media || (plan.drawingScale ?? 0) > 0) return true;
   const { scale } = media.transform;
   return unscaledUnderlayScales(media).every((known) => Math.abs(scale - known) > known * 1e-6);
@@ -133,9 +142,21 @@ export function deletePlanDocument(scene: Scene, id: Id): boolean {
   const first = remaining[0];
   if (!first || remaining.length === plans.length) return false;
   scene.planDocuments = remaining;
+  const deleted = plans.filter((plan) => plan.id === id);
+  unlinkViewportsFromTags(
+    scene,
+    new Set(deleted.flatMap((plan) => plan.wallTags.map((tag) => tag.id))),
+  );
   if (scene.activePlanDocumentId === id) scene.activePlanDocumentId = first.id;
   syncActivePlanUnderlay(scene);
   return true;
+}
+
+/** Viewports of a wall no longer show the stretch of a marker that is gone. */
+export function unlinkViewportsFromTags(scene: Scene, tagIds: ReadonlySet<Id>): void {
+  forEachSheetViewport(scene, (viewport) => {
+    if (viewport.planWallTagId && tagIds.has(viewport.planWallTagId)) delete viewport.planWallTagId;
+  });
 }
 
 // ── Keeping the plans in order ───────────────────────────────────────────────
@@ -201,6 +222,13 @@ function pinPlanViewports(scene: Scene): void {
 export const planVersions = new DrawingVersions<PlanDocument>({
   idPrefix: "planver",
   firstVersionId: ({ id }) => `planver-${id}-1`,
-  content: { underlay: "value", components: "list", connections: "list", wallTags: "list" },
-  snapshotFields: ["paper", "drawingScale"],
+  content: {
+    underlay: "value",
+    components: "list",
+    connections: "list",
+    wallTags: "list",
+    waitingComponents: "aside",
+    paper: "value",
+    drawingScale: "value",
+  },
 });

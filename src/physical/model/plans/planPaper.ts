@@ -3,6 +3,7 @@ import {
   growBounds,
   unionBounds,
 } from "../../../foundations/model/geometry/planeGeometry";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import {
   drawingScales,
   matchPaperSize,
@@ -12,7 +13,9 @@ import type {
   PlanDocument,
   PlanPaper,
   PlanUnderlay,
+  SceneComponent,
   UvBounds,
+  UvPoint,
 } from "../../../foundations/model/scene";
 import { underlayMedia, underlayWorldBounds } from "./underlays";
 
@@ -59,9 +62,36 @@ export function planPaperBounds(
 }
 
 /** The frame that a plan puts on a sheet, when it has one of its own. */
-export function planSheetFrame({ paper, underlay, drawingScale }: PlanDocument): UvBounds | null {
-  if (paper) return planPaperBounds(paper, underlay, drawingScale);
+export function planSheetFrame(plan: PlanDocument): UvBounds | null {
+  const { paper, underlay } = plan;
+  if (paper) return planPaperBounds(paper, underlay, plan.drawingScale ?? usualRoomScale(plan));
   return underlay?.sheetFrame ? { ...underlay.sheetFrame } : null;
+}
+
+/** A quarter inch for every foot */
+const ROOM_SCALE = 48;
+
+/**
+ * Equipment on a page that has neither a scale nor a background stands in a room, which true to size
+ * would be larger than any paper. The plan itself stays without a scale, so that a background that is
+ * imported later keeps its own.
+ */
+export function usualRoomScale({ paper, components, underlay }: PlanDocument): number | undefined {
+  const hasBackground = underlay && shownExtent(underlay) !== null;
+  return paper && !hasBackground && hasEquipment(components) ? ROOM_SCALE : undefined;
+}
+
+/** Where equipment goes that is put at a spot of the paper: the first one makes a room of it. */
+export function spotForEquipment(plan: PlanDocument | null, spot: UvPoint): UvPoint {
+  const paper = plan && planSheetFrame(plan);
+  const isBlank = plan?.paper && !plan.drawingScale && !hasEquipment(plan.components);
+  if (!paper || !isBlank || (plan.underlay && shownExtent(plan.underlay))) return spot;
+  const { u, v } = boundsCenter(paper);
+  return { u: u + (spot.u - u) * ROOM_SCALE, v: v + (spot.v - v) * ROOM_SCALE };
+}
+
+export function hasEquipment(components: readonly SceneComponent[]): boolean {
+  return components.some((component) => !isAnnotation(component));
 }
 
 /** The frame that stays on the page while the background moves or turns under it. */
@@ -70,6 +100,25 @@ export function fixedSheetFrame(plan: PlanDocument): UvBounds | null {
   if (underlay?.sheetFrame) return { ...underlay.sheetFrame };
   if (plan.paper) return planSheetFrame(plan);
   return underlay ? grownExtent(shownExtent(underlay)) : null;
+}
+
+/** Paper that lay lengthwise stands upright afterwards, and the other way round. Changes the plan. */
+export function turnPlanPaper(plan: PlanDocument): void {
+  const { paper, underlay } = plan;
+  if (!paper) return;
+  const { widthIn, heightIn } = paper;
+  const orientation = paper.orientation === "portrait" ? "landscape" : "portrait";
+  plan.paper = { ...paper, orientation, widthIn: heightIn, heightIn: widthIn };
+  if (underlay.sheetFrame) {
+    plan.underlay = { ...underlay, sheetFrame: turnedBounds(underlay.sheetFrame) };
+  }
+}
+
+function turnedBounds(bounds: UvBounds): UvBounds {
+  const { u, v } = boundsCenter(bounds);
+  const halfWidth = (bounds.maxV - bounds.minV) / 2;
+  const halfHeight = (bounds.maxU - bounds.minU) / 2;
+  return { minU: u - halfWidth, maxU: u + halfWidth, minV: v - halfHeight, maxV: v + halfHeight };
 }
 
 /** The part of the plan that its background takes in: its frame, else what is visible of it. */

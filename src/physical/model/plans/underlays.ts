@@ -141,8 +141,16 @@ export function normalizeUnderlay(underlay: PlanUnderlay): PlanUnderlay {
   return normalized;
 }
 
-/** The PDF page or picture behind a background; nothing behind a line drawing. */
+/**
+ * The PDF page or picture behind a background; nothing behind a line drawing. A page that was
+ * removed leaves its empty paper.
+ */
 export function underlayMedia(underlay: PlanUnderlay): UnderlayMedia | null {
+  if (underlay.kind === "dxf" && underlay.removed?.kind === "page") {
+    const { maxX: width, maxY: height } = underlay.removed;
+    const { transform } = underlay;
+    return { width, height, mediaWidthIn: width, mediaHeightIn: height, transform };
+  }
   if (isVectorUnderlay(underlay)) {
     const { width, height, unitsPerPt } = underlay.pdfVector;
     const unitsPerInch = unitsPerPt * pointsPerInch;

@@ -66,6 +66,17 @@ describe("a free place", () => {
     });
   });
 
+  test("what grows in a full zone goes to another one that has room", () => {
+    const { scene, add, places } = rackScene("sr", 24);
+    add("low", 2);
+    add("grown", 1);
+    add("next", 1);
+    const grown = scene.components.find(({ id }) => id === "grown");
+    if (grown) setRackUnits(grown, 3, 12);
+    placeRackItem(scene, "grown");
+    expect(places()).toEqual({ low: "base/1/0", grown: "center/1/0", next: "base/4/0" });
+  });
+
   test("a full rack still takes an item, and one without racks does not", () => {
     const { scene, add, places } = rackScene("ewr", 8);
     add("all", 8);

@@ -23,7 +23,7 @@ import {
   railSlotForDrag,
   sceneRacks,
   setRackRelativePlacement,
-  zoneTopStart,
+  startSlotsFor,
 } from "./rackPositions";
 import { resolvePushes } from "./rackPushes";
 
@@ -48,41 +48,41 @@ export function placeRackItem(
 
 /**
  * Where an item may stay: at its own unit if that is free, else as near as possible to where it
- * is. In a sectional rack it stays in its zone, as long as it fits there.
+ * is. In a sectional rack it leaves its zone only when that has no room for it.
  */
 function freeRange(scene: RackScene, context: RackContext): RackRange {
   const { item, itemRu: ru, place, frame, slots, units } = context;
   const others = mountedItems(scene, frame.rackId).filter(({ id }) => id !== item.id);
-  const ownZone = item.rackMount?.srZone;
+  const { startRu: ownRu, srZone: ownZone } = item.rackMount ?? {};
   const staysInZone =
     units.centerRu !== undefined && ownZone && ru <= rackZoneRuCount(ownZone, units);
   const reachable = staysInZone ? slots.filter(({ zone }) => zone === ownZone) : slots;
-  const nearest = nearestRuSlot(place.bottom, reachable, ru);
-  const wantedRu = nearest?.ru ?? 1;
+  const wanted = nearestRuSlot(place.bottom, reachable, ru);
   const railSpan = itemRailSpan(item);
-  const wanted = range(wantedRu, itemRailSlot(item));
+  const railSlots = [itemRailSlot(item), ...railSlotStarts(railSpan)];
 
-  const starts = startsFrom(wantedRu, zoneTopStart(ru, rackZoneRuCount(nearest?.zone, units)));
-  const ownRu = item.rackMount?.startRu;
-  if (ownRu !== undefined && starts.includes(ownRu)) starts.unshift(ownRu);
-  for (const startRu of starts) {
-    for (const railSlot of [wanted.railSlot, ...railSlotStarts(railSpan)]) {
-      const candidate = range(startRu, railSlot);
+  const detour = (slot: RuSlot) => {
+    const isElsewhere = slot.zone !== wanted?.zone;
+    if (!isElsewhere && slot.ru === ownRu) return -1;
+    return Math.abs(slot.y - (wanted?.y ?? 0)) + (isElsewhere ? OTHER_ZONE : 0);
+  };
+  const starts = startSlotsFor(slots, ru).sort((a, b) => detour(a) - detour(b) || a.y - b.y);
+  for (const slot of starts) {
+    for (const railSlot of railSlots) {
+      const candidate = range(slot, railSlot);
       if (!others.some((other) => rackRangesConflict(other, candidate))) return candidate;
     }
   }
-  return wanted;
+  return range(wanted, itemRailSlot(item));
 
-  function range(startRu: number, railSlot: number): RackRange {
-    return { startRu, ru, railSlot, railSpan, ...(nearest?.zone && { srZone: nearest.zone }) };
+  function range(slot: RuSlot | undefined, railSlot: number): RackRange {
+    const { ru: startRu = 1, zone } = slot ?? {};
+    return { startRu, ru, railSlot, railSpan, ...(zone && { srZone: zone }) };
   }
 }
 
-/** All units at which an item may begin, the nearest first and of two the lower one. */
-function startsFrom(wantedRu: number, topStart: number): number[] {
-  const starts = Array.from({ length: topStart }, (_, i) => i + 1);
-  return starts.sort((a, b) => Math.abs(a - wantedRu) - Math.abs(b - wantedRu) || a - b);
-}
+/** Further than anything in the same zone */
+const OTHER_ZONE = 1000;
 
 // ── Dragging and dropping ────────────────────────────────────────────────────
 

@@ -63,7 +63,7 @@ export function clampStartRu(startRu: number, itemRu: number, zoneRu: number): n
 }
 
 /** The slots at which an item may begin so that it ends inside its zone. */
-function startSlotsFor(slots: readonly RuSlot[], itemRu: number): RuSlot[] {
+export function startSlotsFor(slots: readonly RuSlot[], itemRu: number): RuSlot[] {
   return slots.filter(({ ru, zone }) => {
     const zoneRu = slots.filter((slot) => slot.zone === zone).length;
     return ru + itemRu - 1 <= zoneRu;

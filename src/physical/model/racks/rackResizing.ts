@@ -6,6 +6,7 @@ import {
 } from "../../../library/model/parts/rackCatalogue";
 import { syncLinkedPositions, twinsOf } from "../walls/linkedTwins";
 import { rackItemRailSpan, setRackUnits } from "./rackItems";
+import { mountedItems } from "./rackOccupancy";
 import { placeRackItem } from "./rackPlacement";
 import { itemRailSpan } from "./rackPositions";
 
@@ -49,13 +50,17 @@ function takeModel(
     };
     rack.placement = { type: "absolute", pos };
   }
-  for (const { id, rackMount } of drawing.components) {
-    if (rackMount?.rackId === rack.id) placeRackItem(drawing, id);
-  }
+  // The largest first: what is smaller finds a place more easily.
+  const items = mountedItems(drawing, rack.id).sort((a, b) => b.ru - a.ru);
+  for (const { id } of items) placeRackItem(drawing, id);
 }
 
 /** A panel of another height, with its bottom edge where it was. */
-export function resizeRackItem(scene: Scene, item: SceneComponent, ru: number): void {
+export function resizeRackItem(
+  elevation: Pick<Scene, "components">,
+  item: SceneComponent,
+  ru: number,
+): void {
   if (item.kind !== "rackItem") return;
   const railSpan = item.rackMount ? itemRailSpan(item) : rackItemRailSpan(item);
   const oldHeight = item.size.h;
@@ -66,5 +71,5 @@ export function resizeRackItem(scene: Scene, item: SceneComponent, ru: number): 
     const z = pos.z + (item.size.h - oldHeight) / 2;
     item.placement = { type: "absolute", pos: { ...pos, z } };
   }
-  placeRackItem(scene, item.id);
+  placeRackItem(elevation, item.id);
 }

@@ -1,7 +1,7 @@
 import type { Id, PhysicalView, PlanDocument, Scene } from "../../../foundations/model/scene";
 import { applyViewportOverrides, type ViewOverrides } from "../components/componentVisibility";
 import { activePlanDocument, planVersions } from "../plans/planDocuments";
-import { planPaperBounds } from "../plans/planPaper";
+import { planSheetFrame } from "../plans/planPaper";
 import { type SolvedScene, solveScene } from "../solver/solveScene";
 import { renderElevationView, type ViewRender, type ViewRenderOptions } from "./renderView";
 import { sectionCutMarkIds } from "./viewBackdrop";
@@ -49,16 +49,16 @@ export function renderPlanDocument(
 ): ViewRender {
   const shown = planVersions.at(plan, versionId);
   const components = applyViewportOverrides(shown.components, overrides, "plan");
-  const solved = solveScene({ ...planDocumentAsScene(shown), components });
+  const solved = solveScene({ ...planDocumentAsScene(shown), components }, { isPlan: true });
   const render = renderElevationView(solved, "plan", { ...options, units });
-  const { paper, underlay, drawingScale } = shown;
-  return paper ? { ...render, bounds: planPaperBounds(paper, underlay, drawingScale) } : render;
+  const page = shown.paper && planSheetFrame(shown);
+  return page ? { ...render, bounds: page } : render;
 }
 
 /** Boxes and routes of what the active view shows: those of the plan, or those of the wall. */
 export function resolveViewedScene(scene: Scene): SolvedScene<Scene> {
   const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
-  return solveScene(plan ? planDocumentAsScene(plan) : scene);
+  return plan ? solveScene(planDocumentAsScene(plan), { isPlan: true }) : solveScene(scene);
 }
 
 // ── When to draw again ───────────────────────────────────────────────────────

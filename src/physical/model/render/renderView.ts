@@ -247,7 +247,10 @@ function legendEntries({ annotation }: SceneComponent, { visible, view }: ViewFr
   return tagsInView(components, view, annotation.tagKeyNotes);
 }
 
-/** Conduits lie below all components, but above markup that was sent behind everything. */
+/**
+ * Conduits lie below all components, but above markup that was sent behind everything. The power
+ * wires of racks run in front of these.
+ */
 function stackedShapes(
   components: readonly ViewComponent[],
   connections: readonly DrawnConnection[],
@@ -256,12 +259,23 @@ function stackedShapes(
   const isBody = ({ component }: ViewComponent) =>
     !isAnnotation(component) && !component.moduleEditing;
   const firstBody = Math.max(0, components.findIndex(isBody));
+  const lastRack = components.findLastIndex(({ component }) => isInRack(component));
   const shapes: DrawPrimitive[] = [];
+  const addConnections = (inFront: boolean) => {
+    for (const connection of connections) {
+      if (connection.inFront === inFront) shapes.push(...connection.shapes);
+    }
+  };
   components.forEach((component, i) => {
-    if (i === firstBody) for (const connection of connections) shapes.push(...connection.shapes);
+    if (i === firstBody) addConnections(false);
     shapes.push(...component.shapes, ...(labels[i]?.shapes ?? []));
+    if (i === lastRack) addConnections(true);
   });
   return shapes;
+}
+
+function isInRack({ kind }: SceneComponent): boolean {
+  return kind === "rack" || kind === "rackItem";
 }
 
 // ── Dimensions, section cut, floor and ceiling ───────────────────────────────

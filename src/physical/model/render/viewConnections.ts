@@ -19,6 +19,8 @@ export interface DrawnConnection {
   reach: UvBounds;
   /** Labels of components keep clear of conduits. */
   obstacles: Box[];
+  /** Drawn over racks and their equipment, not under them */
+  inFront: boolean;
 }
 
 /** How a view looks at its connections */
@@ -97,7 +99,12 @@ function drawPowerWire(solved: SolvedConnection, { points, lineJumps }: WireLine
   const wire = { ...runShape(solved, points), layer: "POWER", stroke: "#111827" } as const;
   const reach = emptyBounds();
   for (const point of points) extendBounds(reach, point);
-  return { shapes: [{ ...wire, ...(lineJumps && { lineJumps }) }], reach, obstacles: [] };
+  return {
+    shapes: [{ ...wire, ...(lineJumps && { lineJumps }) }],
+    reach,
+    obstacles: [],
+    inFront: true,
+  };
 }
 
 // ── Conduits ─────────────────────────────────────────────────────────────────
@@ -115,6 +122,7 @@ function drawConduit(
       const previous = points[i - 1];
       return previous ? [grownBox(boxBetween(previous, point), CONDUIT_CLEARANCE)] : [];
     }),
+    inFront: false,
   };
   for (const point of points) extendBounds(drawn.reach, point);
   if (stub) addStubCap(drawn, connection, points);

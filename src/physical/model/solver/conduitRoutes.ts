@@ -19,8 +19,12 @@ export interface RouteOptions {
   /** Direction out of the face at each end; without one the route may leave anywhere. */
   fromDir: Vec3;
   toDir?: Vec3;
+  /** How much further than usual it keeps from the second face, to run beside other conduits */
+  lane?: number;
   /** Depth at which the route crosses the wall */
   runDepth?: number;
+  /** It runs over the floor, out of the side of one component and into that of the other. */
+  isPlan?: boolean;
 }
 
 /** Straight run out of a face before the first bend */
@@ -31,13 +35,17 @@ const END_STUB = 2;
  * there, and back into the second face.
  */
 export function routeConnection(a: Vec3, b: Vec3, options: RouteOptions): Vec3[] {
-  const { connection, obstacles, fromDir, toDir = origin } = options;
+  const { connection, obstacles, fromDir, toDir = origin, lane = 0 } = options;
+  const start = addVec3(a, scaleVec3(fromDir, END_STUB));
+  const end = addVec3(b, scaleVec3(toDir, END_STUB + lane));
+  const crossesFloor = options.isPlan && fromDir.z === 0 && toDir.z === 0;
+  const floorDepth = fromDir.y === 0 ? start.y : end.y;
   return keptPath(connection, obstacles, {
     a,
-    start: addVec3(a, scaleVec3(fromDir, END_STUB)),
-    end: addVec3(b, scaleVec3(toDir, END_STUB)),
+    start,
+    end,
     b,
-    depth: options.runDepth ?? Math.min(a.y, b.y),
+    depth: options.runDepth ?? (crossesFloor ? floorDepth : Math.min(a.y, b.y)),
     first: firstLeg(fromDir),
     from: connection.from.component,
     to: connection.to?.component,

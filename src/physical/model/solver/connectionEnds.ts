@@ -1,87 +1,133 @@
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
 import type { AnchorName, Id, SceneConnection, Vec3 } from "../../../foundations/model/scene";
-import { anchorPoint, faceNormal, type SceneBox } from "./boxGeometry";
+import { anchorPoint, faceNormal, nearlyEqual, type SceneBox } from "./boxGeometry";
 
 export type ConnectionEndName = "from" | "to";
 
+const FAN_OUT_SPACING = 2.5;
+/** From the middle of an end to the edge of its side */
+const EDGE_GAP = 0.5;
+
 /**
- * The place of an end among those that share its anchor. They stand side by side in the order of
- * where they lead, so that no two of them cross at once:
+ * How far each end stands from the middle of its side. Those that share a side stand next to each
+ * other in the order of where they lead, so that no two of them cross at once:
  *
  *      │  │  │
  *   ┌──●──●──●──┐
  */
-export interface FanOut {
-  index: number;
-  count: number;
-}
-
-const FAN_OUT_SPACING = 2.5;
-
-/** The places of all ends that share their anchor with others. */
-export function fanOutIndex(
+export function fanOut(
   connections: readonly SceneConnection[],
   boxes: ReadonlyMap<Id, SceneBox>,
-): (connection: SceneConnection, end: ConnectionEndName) => FanOut | undefined {
-  const groups = new Map<string, EndAtAnchor[]>();
-
+  spreadAxis: SpreadAxis,
+): (connection: SceneConnection, end: ConnectionEndName) => number {
+  const sides = new Map<string, { side: Side; ends: SharedEnd[] }>();
   const addEnd = (connection: SceneConnection, end: ConnectionEndName) => {
     const own = connection[end];
     const box = own && boxes.get(own.component);
     if (!own || !box) return;
+    const axis = spreadAxis(own.anchor);
+    const side = { axis, box };
     const other = connection[end === "from" ? "to" : "from"];
     const otherBox = other && boxes.get(other.component);
-    const target = other && otherBox ? anchorPoint(otherBox, other.anchor) : box.center;
-    const towards = target[spreadAxis(own.anchor)];
+    const target =
+      other && otherBox ? anchorPoint(otherBox, other.anchor) : (connection.toPoint ?? box.center);
+    const towards = target[axis] - box.center[axis];
+    const isStraight = other ? nearlyEqual(towards, 0) : keepEndOnSide(towards, side) === towards;
     const key = `${own.component}:${own.anchor}`;
-    const group = groups.get(key);
-    if (group) group.push({ connection, end, towards });
-    else groups.set(key, [{ connection, end, towards }]);
+    const shared = sides.get(key) ?? { side, ends: [] };
+    shared.ends.push({ connection, end, towards, isStraight });
+    sides.set(key, shared);
   };
   for (const connection of connections) {
     addEnd(connection, "from");
     addEnd(connection, "to");
   }
 
-  const fanOut = {
-    from: new Map<SceneConnection, FanOut>(),
-    to: new Map<SceneConnection, FanOut>(),
+  const offsets = {
+    from: new Map<SceneConnection, number>(),
+    to: new Map<SceneConnection, number>(),
   };
-  for (const ends of groups.values()) {
-    const count = ends.length;
-    if (count === 1) continue;
+  for (const { side, ends } of sides.values()) {
     ends.sort((a, b) => a.towards - b.towards);
-    for (const [index, { connection, end }] of ends.entries()) {
-      fanOut[end].set(connection, { index, count });
+    const spread = spreadAlongSide(side, ends);
+    for (const [i, { connection, end }] of ends.entries()) {
+      offsets[end].set(connection, spread[i] ?? 0);
     }
   }
-  return (connection, end) => fanOut[end].get(connection);
+  return (connection, end) => offsets[end].get(connection) ?? 0;
 }
 
-interface EndAtAnchor {
+/** A side of a component, as far as ends can move on it */
+interface Side {
+  axis: ConnectionEnd["axis"];
+  box: SceneBox;
+}
+
+interface SharedEnd {
   connection: SceneConnection;
   end: ConnectionEndName;
-  /** Where the connection leads, along the side on which its end stands */
+  /** Where the connection leads, from the middle of the side */
   towards: number;
+  /** From there it leads on without a bend: the others make room. */
+  isStraight: boolean;
 }
 
-/** The offset that the user gave an end, or its place among those that share its anchor. */
+/** Places for ends that come in order. */
+function spreadAlongSide(side: Side, ends: readonly SharedEnd[]): number[] {
+  const reach = sideReach(side);
+  const spacing = Math.min(FAN_OUT_SPACING, (2 * reach) / Math.max(1, ends.length - 1));
+  const straight = ends.flatMap(({ isStraight, towards }, index) =>
+    isStraight ? { index, at: towards } : [],
+  );
+  const middle = { index: (ends.length - 1) / 2, at: 0 };
+  const places = ends.map((_, i) => {
+    const fixed = straight.reduce(
+      (nearest, other) =>
+        Math.abs(other.index - i) < Math.abs(nearest.index - i) ? other : nearest,
+      straight[0] ?? middle,
+    );
+    return Math.max(-reach, fixed.at + (i - fixed.index) * spacing);
+  });
+  for (let i = 1; i < places.length; i++) {
+    places[i] = Math.max(places[i] ?? 0, (places[i - 1] ?? 0) + spacing);
+  }
+  let last = reach;
+  for (let i = places.length - 1; i >= 0; i--) {
+    places[i] = Math.min(places[i] ?? 0, last);
+    last = (places[i] ?? 0) - spacing;
+  }
+  return places;
+}
+
+/** The offset that the user gave an end, or its place beside those that share its side. */
 export function endOffset(
-  anchor: AnchorName,
-  fanOut: FanOut | undefined,
+  side: Side,
+  fannedOut: number,
   ownOffset: number | undefined,
 ): ConnectionEnd {
-  const axis = spreadAxis(anchor);
-  if (ownOffset !== undefined) return { axis, offset: ownOffset };
-  if (!fanOut) return { axis, offset: 0 };
-  return { axis, offset: (fanOut.index - (fanOut.count - 1) / 2) * FAN_OUT_SPACING };
+  const offset = ownOffset === undefined ? fannedOut : keepEndOnSide(ownOffset, side);
+  return { axis: side.axis, offset };
+}
+
+/** An end can't leave its side, however far it is dragged. */
+export function keepEndOnSide(offset: number, side: Side): number {
+  const reach = sideReach(side);
+  return Math.min(Math.max(-reach, offset), reach);
+}
+
+function sideReach({ axis, box: { min, max } }: Side): number {
+  return Math.max(0, (max[axis] - min[axis]) / 2 - EDGE_GAP);
 }
 
 export function applyEndOffset(point: Vec3, { axis, offset }: ConnectionEnd): Vec3 {
   return { ...point, [axis]: point[axis] + offset };
 }
 
-/** Ends at the top and bottom spread along the wall, all others above each other. */
-function spreadAxis(anchor: AnchorName): "x" | "z" {
-  return faceNormal(anchor).z === 0 ? "z" : "x";
-}
+/** The axis along which the ends at an anchor stand side by side */
+type SpreadAxis = (anchor: AnchorName) => ConnectionEnd["axis"];
+
+/** On a wall, ends at the top and bottom spread along it, all others above each other. */
+export const spreadOnWall: SpreadAxis = (anchor) => (faceNormal(anchor).z === 0 ? "z" : "x");
+
+/** Nobody sees from above what stands above each other. */
+export const spreadOnPlan: SpreadAxis = (anchor) => (faceNormal(anchor).x === 0 ? "x" : "y");

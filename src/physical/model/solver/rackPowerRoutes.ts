@@ -1,7 +1,15 @@
 import type { Id, SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
 import { rackSeriesOf } from "../../../library/model/parts/rackCatalogue";
 import { railFrontY } from "../racks/rackGeometry";
-import { nearlyEqual, type SceneBox, simplifyPath } from "./boxGeometry";
+import { type SceneBox, simplifyPath } from "./boxGeometry";
+import {
+  circuitKeys,
+  endShifts,
+  isRackPowerWire,
+  type LaneStretch,
+  type PowerWire,
+  placeLanes,
+} from "./rackPowerLanes";
 
 /**
  * Power wires of racks run in vertical lanes beside the rack, one lane for each circuit:
@@ -10,37 +18,35 @@ import { nearlyEqual, type SceneBox, simplifyPath } from "./boxGeometry";
  *   │ item ├──────┐       │      ● outlet
  *   │ item ├──────┼───────┤      │
  *   └──────┘      │       └──────┘
+ *
+ * Nobody sees what runs behind a rack. Where one is in the way, a wire goes over its top:
+ *
+ *     ┌─────────────────────┐
+ *     │  ┌──────┐┌──────┐   │
+ *     └──┤ item ││ item ├───┘
+ *        └──────┘└──────┘
  */
 const FIRST_LANE_GAP = 2.5;
-const LANE_PITCH = 4;
 /** Wires begin this far beside the rack. */
 const RACK_SIDE_GAP = 0.5;
 /** Last run towards an outlet */
 const OUTLET_APPROACH = 1.5;
+/** The lowest run over the tops of racks, and the next ones above it */
+const OVER_TOP_GAP = 2.5;
+const OVER_TOP_PITCH = 1.5;
 
 interface PowerScene {
   components: readonly SceneComponent[];
   connections: readonly SceneConnection[];
 }
 
-/** A wire with both of its ends */
-type PowerWire = SceneConnection & Required<Pick<SceneConnection, "to">>;
-
-interface PowerCircuit {
-  rackId: Id;
-  zMin: number;
-  zMax: number;
-  /** Its place among all circuits, in the order in which they were drawn */
-  order: number;
-}
-
-interface PowerLane extends PowerCircuit {
-  x: number;
-}
-
-export function isRackPowerWire(connection: SceneConnection): connection is PowerWire {
-  const { kind, routeHint, to } = connection;
-  return kind === "power" && routeHint === "rackPower" && to !== undefined;
+interface PowerRoute {
+  /** Where the wire leaves its source */
+  from: RackSide;
+  /** Where it reaches equipment; an outlet has a place of its own. */
+  to?: RackSide;
+  /** How high it must go to pass the racks in its way; missing when there are none. */
+  overTop?: number;
 }
 
 /** Finds the routes of all rack power wires of a scene. */
@@ -52,50 +58,63 @@ export function rackPowerRouter(
   if (wires.length === 0) return (_wire, start, end) => [start, end];
 
   const byId = new Map(components.map((component) => [component.id, component]));
+  const racks = components.flatMap(({ id, kind }) => {
+    const box = kind === "rack" ? boxes.get(id) : undefined;
+    return box ? [{ id, box }] : [];
+  });
   const circuitOf = circuitKeys(wires, byId);
-  const circuits = findCircuits(wires);
-  const lanes = placeLanes(circuits, boxes);
+  const routes = new Map(wires.map((wire) => [wire, findRoute(wire)]));
+  const lanes = placeLanes(wires.flatMap(laneStretches));
+  const endShift = endShifts(wires, { circuitOf, rackOf: (id) => rackOf(id)?.id, boxes });
 
-  /** The rack whose lanes a source uses: its own, else the nearest. */
-  function rackOf(sourceId: Id): SceneComponent | undefined {
-    const source = byId.get(sourceId);
-    const own = source?.rackMount && byId.get(source.rackMount.rackId);
-    if (own) return own;
-    const x = boxes.get(sourceId)?.center.x ?? 0;
-    const distance = ({ placement }: SceneComponent) =>
-      Math.abs((placement.type === "absolute" ? placement.pos.x : 0) - x);
-    return components
-      .filter(({ kind }) => kind === "rack")
-      .reduce<SceneComponent | undefined>(
-        (nearest, rack) => (nearest && distance(nearest) <= distance(rack) ? nearest : rack),
-        undefined,
-      );
+  function rackOf(itemId: Id): PlacedRack | undefined {
+    const rackId = byId.get(itemId)?.rackMount?.rackId;
+    return racks.find(({ id }) => id === rackId);
   }
 
-  function findCircuits(all: readonly PowerWire[]): Map<string, PowerCircuit> {
-    const found = new Map<string, PowerCircuit>();
-    const orders = new Map<string, number>();
-    for (const wire of all) {
-      const key = circuitOf(wire);
-      const order = orders.get(key) ?? orders.size;
-      orders.set(key, order);
-      const source = boxes.get(wire.from.component);
-      const target = boxes.get(wire.to.component);
-      const rackId = rackOf(wire.from.component)?.id;
-      if (!source || !target || rackId === undefined) continue;
-      const { zMin, zMax, ...rest } = found.get(key) ?? {
-        rackId,
-        order,
-        zMin: Number.POSITIVE_INFINITY,
-        zMax: Number.NEGATIVE_INFINITY,
-      };
-      found.set(key, {
-        ...rest,
-        zMin: Math.min(zMin, source.center.z, target.center.z),
-        zMax: Math.max(zMax, source.center.z, target.center.z),
-      });
+  /** The rack beside which a wire leaves its source: the source's own, else the nearest. */
+  function rackOfSource(sourceId: Id): PlacedRack | undefined {
+    const x = boxes.get(sourceId)?.center.x ?? 0;
+    const distance = ({ box }: PlacedRack) => Math.abs(box.center.x - x);
+    const byDistance = [...racks].sort((a, b) => distance(a) - distance(b));
+    return rackOf(sourceId) ?? byDistance[0];
+  }
+
+  function findRoute({ from, to }: PowerWire): PowerRoute | null {
+    const target = boxes.get(to.component);
+    const sourceRack = rackOfSource(from.component);
+    if (!target || !sourceRack) return null;
+    const z = target.center.z;
+    if (byId.get(to.component)?.kind !== "rackItem") {
+      const side = openSide(sourceRack, racks, "right");
+      const passed = racksBetween(racks, { from: sideX(side), to: target.min.x, z });
+      const isHidden = racksBetween(racks, { from: target.min.x, to: target.max.x, z }).length > 0;
+      return { from: side, ...(!isHidden && overTopOf(passed, sourceRack)) };
     }
-    return found;
+    const rack = rackOf(to.component) ?? sourceRack;
+    if (rack === sourceRack) {
+      const side = openSide(rack, racks, "right");
+      return { from: side, to: side };
+    }
+    const isToTheRight = rack.box.center.x > sourceRack.box.center.x;
+    const side = openSide(sourceRack, racks, isToTheRight ? "right" : "left");
+    const end = openSide(rack, racks, isToTheRight ? "left" : "right");
+    const passed = racksBetween(racks, { from: sideX(side), to: sideX(end), z });
+    return { from: side, to: end, ...overTopOf(passed, sourceRack) };
+  }
+
+  /** The heights through which a wire runs in the lanes of racks */
+  function laneStretches(wire: PowerWire): LaneStretch[] {
+    const route = routes.get(wire);
+    const source = boxes.get(wire.from.component);
+    const target = boxes.get(wire.to.component);
+    if (!route || !source || !target) return [];
+    const circuit = circuitOf(wire);
+    const { from, to, overTop = target.center.z } = route;
+    const heights = [source.center.z, target.center.z];
+    const stretch = { circuit, side: sideKey(from), heights };
+    if (route.overTop === undefined || !to) return [stretch];
+    return [stretch, { circuit, side: sideKey(to), heights: [target.center.z, overTop] }];
   }
 
   /** The plane in front of everything that the wire passes */
@@ -109,100 +128,91 @@ export function rackPowerRouter(
   }
 
   return (wire, start, end) => {
-    const source = byId.get(wire.from.component);
-    const target = byId.get(wire.to.component);
-    const key = circuitOf(wire);
-    const circuit = circuits.get(key);
-    const rackId = source?.rackMount?.rackId ?? circuit?.rackId;
-    const rackBox = rackId === undefined ? undefined : boxes.get(rackId);
-    const sideOf = (id: Id) => (rackBox ?? boxes.get(id))?.max.x ?? 0;
-    const rackRight = sideOf(wire.from.component);
-
-    const earlier = [...lanes.values()].filter(
-      (lane) => circuit && lane.rackId === rackId && lane.order < circuit.order,
-    );
-    const laneX = passLanes(lanes.get(key)?.x ?? rackRight + FIRST_LANE_GAP, {
-      rackRight,
-      heights: [start.z, end.z],
-      earlier,
-    });
+    const route = routes.get(wire);
+    if (!route) return [start, end];
+    const { from, to, overTop } = route;
+    const circuit = circuitOf(wire);
+    const startZ = start.z + endShift(wire, "from");
+    const endZ = end.z + endShift(wire, "to");
+    const laneX = (side: RackSide) =>
+      sideX(
+        side,
+        FIRST_LANE_GAP + lanes.reach({ circuit, side: sideKey(side), heights: [startZ, endZ] }),
+      );
     const y = runDepth(wire, start, end);
     const at = (x: number, z: number): Vec3 => ({ x, y, z });
 
-    const exit = at(rackRight + RACK_SIDE_GAP, start.z);
-    if (target?.kind === "rackItem" && target.id !== source?.id) {
-      const path = [at(sideOf(target.id) + RACK_SIDE_GAP, end.z), at(laneX, end.z)];
-      if (!nearlyEqual(start.z, end.z)) path.push(at(laneX, start.z));
-      return [...path, exit];
+    const exit = at(sideX(from, RACK_SIDE_GAP), startZ);
+    const lastX = to ? sideX(to, RACK_SIDE_GAP) : end.x - OUTLET_APPROACH;
+    const lane = laneX(from);
+    const path = [exit, at(lane, startZ)];
+    if (overTop === undefined) {
+      path.push(at(lane, endZ));
+    } else {
+      const z = overTop + OVER_TOP_GAP + OVER_TOP_PITCH * lanes.order(circuit);
+      const down = to ? laneX(to) : lastX;
+      path.push(at(lane, z), at(down, z), at(down, endZ));
     }
-    const path = simplifyPath([
-      exit,
-      at(laneX, start.z),
-      at(laneX, end.z),
-      at(end.x - OUTLET_APPROACH, end.z),
-      end,
-    ]);
-    return path.length < 2 ? [exit, end] : path;
+    path.push(at(lastX, endZ));
+    // Branches are drawn from the equipment that they feed.
+    return to ? simplifyPath(path).reverse() : simplifyPath([...path, end]);
   };
 }
 
-/**
- * Wires of one circuit share a lane: all that lead to one outlet, or that come from a source that
- * one of its wires joins to an outlet.
- */
-function circuitKeys(
-  wires: readonly PowerWire[],
-  components: ReadonlyMap<Id, SceneComponent>,
-): (wire: PowerWire) => string {
-  const sourceOf = (wire: PowerWire) => wire.powerSourceId ?? wire.from.component;
-  const isOutlet = (id: Id) => components.get(id)?.kind === "outlet";
-  const outletOfSource = new Map<Id, Id>();
-  for (const wire of wires) {
-    const source = sourceOf(wire);
-    if (isOutlet(wire.to.component) && !outletOfSource.has(source)) {
-      outletOfSource.set(source, wire.to.component);
-    }
-  }
-  return (wire) => {
-    const outlet = isOutlet(wire.to.component)
-      ? wire.to.component
-      : outletOfSource.get(sourceOf(wire));
-    return outlet === undefined ? `source:${sourceOf(wire)}` : `outlet:${outlet}`;
-  };
+// ── Sides of racks ───────────────────────────────────────────────────────────
+
+interface PlacedRack {
+  id: Id;
+  box: SceneBox;
 }
 
-/** Gives the circuits of each rack their lanes, in the order in which they were drawn. */
-function placeLanes(
-  circuits: ReadonlyMap<string, PowerCircuit>,
-  boxes: ReadonlyMap<Id, SceneBox>,
-): Map<string, PowerLane> {
-  const lanes = new Map<string, PowerLane>();
-  const lanesOfRack = new Map<Id, number>();
-  for (const [key, circuit] of [...circuits].sort(([, a], [, b]) => a.order - b.order)) {
-    const rack = boxes.get(circuit.rackId);
-    if (!rack) continue;
-    const position = lanesOfRack.get(circuit.rackId) ?? 0;
-    lanesOfRack.set(circuit.rackId, position + 1);
-    lanes.set(key, { ...circuit, x: rack.max.x + FIRST_LANE_GAP + LANE_PITCH * position });
-  }
-  return lanes;
+/** Racks that stand between two others have room for wires only inside, on their right upright. */
+interface RackSide {
+  rack: PlacedRack;
+  side: "right" | "left" | "inside";
 }
 
-/** Moves a lane outwards until its two level runs cross no lane that was there before. */
-function passLanes(
-  laneX: number,
-  {
-    rackRight,
-    heights,
-    earlier,
-  }: { rackRight: number; heights: number[]; earlier: readonly PowerLane[] },
-): number {
-  let x = laneX;
-  for (const height of heights) {
-    for (const lane of earlier) {
-      const isCrossed = height >= lane.zMin && height <= lane.zMax;
-      if (isCrossed && lane.x > rackRight && lane.x <= x) x = Math.max(x, lane.x + LANE_PITCH);
-    }
-  }
-  return x;
+/** Between the equipment and the side of its rack, and how close the lanes in there are */
+const UPRIGHT_WIDTH = 1.75;
+const INSIDE_SCALE = 0.1;
+
+function sideKey({ rack, side }: RackSide): string {
+  return `${rack.id} ${side}`;
+}
+
+function sideX({ rack: { box }, side }: RackSide, reach = 0): number {
+  if (side === "left") return box.min.x - reach;
+  return side === "right" ? box.max.x + reach : box.max.x - UPRIGHT_WIDTH + reach * INSIDE_SCALE;
+}
+
+/** The side that is wanted, unless another rack stands against it. */
+function openSide(
+  rack: PlacedRack,
+  racks: readonly PlacedRack[],
+  wanted: "right" | "left",
+): RackSide {
+  const z = rack.box.center.z;
+  const isOpen = (side: RackSide) =>
+    racksBetween(racks, { from: sideX(side), to: sideX(side, FIRST_LANE_GAP), z }).length === 0;
+  const sides = (["right", "left"] as const).map((side) => ({ rack, side }));
+  if (wanted === "left") sides.reverse();
+  return sides.find(isOpen) ?? { rack, side: "inside" };
+}
+
+/** The racks that a level run would pass behind */
+function racksBetween(
+  racks: readonly PlacedRack[],
+  { from, to, z }: { from: number; to: number; z: number },
+): PlacedRack[] {
+  const [left, right] = [Math.min(from, to) + TOUCH, Math.max(from, to) - TOUCH];
+  return racks.filter(
+    ({ box: { min, max } }) => min.x < right && max.x > left && min.z < z && max.z > z,
+  );
+}
+
+const TOUCH = 0.01;
+
+function overTopOf(passed: readonly PlacedRack[], source: PlacedRack): Pick<PowerRoute, "overTop"> {
+  if (passed.length === 0) return {};
+  return { overTop: Math.max(...[source, ...passed].map(({ box }) => box.max.z)) };
 }

@@ -134,6 +134,70 @@ describe("conduits", () => {
     expect(connections.map(({ from }) => from.offset)).toEqual([2.5, -2.5, 7]);
   });
 
+  test("however far an end is moved, it stays on its side", () => {
+    const { connections } = solveScene({
+      components: [lower, upper],
+      connections: [conduit("c", "lower.top", "upper.bottom", { fromOffset: 50 })],
+    });
+    expect(connections[0]?.path[0]?.x).toBe(14.25 / 2 - 0.5);
+  });
+
+  test("what leads straight on keeps its place when another conduit leaves beside it", () => {
+    const stub = conduit("stub", "lower.top", undefined, { toPoint: { x: 3, y: -1.95, z: 70 } });
+    const off = box("off", [40, -1.95, 90], [14.25, 3.9, 9]);
+    const { connections } = solveScene({
+      components: [lower, upper, off],
+      connections: [stub, conduit("c", "lower.top", "off.bottom")],
+    });
+    expect(triples(connections[0]?.path)).toEqual([
+      [3, -1.95, 22.5],
+      [3, -1.95, 70],
+    ]);
+    expect(connections[1]?.path[0]?.x).toBe(5.5);
+  });
+
+  /** The parts of two paths that lie on one line, from above or from the front */
+  function sharedRuns(paths: Vec3[][], [across, up]: ["x", "y" | "z"]): string[] {
+    const runs = paths.flatMap((path, owner) =>
+      path.slice(1).map((to, i) => ({ owner, from: path[i] ?? to, to })),
+    );
+    return runs.flatMap((a, i) =>
+      runs.slice(i + 1).flatMap((b) => {
+        const isOnLine = ([along, level]: ("x" | "y" | "z")[]) =>
+          along !== undefined &&
+          level !== undefined &&
+          [a.to, b.from, b.to].every((point) => Math.abs(point[level] - a.from[level]) < 0.1) &&
+          Math.max(Math.min(a.from[along], a.to[along]), Math.min(b.from[along], b.to[along])) +
+            0.1 <
+            Math.min(Math.max(a.from[along], a.to[along]), Math.max(b.from[along], b.to[along]));
+        const isShared = a.owner !== b.owner && (isOnLine([across, up]) || isOnLine([up, across]));
+        return isShared ? `${a.owner} ${b.owner}` : [];
+      }),
+    );
+  }
+
+  test.each([
+    ["a wall", "z", ["top", "bottom"]],
+    ["a plan", "y", ["front", "back"]],
+  ] as const)("on %s, conduits into one box run beside each other", (_, up, [out, into]) => {
+    const at = (x: number, height: number): Triple =>
+      up === "z" ? [x, 0, height] : [x, height, 0];
+    const sources = [-50, -30, -12, 14, 34, 56].map((x) => box(`s${x}`, at(x, 20), [4, 4, 4]));
+    const { connections } = solveScene(
+      {
+        components: [box("junction", at(0, 80), [14, 12, 12]), ...sources],
+        connections: sources.map(({ id }) => conduit(id, `${id}.${out}`, `junction.${into}`)),
+      },
+      { isPlan: up === "y" },
+    );
+    expect(
+      sharedRuns(
+        connections.map(({ path }) => path),
+        ["x", up],
+      ),
+    ).toEqual([]);
+  });
+
   test.each([
     ["top", {}, [0, 0, 24]],
     ["center", {}, [0, 0, 22]],
@@ -169,6 +233,7 @@ describe("power in racks", () => {
       kind: "rackItem",
       rackMount: { rackId: "rack", startRu: 1, railSlot: 0, railSpan: 12 },
     });
+  const at = (x: number, z: number) => ({ type: "absolute", pos: { x, y: 20, z } }) as const;
   const outlet = (id: string, z: number) =>
     box(id, [40, -1.25, z], [2.25, 2.5, 4], { kind: "outlet" });
   const wire = (id: string, from: string, to: string) =>
@@ -188,11 +253,47 @@ describe("power in racks", () => {
       [38.875, -1.25, 18],
     ]);
     expect(two?.[1]?.[0]).toBe(18);
+    // Both circuits end at b: one a bit above the other.
     expect(branch).toEqual([
-      [12, 25.38, 20],
-      [14, 25.38, 20],
+      [12, 25.38, 19.7],
+      [14, 25.38, 19.7],
       [14, 25.38, 10],
       [12, 25.38, 10],
     ]);
+    expect(two?.[0]).toEqual([12, 25.38, 20.3]);
+  });
+
+  test("two halves of one unit have ends of their own", () => {
+    const half = (id: string, x: number) => ({ ...item(id, 20), placement: at(x, 20) });
+    const { connections } = solveScene({
+      components: [rack, item("a", 10), item("b", 12), half("left", -4.75), half("right", 4.75)],
+      connections: [wire("one", "a", "left"), wire("two", "b", "right"), wire("3", "a", "right")],
+    });
+    const heights = connections.map(({ path }) => path[0]?.z);
+    expect(new Set(heights).size).toBe(3);
+    for (const height of heights) expect(Math.abs((height ?? 0) - 20)).toBeLessThan(0.875);
+  });
+
+  test.each([
+    ["with room between them", 60, [48, 18], [14, 10]],
+    ["side by side, over their tops", 23, [35, 18], [-14, 10]],
+  ])("a wire to another rack ends there: %s", (_, x, end, lane) => {
+    const mount = { rackId: "other", startRu: 1, railSlot: 0, railSpan: 12 };
+    const { connections } = solveScene({
+      components: [
+        rack,
+        { ...rack, id: "other", placement: at(x, 23.9375) },
+        item("a", 10),
+        { ...item("b", 18), placement: at(x, 18), rackMount: mount },
+      ],
+      connections: [wire("w", "a", "b")],
+    });
+    const path = connections[0]?.path.map((point) => [point.x, point.z]) ?? [];
+    expect(path[0]).toEqual(end);
+    expect(path).toContainEqual(lane);
+    // No run passes behind a rack.
+    const isHidden = (px = 0, pz = 0) =>
+      pz < 47.8 && [0, x].some((center) => Math.abs(px - center) < 11.5);
+    expect(path.some(([px, pz]) => isHidden(px, pz))).toBe(false);
   });
 });

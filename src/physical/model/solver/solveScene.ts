@@ -11,11 +11,20 @@ import {
   type SceneBox,
   scaleVec3,
 } from "./boxGeometry";
+import { conduitLanes } from "./conduitLanes";
 import { conduitObstacles } from "./conduitObstacles";
 import { routeConnection } from "./conduitRoutes";
-import { applyEndOffset, type ConnectionEndName, endOffset, fanOutIndex } from "./connectionEnds";
+import {
+  applyEndOffset,
+  type ConnectionEndName,
+  endOffset,
+  fanOut,
+  spreadOnPlan,
+  spreadOnWall,
+} from "./connectionEnds";
 import { resolvePlacements } from "./placements";
-import { isRackPowerWire, rackPowerRouter } from "./rackPowerRoutes";
+import { isRackPowerWire } from "./rackPowerLanes";
+import { rackPowerRouter } from "./rackPowerRoutes";
 
 /** The scene itself, an elevation's version, or a plan's lists. */
 export interface SolvableScene {
@@ -45,13 +54,21 @@ export interface SolvedScene<S extends SolvableScene = SolvableScene> {
 
 export const defaultStubLength = 12;
 
+interface SolveOptions {
+  /** The scene is a plan: its conduits run over the floor, not along a wall. */
+  isPlan?: boolean;
+}
+
 /**
  * Boxes and routes of everything in a scene. It never fails: what is wrong with the scene stands
  * in `errors`. Callers solve again whenever the scene has changed.
  */
-export function solveScene<S extends SolvableScene>(scene: S): SolvedScene<S> {
+export function solveScene<S extends SolvableScene>(
+  scene: S,
+  { isPlan = false }: SolveOptions = {},
+): SolvedScene<S> {
   const { boxes, errors } = resolvePlacements(scene);
-  const solveConnection = connectionSolver(scene, boxes);
+  const solveConnection = connectionSolver(scene, boxes, isPlan);
   const connections = scene.connections.flatMap((connection) => {
     const solved = solveConnection(connection);
     if (!solved) errors.push(`Connection ${connection.id} references a missing component`);
@@ -108,9 +125,11 @@ interface SolvedEnd {
 function connectionSolver(
   { components, connections }: SolvableScene,
   boxes: ReadonlyMap<Id, SceneBox>,
+  isPlan: boolean,
 ): (connection: SceneConnection) => SolvedConnection | null {
   const byId = new Map(components.map((component) => [component.id, component]));
-  const fanOut = fanOutIndex(connections, boxes);
+  const spreadAxis = isPlan ? spreadOnPlan : spreadOnWall;
+  const fannedOut = fanOut(connections, boxes, spreadAxis);
   const routeRackPower = rackPowerRouter({ components, connections }, boxes);
   const obstacles = conduitObstacles(boxes);
 
@@ -121,8 +140,8 @@ function connectionSolver(
     const offset = isRackPowerWire(connection)
       ? ({ axis: name === "from" ? "x" : "z", offset: 0 } as const)
       : endOffset(
-          end.anchor,
-          fanOut(connection, name),
+          { axis: spreadAxis(end.anchor), box },
+          fannedOut(connection, name),
           name === "from" ? connection.fromOffset : connection.toOffset,
         );
     const rotation = byId.get(end.component)?.rotationDeg ?? 0;
@@ -135,6 +154,14 @@ function connectionSolver(
     };
   }
 
+  const lanes = conduitLanes(
+    connections.flatMap((connection) => {
+      if (!connection.to || isRackPowerWire(connection)) return [];
+      const [from, to] = [solveEnd(connection, "from"), solveEnd(connection, "to")];
+      return from && to ? { connection, from, to } : [];
+    }),
+  );
+
   function solveStub(connection: SceneConnection, from: SolvedEnd): SolvedConnection {
     const direction = isZeroVec3(from.direction) ? { x: 0, y: 0, z: 1 } : from.direction;
     const length = connection.stubLength ?? defaultStubLength;
@@ -143,6 +170,7 @@ function connectionSolver(
       connection,
       obstacles,
       fromDir: direction,
+      isPlan,
     });
     return {
       connection,
@@ -167,6 +195,8 @@ function connectionSolver(
           obstacles,
           fromDir: from.direction,
           toDir: to.direction,
+          lane: lanes(connection),
+          isPlan,
           ...(connection.routeHint === "behindWall" && {
             runDepth: Math.min(from.box.min.y, to.box.min.y),
           }),

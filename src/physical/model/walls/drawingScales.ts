@@ -1,6 +1,7 @@
 import { customScaleId, drawingScaleId } from "../../../foundations/model/paper/paperAndScales";
 import { namedDrawingId } from "../../../foundations/model/paper/viewports";
 import type { Id, Scene, SheetViewport, ViewKind } from "../../../foundations/model/scene";
+import { hasEquipment, usualRoomScale } from "../plans/planPaper";
 import { underlayWorldBounds } from "../plans/underlays";
 
 /**
@@ -49,9 +50,10 @@ export function documentDrawingScale(
 /** A plan that is still blank paper is drawn at its true size. */
 function planDrawingScale(scene: Scene, id: Id | null | undefined): number {
   const plan = scene.planDocuments?.find((entry) => entry.id === id);
-  const own = positive(plan?.drawingScale);
+  const own = positive(plan?.drawingScale) ?? (plan && usualRoomScale(plan));
   if (own) return own;
-  return plan?.paper && !(plan.underlay && underlayWorldBounds(plan.underlay)) ? 1 : 96;
+  const isPaper = plan?.paper && !hasEquipment(plan.components);
+  return isPaper && !(plan.underlay && underlayWorldBounds(plan.underlay)) ? 1 : 96;
 }
 
 function positive(scale: unknown): number | undefined {

@@ -10,6 +10,7 @@ test("an item and its copy on the plan are listed once, with all drawings that l
   store().setActiveView("elevation");
   const id = store().addComponentFromPartAt("generic-65", { view: "elevation", u: 30, v: 60 });
   store().addComponentFromPartAt("box-2gang", { view: "elevation", u: 0, v: 18 });
+  store().addWorkspaceAnnotation({ type: "rect", view: "elevation", x: 0, y: 0, w: 9, h: 9 });
   const { tagId } = store().placePlanWallTag({
     planDocumentId: store().scene.planDocuments?.[0]?.id ?? "",
     center: { x: 60, y: 0 },

@@ -1,6 +1,6 @@
 import type { Id, Scene, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { componentDisplayLabel } from "../components/componentLabel";
-import { showsInView } from "../components/componentVisibility";
+import { isViewToggleable, showsInView } from "../components/componentVisibility";
 import { planDocumentById } from "../plans/planDocuments";
 import { wallElevationById } from "./wallElevations";
 
@@ -33,7 +33,9 @@ export function hiddenWallItems(scene: Scene, tag: WallTag): HiddenWallItem[] {
     const hiddenOn = (["plan", "elevation", "section"] as const).filter((view) =>
       copies.some((component) => !showsInView(component, view)),
     );
-    if (!first || hiddenOn.length === 0 || found.has(first.id)) continue;
+    // Markup shows only where it was drawn.
+    if (!first || !isViewToggleable(first) || hiddenOn.length === 0 || found.has(first.id))
+      continue;
     found.set(first.id, { id: first.id, label: componentDisplayLabel(first), hiddenOn });
   }
   return [...found.values()];

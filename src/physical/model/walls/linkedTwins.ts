@@ -69,9 +69,15 @@ export function syncLinkedPositions(scene: Scene, movedIds: Iterable<Id>, view: 
     if (!links.some((link) => movedHere.has(link.elevComponentId))) continue;
 
     const isFromPlan = (plan: SceneComponent) => view === "plan" && moved.has(plan.id);
-    const fromPlan = linkedPairs(doc, tag, elevation).filter(({ plan }) => isFromPlan(plan));
-    for (const { plan, elev } of fromPlan) poseFromPlan(tag, plan, elev);
-    if (fromPlan.length > 0) storeElevationAndMirror(scene, elevation);
+    if (doc.components.some(isFromPlan)) {
+      // What hangs on another item has its place only once that one has moved.
+      for (const type of ["absolute", "relative"] as const) {
+        for (const pair of linkedPairs(doc, tag, elevation)) {
+          if (isFromPlan(pair.plan) && pair.elev.placement.type === type) poseFromPlan(tag, pair);
+        }
+      }
+      storeElevationAndMirror(scene, elevation);
+    }
 
     for (const { plan, elev, center } of linkedPairs(doc, tag, elevation)) {
       if (!center || !movedHere.has(elev.id) || isFromPlan(plan)) continue;

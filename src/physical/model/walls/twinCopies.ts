@@ -6,10 +6,16 @@ import { findWallTag } from "./wallTags";
 /** What a sync of a wall tag copies into the other drawing, and how such copies are known. */
 
 const PLAN_COPY = "plan-from-";
+const ELEVATION_COPY = "elev-from-";
 
 /** Whether a sync made this plan item for an elevation. */
 export function isPlanCopy(planComponentId: Id): boolean {
   return planComponentId.startsWith(PLAN_COPY);
+}
+
+/** Whether a sync made this elevation item for a plan. */
+export function isElevationCopy(elevComponentId: Id): boolean {
+  return elevComponentId.startsWith(ELEVATION_COPY);
 }
 
 /** The id for a copy that joins these components of a plan. */
@@ -18,7 +24,7 @@ export function planCopyId(elevComponentId: Id, components: readonly SceneCompon
 }
 
 export function elevationCopyId(planComponentId: Id, components: readonly SceneComponent[]): Id {
-  return freeIdAmong(components, `elev-from-${planComponentId}`);
+  return freeIdAmong(components, `${ELEVATION_COPY}${planComponentId}`);
 }
 
 function freeIdAmong(components: readonly SceneComponent[], wanted: Id): Id {

@@ -11,7 +11,7 @@ import { relativeClosure } from "./linkedTwins";
 import { removeLostPlanCopies } from "./twinCopies";
 import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";
 import { isInsideWallTagView } from "./wallTagGeometry";
-import { distanceFromWall, linkedPairs, poseFromElevation, poseFromPlan } from "./wallTagPoses";
+import { hangBeforeWall, isSetIntoWall, linkedPairs, poseFromElevation } from "./wallTagPoses";
 import { allWallTags, isLinkedByTag } from "./wallTags";
 
 /**
@@ -33,7 +33,10 @@ export function moveItemsToTheirWalls(scene: Scene, planItemIds: Iterable<Id>): 
     // A copy, since items may go from the list on the way.
     for (const item of plan.components.filter(({ id }) => moved.has(id))) {
       const change = wallChangeOf(scene, plan, item);
-      if (!change) continue;
+      if (!change) {
+        if (returnIntoWall(scene, plan, item)) hasChanged = true;
+        continue;
+      }
       const taken = hangOnOtherWall(plan, item, change);
       for (const tag of allWallTags(scene)) {
         if (tag.wallElevationId !== change.from.elevation.id) continue;
@@ -46,6 +49,20 @@ export function moveItemsToTheirWalls(scene: Scene, planItemIds: Iterable<Id>): 
     }
   }
   return hasChanged;
+}
+
+/** A box that is set into a wall can be moved along it, but not out of it. */
+function returnIntoWall(scene: Scene, plan: PlanDocument, item: SceneComponent): boolean {
+  const { placement } = item;
+  if (placement.type !== "absolute") return false;
+  const isHeldBy = (tag: WallTag) =>
+    isLinkedByTag(tag, item.id) && isInsideWallTagView(tag, placement.pos);
+  const wall = markedWall(scene, plan.wallTags.find(isHeldBy));
+  if (!wall) return false;
+  const pair = linkedPairs(plan, wall.tag, wall.elevation).find((entry) => entry.plan === item);
+  if (!pair?.center || !isSetIntoWall(pair.elev)) return false;
+  poseFromElevation(wall.tag, { ...pair, center: pair.center });
+  return true;
 }
 
 interface MarkedWall {
@@ -123,11 +140,7 @@ function poseBeforeWall(
   { item, elevItemId, taken }: { item: SceneComponent; elevItemId: Id; taken: ReadonlySet<Id> },
 ): void {
   const elev = elevation.components.find(({ id }) => id === elevItemId);
-  if (elev) poseFromPlan(tag, item, elev);
-  if (elev?.placement.type === "absolute") {
-    const { pos } = elev.placement;
-    pos.y = distanceFromWall(elev.kind, elev.size.d, pos.y);
-  }
+  if (elev) hangBeforeWall(tag, item, elev);
   for (const pair of linkedPairs(plan, tag, elevation)) {
     const { center } = pair;
     if (center && taken.has(pair.elev.id)) poseFromElevation(tag, { ...pair, center });

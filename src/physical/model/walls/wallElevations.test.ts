@@ -120,6 +120,9 @@ test("every drawing has a scale of its own kind until it gets another", () => {
   const plan = scene.planDocuments?.[0];
   const planRef = { kind: "plan", id: plan?.id } as const;
   expect(documentDrawingScale(scene, planRef)).toBe(1);
+  // True to size, equipment would be larger than the paper.
+  plan?.components.push(display("cmp-2"));
+  expect(documentDrawingScale(scene, planRef)).toBe(48);
   if (plan) delete plan.paper;
   expect(documentDrawingScale(scene, planRef)).toBe(96);
   if (plan) plan.drawingScale = 48;

@@ -7,10 +7,7 @@ import {
   isOtherVersion,
   shortVersionLabel,
 } from "../../../foundations/model/editing/versions";
-import {
-  forEachSheetViewport,
-  forEachShownViewport,
-} from "../../../foundations/model/paper/viewports";
+import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
 import type {
   ElevationContent,
   ElevationVersion,
@@ -20,6 +17,7 @@ import type {
   WallElevation,
 } from "../../../foundations/model/scene";
 import { copyComponents, copyConnections } from "../components/componentCopies";
+import { unlinkViewportsFromTags } from "../plans/planDocuments";
 import { defaultWallTagLabels } from "./wallTagGeometry";
 
 /**
@@ -233,11 +231,7 @@ function removeTagsOfElevation(scene: Scene, elevationId: Id): void {
       for (const tag of plan.wallTags.splice(i, 1)) removed.add(tag.id);
     }
   }
-  forEachSheetViewport(scene, (viewport) => {
-    if (viewport.planWallTagId && removed.has(viewport.planWallTagId)) {
-      delete viewport.planWallTagId;
-    }
-  });
+  unlinkViewportsFromTags(scene, removed);
 }
 
 // ── Versions of one elevation ────────────────────────────────────────────────

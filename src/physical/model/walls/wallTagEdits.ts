@@ -22,8 +22,10 @@ import {
   defaultTagBottomLabel,
   defaultTagDepth,
   rotateVector,
+  tagBubbleSide,
 } from "./wallTagGeometry";
 import {
+  lookFromOtherSide,
   poseElevationFromPlanCopies,
   posePlanCopiesFromElevation,
   shiftPlanCopies,
@@ -126,14 +128,13 @@ export function updateWallTag(scene: Scene, tagId: Id, patch: WallTagPatch): boo
     tag.width !== before.width ||
     tag.bearingDeg !== before.bearingDeg ||
     (tag.viewRotationDeg ?? 0) !== (before.viewRotationDeg ?? 0);
-  // On the other side of the wall the bubble looks at it from there.
-  const bubble = tag.bubbleOffset ?? defaultBubbleOffset(tag);
-  const isBubbleMoved = bubble.x !== before.bubbleOffset.x || bubble.y !== before.bubbleOffset.y;
+  const isTurnedOver = tagBubbleSide(tag) !== tagBubbleSide(before);
 
-  if (tag.moveItemsWithTag && isReshaped) posePlanCopiesFromElevation(scene, plan, tag);
+  if (isTurnedOver) lookFromOtherSide(scene, plan, tag);
+  else if (tag.moveItemsWithTag && isReshaped) posePlanCopiesFromElevation(scene, plan, tag);
   else if (tag.moveItemsWithTag && isMoved) shiftPlanCopies(plan, tag, shift);
-  else if (isMoved || isReshaped || isBubbleMoved) poseElevationFromPlanCopies(scene, plan, tag);
-  return isMoved || isReshaped || isBubbleMoved || tag.depth !== before.depth;
+  else if (isMoved || isReshaped) poseElevationFromPlanCopies(scene, plan, tag);
+  return isMoved || isReshaped || isTurnedOver || tag.depth !== before.depth;
 }
 
 /** Stands for an elevation that is still to be made. */

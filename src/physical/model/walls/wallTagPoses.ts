@@ -9,12 +9,16 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { defaultMounting, mountingOffsetY } from "../components/mounting";
+import { defaultMounting, isSurfaceMounted, mountingOffsetY } from "../components/mounting";
 import { resolvePlacements } from "../solver/placements";
+import { isElevationCopy } from "./twinCopies";
 import { storeElevationAndMirror, wallElevationById } from "./wallElevations";
 import { elevationToPlan, planToElevation, tagViewBearing } from "./wallTagGeometry";
 
 /** Where the twin of an item stands in the other drawing of a wall tag. */
+
+/** Inches between the wall and what hangs on it */
+const WALL_GAP = 0.5;
 
 const wallFaceKinds: readonly ComponentKind[] = ["display", "touchPanel", "mount"];
 
@@ -22,10 +26,15 @@ function isWallBox(kind: ComponentKind): boolean {
   return defaultMounting(kind) === "recessed";
 }
 
+export function isSetIntoWall({ kind, placement }: SceneComponent): boolean {
+  return isWallBox(kind) && placement.type === "absolute" && placement.pos.y < 0;
+}
+
 /** How far a new elevation item stands out of the wall: on it, in it, or where the plan has it. */
-export function distanceFromWall(kind: ComponentKind, depth: number, planDistance: number): number {
-  if (isWallBox(kind)) return -depth / 2;
-  if (wallFaceKinds.includes(kind)) return depth / 2 + 0.5;
+function distanceFromWall(item: SceneComponent, planDistance: number): number {
+  const depth = item.size.d;
+  if (isWallBox(item.kind)) return isSurfaceMounted(item) ? depth / 2 : -depth / 2;
+  if (wallFaceKinds.includes(item.kind)) return depth / 2 + WALL_GAP;
   return Math.max(depth / 2, planDistance);
 }
 
@@ -91,29 +100,55 @@ export function poseFromElevation(
   const { x, y } = elevationToPlan(tag, center);
   plan.placement = { type: "absolute", pos: { x, y, z: center.z } };
   plan.rotationDeg = tagViewBearing(tag);
-  plan.size = { ...plan.size, w: elev.size.w, d: elev.size.d };
-  const flags = ["hasPower", "showOnPlan", "showOnElevation", "showOnSection"] as const;
-  Object.assign(plan, presentFields(elev, flags));
+  plan.size = { ...elev.size };
+  Object.assign(plan, presentFields(elev, posedKeys));
 }
 
-/** A plan says nothing of heights, so that of the elevation item stays. */
-export function poseFromPlan(tag: WallTag, plan: SceneComponent, elev: SceneComponent): void {
+const posedKeys = [
+  "mounting",
+  "portrait",
+  "hasPower",
+  "showOnPlan",
+  "showOnElevation",
+  "showOnSection",
+] as const satisfies readonly (keyof SceneComponent)[];
+
+/** Inches: nothing that the user moves goes less far. */
+const SAME_PLACE = 0.001;
+
+/**
+ * A plan says nothing of heights, so that of the elevation item stays. What hangs on another item
+ * goes on to do so, unless the plan shows it somewhere else.
+ */
+export function poseFromPlan(tag: WallTag, { plan, elev, center }: LinkedPair): void {
   if (plan.placement.type !== "absolute") return;
+  elev.size = { ...elev.size, w: plan.size.w, d: plan.size.d };
   const { pos } = plan.placement;
   const { x, y } = planToElevation(tag, pos);
+  if (center && Math.hypot(x - center.x, y - center.y) < SAME_PLACE) return;
   if (elev.placement.type === "absolute") {
     const former = elev.placement.pos;
-    const staysInWall = isWallBox(elev.kind) && former.y < 0;
-    elev.placement = {
-      type: "absolute",
-      pos: { x, y: staysInWall ? former.y : y, z: former.z },
-    };
+    const pos = { x, y: isSetIntoWall(elev) ? former.y : y, z: former.z };
+    elev.placement = { type: "absolute", pos };
   } else {
     const z = heightInElevation(elev, pos.z);
     const depth = mountingOffsetY(defaultMounting(elev.kind), elev.size.d);
     elev.placement = { type: "absolute", pos: { x, y: depth, z } };
   }
-  elev.size = { ...elev.size, w: plan.size.w, d: plan.size.d };
+}
+
+/** What is new before a wall hangs on it, or in it, where the plan has it. */
+export function hangBeforeWall(tag: WallTag, plan: SceneComponent, elev: SceneComponent): void {
+  poseFromPlan(tag, { plan, elev, center: undefined });
+  if (elev.placement.type !== "absolute") return;
+  const { pos } = elev.placement;
+  pos.y = distanceFromWall(elev, pos.y);
+}
+
+/** The plan shows such an item just as its elevation does. */
+export function turnToWall(tag: WallTag, plan: SceneComponent, elev: SceneComponent): void {
+  if (plan.placement.type !== "absolute" || elev.placement.type !== "absolute") return;
+  poseFromElevation(tag, { plan, elev, center: elev.placement.pos });
 }
 
 /** The plan items of a tag take their places from its elevation. */
@@ -125,11 +160,41 @@ export function posePlanCopiesFromElevation(scene: Scene, doc: PlanDocument, tag
   }
 }
 
-/** The elevation is redrawn from the plan items of a tag. */
+/**
+ * The elevation is redrawn from the plan items of a tag. What hangs on another item goes along with
+ * that one.
+ */
 export function poseElevationFromPlanCopies(scene: Scene, doc: PlanDocument, tag: WallTag): void {
   const elevation = wallElevationById(scene, tag.wallElevationId);
   if (!elevation) return;
-  for (const { plan, elev } of linkedPairs(doc, tag, elevation)) poseFromPlan(tag, plan, elev);
+  for (const pair of linkedPairs(doc, tag, elevation)) {
+    if (pair.elev.placement.type === "absolute") poseFromPlan(tag, pair);
+  }
+  storeElevationAndMirror(scene, elevation);
+}
+
+/**
+ * The viewer of a tag now stands on the other side of its wall, and right is left. The elevation
+ * stays as it was drawn, so its items change their places on the plan. Those that were born on the
+ * plan keep theirs and are redrawn in the elevation, but what hangs on the wall comes over to its
+ * other face.
+ */
+export function lookFromOtherSide(scene: Scene, doc: PlanDocument, tag: WallTag): void {
+  const elevation = wallElevationById(scene, tag.wallElevationId);
+  if (!elevation) return;
+  for (const { plan, elev, center } of linkedPairs(doc, tag, elevation)) {
+    if (!center) continue;
+    const isBornOnPlan = isElevationCopy(elev.id) && elev.placement.type === "absolute";
+    if (!isBornOnPlan || plan.placement.type !== "absolute") {
+      poseFromElevation(tag, { plan, elev, center });
+      continue;
+    }
+    const { x, y } = planToElevation(tag, plan.placement.pos);
+    const pos = { ...center, x, y: isWallBox(elev.kind) ? center.y : Math.max(center.y, y) };
+    elev.placement = { type: "absolute", pos };
+    const isOnWall = pos.y <= elev.size.d / 2 + WALL_GAP + SAME_PLACE;
+    if (isOnWall) poseFromElevation(tag, { plan, elev, center: pos });
+  }
   storeElevationAndMirror(scene, elevation);
 }
 

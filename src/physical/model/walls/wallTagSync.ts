@@ -9,23 +9,20 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
+import { isShownOnPlan } from "../components/componentVisibility";
 import { elevationCopyId, isPlanCopy, planCopyId, removeLostPlanCopies } from "./twinCopies";
 import { moveItemsToTheirWalls } from "./wallChanges";
 import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";
+import { elevationToPlan, isInsideWallTagView, tagViewBearing } from "./wallTagGeometry";
 import {
-  elevationToPlan,
-  isInsideWallTagView,
-  planToElevation,
-  tagViewBearing,
-} from "./wallTagGeometry";
-import {
-  distanceFromWall,
   elevationCentres,
+  hangBeforeWall,
   heightInElevation,
   type LinkedPair,
   linkedPairs,
   poseFromElevation,
   presentFields,
+  turnToWall,
 } from "./wallTagPoses";
 import { allWallTags, findWallTag, isLinkedByTag } from "./wallTags";
 
@@ -83,8 +80,13 @@ export function syncWallTag(
   if (!found || !elevation) return result;
 
   const { doc, tag } = found;
-  linkPlacedEquipment(scene, { doc, tag, elevation });
-  const wall = { doc, tag, elevation, pairs: linkedPairs(doc, tag, elevation) };
+  const placed = equipmentPlacedTwice(scene);
+  for (const { plan, elev } of linkPlacedEquipment({ doc, tag, elevation, placed })) {
+    if (updatePoses) continue;
+    hangBeforeWall(tag, plan, elev);
+    turnToWall(tag, plan, elev);
+  }
+  const wall = { doc, tag, elevation, placed, pairs: linkedPairs(doc, tag, elevation) };
   if (updatePoses) result.posesUpdated = updatePlanPoses(wall);
   result.addedToPlan = addPlanCopies(wall);
   if (addToElevation) result.addedToElevation = addElevationCopies(wall);
@@ -92,13 +94,15 @@ export function syncWallTag(
   return result;
 }
 
-export function syncStatusText({
-  addedToPlan,
-  addedToElevation,
-}: Pick<WallTagSyncResult, "addedToPlan" | "addedToElevation">): string {
-  const added = addedToPlan + addedToElevation;
-  if (added === 0) return "Already up to date";
-  return `Added ${added} ${added === 1 ? "item" : "items"}`;
+export function hasNews(result: WallTagSyncResult): boolean {
+  return result.addedToPlan + result.addedToElevation + result.posesUpdated > 0;
+}
+
+export function syncStatusText(result: WallTagSyncResult): string {
+  if (!hasNews(result)) return "Already up to date";
+  const added = result.addedToPlan + result.addedToElevation;
+  const [verb, count] = added > 0 ? ["Added", added] : ["Updated", result.posesUpdated];
+  return `${verb} ${count} ${count === 1 ? "item" : "items"}`;
 }
 
 /** Answers whether anything has changed. */
@@ -107,11 +111,7 @@ export function resyncPlanWallTags(
   plan: PlanDocument,
   options?: WallTagSyncOptions,
 ): boolean {
-  const results = plan.wallTags.map((tag) => syncWallTag(scene, tag.id, options));
-  return results.some(
-    ({ addedToPlan, addedToElevation, posesUpdated }) =>
-      addedToPlan + addedToElevation + posesUpdated > 0,
-  );
+  return plan.wallTags.map((tag) => syncWallTag(scene, tag.id, options)).some(hasNews);
 }
 
 /** After an edit of plan items: those that now stand in front of a wall enter its elevation. */
@@ -131,40 +131,97 @@ export function resyncWallTagsForComponents(scene: Scene, ids: Iterable<Id>): vo
  * version itself stays as it was kept.
  */
 export function showElevationOnPlans(scene: Scene, elevation: WallElevation): void {
-  const held = new Set(elevation.components.map(({ id }) => id));
   for (const tag of allWallTags(scene)) {
     if (tag.wallElevationId !== elevation.id) continue;
-    removeLostPlanCopies(scene, tag, (id) => !held.has(id));
+    setLostCopiesAside(scene, tag);
     syncWallTag(scene, tag.id, { addToElevation: false });
   }
+}
+
+/**
+ * Takes the copies of items that the open version of their elevation lacks off the plan. They wait
+ * for the items, with their labels and text sizes.
+ */
+export function setLostCopiesAside(scene: Scene, tag: WallTag): void {
+  const plan = findWallTag(scene, tag.id)?.doc;
+  const elevation = wallElevationById(scene, tag.wallElevationId);
+  if (!plan || !elevation) return;
+  const held = new Set(elevation.components.map(({ id }) => id));
+  const before = [...plan.components];
+  removeLostPlanCopies(scene, tag, (id) => !held.has(id));
+  const kept = new Set(plan.components);
+  const items = elevation.versions.flatMap(({ components }) => components);
+  const lost = before.flatMap((copy, at) => {
+    return kept.has(copy) ? [] : { at, component: ownFieldsOfCopy(copy, items) };
+  });
+  if (lost.length > 0) plan.waitingComponents = [...(plan.waitingComponents ?? []), ...lost];
+}
+
+/** Whatever it shares with its item, the copy will take from there again. */
+function ownFieldsOfCopy(copy: SceneComponent, items: readonly SceneComponent[]): SceneComponent {
+  const originals = items.filter(({ id }) => copy.id.startsWith(planCopyId(id, [])));
+  const own = { ...copy };
+  for (const key of copiedKeys) {
+    if (key !== "kind" && originals.some((item) => item[key] === copy[key])) delete own[key];
+  }
+  return own;
+}
+
+/** A copy that has waited for its item comes back as it was, over and under the same others. */
+function addPlanCopy(plan: PlanDocument, copy: SceneComponent): void {
+  const waiting = plan.waitingComponents ?? [];
+  const former = waiting.find(({ component }) => component.id === copy.id);
+  const others = waiting.filter((entry) => entry !== former);
+  if (others.length > 0) plan.waitingComponents = others;
+  else delete plan.waitingComponents;
+  const { size, placement, rotationDeg } = copy;
+  const at = former?.at ?? plan.components.length;
+  plan.components.splice(at, 0, { ...copy, ...former?.component, size, placement, rotationDeg });
 }
 
 interface TaggedWall {
   doc: PlanDocument;
   tag: WallTag;
   elevation: WallElevation;
+  /** What the user has put into both kinds of drawings himself, so that it needs no copies */
+  placed: readonly ComponentLink[];
   /** As they were before the sync */
   pairs: readonly LinkedPair[];
 }
 
-/**
- * Equipment that the user has put into both drawings, one after the other, needs no copies: what
- * stands before the wall on the plan is the item of the elevation.
- */
-function linkPlacedEquipment(
-  scene: Scene,
-  { doc, tag, elevation }: Omit<TaggedWall, "pairs">,
-): void {
+/** Equipment that the user has put onto an elevation and onto a plan, one after the other. */
+function equipmentPlacedTwice(scene: Scene): ComponentLink[] {
+  const onWalls = (scene.wallElevations ?? []).flatMap((elevation) => elevation.components);
+  const wallIds = new Set(onWalls.map(({ id }) => id));
   const devices = currentSchematicPages(scene).flatMap((page) => page.devices);
-  for (const { id, kind, planComponentId } of elevation.components) {
-    if (!isSyncableKind(kind) || isLinkedByTag(tag, id)) continue;
-    const deviceOnPlan = devices.find((device) => device.elevationComponentId === id);
-    const planIds = [planComponentId, deviceOnPlan?.planComponentId];
-    const plan = doc.components.find((component) => planIds.includes(component.id));
-    if (plan?.placement.type !== "absolute" || isLinkedByTag(tag, plan.id)) continue;
-    if (!isInsideWallTagView(tag, plan.placement.pos)) continue;
-    addLink(tag, { elevComponentId: id, planComponentId: plan.id });
-  }
+  return [
+    ...onWalls.map(({ id, planComponentId }) => [id, planComponentId]),
+    ...devices.map((device) => [device.elevationComponentId, device.planComponentId]),
+  ].flatMap(([elevComponentId, planComponentId]) =>
+    elevComponentId && planComponentId && wallIds.has(elevComponentId)
+      ? [{ elevComponentId, planComponentId }]
+      : [],
+  );
+}
+
+/** What stands before the wall on the plan is the very item of the elevation. */
+function linkPlacedEquipment({
+  doc,
+  tag,
+  elevation,
+  placed,
+}: Omit<TaggedWall, "pairs">): Omit<LinkedPair, "center">[] {
+  return placed.flatMap((link) => {
+    const elev = elevation.components.find(({ id }) => id === link.elevComponentId);
+    const plan = doc.components.find(({ id }) => id === link.planComponentId);
+    if (!elev || !isSyncableKind(elev.kind) || isLinkedByTag(tag, elev.id)) return [];
+    if (plan?.placement.type !== "absolute" || isLinkedByTag(tag, plan.id)) return [];
+    if (!isInsideWallTagView(tag, plan.placement.pos)) return [];
+    addLink(tag, link);
+    // Each drawing goes on to show what it showed.
+    elev.showOnPlan = isShownOnPlan(plan);
+    return [{ plan, elev }];
+  });
 }
 
 function updatePlanPoses({ tag, pairs }: TaggedWall): number {
@@ -185,8 +242,13 @@ function poseSignature({ placement, rotationDeg = 0, size }: SceneComponent): st
   return numbers.map((number) => Math.round(number * 1e6)).join();
 }
 
-function addPlanCopies({ doc, tag, elevation, pairs }: TaggedWall): number {
-  const linked = new Set(pairs.map(({ elev }) => elev.id));
+function addPlanCopies({ doc, tag, elevation, placed, pairs }: TaggedWall): number {
+  const planIds = new Set(doc.components.map(({ id }) => id));
+  const placedHere = placed.filter((link) => planIds.has(link.planComponentId));
+  const linked = new Set([
+    ...pairs.map(({ elev }) => elev.id),
+    ...placedHere.map((link) => link.elevComponentId),
+  ]);
   const centers = elevationCentres(elevation);
   const count = doc.components.length;
 
@@ -195,7 +257,7 @@ function addPlanCopies({ doc, tag, elevation, pairs }: TaggedWall): number {
     if (!center || linked.has(component.id) || !isSyncableKind(component.kind)) continue;
     const id = planCopyId(component.id, doc.components);
     const { x, y } = elevationToPlan(tag, center);
-    doc.components.push({
+    addPlanCopy(doc, {
       ...sharedFields(component),
       id,
       placement: { type: "absolute", pos: { x, y, z: center.z } },
@@ -206,24 +268,31 @@ function addPlanCopies({ doc, tag, elevation, pairs }: TaggedWall): number {
   return doc.components.length - count;
 }
 
-function addElevationCopies({ doc, tag, elevation, pairs }: TaggedWall): number {
-  const linked = new Set(pairs.map(({ plan }) => plan.id));
+function addElevationCopies({ doc, tag, elevation, placed, pairs }: TaggedWall): number {
+  const linked = new Set([
+    ...pairs.map(({ plan }) => plan.id),
+    ...placed.map((link) => link.planComponentId),
+  ]);
   const count = elevation.components.length;
 
   for (const component of doc.components) {
-    const { id: planId, kind, placement, size } = component;
+    const { id: planId, kind, placement } = component;
     // A copy made for one wall is no item of another.
     if (linked.has(planId) || isPlanCopy(planId) || !isSyncableKind(kind)) continue;
     if (placement.type !== "absolute" || !isInsideWallTagView(tag, placement.pos)) continue;
     const id = elevationCopyId(planId, elevation.components);
-    const { x, y } = planToElevation(tag, placement.pos);
     const z = heightInElevation(component, placement.pos.z);
-    elevation.components.push({
+    const elev: SceneComponent = {
       ...sharedFields(component),
       id,
-      placement: { type: "absolute", pos: { x, y: distanceFromWall(kind, size.d, y), z } },
-    });
+      placement: { type: "absolute", pos: { x: 0, y: 0, z } },
+    };
+    elevation.components.push(elev);
     addLink(tag, { elevComponentId: id, planComponentId: planId });
+    hangBeforeWall(tag, component, elev);
+    // In a corner it stays turned to the wall that it came to first.
+    const others = doc.wallTags.filter((other) => other !== tag);
+    if (!others.some((other) => isLinkedByTag(other, planId))) turnToWall(tag, component, elev);
   }
   return elevation.components.length - count;
 }

@@ -4,6 +4,7 @@ import {
   type DrawPrimitive,
   inertPrimitiveContext,
 } from "../../../foundations/model/drawing/drawPrimitives";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Id, UvBounds } from "../../../foundations/model/scene";
 import {
   PrimitiveLayer,
@@ -18,15 +19,20 @@ import { useEditor } from "../../../store/editorStore";
 import { useToolInHand } from "../../../store/services/toolInHand";
 import { powerWireSource } from "../../model/racks/rackPower";
 import type { HandleProps } from "../handles/MarkupItemHandles";
-import { PlanWallTagMarker } from "../handles/PlanWallTagMarker";
+import { PlanWallTagMarker, WallTagBand } from "../handles/PlanWallTagMarker";
 import { highlightedIds } from "./canvasItems";
 import styles from "./PhysicalViewCanvas.module.css";
-import { openModulePieces } from "./useCanvasPage";
+import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
 /** Few layers cost little each time the drawing moves, small ones when something in them does. */
 const SHAPES_IN_LAYER = 64;
 
-/** The shapes of the page over the wall tags of its plan. */
+/**
+ * The shapes of the page with its wall tags. The fill of a room that was drawn round a tag neither
+ * covers it nor takes its presses:
+ *
+ *   the rooms as drawn ─ what the selected tag shows ─ equipment ─ the bubbles of all tags
+ */
 export function PageDrawing({
   presses,
   size,
@@ -36,8 +42,10 @@ export function PageDrawing({
   const selectedIds = useEditor((state) => state.selectedIds);
   const powerWireSourceId = useEditor(powerWireSource);
   const selectedTagId = useEditor((state) => state.selectedPlanWallTagId);
+  const tags = page.plan?.wallTags ?? [];
+  const selectedTag = tags.find(({ id }) => id === selectedTagId);
   const pieceIds = openModulePieces(page);
-  const layers = useShapeRuns(page.shapes, SHAPES_IN_LAYER);
+  const { ground, items } = useMemo(() => partShapes(page), [page]);
   const room = useMemo(() => seenBounds(transform, size), [transform, size]);
   const pendingConnectId = useToolInHand(
     ({ conduitSource, stubSource }) => conduitSource ?? stubSource,
@@ -57,24 +65,24 @@ export function PageDrawing({
   });
   return (
     <>
+      {!pieceIds && <ShapeLayers shapes={ground} {...{ transform, context, room }} />}
       <DrawingLayer>
-        {page.plan?.wallTags.map((tag) => (
-          <PlanWallTagMarker
-            key={tag.id}
-            {...canvas}
-            {...{ tag, transform }}
-            isSelected={tag.id === selectedTagId}
-          />
-        ))}
+        {selectedTag && <WallTagBand {...canvas} tag={selectedTag} />}
         {pieceIds && <OpenModule shapes={page.shapes} {...{ pieceIds, transform, context }} />}
       </DrawingLayer>
-      {!pieceIds &&
-        layers.map((shapes, place) => (
-          <ShapeLayer
-            key={place === 0 ? "first" : shapes[0]?.id}
-            {...{ shapes, transform, context, room }}
-          />
-        ))}
+      {!pieceIds && <ShapeLayers shapes={items} {...{ transform, context, room }} />}
+      {tags.length > 0 && (
+        <DrawingLayer>
+          {tags.map((tag) => (
+            <PlanWallTagMarker
+              key={tag.id}
+              {...canvas}
+              tag={tag}
+              isSelected={tag === selectedTag}
+            />
+          ))}
+        </DrawingLayer>
+      )}
     </>
   );
 }
@@ -83,6 +91,23 @@ interface ShapesProps {
   shapes: readonly DrawPrimitive[];
   transform: ViewTransform;
   context: ShapeContext;
+}
+
+/** Ground: the markup that lies below all equipment. */
+function partShapes({
+  shapes,
+  components,
+}: CanvasPage): Record<"ground" | "items", readonly DrawPrimitive[]> {
+  const markup = new Set(components.filter(isAnnotation).map(({ id }) => id));
+  const first = shapes.findIndex((shape) => !markup.has(shapeOwnerId(shape) ?? ""));
+  const count = first < 0 ? shapes.length : first;
+  return { ground: shapes.slice(0, count), items: shapes.slice(count) };
+}
+
+function ShapeLayers({ shapes, ...look }: ShapesProps & { room: UvBounds }) {
+  return useShapeRuns(shapes, SHAPES_IN_LAYER).map((run, place) => (
+    <ShapeLayer key={place === 0 ? "first" : run[0]?.id} shapes={run} {...look} />
+  ));
 }
 
 /** A step of a drag passes over all layers but those that hold what changes. */

@@ -177,7 +177,7 @@ function pieceHandleDrag(
       map =
         handle === "rotate"
           ? turnPiecesMap(box, { start, pointer, step: shift ? TURN_STEP : 0 }).map
-          : scalePiecesMap(box, handle, pointer);
+          : scalePiecesMap(box, handle, { x: pointer.x - start.x, y: pointer.y - start.y });
       return { background: { map } };
     },
     end() {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
-import type { Id, UvPoint } from "../../../foundations/model/scene";
+import type { Id, PdfVector, UvPoint } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
+import { vectorPageUnderlay } from "../../model/plans/underlays";
 import { renderSceneView } from "../../model/render/renderScene";
 import { componentDrag, nudgeSelection } from "./dragMoves";
 import type { CanvasPage } from "./useCanvasPage";
@@ -99,7 +100,7 @@ test("a dragged callout goes on pointing at the same place", () => {
 
 test("rack items never share a slot, and one that stands in a moving rack is carried along", () => {
   const rack = add("ma-bgr-1927", 0, 30);
-  const [lower, upper] = [add("blank-ru", 0, 30), add("blank-ru", 0, 30)];
+  const [lower, upper] = [add("blank-ru", 0, 3), add("blank-ru", 0, 4.75)];
   const units = () => [lower, upper].map((id) => component(id)?.rackMount?.startRu);
   expect(units()).toEqual([1, 2]);
   drag(lower, [{ u: 0, v: 1.75 }]);
@@ -127,4 +128,19 @@ test("a rack stands on the floor: dropped low, dragged too far down, and as a co
   store().copySelection();
   store().pasteClipboard();
   expect(store().scene.components.map(({ id }) => place(id)?.v)).toEqual([standing, standing]);
+});
+
+test("arrow keys move the selected pieces of a background", () => {
+  const page: PdfVector = {
+    ...{ format: 1, unitsPerPt: 10, pageIndex: 0, width: 7200, height: 7200 },
+    ...{ styles: [{ stroke: "#000000" }], pieces: ["0 M0 0L720 0"] },
+  };
+  store().setActiveView("plan");
+  store().setPlanUnderlay({ ...vectorPageUnderlay(page, "Plan.pdf"), locked: false });
+  store().selectPlanBackgroundPieces([0]);
+  const { planUnderlay } = store().scene;
+  const shown: CanvasPage = { ...elevation(), view: "plan", underlay: planUnderlay ?? null };
+  expect(nudgeSelection(shown, { x: 0, y: 1 }, false)).toBe(true);
+  const moved = store().scene.planUnderlay;
+  expect(moved).toMatchObject({ pdfVector: { pieces: ["0 M0 720L720 720"] } });
 });

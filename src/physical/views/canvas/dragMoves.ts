@@ -17,6 +17,8 @@ import type {
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { editorStore } from "../../../store/editorStore";
+import { movesThroughSlots } from "../../model/components/moveComponents";
+import { isVectorUnderlay } from "../../model/plans/underlays";
 import { type RackItemStart, rackDropPreview } from "../../model/racks/rackPlacement";
 import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
 import { itemRects, marqueeHitOutlines } from "./canvasItems";
@@ -73,7 +75,7 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       const snapDistance = SNAP_PX / pointer.scale;
       const { snapEnabled, dragRackItemsFromStart } = editorStore.getState();
       if (rackItems.length > 0) dragRackItemsFromStart(rackItems, { ...travel, snapDistance });
-      if (leader?.kind === "rackItem") {
+      if (leader && movesThroughSlots(leader, components)) {
         moveOthers(travel);
         const held = rackItems.find(({ id }) => id === press.id);
         const { scene } = editorStore.getState();
@@ -129,8 +131,8 @@ function partRackItems(
   rects: ReadonlyMap<Id, RectPrimitive>,
 ): { rackItems: RackItemStart[]; others: Id[] } {
   const moved = components.filter(({ id }) => ids.includes(id));
-  const items = moved.filter(({ kind }) => kind === "rackItem");
-  const others = moved.filter(({ kind }) => kind !== "rackItem").map(({ id }) => id);
+  const items = moved.filter((item) => movesThroughSlots(item, components));
+  const others = moved.filter((item) => !items.includes(item)).map(({ id }) => id);
   if (view !== "elevation") return { rackItems: [], others };
   // What is in a rack that moves is carried along by it.
   const free = items.filter(({ rackMount }) => !rackMount || !others.includes(rackMount.rackId));
@@ -188,12 +190,15 @@ function pinnedTip(
 
 // ── Arrow keys ───────────────────────────────────────────────────────────────
 
-/** Moves the selected items of the page by one step. False when it has none of them. */
+/**
+ * Moves the selected items of the page by one step, else the selected pieces of its background.
+ * False when it has neither.
+ */
 export function nudgeSelection(page: CanvasPage, direction: Point, shift: boolean): boolean {
   const { view, components } = page;
   const store = editorStore.getState();
   const ids = store.selectedIds.filter((id) => components.some((item) => item.id === id));
-  if (ids.length === 0) return false;
+  if (ids.length === 0) return nudgePieces(page, direction, shift);
 
   const { rackItems, others } = partRackItems(page, ids, itemRects(page.shapes));
   const moved = view === "elevation" ? others : ids;
@@ -208,6 +213,15 @@ export function nudgeSelection(page: CanvasPage, direction: Point, shift: boolea
     settleRackItems(rackItems);
   }
   store.endChange();
+  return true;
+}
+
+function nudgePieces({ underlay }: CanvasPage, direction: Point, shift: boolean): boolean {
+  const { planBackgroundSelection: selection, snapEnabled, ...store } = editorStore.getState();
+  if (!isVectorUnderlay(underlay) || underlay.locked) return false;
+  if (selection?.vector !== underlay.pdfVector) return false;
+  const step = nudgeStep(canvasNudgeSteps, snapEnabled, shift);
+  store.movePlanBackgroundPieces(direction.x * step, direction.y * step);
   return true;
 }
 

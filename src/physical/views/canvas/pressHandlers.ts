@@ -14,6 +14,7 @@ import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveSh
 import { editorStore } from "../../../store/editorStore";
 import { toolInHand } from "../../../store/services/toolInHand";
 import { pickConduitEnd, pickStub, pickWallEnd } from "../../actions/toolPicks";
+import { spotForEquipment } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { longestSegment } from "../../model/render/viewLabels";
 import {
@@ -194,8 +195,10 @@ export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): b
   const { u, v } = pointAt(event);
   const { tool } = toolInHand();
   const store = editorStore.getState();
-  if (view === "plan" && store.pendingPlaceSchematicId) store.placeSchematicAtPlanPoint(u, v);
-  else if (tool === "stub") pickStub({ view, u, v }, null);
+  if (view === "plan" && store.pendingPlaceSchematicId) {
+    const spot = spotForEquipment(page.plan, { u, v });
+    store.placeSchematicAtPlanPoint(spot.u, spot.v);
+  } else if (tool === "stub") pickStub({ view, u, v }, null);
   else if (tool === "wallTag" && view === "plan") pickWallEnd(view, { x: u, y: v }, event.shiftKey);
   else return isPicking();
   return true;

@@ -12,7 +12,8 @@ import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { useToolInHand } from "../../../store/services/toolInHand";
+import { toolInHand, useToolInHand } from "../../../store/services/toolInHand";
+import { spotForEquipment } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { straightWallEnd } from "../../model/walls/wallTagGeometry";
 import { usePointPicking } from "../measuring/usePointPicking";
@@ -70,7 +71,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     hasVectorPage: background?.vector != null,
     onOpen,
   });
-  const wallTag = useWallTagCursor(page, pointAt);
+  const wallTag = useWallTagCursor(page, picking);
   /** The display or panel under the pointer that takes a press inside its frame */
   const [hoveredFace, setHoveredFace] = useLiveState<Id | null>(null);
   const hasTool = isAnnotationTool(tool) || picking.isPicking;
@@ -91,7 +92,8 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     picking.press(event);
     if (event.isPropagationStopped() || !picksOnPlan(page, tool)) return;
     event.stopPropagation();
-    pressedByTool(canvas, event);
+    const marksWall = toolInHand().tool === "wallTag";
+    pressedByTool(marksWall ? { ...canvas, pointAt: picking.dragCorner } : canvas, event);
   }
 
   function pressCanvas(event: PointerEvent<Element>): void {
@@ -193,10 +195,13 @@ function picksOnPlan(
   return view === "plan" && (pendingPlaceSchematicId !== null || tool === "wallTag");
 }
 
-/** The second end of a wall follows the pointer until it is clicked. */
+/**
+ * The ends of a wall catch hold of the drawing, as measured points do. The second one follows the
+ * pointer until it is clicked.
+ */
 function useWallTagCursor(
-  { plan }: CanvasPage,
-  pointAt: (event: PointerEvent<Element>) => UvPoint,
+  { view, plan }: CanvasPage,
+  { dragCorner, dropCorner }: ReturnType<typeof usePointPicking>,
 ) {
   const draft = useToolInHand((state) => state.wallTagDraft);
   const [cursor, setCursor] = useState<Point | null>(null);
@@ -206,8 +211,12 @@ function useWallTagCursor(
     start,
     cursor,
     follow(event: PointerEvent<Element>): void {
+      if (view !== "plan" || toolInHand().tool !== "wallTag") {
+        dropCorner();
+        return;
+      }
+      const { u, v } = dragCorner(event);
       if (!start) return;
-      const { u, v } = pointAt(event);
       setCursor(straightWallEnd(start, { x: u, y: v }, event.shiftKey));
     },
   };
@@ -231,7 +240,8 @@ export function partDropHandlers(
       const { focusPane, addComponentFromPartAt } = editorStore.getState();
       // The part goes into the drawing in front, and the inspector shows it.
       focusPane(paneIndex);
-      addComponentFromPartAt(partId, { view: page.view, ...pointAt(event) });
+      const spot = spotForEquipment(page.plan, pointAt(event));
+      addComponentFromPartAt(partId, { view: page.view, ...spot });
     },
   };
 }

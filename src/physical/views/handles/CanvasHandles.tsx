@@ -1,4 +1,5 @@
 import type { PointerEvent } from "react";
+import { viewProjection } from "../../../foundations/model/canvas/viewState";
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
 import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
@@ -119,14 +120,18 @@ export function ConduitEndHandles({
   const [first, last] = [line?.points[0], line?.points.at(-1)];
   if (!line || !id || !first || !last) return null;
   const { from, to, toStub } = line.ends ?? {};
-  // Seen from the front, an end slides along any side; in other views only upright ones do.
+  // An end slides along its side, unless that is seen from its narrow end.
+  const { uAxis, vAxis } = viewProjection(page.view);
   const slides = (end: ConnectionEnd | undefined) =>
-    end !== undefined && (end.axis === "z" || page.view === "elevation");
+    end !== undefined && (end.axis === uAxis || end.axis === vAxis);
 
   function pressEnd(name: "from" | "to", end: ConnectionEnd | undefined) {
     return (event: PointerEvent<Element>) => {
       event.stopPropagation();
-      if (end && slides(end)) onStart(event, endDrag(id as Id, name, end, pointAt(event)));
+      if (end && slides(end)) {
+        const isAcross = end.axis === uAxis;
+        onStart(event, endDrag({ id: id as Id, name, isAcross }, end.offset, pointAt(event)));
+      }
     };
   }
   return (
@@ -152,15 +157,14 @@ export function ConduitEndHandles({
 }
 
 function endDrag(
-  id: Id,
-  name: "from" | "to",
-  { axis, offset }: ConnectionEnd,
+  { id, name, isAcross }: { id: Id; name: "from" | "to"; isAcross: boolean },
+  offset: number,
   press: UvPoint,
 ): PageGesture {
   return {
     isEdit: true,
     move({ at }) {
-      const travel = axis === "x" ? at.u - press.u : at.v - press.v;
+      const travel = isAcross ? at.u - press.u : at.v - press.v;
       editorStore.getState().setConnectionEndOffset(id, name, offset + travel);
     },
   };

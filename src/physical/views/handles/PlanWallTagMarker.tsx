@@ -32,12 +32,8 @@ import type { HandleProps } from "./MarkupItemHandles";
 
 type TagProps = Omit<HandleProps, "page"> & { tag: WallTag; isSelected: boolean };
 
-/**
- * A wall tag under the items of its plan: the bubble, and while it is selected the stretch of wall
- * that its elevation shows. Its handles are drawn above the items, by `WallTagHandles`.
- */
-export function PlanWallTagMarker(props: TagProps) {
-  const { tag, isSelected, transform, onStart, pointAt } = props;
+/** The bubble of a wall tag with its arrow */
+export function PlanWallTagMarker({ tag, isSelected, transform, onStart, pointAt }: TagProps) {
   const elevation = useEditor(({ scene }) => wallElevationById(scene, tag.wallElevationId));
   const isStale = elevation !== undefined && isOtherVersion(elevation, tag.pinnedVersionId);
   const { top, bottom } = tagLabels(tag, elevation?.tag);
@@ -59,7 +55,6 @@ export function PlanWallTagMarker(props: TagProps) {
 
   return (
     <g className={styles.tag} data-selected={isSelected} data-stale={isStale}>
-      {isSelected && <ViewBand {...props} />}
       <polygon
         className={styles.arrow}
         points={tagArrowPoints({
@@ -157,8 +152,8 @@ function StaleBadge({ x, y, caption }: { x: number; y: number; caption: string }
   );
 }
 
-/** What the elevation shows of the plan; it takes hold of the whole tag. */
-function ViewBand({ tag, transform, pointAt, onStart }: TagProps) {
+/** What the elevation of the selected tag shows of the plan; it takes hold of the whole tag. */
+export function WallTagBand({ tag, transform, pointAt, onStart }: Omit<TagProps, "isSelected">) {
   const corners = tagViewBox(tag).corners.map((corner) => onScreen(transform, corner));
   return (
     <polygon

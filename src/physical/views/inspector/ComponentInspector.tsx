@@ -18,7 +18,7 @@ import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/drawingPlaces";
-import { roleOptions } from "../../model/components/componentFields";
+import { hasFixedFront, roleOptions } from "../../model/components/componentFields";
 import {
   componentDisplayLabel,
   componentHeading,
@@ -47,7 +47,7 @@ import styles from "./inspector.module.css";
 import { MarkupInspector } from "./MarkupInspector";
 import { MeasurementInspector } from "./MeasurementInspector";
 import { ItemHeading, PlaceActions } from "./PlaceActions";
-import { centerHeight, PlacementFields } from "./PlacementFields";
+import { centerOf, PlacementFields } from "./PlacementFields";
 import { BlankPanelFields, RackPowerFields, RackSizeFields } from "./RackFields";
 import { SaveToLibraryButton } from "./SaveToLibraryButton";
 
@@ -129,7 +129,7 @@ function heightNote(
 ): string | null {
   const { kind, placement, size } = component;
   if (kind !== "rack" && kind !== "person") {
-    const centerZ = centerHeight(component, components);
+    const centerZ = centerOf(component, components)?.z;
     return centerZ === undefined ? null : `Center ${formatWholeInches(centerZ)} AFF`;
   }
   if (placement.type !== "absolute") return null;
@@ -293,9 +293,10 @@ const sides: readonly { letter: string; name: string; side: keyof Size }[][] = [
   [{ letter: "D", name: "Depth", side: "d" }],
 ];
 
-function SizeFields({ component: { id, size, modulePieces } }: FieldsProps) {
+function SizeFields({ component }: FieldsProps) {
+  const { id, kind, size } = component;
   const update = useEditor((state) => state.updateComponent);
-  const isDrawn = Boolean(modulePieces?.length);
+  const isFixed = hasFixedFront(component) && (kind !== "rack" || "From the rack's model");
   return (
     <>
       <PropertySection>Size</PropertySection>
@@ -310,7 +311,7 @@ function SizeFields({ component: { id, size, modulePieces } }: FieldsProps) {
                 value={size[side]}
                 parseFeet
                 min={0.1}
-                disabled={isDrawn && side !== "d"}
+                disabled={side !== "d" && isFixed}
                 onCommit={(length) => update(id, { size: { ...size, [side]: length } })}
               />
             ),

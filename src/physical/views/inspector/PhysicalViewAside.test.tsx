@@ -65,6 +65,17 @@ test("a rack is placed by its bottom", () => {
   expect(placement).toMatchObject({ pos: { z: 12 + (size?.h ?? 0) / 2 } });
 });
 
+test("an item that no longer hangs on another stays where it is", () => {
+  const display = add("generic-65", 30);
+  const id = add("chief-xtm1u", 30);
+  const anchors = { refAnchor: "back", selfAnchor: "front" } as const;
+  const offset = { x: 2, y: 0, z: 3 };
+  store().updatePlacement(id, { type: "relative", ref: display, ...anchors, offset });
+  mount(<PhysicalViewAside />);
+  chooseOption("Placement mode", "absolute");
+  expect(find(id)?.placement).toEqual({ type: "absolute", pos: { x: 32, y: -1.25, z: 63 } });
+});
+
 test("the numbers follow a drag, and what is typed after it leaves the item where it was dropped", () => {
   const id = add("generic-65");
   mount(<PhysicalViewAside />);

@@ -40,13 +40,13 @@ export function PlacementFields({ component }: { component: SceneComponent }) {
   );
 }
 
-/** Height of the centre of a component as it is drawn */
-export function centerHeight(
+/** The centre of a component as it is drawn */
+export function centerOf(
   { id, placement }: SceneComponent,
   components: readonly SceneComponent[],
-): number | undefined {
-  if (placement.type === "absolute") return placement.pos.z;
-  return resolvePlacements({ components }).boxes.get(id)?.center.z;
+): Vec3 | undefined {
+  if (placement.type === "absolute") return placement.pos;
+  return resolvePlacements({ components }).boxes.get(id)?.center;
 }
 
 function setPlacement(id: Id, placement: Placement): void {
@@ -85,17 +85,14 @@ function carriersOf(id: Id, scene: Scene): SceneComponent[] {
   return component ? possibleCarriers(component, components) : [];
 }
 
-const usualHeight = 48;
-
 function changeMode(id: Id, mode: string): void {
   const { scene } = editorStore.getState();
   const components = activeComponents(scene);
   const component = components.find((item) => item.id === id);
   const [carrier] = carriersOf(id, scene);
-  if (component && mode === "absolute") {
-    const { kind, size } = component;
-    const z = kind === "person" ? size.h / 2 : (centerHeight(component, components) ?? usualHeight);
-    setPlacement(id, { type: mode, pos: { x: 0, y: size.d / 2, z } });
+  const pos = component && centerOf(component, components);
+  if (pos && mode === "absolute") {
+    setPlacement(id, { type: mode, pos });
   } else if (carrier) {
     const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
     const offset = { x: 0, y: 0, z: 0 };

@@ -31,8 +31,8 @@ interface NumberFieldProps {
   min?: number;
   max?: number;
   step?: number;
-  /** The pieces of a drawing module set the value. */
-  disabled?: boolean;
+  /** The pieces of a drawing module set the value, or something else that this name tells. */
+  disabled?: boolean | string;
 }
 
 export function InspectorNumberField({
@@ -47,8 +47,9 @@ export function InspectorNumberField({
   return (
     <NumberStepper
       {...field}
-      {...{ min, max, step, disabled }}
-      ariaLabel={disabled ? "From the drawing" : name}
+      {...{ min, max, step }}
+      disabled={disabled !== false}
+      ariaLabel={disabled === true ? "From the drawing" : disabled || name}
       onCommit={(value) => value !== null && onCommit(value)}
     />
   );

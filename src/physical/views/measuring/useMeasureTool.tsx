@@ -52,14 +52,7 @@ export function useMeasureTool({ tool, scale, commit }: MeasureToolOptions) {
     /** From it Shift runs level or plumb. */
     anchor: points.at(-1) ?? null,
     click(at: UvPoint, { detail, timeStamp }: PointerEvent<Element>): void {
-      if (!tool) return;
-      const [first] = points;
-      const isClosing = tool === "measureArea" && first && points.length >= 3;
-      if (isClosing && Math.hypot(at.u - first.u, at.v - first.v) <= tolerance) {
-        draw.doubleClick(first, false, tolerance);
-        return;
-      }
-      draw.click(pathTools[tool], at, { detail, timeStamp, shiftKey: false }, tolerance);
+      if (tool) draw.click(pathTools[tool], at, { detail, timeStamp, shiftKey: false }, tolerance);
     },
     doubleClick: (at: UvPoint) => draw.doubleClick(at, false, tolerance),
     hover: ({ at }: SnappedPoint) => draw.hover(at, false),

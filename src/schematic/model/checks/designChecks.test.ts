@@ -109,6 +109,24 @@ test("a screen needs a signal, not just power or an output", () => {
   ]);
 });
 
+test("a two-way jack brings a signal, whichever end its wire was started at", () => {
+  const soundbar = device("Soundbar", "speaker", "dante bidirectional");
+  const network = device("Switch", "network", "ethernet bidirectional");
+  const [jack] = soundbar.ports as [DevicePort];
+  const wired = { ...soundbar, ports: [{ ...jack, direction: "out", facesPeer: true } as const] };
+  const link = wire("w", "Soundbar-1", "Switch-1", { format: "dante", signal: "audio" });
+  expect(messages([page([wired, network], [link])])).toEqual([]);
+});
+
+test("devices are called by their id where their label is no name", () => {
+  const named = (id: string, label: string) => ({ ...device(id, "display"), label });
+  expect(messages([page([named("a", ""), named("b", "LG"), named("c", "LG")])])).toEqual([
+    "TV-1 has no wires.",
+    "LG (TV-2) has no wires.",
+    "LG (TV-3) has no wires.",
+  ]);
+});
+
 test("wires that lost an end say which", () => {
   const open = { ...wire("b", "Player-1", ""), to: undefined };
   const portable = { ...wire("c", "Player-1", ""), to: undefined, portable: true };

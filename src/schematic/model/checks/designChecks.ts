@@ -8,6 +8,7 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
+import { portGroupDirection } from "../../../signals/model/ports/portGroups";
 import { isPowerPort, isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { connectorById } from "../../../signals/model/standards/connectorLookups";
 import { blankFormatId } from "../../../signals/model/standards/defaultStandards";
@@ -20,6 +21,7 @@ import {
 } from "../../../signals/model/standards/signalLookups";
 import { currentStandards } from "../../../signals/services/currentStandards";
 import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
+import { deviceRefIds } from "../devices/deviceLabels";
 import type { CrowdedZone } from "../routing/crowdedGaps";
 import { duplicateCableIds } from "../wires/cableNumbers";
 import { linkEnds } from "../wires/wireEnds";
@@ -68,7 +70,8 @@ export function allDesignChecks(
   // With those of other pages, a wire to another page does not point at nothing.
   const known = [...allDevices, ...pages.flatMap(({ devices }) => devices)];
   const devices = new Map(known.map((device) => [device.id, device]));
-  const project = { devices, sharedWires: wiresOfSharedDevices(pages, devices) };
+  const names = deviceNames(pages, known);
+  const project = { devices, names, sharedWires: wiresOfSharedDevices(pages, devices) };
   return pages.flatMap((page) => pageDesignChecks(page, standards, project)).sort(compareIssues);
 }
 
@@ -76,8 +79,28 @@ type DeviceMap = ReadonlyMap<Id, SchematicDevice>;
 
 interface CheckedProject {
   devices: DeviceMap;
+  names: ReadonlyMap<Id, string>;
   /** By the masters of devices that are drawn several times: the wires at all their drawings. */
   sharedWires: ReadonlyMap<Id, readonly SchematicLink[]>;
+}
+
+/** What the user calls each device. Its id tells it from others of the same label. */
+function deviceNames(
+  pages: readonly SchematicDocument[],
+  allDevices: readonly SchematicDevice[],
+): Map<Id, string> {
+  const masters = new Map(allDevices.map((device) => [masterDeviceId(device), device]));
+  const labels = [...masters.values()].map(({ label }) => label.trim());
+  const repeated = new Set(labels.filter((label, i) => labels.indexOf(label) !== i));
+  const names = pages.flatMap(({ devices }) => {
+    const refIds = deviceRefIds(devices, allDevices);
+    return devices.map(({ id, label }): [Id, string] => {
+      const refId = refIds.get(id)?.replace("**", "") ?? id;
+      const name = label.trim();
+      return [id, name && repeated.has(name) ? `${name} (${refId})` : name || refId];
+    });
+  });
+  return new Map(names);
 }
 
 function wiresOfSharedDevices(
@@ -102,20 +125,22 @@ const keepIssues = keepValues<DesignCheckIssue[]>();
 function pageDesignChecks(
   page: SchematicDocument,
   standards: SchematicStandards | undefined,
-  { devices, sharedWires }: CheckedProject,
+  project: CheckedProject,
 ): DesignCheckIssue[] {
+  const { devices, names, sharedWires } = project;
   const current = currentStandards(standards);
   const wired = page.links.flatMap(linkEnds).map(({ deviceId }) => devices.get(deviceId));
   const masters = page.devices
     .filter(isDeviceCopy)
     .map((copy) => devices.get(masterDeviceId(copy)));
   const shared = page.devices.flatMap((device) => sharedWires.get(masterDeviceId(device)) ?? []);
-  const inputs = [current, ...wired, ...masters, ...shared];
+  const named = [...page.devices, ...wired].map((device) => device && names.get(device.id));
+  const inputs = [current, ...wired, ...masters, ...shared, ...named];
   return keepIssues(page, { key: "issues", inputs }, () => {
     const found: FoundIssue[] = [
-      ...standardsIssues(page, current),
-      ...linkIssues(page, current, devices),
-      ...deviceIssues(page, devices, [...page.links, ...shared]),
+      ...standardsIssues(page, current, project),
+      ...linkIssues(page, current, project),
+      ...deviceIssues(page, project, [...page.links, ...shared]),
     ];
     return found.map((issue) => onPage(page, issue)).sort(compareIssues);
   });
@@ -155,14 +180,18 @@ function onPage(page: SchematicDocument, issue: FoundIssue): DesignCheckIssue {
 
 // ── Jacks ────────────────────────────────────────────────────────────────────
 
-function standardsIssues(page: SchematicDocument, standards: SchematicStandards): FoundIssue[] {
+function standardsIssues(
+  page: SchematicDocument,
+  standards: SchematicStandards,
+  { names }: CheckedProject,
+): FoundIssue[] {
   return page.devices.flatMap((device) =>
     device.ports.flatMap((port) =>
       unknownNames(port, standards).map(({ rule, kind, name }) => ({
         rule,
         severity: "error" as const,
         subject: `${device.id}:${port.id}`,
-        message: `${device.label} ${port.name} uses ${kind} “${name}”, which is not in this project's standards.`,
+        message: `${names.get(device.id)} ${port.name} uses ${kind} “${name}”, which is not in this project's standards.`,
         deviceIds: [device.id],
         ports: [{ deviceId: device.id, portId: port.id }],
       })),
@@ -198,10 +227,10 @@ function unknownNames(port: DevicePort, standards: SchematicStandards): UnknownN
 function linkIssues(
   page: SchematicDocument,
   standards: SchematicStandards,
-  devices: DeviceMap,
+  project: CheckedProject,
 ): FoundIssue[] {
   return [
-    ...page.links.flatMap((link) => wireIssues(link, standards, devices)),
+    ...page.links.flatMap((link) => wireIssues(link, standards, project)),
     ...repeatedNumbers(page),
   ];
 }
@@ -209,17 +238,17 @@ function linkIssues(
 function wireIssues(
   link: SchematicLink,
   standards: SchematicStandards,
-  devices: DeviceMap,
+  project: CheckedProject,
 ): FoundIssue[] {
-  const from = findEnd(link.from, devices);
+  const from = findEnd(link.from, project);
   if (link.portable) {
     const isWhole = from.port && link.freeAt;
-    const message = `A portable cable is missing its connector (${link.from.deviceId}).`;
+    const message = `A portable cable is missing its connector (${from.name}).`;
     return isWhole ? [] : [danglingWire(link, message, [from])];
   }
-  const to = link.to && findEnd(link.to, devices);
+  const to = link.to && findEnd(link.to, project);
   if (!from.port || !to?.port) {
-    const ends = `${link.from.deviceId} → ${link.to?.deviceId ?? "?"}`;
+    const ends = `${from.name} → ${to?.name ?? "?"}`;
     const message = `A wire points at a device or port that no longer exists (${ends}).`;
     return [danglingWire(link, message, to ? [from, to] : [from])];
   }
@@ -229,14 +258,17 @@ function wireIssues(
 
 interface FoundEnd {
   end: LinkEnd;
+  /** Of the device; its record's id where it is gone. */
+  name: string;
   device?: SchematicDevice;
   port?: DevicePort;
 }
 type WholeEnd = Required<FoundEnd>;
 
-function findEnd(end: LinkEnd, devices: DeviceMap): FoundEnd {
+function findEnd(end: LinkEnd, { devices, names }: CheckedProject): FoundEnd {
   const device = devices.get(end.deviceId);
-  return { end, device, port: device?.ports.find(({ id }) => id === end.portId) };
+  const name = names.get(end.deviceId) ?? end.deviceId;
+  return { end, name, device, port: device?.ports.find(({ id }) => id === end.portId) };
 }
 
 function danglingWire(link: SchematicLink, message: string, ends: FoundEnd[]): FoundIssue {
@@ -278,15 +310,15 @@ function formatIssues({ link, from, to }: WholeWire, standards: SchematicStandar
   ];
 }
 
-function endLabel({ device, port }: WholeEnd): string {
-  return `${device.label || device.id} ${port.name}`;
+function endLabel({ name, port }: WholeEnd): string {
+  return `${name} ${port.name}`;
 }
 
 function lengthIssues({ link, from, to }: WholeWire, standards: SchematicStandards): FoundIssue[] {
   const limit = formatById(link.format, standards)?.cable?.maxLengthFt ?? 0;
   const length = link.lengthFt ?? 0;
   if (limit <= 0 || length <= limit) return [];
-  const name = link.cableId || `${from.device.label} → ${to.device.label}`;
+  const name = link.cableId || `${from.name} → ${to.name}`;
   const signal = signalFormatLabel(link, standards);
   return [
     {
@@ -323,7 +355,7 @@ function wiresWithDevices(links: readonly SchematicLink[]): { deviceIds: Id[]; l
 /** A device that is drawn several times is one: its master stands for all drawings. */
 function deviceIssues(
   page: SchematicDocument,
-  devices: DeviceMap,
+  { devices, names }: CheckedProject,
   wires: readonly SchematicLink[],
 ): FoundIssue[] {
   const wiredPorts = new Map<Id, Set<string>>();
@@ -339,17 +371,18 @@ function deviceIssues(
     const wired = wiredPorts.get(masterId);
     const severity = "warning" as const;
     const about = { severity, subject: device.id, deviceIds: [device.id] };
+    const name = names.get(device.id);
     if (!wired) {
-      return [{ ...about, rule: "isolated-device", message: `${device.label} has no wires.` }];
+      return [{ ...about, rule: "isolated-device", message: `${name} has no wires.` }];
     }
     const receives = device.ports.some(
       (port) =>
         wired.has(stripPortPrefix(port.id, device.id)) &&
-        port.direction !== "out" &&
+        portGroupDirection(port) !== "out" &&
         !isPowerPort(port),
     );
     if (receives || !sinkRoles.includes(device.role)) return [];
-    const message = `${device.label} has no signal arriving on an input — only power or outputs are wired.`;
+    const message = `${name} has no signal arriving on an input — only power or outputs are wired.`;
     return [{ ...about, rule: "sink-without-source", message }];
   });
 }

@@ -1,6 +1,12 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { copyRecords, isSameTree } from "../../../foundations/model/editing/recordCopies";
+import type {
+  Id,
+  OtherDrawings,
+  Point,
+  SchematicDevice,
+  SchematicLink,
+} from "../../../foundations/model/scene";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
 
 /**
@@ -88,7 +94,7 @@ function followMaster(copy: SchematicDevice, master: SchematicDevice): void {
   }
 }
 
-function followField<K extends (typeof followedFields)[number]>(
+function followField<K extends keyof SchematicDevice>(
   copy: SchematicDevice,
   master: SchematicDevice,
   field: K,
@@ -116,6 +122,55 @@ export function promoteCopyToMaster(
   for (const copy of others) copy.impersonatesId = heir.id;
   syncCopiesFromMaster(heir, devices);
   return heir;
+}
+
+/** A drawing that came back becomes the master again, and the one that stood in for it a copy. */
+export function takeOverFromMaster(
+  drawing: SchematicDevice,
+  standIn: SchematicDevice,
+  devices: readonly SchematicDevice[],
+): void {
+  const others = devices.filter((device) => device !== drawing);
+  drawing.impersonatesId = standIn.id;
+  followMaster(drawing, standIn);
+  delete drawing.refId;
+  delete drawing.planComponentId;
+  promoteCopyToMaster([drawing, ...others], standIn.id);
+  standIn.impersonatesId = drawing.id;
+  delete standIn.refId;
+  delete standIn.planComponentId;
+}
+
+/** A drawing of the device that comes from an older version takes over what was changed since. */
+export function carryDeviceEdits(
+  device: SchematicDevice,
+  { before, after }: Record<"before" | "after", SchematicDevice>,
+): void {
+  for (const field of ["label", "role", "productId", "refId", ...followedFields] as const) {
+    if (!isSameTree(before[field], after[field])) followField(device, after, field);
+  }
+  const known = new Map(before.ports.map((port) => [port.id, port]));
+  const kept = new Set(after.ports.map(({ id }) => id));
+  const changed = after.ports.filter((port) => !isSameTree(port, known.get(port.id)));
+  device.ports = device.ports
+    .filter(({ id }) => kept.has(id) || !known.has(id))
+    .map((port) => changed.find(({ id }) => id === port.id) ?? port);
+  const present = new Set(device.ports.map(({ id }) => id));
+  device.ports.push(...copyRecords(changed.filter(({ id }) => !known.has(id) && !present.has(id))));
+}
+
+/** A jack stays while a wire is on it in another drawing, also when an older version lacked it. */
+export function keepWiredJacks(
+  master: SchematicDevice,
+  before: SchematicDevice,
+  { devices, links }: OtherDrawings,
+): void {
+  const jacks = findWiredJacks([before, ...devices.filter(({ id }) => id !== before.id)], links);
+  const present = new Set(master.ports.map(({ id }) => id));
+  const missing = before.ports.filter(
+    ({ id }) => !present.has(id) && jacks.has(sharedPortKey(before, id)),
+  );
+  master.ports.push(...copyRecords(missing));
 }
 
 // ── Jacks that are taken on another drawing ──────────────────────────────────
@@ -159,7 +214,7 @@ function copiedMasterIds(devices: readonly SchematicDevice[]): ReadonlySet<Id> {
 }
 
 /** Every step of a drag asks for all jacks of its page, while the lists of the project stay. */
-const keepWiredJacks = keepValues<WiredJacks>();
+const keptWiredJacks = keepValues<WiredJacks>();
 
 /** Whether the jack carries a wire on another drawing of this device. */
 export function isPortUsedByCopy(
@@ -168,7 +223,7 @@ export function isPortUsedByCopy(
   project: { allDevices: readonly SchematicDevice[]; allLinks: readonly SchematicLink[] },
 ): boolean {
   const { allDevices, allLinks } = project;
-  const jacks = keepWiredJacks(allLinks, { key: "wired", inputs: [allDevices] }, () =>
+  const jacks = keptWiredJacks(allLinks, { key: "wired", inputs: [allDevices] }, () =>
     findWiredJacks(allDevices, allLinks),
   );
   const drawings = jacks.get(sharedPortKey(device, portId));

@@ -1,7 +1,7 @@
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import type { Id, Product, Scene, SchematicDevice } from "../../../foundations/model/scene";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
-import { layoutActiveSchematic, restackActiveSchematic } from "../geometry/deviceStacking";
+import { keepingGaps } from "../geometry/deviceStacking";
 import { resolveMasterDevice, syncCopiesOfDevice } from "./deviceLookups";
 
 /** The properties of a device that are typed or ticked. */
@@ -34,12 +34,12 @@ export function editDevices(
     ({ master, patch }) =>
       "hideUnusedPorts" in patch && !patch.hideUnusedPorts !== !master.hideUnusedPorts,
   );
-  const before = changesHeights && layoutActiveSchematic(scene);
-
-  const changed = edits.filter(({ master, patch }) => patchRecord(master, patch));
-  for (const { master } of changed) syncCopiesOfDevice(scene, master.id);
-  if (before) restackActiveSchematic(scene, before);
-  return changed.length > 0;
+  const patchMasters = () => {
+    const changed = edits.filter(({ master, patch }) => patchRecord(master, patch));
+    for (const { master } of changed) syncCopiesOfDevice(scene, master.id);
+    return changed.length > 0;
+  };
+  return changesHeights ? keepingGaps(scene, ids, patchMasters) : patchMasters();
 }
 
 /** A maker or part number may be empty on purpose: it then hides that of the product. */

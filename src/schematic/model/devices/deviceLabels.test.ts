@@ -24,12 +24,20 @@ describe("reference ids", () => {
     ["DSP-1", "b", false],
     ["  ", "a", false],
   ])("%j is taken for the device %s: %s", (text, deviceId, taken) => {
-    expect(isRefIdTaken([first, typed], deviceId, text)).toBe(taken);
+    expect(isRefIdTaken([{ devices: [first, typed] }], deviceId, text)).toBe(taken);
+  });
+
+  test("an id is free that no page shows: each counts its own devices", () => {
+    const pages = ["e", "f"].map((id) => ({ devices: [roleDevice(id, "dsp")] }));
+    expect(isRefIdTaken(pages, "f", "DSP-2")).toBe(false);
+    expect(suggestRefId([...pages, { devices: [roleDevice("g", "source")] }], "dsp", "g")).toBe(
+      "DSP-2",
+    );
   });
 
   test("a device that changes its role takes the first free id", () => {
     const third = { ...roleDevice("c", "dsp"), refId: "DSP-3" };
     const changed = roleDevice("d", "source");
-    expect(suggestRefId([typed, third, changed], "dsp", "d")).toBe("DSP-2");
+    expect(suggestRefId([{ devices: [typed, third, changed] }], "dsp", "d")).toBe("DSP-2");
   });
 });

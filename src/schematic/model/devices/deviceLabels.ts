@@ -1,4 +1,4 @@
-import type { Id, SchematicDevice } from "../../../foundations/model/scene";
+import type { Id, SchematicDevice, SchematicDocument } from "../../../foundations/model/scene";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
 
@@ -8,8 +8,7 @@ import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
  */
 
 /**
- * The shown id of each of the given devices. Counting begins anew on every page, so pass the
- * devices of one page for a drawing, and all devices to compare ids in the whole project.
+ * The shown id of each device of a page. Counting begins anew on every page.
  */
 export function deviceRefIds(
   devices: readonly SchematicDevice[],
@@ -52,40 +51,39 @@ export function deviceRefIdOf(
   return deviceRefIds(devices, allDevices).get(deviceId);
 }
 
-/** Whether another device of the project already shows this id. */
-export function isRefIdTaken(
-  devices: readonly SchematicDevice[],
-  deviceId: Id,
-  text: string,
-): boolean {
+type PageDevices = Pick<SchematicDocument, "devices">;
+
+/** Whether another device already shows this id on some page, typed or counted. */
+export function isRefIdTaken(pages: readonly PageDevices[], deviceId: Id, text: string): boolean {
   const wanted = comparedRefId(text);
   if (!wanted) return false;
-  const shown = deviceRefIds(devices);
-  const device = devices.find(({ id }) => id === deviceId);
-  const ownMaster = device ? masterDeviceId(device) : deviceId;
-  if (comparedRefId(shown.get(ownMaster) ?? shown.get(deviceId)) === wanted) return false;
-  return devices.some(
-    (other) =>
-      !isDeviceCopy(other) &&
-      other.id !== ownMaster &&
-      comparedRefId(shown.get(other.id)) === wanted,
-  );
+  const { own, others } = refIdsOnPages(pages, deviceId);
+  return !own.has(wanted) && others.has(wanted);
 }
 
-/** The first free automatic id of a role, for a device that takes this role. */
-export function suggestRefId(
-  devices: readonly SchematicDevice[],
-  role: string,
-  excludeDeviceId?: Id,
-): string {
-  const shown = deviceRefIds(devices);
-  const excluded = devices.find(({ id }) => id === excludeDeviceId);
-  const excludedMaster = excluded && masterDeviceId(excluded);
-  const others = devices.filter((device) => masterDeviceId(device) !== excludedMaster);
-  const taken = new Set(others.map(({ id }) => comparedRefId(shown.get(id))));
+/** The first id of a role that no other device shows, for a device that takes this role. */
+export function suggestRefId(pages: readonly PageDevices[], role: string, deviceId: Id): string {
+  const { others } = refIdsOnPages(pages, deviceId);
   let number = 1;
-  while (taken.has(`${refIdBadge(role)}-${number}`.toLowerCase())) number += 1;
+  while (others.has(`${refIdBadge(role)}-${number}`.toLowerCase())) number += 1;
   return `${refIdBadge(role)}-${number}`;
+}
+
+/** The ids that a device shows on the pages of the project, and those that all others show. */
+function refIdsOnPages(pages: readonly PageDevices[], deviceId: Id) {
+  const allDevices = pages.flatMap(({ devices }) => devices);
+  const asked = allDevices.find(({ id }) => id === deviceId);
+  const ownMaster = asked ? masterDeviceId(asked) : deviceId;
+  const own = new Set<string>();
+  const others = new Set<string>();
+  for (const { devices } of pages) {
+    const shown = deviceRefIds(devices, allDevices);
+    for (const device of devices) {
+      const ids = masterDeviceId(device) === ownMaster ? own : others;
+      ids.add(comparedRefId(shown.get(device.id)));
+    }
+  }
+  return { own, others };
 }
 
 function refIdBadge(role: string): string {

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { rackPartFor } from "../../../library/model/parts/rackCatalogue";
-import { rackPicker, rackRoomText, resolveDeviceSize } from "./deviceRackFacts";
+import { rackPicker, rackPlaceRefusal, rackRoomText, resolveDeviceSize } from "./deviceRackFacts";
 
 const panel = roleDevice("P", "touchpanel");
 const body: SceneComponent = {
@@ -51,6 +51,12 @@ test("the picker offers what is free beside equipment of the same width only", (
   const [first] = picker?.items ?? [];
   expect(first?.box).toEqual(picker?.rows[0]?.cells[0]?.box);
   expect(first?.box.w).toBeCloseTo(9.5);
+
+  const refusals = picker?.rows.slice(0, 2).map((row) => {
+    const cell = row.cells.at(row.isBlocked ? 1 : 0);
+    return cell && rackPlaceRefusal(picker, row, cell);
+  });
+  expect(refusals).toEqual(["RU 1 is occupied: EMPTY.", "RU 2 is occupied: EMPTY."]);
 
   // Two units high, it finds no room below the full-width one, and none above the top.
   const tall = rackPicker(scene, rack, { ru: 2, railSpan: 6, itemId: "half" });

@@ -189,6 +189,22 @@ export function rackPicker(
   };
 }
 
+/** What to tell the user who wants a place that isn't free. */
+export function rackPlaceRefusal(
+  { items }: RackPicker,
+  { label, isBlocked }: RackPickerRow,
+  { box }: RackPickerCell,
+): string {
+  const [x, y] = [box.x + box.w / 2, box.y + box.h / 2];
+  const item = items.find(
+    ({ box: taken }) =>
+      x > taken.x && x < taken.x + taken.w && y > taken.y && y < taken.y + taken.h,
+  );
+  if (item) return `RU ${label} is occupied: ${item.label}.`;
+  if (isBlocked) return `RU ${label} holds equipment of another width.`;
+  return `The device is too high to begin at RU ${label}.`;
+}
+
 /** The room of an item over all its rows; null when the rack has none of them. */
 function rackItemRect(slots: readonly RuSlot[], opening: Span, item: RackRange): Box | null {
   const rows = slots.filter(

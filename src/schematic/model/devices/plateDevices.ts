@@ -37,8 +37,16 @@ export function refreshPlateDevices(
   pages: readonly SchematicDocument[],
   plates: readonly Wallplate[],
 ): void {
-  const platesById = new Map(plates.map((plate) => [plate.id, plate]));
   const devices = pages.flatMap((page) => page.devices);
+  dropWiresWithoutJack(pages, followPlates(devices, plates));
+}
+
+/** Gives the devices the names and jacks of their plates. Returns all drawings of these. */
+export function followPlates(
+  devices: readonly SchematicDevice[],
+  plates: readonly Wallplate[],
+): SchematicDevice[] {
+  const platesById = new Map(plates.map((plate) => [plate.id, plate]));
   const refreshed = new Set<Id>();
   for (const device of devices) {
     const plate = platesById.get(device.wallplateId ?? "");
@@ -48,8 +56,7 @@ export function refreshPlateDevices(
     refreshed.add(masterDeviceId(device));
     if (!isDeviceCopy(device)) syncCopiesFromMaster(device, devices);
   }
-  const drawings = devices.filter((device) => refreshed.has(masterDeviceId(device)));
-  dropWiresWithoutJack(pages, drawings);
+  return devices.filter((device) => refreshed.has(masterDeviceId(device)));
 }
 
 function dropWiresWithoutJack(

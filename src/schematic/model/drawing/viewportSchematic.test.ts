@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
+import { newSheetAnnotation } from "../../../foundations/model/markup/annotation";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { newSchematicDocument } from "../pages/schematicPages";
 import { networkSubset } from "./networkSubset";
@@ -66,4 +67,22 @@ test("a device keeps its reference id in a view that shows only some devices", (
 
 test("a view of a missing page is a small empty square", () => {
   expect(schematicViewModel(null).bounds).toEqual({ minU: -48, maxU: 49, minV: -49, maxV: 48 });
+});
+
+test("a view takes in notes, free cable ends and whole flags, and devices keep their middle", () => {
+  const page = { ...newSchematicDocument(), devices: [device("a", 0, "dante")] };
+  const bare = schematicViewModel(page);
+  const note = newSheetAnnotation({ id: "n", type: "text", x: 0, y: 700, w: 60, h: 20 });
+  const noted = schematicViewModel({ ...page, annotations: [note] });
+  expect(noted.bounds.minV).toBeCloseTo(-720 - 48);
+  expect(noted.middle).toEqual(bare.middle);
+
+  const link = wire("1", ["a-0", "x-0"]);
+  const portable = { ...link, portable: true, freeAt: { x: 900, y: 30 } };
+  expect(schematicViewModel({ ...page, links: [portable] }).bounds.maxU).toBeCloseTo(900 + 48);
+  const flagged = { ...link, renderMode: "tag", tag: "A" } as const;
+  const width = ({ bounds }: typeof bare) => bounds.maxU - bounds.minU;
+  expect(width(schematicViewModel({ ...page, links: [flagged] }))).toBeGreaterThan(
+    width(bare) + 40,
+  );
 });

@@ -1,12 +1,26 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import {
+  boundsCenter,
+  growBounds,
+  unionBounds,
+} from "../../../foundations/model/geometry/planeGeometry";
+import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
 import type {
   CableLabelPlacement,
   Id,
   Point,
   SchematicDevice,
   SchematicDocument,
+  SheetAnnotation,
   UvBounds,
+  UvPoint,
 } from "../../../foundations/model/scene";
+import {
+  emptyBounds,
+  extendBounds,
+  extendByBox,
+  extendByShape,
+  isEmptyBounds,
+} from "../../../physical/model/render/viewExtents";
 import { deviceRefIds } from "../devices/deviceLabels";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import {
@@ -17,6 +31,7 @@ import {
 import { type PageGeometry, pageGeometry } from "../geometry/pageGeometry";
 import { schematicVersions } from "../pages/schematicPages";
 import { wiresOfMovedDevices } from "../wires/movedWires";
+import { type DrawnWires, drawnWires } from "./drawnWires";
 import { type DevicesAndLinks, networkSubset } from "./networkSubset";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
@@ -30,8 +45,10 @@ export interface SchematicViewModel {
   page: PageGeometry;
   routed: readonly WireLayout[];
   cableLabelPlacement: CableLabelPlacement;
-  /** v points up: it is minus the y of the page. */
+  /** Takes in all that is drawn. v points up: it is minus the y of the page. */
   bounds: UvBounds;
+  /** The middle of the devices and lines alone: frames of a fixed size are centred on it. */
+  middle: UvPoint;
 }
 
 export interface SchematicViewOptions extends Partial<SchematicLayoutContext> {
@@ -50,17 +67,15 @@ export function schematicViewModel(
   const cableLabelPlacement = source?.cableLabelPlacement ?? "center";
   const page = source ? viewGeometry(source, options) : pageGeometry({ devices: [], links: [] });
   const routed = layoutWires(page, { snap: true, labelPlacement: cableLabelPlacement });
-  const { x, y, w, h } = schematicContentBounds(page, routed);
+  const wires = drawnWires(page, routed, cableLabelPlacement);
+  const equipment = equipmentBounds(page, routed);
+  const outside = [flagBounds(wires), markupBounds(source?.annotations ?? [])];
   return {
     page,
     routed,
     cableLabelPlacement,
-    bounds: {
-      minU: x - schematicViewMargin,
-      maxU: x + w + schematicViewMargin,
-      minV: -(y + h + schematicViewMargin),
-      maxV: -(y - schematicViewMargin),
-    },
+    bounds: growBounds(upwards(outside.reduce(unionBounds, equipment)), schematicViewMargin),
+    middle: boundsCenter(upwards(equipment)),
   };
 }
 
@@ -78,7 +93,7 @@ function viewGeometry(
   const before = layoutSchematicDevices({ ...source, ...project });
   const after = layoutSchematicDevices({ devices, links, ...project }, shownIds);
   if (haveHeightsChanged(before, after)) {
-    stackDevicesVertically(devices, { before, after, links });
+    stackDevicesVertically(devices, { before, after });
     links = wiresOfMovedDevices(links, verticalMoves(source.devices, devices));
   }
   // A device has the same reference id on every drawing, whatever else is shown there.
@@ -116,19 +131,42 @@ function verticalMoves(before: readonly SchematicDevice[], after: readonly Schem
   );
 }
 
-/** Around all blocks, lines and jacks of flags; a unit square for an empty page. */
-function schematicContentBounds(page: PageGeometry, routed: readonly WireLayout[]): Box {
-  const corners: Point[] = [...page.blocks.values()].flatMap(({ x, y, w, h }) => [
-    { x, y },
-    { x: x + w, y: y + h },
-  ]);
+// ── How far a page reaches, with v down as on the page ───────────────────────
+
+function upwards(bounds: UvBounds): UvBounds {
+  const { minU, maxU, minV, maxV } = isEmptyBounds(bounds) ? emptyPage : bounds;
+  return { minU, maxU, minV: -maxV, maxV: -minV };
+}
+
+const emptyPage: UvBounds = { minU: 0, minV: 0, maxU: 1, maxV: 1 };
+
+/** Around all blocks, lines and jacks of flags */
+function equipmentBounds(page: PageGeometry, routed: readonly WireLayout[]): UvBounds {
+  const bounds = emptyBounds();
+  for (const block of page.blocks.values()) extendByBox(bounds, block);
   for (const { mode, points, fromTagAnchor, toTagAnchor } of routed) {
-    corners.push(...(mode === "line" ? points : [fromTagAnchor, toTagAnchor]));
+    extendByPoints(bounds, mode === "line" ? points : [fromTagAnchor, toTagAnchor]);
   }
-  if (corners.length === 0) return { x: 0, y: 0, w: 1, h: 1 };
-  const xs = corners.map((corner) => corner.x);
-  const ys = corners.map((corner) => corner.y);
-  const x = Math.min(...xs);
-  const y = Math.min(...ys);
-  return { x, y, w: Math.max(...xs) - x, h: Math.max(...ys) - y };
+  return bounds;
+}
+
+/** Flags with their stubs, and the free ends of portable cables */
+function flagBounds({ flags, routes }: DrawnWires): UvBounds {
+  const bounds = emptyBounds();
+  for (const { layout } of flags) extendByPoints(bounds, layout.points);
+  for (const route of routes.values()) extendByPoints(bounds, route);
+  return bounds;
+}
+
+function markupBounds(annotations: readonly SheetAnnotation[]): UvBounds {
+  const bounds = emptyBounds();
+  for (const mark of annotations) {
+    const shapes = drawAnnotation({ ...mark, ownerId: mark.id, view: "elevation", yDown: true });
+    for (const shape of shapes) extendByShape(bounds, shape);
+  }
+  return bounds;
+}
+
+function extendByPoints(bounds: UvBounds, points: readonly Point[]): void {
+  for (const { x, y } of points) extendBounds(bounds, { u: x, v: y });
 }

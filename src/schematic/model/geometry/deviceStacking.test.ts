@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
-import type { SchematicLink } from "../../../foundations/model/scene";
-import { layoutSchematicDevices, stackDevicesVertically } from "./deviceStacking";
+import { layoutSchematicDevices, makeWayBelow, stackDevicesVertically } from "./deviceStacking";
 
 test("a device that grows pushes down all that stand below it, and nothing beside it", () => {
   const devices = [
@@ -12,22 +11,24 @@ test("a device that grows pushes down all that stand below it, and nothing besid
   ];
   const before = layoutSchematicDevices({ devices, links: [] });
   const after = before.map((box) => (box.id === "a" ? { ...box, h: box.h + 21 } : box));
-  stackDevicesVertically(devices, { before, after, links: [] });
+  stackDevicesVertically(devices, { before, after });
   expect(devices.map(({ position }) => position.y)).toEqual([0, 321, 621, 300]);
 });
 
-test("two wired devices keep room for their wire and the label between them", () => {
-  const devices = [roleDevice("a", "dsp"), roleDevice("b", "dsp", { x: 0, y: 160 })];
-  const link: SchematicLink = {
-    id: "w",
-    from: { deviceId: "a", portId: "a-p3" },
-    to: { deviceId: "b", portId: "b-p1" },
-    signal: "audio",
-    format: "analog-audio",
-    renderMode: "line",
+test("devices stay where they were put, unless one above grows or is wired to them", () => {
+  const tops = [0, 161, 364, 1000];
+  const devices = tops.map((y, i) => roleDevice("abcd"[i] ?? "", "dsp", { x: 0, y }));
+  const before = layoutSchematicDevices({ devices, links: [] });
+  expect(before[0]?.h).toBe(133);
+  const places = ({ growth = 0, wired = "" }) => {
+    const moved = devices.map((device) => ({ ...device }));
+    const after = before.map((box) => (box.id === "a" ? { ...box, h: box.h + growth } : box));
+    makeWayBelow(moved, { before, after, newPairs: new Set([wired]) });
+    return moved.map(({ position }) => position.y);
   };
-  const boxes = layoutSchematicDevices({ devices, links: [link] });
-  const height = boxes[0]?.h ?? 0;
-  stackDevicesVertically(devices, { before: boxes, after: boxes, links: [link] });
-  expect(devices[1]?.position.y).toBe(height + 24 + 14);
+  expect(places({ wired: "b|c" })).toEqual(tops);
+  expect(places({ growth: -42 })).toEqual(tops);
+  // 24 for the wire and 14 for the label, in whole steps of the grid.
+  expect(places({ wired: "a|b" })).toEqual([0, 175, 364, 1000]);
+  expect(places({ growth: 42 })).toEqual([0, 203, 378, 1000]);
 });

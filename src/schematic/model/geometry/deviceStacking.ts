@@ -1,13 +1,22 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type { Id, Scene, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import type {
+  Id,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+} from "../../../foundations/model/scene";
+import { masterDeviceId } from "../devices/deviceCopies";
 import { schematicLayoutContext } from "../devices/deviceLookups";
-import { activeSchematicPage } from "../pages/schematicPages";
+import { ensureSchematicDocuments } from "../pages/schematicPages";
 import { moveWiresWithDevices } from "../wires/movedWires";
 import { linkDevicePairKey, pairKey } from "../wires/wireEnds";
+import { schematicGrid } from "./jackPositions";
 import { pageGeometry, type ShownPage } from "./pageGeometry";
 
 /**
- * Keeps the gaps between devices that stand above each other when one of them grows or shrinks:
+ * What becomes of the devices that stand below one that grows or shrinks. They make way where it
+ * would come too near, and else stay where they were put. Only where a whole page folds its unused
+ * jacks away, and unfolds them again, they keep their gaps:
  *
  *   before     after
  *   ┌─────┐    ┌─────┐
@@ -24,8 +33,8 @@ export interface StackLayoutBox extends Box {
   nameBelow: number;
 }
 
-/** Two wired devices keep room between them for the stubs of their wires. */
-const WIRED_GAP = 24;
+/** The room between two blocks for the stubs of a wire, beside their labels. */
+const WIRE_GAP = 24;
 
 /** `visibleIds` null: all devices are. The others take no height. */
 export function layoutSchematicDevices(
@@ -43,40 +52,26 @@ export function layoutSchematicDevices(
   });
 }
 
-export interface StackChange {
+interface StackChange {
   before: readonly StackLayoutBox[];
   after: readonly StackLayoutBox[];
-  links: readonly SchematicLink[];
 }
 
-/** Moves the devices that stood below a changed one. Gives them new positions. */
+/** Moves all that stands below a changed device as far as its foot has moved. */
 export function stackDevicesVertically(
   devices: readonly SchematicDevice[],
-  { before, after, links }: StackChange,
+  { before, after }: StackChange,
 ): void {
-  if (before.length < 2) return;
   const afterById = new Map(after.map((box) => [box.id, box]));
-  const wiredPairs = new Set(links.map(linkDevicePairKey));
   const tops = new Map(before.map((box) => [box.id, box.y]));
-
-  for (const box of before.toSorted((a, b) => a.y - b.y || a.x - b.x)) {
+  for (const box of fromTopDown(before)) {
     const above = deviceAbove(before, box);
-    const boxAfter = afterById.get(box.id);
-    const aboveAfter = above && afterById.get(above.id);
-    if (!above || !aboveAfter || !boxAfter) continue;
-
-    let gap = box.y - (above.y + above.h);
-    if (aboveAfter.h > 0 && boxAfter.h > 0 && wiredPairs.has(pairKey(above.id, box.id))) {
-      gap = Math.max(gap, WIRED_GAP + aboveAfter.nameBelow + boxAfter.nameAbove);
-    }
-    tops.set(box.id, (tops.get(above.id) ?? above.y) + aboveAfter.h + gap);
+    const height = above && afterById.get(above.id)?.h;
+    if (!above || height === undefined) continue;
+    const gap = box.y - (above.y + above.h);
+    tops.set(box.id, (tops.get(above.id) ?? above.y) + height + gap);
   }
-
-  for (const device of devices) {
-    const top = tops.get(device.id);
-    if (top === undefined || top === device.position.y) continue;
-    device.position = { x: device.position.x, y: top };
-  }
+  moveToTops(devices, tops);
 }
 
 /** The lowest of the devices over this one, seen straight up. */
@@ -86,28 +81,112 @@ function deviceAbove(
 ): StackLayoutBox | undefined {
   let nearest: StackLayoutBox | undefined;
   for (const other of boxes) {
-    const overlap = Math.min(other.x + other.w, box.x + box.w) - Math.max(other.x, box.x);
-    if (other === box || overlap <= 0 || other.y >= box.y) continue;
+    if (!isAbove(other, box)) continue;
     if (!nearest || other.y + other.h > nearest.y + nearest.h) nearest = other;
   }
   return nearest;
 }
 
+function isAbove(other: StackLayoutBox, box: StackLayoutBox): boolean {
+  const overlap = Math.min(other.x + other.w, box.x + box.w) - Math.max(other.x, box.x);
+  return overlap > 0 && other.y < box.y;
+}
+
+/**
+ * Moves devices down, in steps of the grid, where one above them has come nearer than the room for a
+ * wire. Those that stood nearer before may stay so, unless the two have just been wired: `newPairs`
+ * holds these, as `pairKey` names them.
+ */
+export function makeWayBelow(
+  devices: readonly SchematicDevice[],
+  { before, after, newPairs }: StackChange & { newPairs: ReadonlySet<string> },
+): void {
+  const afterById = new Map(after.map((box) => [box.id, box]));
+  const tops = new Map(before.map((box) => [box.id, box.y]));
+  for (const box of fromTopDown(before)) {
+    const pushes = before.map((above) => {
+      const [aboveAfter, boxAfter] = [afterById.get(above.id), afterById.get(box.id)];
+      if (!isAbove(above, box) || !aboveAfter || !boxAfter) return 0;
+      const room = WIRE_GAP + aboveAfter.nameBelow + boxAfter.nameAbove;
+      const gap = box.y - (above.y + above.h);
+      const needed = newPairs.has(pairKey(above.id, box.id)) ? room : Math.min(gap, room);
+      return (tops.get(above.id) ?? above.y) + aboveAfter.h + needed - box.y;
+    });
+    const steps = Math.ceil(Math.max(0, ...pushes) / schematicGrid);
+    tops.set(box.id, box.y + steps * schematicGrid);
+  }
+  moveToTops(devices, tops);
+}
+
+function fromTopDown(boxes: readonly StackLayoutBox[]): StackLayoutBox[] {
+  return boxes.toSorted((a, b) => a.y - b.y || a.x - b.x);
+}
+
+function moveToTops(devices: readonly SchematicDevice[], tops: ReadonlyMap<Id, number>): void {
+  for (const device of devices) {
+    const top = tops.get(device.id);
+    if (top === undefined || top === device.position.y) continue;
+    device.position = { x: device.position.x, y: top };
+  }
+}
+
 // ── Around an edit ───────────────────────────────────────────────────────────
 
-/** To be taken before an edit that may change the height of devices. */
-export function layoutActiveSchematic(scene: Scene): StackLayoutBox[] {
-  const { devices, links } = activeSchematicPage(scene);
+/** Runs an edit that wires devices or may change their height: those below make way. */
+export function makingWay<Result>(
+  scene: Scene,
+  deviceIds: readonly Id[],
+  edit: () => Result,
+): Result {
+  return restacking(scene, deviceIds, { edit, stack: makeWayBelow });
+}
+
+/** Runs an edit that folds or unfolds devices: those below keep their gaps. */
+export function keepingGaps<Result>(
+  scene: Scene,
+  deviceIds: readonly Id[],
+  edit: () => Result,
+): Result {
+  return restacking(scene, deviceIds, { edit, stack: stackDevicesVertically });
+}
+
+function restacking<Result>(
+  scene: Scene,
+  deviceIds: readonly Id[],
+  { edit, stack }: { edit: () => Result; stack: typeof makeWayBelow },
+): Result {
+  const layouts = pagesShowing(scene, deviceIds).map((page) => {
+    return { page, before: layoutPage(scene, page), pairs: wiredPairs(page) };
+  });
+  const result = edit();
+  for (const { page, before, pairs } of layouts) {
+    const { devices } = page;
+    const after = layoutPage(scene, page);
+    const newPairs = new Set([...wiredPairs(page)].filter((pair) => !pairs.has(pair)));
+    const tops = new Map(devices.map(({ id, position }) => [id, position.y]));
+    stack(devices, { before, after, newPairs });
+    const moves = devices.map(({ id, position }) => {
+      return [id, { dx: 0, dy: position.y - (tops.get(id) ?? position.y) }] as const;
+    });
+    moveWiresWithDevices(scene, new Map(moves));
+  }
+  return result;
+}
+
+/** The pages that hold a drawing of one of these devices. */
+function pagesShowing(scene: Scene, deviceIds: readonly Id[]): SchematicDocument[] {
+  const pages = ensureSchematicDocuments(scene);
+  const asked = pages.flatMap(({ devices }) => devices.filter(({ id }) => deviceIds.includes(id)));
+  const masters = new Set(asked.map(masterDeviceId));
+  return pages.filter(({ devices }) =>
+    devices.some((device) => masters.has(masterDeviceId(device))),
+  );
+}
+
+function layoutPage(scene: Scene, { devices, links }: SchematicDocument): StackLayoutBox[] {
   return layoutSchematicDevices({ devices, links, ...schematicLayoutContext(scene) });
 }
 
-/** Keeps the gaps below devices that have grown or shrunk since the given layout. */
-export function restackActiveSchematic(scene: Scene, before: readonly StackLayoutBox[]): void {
-  const { devices, links } = activeSchematicPage(scene);
-  const tops = new Map(devices.map(({ id, position }) => [id, position.y]));
-  stackDevicesVertically(devices, { before, after: layoutActiveSchematic(scene), links });
-  const moves = devices.map(({ id, position }) => {
-    return [id, { dx: 0, dy: position.y - (tops.get(id) ?? position.y) }] as const;
-  });
-  moveWiresWithDevices(scene, new Map(moves));
+function wiredPairs({ links }: SchematicDocument): Set<string> {
+  return new Set(links.map(linkDevicePairKey));
 }

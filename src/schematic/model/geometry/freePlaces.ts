@@ -7,31 +7,68 @@ import type {
   SchematicDocument,
 } from "../../../foundations/model/scene";
 import { schematicLayoutContext } from "../devices/deviceLookups";
+import { drawnWires } from "../drawing/drawnWires";
+import { layoutWires } from "../drawing/wireLayout";
 import { gridSnap, schematicGrid } from "./jackPositions";
-import { type DeviceLayoutBox, pageGeometry } from "./pageGeometry";
+import { type DeviceLayoutBox, type PageGeometry, pageGeometry } from "./pageGeometry";
 
 /** Room for wires and labels round a device, where it has to look for a place. */
-const GAP = { x: 10 * schematicGrid, y: 6 * schematicGrid } as const;
+const DEVICE_GAP = { x: 10 * schematicGrid, y: 6 * schematicGrid } as const;
+/** Where that is nowhere in sight. */
+const TIGHT_GAP = { x: 3 * schematicGrid, y: 3 * schematicGrid } as const;
+const WIRE_GAP = { x: 2 * schematicGrid, y: 2 * schematicGrid } as const;
+
+type PageItems = Pick<SchematicDocument, "devices" | "links">;
 
 /**
- * Where a device comes to stand that nobody has put anywhere: at its usual place when no other
- * device is in the way there, else at the nearest free one to the right of it or below.
+ * Where a device comes to stand that nobody has put anywhere: at its usual place when that is free
+ * and in sight, else at the nearest free one in sight. `view` is the part of the page that the user
+ * sees. Where it has no room, the device stands to the right of its usual place or below.
  */
 export function freeDevicePlace(
   scene: Scene,
-  { devices, links }: Pick<SchematicDocument, "devices" | "links">,
+  page: PageItems,
   device: SchematicDevice,
+  view?: Box | null,
 ): Point {
   const placed = { ...device, position: gridSnap(device.position) };
-  const { blocks } = pageGeometry({
-    devices: [...devices, placed],
-    links,
-    ...schematicLayoutContext(scene),
-  });
+  const context = schematicLayoutContext(scene);
+  const { blocks } = pageGeometry({ devices: [...page.devices, placed], links: [], ...context });
   const block = blocks.get(placed.id);
-  const taken = [...blocks.values()].filter((other) => other !== block);
-  if (!block || !taken.some((other) => isInWay(block, other))) return placed.position;
-  return nearestGap(block, taken.map(withGap));
+  return block ? freeBlockPlace(scene, page, block, view) : placed.position;
+}
+
+/** The same for the box round several devices. */
+export function freeBlockPlace(
+  scene: Scene,
+  { devices, links }: PageItems,
+  block: DeviceLayoutBox,
+  view?: Box | null,
+): Point {
+  const geometry = pageGeometry({ devices, links, ...schematicLayoutContext(scene) });
+  const blocks = [...geometry.blocks.values()];
+  const wires = wireBoxes(geometry);
+  const isFree = !blocks.some((other) => isInWay(block, other)) && !wires.some(overlaps(block));
+  if (isFree && (!view || isInside(block, view))) return { x: block.x, y: block.y };
+
+  const takenWith = (gap: Point) => [
+    ...blocks.map((other) => withGap(other, gap)),
+    ...wires.map((wire) => withGap(wire, WIRE_GAP)),
+  ];
+  if (view) {
+    const near = isInside(block, view) ? block : middlePlace(block, view);
+    const place =
+      nearestGap({ ...block, ...near }, takenWith(DEVICE_GAP), view) ??
+      nearestGap({ ...block, ...near }, takenWith(TIGHT_GAP), view);
+    if (place) return place;
+  }
+  const onwards = {
+    x: block.x,
+    y: block.y,
+    w: Number.POSITIVE_INFINITY,
+    h: Number.POSITIVE_INFINITY,
+  };
+  return nearestGap(block, takenWith(DEVICE_GAP), onwards) ?? { x: block.x, y: block.y };
 }
 
 function isInWay(block: DeviceLayoutBox, other: DeviceLayoutBox): boolean {
@@ -39,28 +76,65 @@ function isInWay(block: DeviceLayoutBox, other: DeviceLayoutBox): boolean {
   return hasLabelOverLabel || boxesOverlap(block, other);
 }
 
-function withGap({ x, y, w, h }: Box): Box {
-  return { x: x - GAP.x, y: y - GAP.y, w: w + 2 * GAP.x, h: h + 2 * GAP.y };
+/** The runs of all lines, and the flags. */
+function wireBoxes(page: PageGeometry): Box[] {
+  if (page.links.length === 0) return [];
+  const { routes, flags } = drawnWires(page, layoutWires(page, { snap: true }), "center");
+  const runs = [...routes.values()].flatMap((points) =>
+    points.slice(1).map((point, i) => boxAround([points[i] ?? point, point])),
+  );
+  return [...runs, ...flags.map(({ layout }) => boxAround(layout.points))];
 }
 
-function nearestGap(block: Box, taken: readonly Box[]): Point {
-  let nearest: Point = { x: Number.POSITIVE_INFINITY, y: block.y };
-  const distanceTo = ({ x, y }: Point) => Math.hypot(x - block.x, y - block.y);
-  // Below everything there is room without going to the right.
-  for (let y = block.y; y - block.y < distanceTo(nearest); y += schematicGrid) {
-    const place = { x: firstGapInRow({ ...block, y }, taken), y };
-    if (distanceTo(place) < distanceTo(nearest)) nearest = place;
+function boxAround(points: readonly Point[]): Box {
+  const xs = points.map(({ x }) => x);
+  const ys = points.map(({ y }) => y);
+  const [x, y] = [Math.min(...xs), Math.min(...ys)];
+  return { x, y, w: Math.max(...xs) - x, h: Math.max(...ys) - y };
+}
+
+function overlaps(block: Box): (other: Box) => boolean {
+  return (other) => boxesOverlap(block, other);
+}
+
+function withGap({ x, y, w, h }: Box, gap: Point): Box {
+  return { x: x - gap.x, y: y - gap.y, w: w + 2 * gap.x, h: h + 2 * gap.y };
+}
+
+export function isInside(block: Box, area: Box): boolean {
+  const isWithin = block.x >= area.x && block.y >= area.y;
+  return isWithin && block.x + block.w <= area.x + area.w && block.y + block.h <= area.y + area.h;
+}
+
+function middlePlace({ w, h }: Box, view: Box): Point {
+  return gridSnap({ x: view.x + (view.w - w) / 2, y: view.y + (view.h - h) / 2 });
+}
+
+/** The free place in the area that is nearest to the block; rows nearer to it come first. */
+function nearestGap(block: Box, taken: readonly Box[], area: Box): Point | null {
+  let nearest: Point | null = null;
+  let shortest = Number.POSITIVE_INFINITY;
+  const lastRow = Math.max(block.y - area.y, area.y + area.h - block.y);
+  for (let dy = 0; dy < Math.min(shortest, lastRow); dy += schematicGrid) {
+    for (const y of new Set([block.y + dy, block.y - dy])) {
+      for (const side of ["right", "left"] as const) {
+        const place = { x: firstGapInRow({ ...block, y }, taken, side), y };
+        const distance = Math.hypot(place.x - block.x, dy);
+        if (distance >= shortest || !isInside({ ...block, ...place }, area)) continue;
+        nearest = place;
+        shortest = distance;
+      }
+    }
   }
   return nearest;
 }
 
-function firstGapInRow(block: Box, taken: readonly Box[]): number {
+function firstGapInRow(block: Box, taken: readonly Box[], side: "left" | "right"): number {
   const inWay = taken.filter((other) => boxesOverlap(block, other));
   if (inWay.length === 0) return block.x;
-  const end = Math.max(...inWay.map(({ x, w }) => x + w));
-  return firstGapInRow({ ...block, x: snapUp(end) }, taken);
-}
-
-function snapUp(value: number): number {
-  return Math.ceil(value / schematicGrid) * schematicGrid;
+  const edge =
+    side === "right"
+      ? Math.ceil(Math.max(...inWay.map(({ x, w }) => x + w)) / schematicGrid)
+      : Math.floor((Math.min(...inWay.map(({ x }) => x)) - block.w) / schematicGrid);
+  return firstGapInRow({ ...block, x: edge * schematicGrid }, taken, side);
 }

@@ -142,7 +142,8 @@ export function shortPortLabel(port: Pick<DevicePort, "name" | "format">): strin
   const label = prefix.known.test(name)
     ? name.replace(/^hdbaset\b/i, "HDBT")
     : `${prefix.short} ${name}`;
-  return label.slice(0, longestShortLabel);
+  if (label.length <= longestShortLabel) return label;
+  return `${label.slice(0, longestShortLabel - 1).trimEnd()}…`;
 }
 
 export function portLabelWidth(port: Pick<DevicePort, "name" | "format">): number {

@@ -6,7 +6,12 @@ import { activeSchematicPage } from "./schematicPages";
 
 test("a paste is a system of its own: new ids, numbers and letters, no foreign links", () => {
   const scene = sceneWithDevices(
-    { ...roleDevice("S", "source"), planComponentId: "p1", elevationComponentId: "e1" },
+    {
+      ...roleDevice("S", "source"),
+      refId: "SRC-1",
+      planComponentId: "p1",
+      elevationComponentId: "e1",
+    },
     newDeviceCopy(roleDevice("S", "source"), "S2", { x: 0, y: 200 }),
     { ...roleDevice("D", "display"), assignedRackId: "no-rack" },
     roleDevice("E", "display"),
@@ -27,7 +32,7 @@ test("a paste is a system of its own: new ids, numbers and letters, no foreign l
 
   const [source, copy, display] = page.devices.slice(4);
   expect(source).toMatchObject({ position: { x: 24, y: 24 } });
-  for (const key of ["planComponentId", "elevationComponentId"]) {
+  for (const key of ["refId", "planComponentId", "elevationComponentId"]) {
     expect(source).not.toHaveProperty(key);
   }
   expect(copy?.impersonatesId).toBe(source?.id);

@@ -13,6 +13,7 @@ import type {
   SheetAnnotation,
 } from "../../../foundations/model/scene";
 import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
+import { isRefIdTaken } from "../devices/deviceLabels";
 import { syncCopiesOfDevice } from "../devices/deviceLookups";
 import { assignMissingCableIds, cableIdsOf, isPageScopedNumbering } from "../wires/cableNumbers";
 import { remapCombineIds } from "../wires/combineGroups";
@@ -154,6 +155,9 @@ export function insertSchematicClip(
   const page = activeSchematicPage(scene);
   const racks = new Set(scene.components.filter(({ kind }) => kind === "rack").map(({ id }) => id));
   for (const device of pasted.devices) {
+    // The id of a device that was cut out comes back with it.
+    const { refId = "" } = device;
+    if (isRefIdTaken(currentSchematicPages(scene), device.id, refId)) delete device.refId;
     if (device.assignedRackId && !racks.has(device.assignedRackId)) delete device.assignedRackId;
   }
   const links = copyRecords(pasted.links);

@@ -13,6 +13,8 @@ import type {
   SchematicDocument,
 } from "../../../foundations/model/scene";
 
+import { isPageEdited } from "./pageChanges";
+
 /**
  * The pages of the schematic. The active one stands in the scene under `schematic` and is the very
  * record that stands in `schematicDocuments`.
@@ -74,6 +76,13 @@ export function resolveSchematicPage(
   const active = scene.schematic;
   if (active && (!id || id === active.id)) return active;
   return schematicDocumentById(scene, id) ?? active ?? scene.schematicDocuments?.[0] ?? null;
+}
+
+/** The page that goes onto a sheet: the active one, or while that is empty, the first with devices. */
+export function schematicPageForSheet(scene: Scene): SchematicDocument | undefined {
+  const active = scene.schematic;
+  if (active?.devices.length) return active;
+  return scene.schematicDocuments?.find(({ devices }) => devices.length > 0) ?? active;
 }
 
 // ── Keeping the pages in order ───────────────────────────────────────────────
@@ -238,9 +247,11 @@ export const schematicVersions = new DrawingVersions<SchematicDocument>({
   content: {
     devices: "list",
     links: "list",
+    waitingLinks: "aside",
     annotations: "list",
     cableLabelPlacement: "value",
     // A new version stacks its items anew: devices first, markup above them.
     drawOrder: "restart",
   },
+  isEdited: isPageEdited,
 });

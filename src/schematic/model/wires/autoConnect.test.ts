@@ -1,6 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
-import type { SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import { productInstancePorts } from "../../../library/model/deviceProducts";
+import { findBuiltInProduct } from "../../../library/model/products";
 import { newDeviceCopy } from "../devices/deviceCopies";
 import {
   bestDeviceCandidate,
@@ -143,8 +145,56 @@ describe("the wire that is meant", () => {
   });
 
   test("the number of a jack stands before its remark", () => {
-    expect(["HDMI In 3 (4K)", "LAN", "Out 12"].map(trailingPortNumber)).toEqual([3, undefined, 12]);
+    const names = ["HDMI In 3 (4K)", "LAN", "Out 12", "RS-232", "USB 3.0"];
+    expect(names.map(trailingPortNumber)).toEqual([3, undefined, 12, undefined, undefined]);
   });
+});
+
+/** A device of the catalogue. */
+function catalogueDevice(id: string, productId: string): SchematicDevice {
+  const product = findBuiltInProduct(productId);
+  if (!product) throw new Error(`No product "${productId}"`);
+  return { ...roleDevice(id, product.role), ports: productInstancePorts(product, id) };
+}
+
+/** "<" marks a wire that leads to the device named first. */
+test.each([
+  ["generic-laptop-hdmi", "lg-55uh5n", "HDMI Out → HDMI In 1, Headphone → Audio In"],
+  ["lg-55uh5n", "generic-laptop-hdmi", "< HDMI Out → HDMI In 1, < Headphone → Audio In"],
+  ["apple-macbook-pro-14", "samsung-qb55c", "HDMI Out → HDMI In 1, Thunderbolt 1 → USB 1"],
+  ["source-oppo-udp-203", "epson-eb-pu1007", "HDMI Out Main → HDMI In 1"],
+  ["source-oppo-udp-203", "switcher-extron-dxp-88", "HDMI Out Main → HDMI In 1"],
+  ["sony-brc-x400", "blackmagic-smart-videohub-12x12", "3G-SDI Out → SDI In 1"],
+  ["generic-laptop-hdmi", "extron-dtp-hdmi-4k-230-tx", "HDMI Out → HDMI In"],
+  ["kramer-tp-580t", "kramer-tp-580r", "HDBT Out → HDBT In, RS-232 → RS-232"],
+  ["extron-dtp-crosspoint-84-4k", "extron-dtp-hdmi-4k-230-rx", "DTP Out 3B → DTP In"],
+  ["extron-dtp-hdmi-4k-230-rx", "lg-75uh5n", "HDMI Out → HDMI In 1, Audio Out → Audio In"],
+  ["barco-clickshare-cx-50", "logitech-rally-bar", "HDMI Out → HDMI In"],
+  ["extron-dtp-crosspoint-84-4k", "crown-xti-2002", "Audio Out 1 → Input 1"],
+  ["dsp-biamp-tesiraforte-avb", "crown-xti-2002", "Output 1 → Input 1, Output 2 → Input 2"],
+  ["crown-xli-800", "apart-cm3t", "SPK Out 1 → SPK In"],
+  ["shure-ulxd4d", "dsp-qsc-core-110f", "XLR Out 1 → Mic/Line In 1"],
+  ["shure-qlxd4", "behringer-x32", "XLR Out → Input 1"],
+  ["tascam-cd-400u", "symetrix-jupiter-8", "Balanced Out L → Mic/Line In 1"],
+  ["lg-55uh5n", "dsp-qsc-core-110f", "Audio Out → Mic/Line In 1"],
+  ["shure-mxa920-s", "netgear-m4250-26g4f-poe-p", "Dante (PoE) → Port 1 (PoE+)"],
+  ["crestron-cp4", "netgear-m4250-26g4f-poe-p", "LAN → Port 1 (PoE+)"],
+  ["netgear-m4250-26g4f-poe-p", "ruckus-r650", "Port 1 (PoE+) → LAN 2.5G (PoE+)"],
+])("from %s to %s: %s", (from, to, wires) => {
+  const [fromDev, toDev] = [catalogueDevice("from", from), catalogueDevice("to", to)];
+  const pairs: [JackPick, JackPick][] = [];
+  const drawn = wires.split(", ").map(() => {
+    const context = { ...wired(...pairs), allDevices: [fromDev, toDev] };
+    const wire = bestDeviceCandidate({ fromDev, toDev }, context);
+    if (!wire) return "none";
+    const end = (device: SchematicDevice, port: DevicePort) => ({
+      deviceId: device.id,
+      portId: port.id,
+    });
+    pairs.push([end(wire.fromDev, wire.fromPort), end(wire.toDev, wire.toPort)]);
+    return `${wire.fromDev === toDev ? "< " : ""}${wire.fromPort.name} → ${wire.toPort.name}`;
+  });
+  expect(drawn.join(", ")).toBe(wires);
 });
 
 test.each<[string, string, [JackPick, JackPick][], string]>([

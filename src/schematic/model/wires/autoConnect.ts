@@ -1,15 +1,14 @@
 import type { DevicePort, Id, SchematicDevice } from "../../../foundations/model/scene";
-import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
-import { formatLabel } from "../../../signals/model/standards/signalLookups";
+import { portGroupDirection } from "../../../signals/model/ports/portGroups";
+import { isPowerPort, isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { isBridgedPortWired } from "../devices/amplifierOutputs";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
 import {
   canConnectPorts,
+  carriedSignal,
   freePlateSide,
   isPortUsed,
-  linkFormatOf,
-  linkSignalOf,
   orientPortPair,
   portsCanConnect,
   type Side,
@@ -118,35 +117,84 @@ export function connectCandidates(
       used: isPortUsed(keys, device, port.id),
     }));
   const targets = jacksOf(toDev);
+  const leadsThere = fromDev.ports.some((a) => toDev.ports.some((b) => leadsFrom(a, b)));
 
-  const candidates: ConnectCandidate[] = [];
+  const ranked: RankedCandidate[] = [];
   for (const a of jacksOf(fromDev)) {
     for (const b of targets) {
       if (!canConnectPorts(a.port, b.port, force)) continue;
       // Free pairs come far before those with one taken jack, and these before all others.
       const taken = Number(a.used) + Number(b.used);
-      const useScore = [200, 20, -120][taken] ?? 0;
-      const score = pairScore(a.port, b.port) + useScore + fitBonus(a.port, b.port, force);
-      candidates.push(makeCandidate(a, b, { score, force }));
+      const useScore = ([200, 20, -120][taken] ?? 0) + fitBonus(a.port, b.port, force);
+      const pairScore = scoreOfPair(a.port, b.port);
+      const score = useScore + pairScore + scoreOfNumbers(a.port, b.port);
+      const candidate = makeCandidate(a, b, { score, force });
+      const leadsBack = leadsThere && candidate.fromDev !== fromDev;
+      const rank = [useScore, leadsBack ? 0 : 1, rankOfSignal(candidate), pairScore];
+      ranked.push({ candidate, rank: [...rank, rankOfNumbers(a.port, b.port)] });
     }
   }
-  return candidates.sort((a, b) => b.score - a.score);
+  return ranked.sort(byRank).map(({ candidate }) => candidate);
 }
 
-function pairScore(a: DevicePort, b: DevicePort): number {
+/** The first number that differs decides, and the higher one wins. */
+interface RankedCandidate {
+  candidate: ConnectCandidate;
+  rank: readonly number[];
+}
+
+function byRank(a: RankedCandidate, b: RankedCandidate): number {
+  const place = a.rank.findIndex((value, i) => value !== b.rank[i]);
+  return (b.rank[place] ?? 0) - (a.rank[place] ?? 0);
+}
+
+/** An output into an input. Where there is one, nobody means a wire back to the first device. */
+function leadsFrom(a: DevicePort, b: DevicePort): boolean {
+  const isOneWay = portGroupDirection(a) === "out" && portGroupDirection(b) === "in";
+  return isOneWay && portsCanConnect(a, b);
+}
+
+/** What such devices are wired for in the first place; all others for the picture. */
+const mainSignals: ReadonlyMap<string, readonly Id[]> = new Map([
+  ["amplifier", ["audio"]],
+  ["speaker", ["speaker", "audio"]],
+  ["dsp", ["audio"]],
+  ["network", ["network"]],
+  ["router", ["network"]],
+  ["access-point", ["network"]],
+]);
+
+/** The main signal of the target comes first, its power last. */
+function rankOfSignal({ toDev, toPort }: ConnectCandidate): number {
+  const main = mainSignals.get(toDev.role) ?? ["video"];
+  if (main.includes(toPort.signal)) return 1;
+  return isPowerPort(toPort) ? -1 : 0;
+}
+
+function scoreOfPair(a: DevicePort, b: DevicePort): number {
   const bothSpeakers = isSpeakerPort(a) && isSpeakerPort(b);
   const directions = [a.direction, b.direction];
-  let score = 100 + (a.format === b.format ? 40 : 0);
-  if (!directions.includes("bidirectional")) {
-    // Two inputs only meet as speakers of one chain.
-    if (a.direction !== b.direction || (bothSpeakers && a.direction === "in")) score += 30;
-  } else score += a.direction === b.direction ? 10 : 25;
+  const score = 100 + (a.format === b.format ? 40 : 0);
+  if (directions.includes("bidirectional")) return score + (a.direction === b.direction ? 10 : 25);
+  // Two inputs only meet as speakers of one chain.
+  const meets = a.direction !== b.direction || (bothSpeakers && a.direction === "in");
+  return score + (meets ? 30 : 0);
+}
 
-  // "Out 2" goes to "In 2"; else the jacks are filled from the first on.
+/** "Out 2" goes to "In 2"; else the jacks are filled from the first on. */
+function scoreOfNumbers(a: DevicePort, b: DevicePort): number {
   const [x, y] = [trailingPortNumber(a.name), trailingPortNumber(b.name)];
-  if (x !== undefined && x === y) return score + 25;
-  if (y !== undefined) return score - y;
-  return score - (x ?? 0) * 0.1;
+  if (x !== undefined && x === y) return 25;
+  return y !== undefined ? -y : (x ?? 0) * -0.1;
+}
+
+function rankOfNumbers(a: DevicePort, b: DevicePort): number {
+  return scoreOfNumbers(a, b) > 0 ? 0 : -(placeInRow(b) + placeInRow(a) / 10);
+}
+
+/** A jack without a number stands behind the first of a row: "Port 1" is used before "Console". */
+function placeInRow({ name }: DevicePort): number {
+  return trailingPortNumber(name) ?? 1.5;
 }
 
 /** Even by force, jacks that fit come first. */
@@ -154,9 +202,12 @@ function fitBonus(a: DevicePort, b: DevicePort, force = false): number {
   return force && portsCanConnect(a, b) ? 1000 : 0;
 }
 
-/** The number that a jack's name ends in, before any remark: 3 for "HDMI In 3 (4K)". */
+/**
+ * The number that a jack's name ends in, before any remark: 3 for "HDMI In 3 (4K)". That of
+ * "RS-232" belongs to the standard.
+ */
 export function trailingPortNumber(name: string): number | undefined {
-  const digits = /(\d+)$/.exec(name.replace(/\s*\([^()]*\)\s*$/, "").trimEnd())?.[1];
+  const digits = /(?<![-.\d])(\d+)$/.exec(name.replace(/\s*\([^()]*\)\s*$/, "").trimEnd())?.[1];
   return digits === undefined ? undefined : Number(digits);
 }
 
@@ -237,14 +288,12 @@ function bestPartner(
     if (toPort.direction === "in" && (fromPort.direction !== "in" || bothSpeakers)) score += 30;
     if (chosenUsed) score -= 40;
     if (used) score -= 300;
+    const rank = [score, -placeInRow(port)];
     // The jacks of a target are filled in order; where a wire comes from matters less.
     score -= (trailingPortNumber(port.name) ?? 0) * (chosenIsSource ? 1 : 0.1);
-    return makeCandidate(first, second, { score, force });
+    return { candidate: makeCandidate(first, second, { score, force }), rank };
   });
-  return candidates.reduce<ConnectCandidate | undefined>(
-    (best, candidate) => (best && best.score >= candidate.score ? best : candidate),
-    undefined,
-  );
+  return candidates.sort(byRank)[0]?.candidate;
 }
 
 // ── Two jacks ────────────────────────────────────────────────────────────────
@@ -270,8 +319,6 @@ function makeCandidate(
 ): ConnectCandidate {
   const { fromPort, toPort } = orientPortPair(first.port, second.port);
   const [from, to] = fromPort === first.port ? [first, second] : [second, first];
-  const signal = linkSignalOf(fromPort, toPort);
-  const format = linkFormatOf(fromPort, toPort);
   return {
     fromDev: from.device,
     fromPort,
@@ -279,9 +326,7 @@ function makeCandidate(
     toDev: to.device,
     toPort,
     ...(to.side && { toSide: to.side }),
-    signal,
-    format,
-    reason: `${fromPort.name} → ${toPort.name} (${formatLabel(format)}, ${signal})`,
+    ...carriedSignal(fromPort, toPort),
     score,
     ...(force && { forced: true }),
   };

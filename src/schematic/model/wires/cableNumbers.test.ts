@@ -42,7 +42,7 @@ test("a new wire takes the first gap of its signal's numbers", () => {
   expect(nextCableId(wire({ signal: "audio", format: "analog-audio" }), used)).toBe("A-001");
 });
 
-test("a page with its own numbering shares no numbers", () => {
+test("a page with its own numbering shares only numbers of wires to other pages", () => {
   const page = (id: string, links: SchematicLink[], scope?: "page"): SchematicDocument => ({
     ...newSchematicDocument(),
     id,
@@ -54,9 +54,25 @@ test("a page with its own numbering shares no numbers", () => {
     page("foyer", numbered("V-002")),
     page("rack", numbered("V-003"), "page"),
   ];
-  const numbersFor = (id: string) => linksSharingNumbering(pages, id).map((link) => link.cableId);
+  const numbersFor = (...ids: string[]) => {
+    const pagesOfWire = new Set(pages.filter(({ id }) => ids.includes(id)));
+    return linksSharingNumbering(pages, pagesOfWire).map((link) => link.cableId);
+  };
   expect(numbersFor("hall")).toEqual(["V-001", "V-002"]);
   expect(numbersFor("rack")).toEqual(["V-003"]);
+  expect(numbersFor("rack", "foyer")).toEqual(["V-001", "V-002", "V-003"]);
+
+  const [across = wire(), ...others] = numbered("V-009", "V-009", "V-009", "V-009");
+  const numbers = renumberCableIds([
+    [others[0], across],
+    [others[1], across, others[2]],
+  ] as SchematicLink[][]);
+  expect([across, ...others].map(({ id }) => numbers.get(id))).toEqual([
+    "V-002",
+    "V-001",
+    "V-001",
+    "V-003",
+  ]);
 });
 
 test("filling in and renumbering leave portable cables without a number", () => {
@@ -64,7 +80,7 @@ test("filling in and renumbering leave portable cables without a number", () => 
   const links = [...numbered("V-007", "V-003"), cable, wire()];
   assignMissingCableIds(links, ["V-001"]);
   expect(links.map(({ cableId }) => cableId)).toEqual(["V-007", "V-003", undefined, "V-002"]);
-  expect([...renumberCableIds(links).values()]).toEqual(["V-001", "V-002", undefined, "V-003"]);
+  expect([...renumberCableIds([links]).values()]).toEqual(["V-001", "V-002", undefined, "V-003"]);
 });
 
 test("a repeated number is reported once", () => {

@@ -75,29 +75,47 @@ export function isPageScopedNumbering(page: SchematicDocument): boolean {
   return page.cableNumberScope === "page";
 }
 
+/** All wires whose numbers a wire must not repeat that stands on these pages. */
 export function linksSharingNumbering(
   pages: readonly SchematicDocument[],
-  pageId: Id,
+  pagesOfWire: ReadonlySet<SchematicDocument>,
 ): SchematicLink[] {
-  const page = pages.find(({ id }) => id === pageId);
-  if (page && isPageScopedNumbering(page)) return [...page.links];
-  return pages.filter((other) => !isPageScopedNumbering(other)).flatMap(({ links }) => links);
+  const isShared = [...pagesOfWire].some((page) => !isPageScopedNumbering(page));
+  return pages
+    .filter((page) => pagesOfWire.has(page) || (isShared && !isPageScopedNumbering(page)))
+    .flatMap(({ links }) => links);
 }
 
-/** New numbers in the order of the list, counted from 001 for each prefix; typed ones go too. */
+/**
+ * New numbers, counted from 001 for each prefix in the order of the lists; typed ones go too. Each
+ * list is a numbering of its own. A wire that stands in several takes a number that is free in all.
+ */
 export function renumberCableIds(
-  links: readonly SchematicLink[],
+  numberings: readonly (readonly SchematicLink[])[],
   standards?: SchematicStandards,
 ): Map<Id, string | undefined> {
-  const counts = new Map<string, number>();
+  const series = numberings.map((links) => ({
+    ids: new Set(links.map(({ id }) => id)),
+    used: new Set<string>(),
+  }));
   const numbers = new Map<Id, string | undefined>();
-  for (const link of links) {
-    // A wire between two pages stands on both, and is one cable.
-    if (numbers.has(link.id)) continue;
-    const prefix = isPortableCable(link) ? null : cablePrefixOf(link, standards);
-    const count = prefix ? (counts.get(prefix) ?? 0) + 1 : 0;
-    if (prefix) counts.set(prefix, count);
-    numbers.set(link.id, prefix ? formatCableId(prefix, count) : undefined);
+  for (const links of numberings) {
+    const counts = new Map<string, number>();
+    for (const link of links) {
+      if (numbers.has(link.id)) continue;
+      const prefix = isPortableCable(link) ? null : cablePrefixOf(link, standards);
+      if (!prefix) {
+        numbers.set(link.id, undefined);
+        continue;
+      }
+      const own = series.filter(({ ids }) => ids.has(link.id));
+      let count = (counts.get(prefix) ?? 0) + 1;
+      while (own.some(({ used }) => used.has(formatCableId(prefix, count)))) count += 1;
+      const cableId = formatCableId(prefix, count);
+      counts.set(prefix, count);
+      numbers.set(link.id, cableId);
+      for (const { used } of own) used.add(cableId);
+    }
   }
   return numbers;
 }
@@ -106,10 +124,8 @@ export function renumberCableIds(
 export function renumberSceneCables(scene: Scene): void {
   const pages = currentSchematicPages(scene);
   const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(({ links }) => links);
-  const scopes = [shared, ...pages.filter(isPageScopedNumbering).map(({ links }) => links)];
-  const numbers = new Map(
-    scopes.flatMap((links) => [...renumberCableIds(links, scene.schematicStandards)]),
-  );
+  const own = pages.filter(isPageScopedNumbering).map(({ links }) => links);
+  const numbers = renumberCableIds([shared, ...own], scene.schematicStandards);
   for (const page of pages) {
     for (const link of page.links) {
       const cableId = numbers.get(link.id);

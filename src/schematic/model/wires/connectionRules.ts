@@ -3,10 +3,12 @@ import type {
   Id,
   LinkEnd,
   SchematicDevice,
+  SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
+import { portGroupDirection } from "../../../signals/model/ports/portGroups";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
-import { formatsCompatible } from "../../../signals/model/standards/signalLookups";
+import { formatLabel, formatsCompatible } from "../../../signals/model/standards/signalLookups";
 import { usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
@@ -23,11 +25,14 @@ export function signalsCompatible(
   return formatsCompatible(a.format, b.format, standards) || (isSpeakerPort(a) && isSpeakerPort(b));
 }
 
-/** Only speakers are chained from input to input. */
+/**
+ * Only speakers are chained from input to input. A jack that works both ways does so too while it
+ * shows the direction of its present wire.
+ */
 function directionsCompatible(a: DevicePort, b: DevicePort): boolean {
-  if (a.direction === "bidirectional" || b.direction === "bidirectional") return true;
-  if (a.direction !== b.direction) return true;
-  return a.direction === "in" && isSpeakerPort(a) && isSpeakerPort(b);
+  const [x, y] = [portGroupDirection(a), portGroupDirection(b)];
+  if (x === "bidirectional" || y === "bidirectional" || x !== y) return true;
+  return x === "in" && isSpeakerPort(a) && isSpeakerPort(b);
 }
 
 export function portsCanConnect(a: DevicePort, b: DevicePort): boolean {
@@ -56,12 +61,15 @@ export function orientPortPair(
   return reversed ? { fromPort: second, toPort: first } : { fromPort: first, toPort: second };
 }
 
-export function linkSignalOf(from: DevicePort, to: DevicePort): Id {
-  return isSpeakerPort(from) && isSpeakerPort(to) ? "speaker" : from.signal;
-}
-
-export function linkFormatOf(from: DevicePort, to: DevicePort): Id {
-  return isSpeakerPort(from) && isSpeakerPort(to) ? "speaker" : from.format;
+/** What a wire from one jack to another carries, as it is stored on the wire. */
+export function carriedSignal(
+  from: DevicePort,
+  to: DevicePort,
+): Required<Pick<SchematicLink, "signal" | "format" | "reason">> {
+  const isSpeakerWire = isSpeakerPort(from) && isSpeakerPort(to);
+  const { signal, format } = isSpeakerWire ? { signal: "speaker", format: "speaker" } : from;
+  const reason = `${from.name} → ${to.name} (${formatLabel(format)}, ${signal})`;
+  return { signal, format, reason };
 }
 
 const peerFacingFormats: readonly Id[] = ["dante", "aes67", "avb", "ndi", "smpte-2110", "ethernet"];

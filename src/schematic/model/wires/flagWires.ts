@@ -1,5 +1,6 @@
 import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
 import { allSchematicLinks } from "../devices/deviceLookups";
+import { makingWay } from "../geometry/deviceStacking";
 import { activeSchematicPage, ensureSchematicDocuments } from "../pages/schematicPages";
 import { combinedFlagTag } from "./combineGroups";
 import {
@@ -9,6 +10,7 @@ import {
   placeLinkCopies,
 } from "./pageWireEdits";
 import { isPortableCable } from "./portableCables";
+import { linkEnds } from "./wireEnds";
 
 /**
  * A wire can be drawn as a flag at each end in place of a line. Both flags carry the same letter,
@@ -42,18 +44,24 @@ function setLinkRenderMode(link: SchematicLink, mode: RenderMode, tag?: string):
  */
 export function setLinksRenderMode(scene: Scene, ids: readonly Id[], mode: RenderMode): boolean {
   ensureSchematicDocuments(scene);
-  const changed = ids.filter((id) => {
-    const link = findSchematicLink(scene, id);
-    if (!link || isPortableCable(link)) return false;
-    if (link.renderMode === mode && (mode === "line" || link.tag)) return false;
-    return mode === "tag" || pagesOfLink(scene, link).size < 2;
+  const changed = ids
+    .flatMap((id) => findSchematicLink(scene, id) ?? [])
+    .filter((link) => {
+      if (isPortableCable(link)) return false;
+      if (link.renderMode === mode && (mode === "line" || link.tag)) return false;
+      return mode === "tag" || pagesOfLink(scene, link).size < 2;
+    });
+  if (changed.length === 0) return false;
+  const deviceIds = changed.flatMap(linkEnds).map(({ deviceId }) => deviceId);
+  const used = taggedLinks(allSchematicLinks(scene), new Set(changed.map(({ id }) => id)));
+  // Jacks with flags take higher rows.
+  makingWay(scene, deviceIds, () => {
+    for (const { id } of changed) {
+      const tag = mode === "tag" ? assignLinkTag(scene, id, used) : undefined;
+      editLinkEverywhere(scene, id, (link) => setLinkRenderMode(link, mode, tag));
+    }
   });
-  const used = taggedLinks(allSchematicLinks(scene), new Set(changed));
-  for (const id of changed) {
-    const tag = mode === "tag" ? assignLinkTag(scene, id, used) : undefined;
-    editLinkEverywhere(scene, id, (link) => setLinkRenderMode(link, mode, tag));
-  }
-  return changed.length > 0;
+  return true;
 }
 
 /**

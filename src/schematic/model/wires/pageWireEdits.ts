@@ -56,11 +56,22 @@ export function editLinkEndpoints(
 /** Takes wires off all pages. */
 export function removeLinks(scene: Scene, isRemoved: (link: SchematicLink) => boolean): void {
   for (const page of ensureSchematicDocuments(scene)) {
+    keepWaiting(page, (link) => !isRemoved(link));
     if (!page.links.some(isRemoved)) continue;
     page.links = page.links.filter((link) => !isRemoved(link));
     schematicVersions.store(page);
   }
   normalizePortDirections(scene);
+}
+
+/** The wires that still wait for a jack; see `waitingWires.ts`. */
+export function keepWaiting(
+  page: SchematicDocument,
+  isKept: (link: SchematicLink) => boolean,
+): void {
+  const kept = page.waitingLinks?.filter(({ link }) => isKept(link));
+  if (kept?.length) page.waitingLinks = kept;
+  else delete page.waitingLinks;
 }
 
 /** The wire as the first page that holds it has it. */

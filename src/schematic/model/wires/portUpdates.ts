@@ -14,7 +14,6 @@ import type {
 } from "../../../foundations/model/scene";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
-import { formatsCompatible } from "../../../signals/model/standards/signalLookups";
 import {
   isDeviceCopy,
   masterDeviceId,
@@ -29,8 +28,10 @@ import {
   syncCopiesOfDevice,
 } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
+
 import { schematicVersions } from "../pages/schematicPages";
-import { isSpeakerChainLink } from "./connectionRules";
+import { carriedSignal, isSpeakerChainLink, signalsCompatible } from "./connectionRules";
+
 import type { EndName, JackPick } from "./wireEnds";
 
 /** Visits every jack and wire of the project once: those of old versions and products too. */
@@ -89,20 +90,14 @@ export function revalidateDeviceLinks(
     const from = portAt(link.from);
     const to = link.to && portAt(link.to);
     if (!from || (link.to && !to)) return false;
-    const isSpeakerWire = to !== undefined && isSpeakerPort(from) && isSpeakerPort(to);
-    const fits = !to || link.forced || isSpeakerWire || formatsMeet(scene, from, to);
-    link.signal = isSpeakerWire ? "speaker" : from.signal;
-    link.format = isSpeakerWire ? "speaker" : from.format;
-    return fits;
+    const { signal, format } = from;
+    Object.assign(link, to ? carriedSignal(from, to) : { signal, format });
+    return !to || link.forced || signalsCompatible(from, to, scene.schematicStandards);
   };
   for (const page of currentSchematicPages(scene)) {
     page.links = page.links.filter(keepsJacks);
     schematicVersions.store(page);
   }
-}
-
-function formatsMeet(scene: Scene, from: DevicePort, to: DevicePort): boolean {
-  return formatsCompatible(from.format, to.format, scene.schematicStandards);
 }
 
 // ── Directions that follow from the wires ────────────────────────────────────

@@ -1,4 +1,12 @@
-import type { Id, Point, Scene, SchematicLink } from "../../../foundations/model/scene";
+import type {
+  Id,
+  LinkEnd,
+  Point,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicLink,
+} from "../../../foundations/model/scene";
 import { snapEndToBridgedPair } from "../devices/amplifierOutputs";
 import { isSameDevice } from "../devices/deviceCopies";
 import {
@@ -6,9 +14,11 @@ import {
   findSchematicDevice,
   type SchematicLayoutContext,
 } from "../devices/deviceLookups";
+import { makingWay } from "../geometry/deviceStacking";
 import { isPlateDevice } from "../geometry/plateBlock";
 import { activeSchematicPage } from "../pages/schematicPages";
 import { type ConnectRequest, explicitConnectCandidate } from "./autoConnect";
+import { carriedSignal, orientPortPair, portsCanConnect } from "./connectionRules";
 import { connectRefusal } from "./connectRefusals";
 import { flagLinksBetweenPages, renumberLinkTags } from "./flagWires";
 import { linkEndpointPoint, routeThroughPoints, setCustomPoints } from "./manualRoutes";
@@ -20,6 +30,7 @@ import {
   endMatchesPort,
   type JackPick,
   linkDevicePairKey,
+  linkEndPorts,
   linkEnds,
   sameEndAndSide,
 } from "./wireEnds";
@@ -31,9 +42,7 @@ export interface Rewiring {
 }
 
 type RewireCheck =
-  | { state: "allowed"; forced: boolean }
-  | { state: "unchanged" }
-  | { state: "refused"; message: string };
+  { state: "allowed" } | { state: "unchanged" } | { state: "refused"; message: string };
 
 export function checkRewireEnd(
   link: SchematicLink,
@@ -63,8 +72,7 @@ export function checkRewireEnd(
   const sides = { fromSide: other.side, toSide: target.side, excludeLinkId: link.id };
   const isPossible = (force: boolean) =>
     explicitConnectCandidate(request, context, { ...sides, force }) !== undefined;
-  if (isPossible(false)) return { state: "allowed", forced: false };
-  if (allowForce && isPossible(true)) return { state: "allowed", forced: true };
+  if (isPossible(false) || (allowForce && isPossible(true))) return { state: "allowed" };
   return refuse(connectRefusal(request, context, { ...sides, force: allowForce }));
 }
 
@@ -85,23 +93,46 @@ function findJack({ deviceId, portId }: JackPick, { allDevices }: SchematicLayou
 export function rewireLinkEnd(
   scene: Scene,
   linkId: Id,
-  { end, target, forced, route }: Rewiring & { forced?: boolean; route?: readonly Point[] },
+  { end, target, route }: Rewiring & { route?: readonly Point[] },
 ): void {
   const device = findSchematicDevice(scene, target.deviceId);
   if (!device) return;
-  const side = isPlateDevice(device) ? (target.side ?? "left") : undefined;
-  editLinkEverywhere(scene, linkId, (link) => {
-    link[end] = newEnd(device, target.portId, side);
-    if (forced) link.forced = true;
+  const moveEnd = () => {
+    const side = isPlateDevice(device) ? (target.side ?? "left") : undefined;
+    editLinkEverywhere(scene, linkId, (link) => {
+      link[end] = newEnd(device, target.portId, side);
+    });
+    dissolveBrokenCombines(scene, linkId);
+    placeLinkCopies(scene, linkId);
+    const link = findSchematicLink(scene, linkId);
+    if (!link?.to) return undefined;
+    orientLinkPorts(scene, link.from, link.to);
+    normalizePortDirections(scene);
+    takeSignalOfJacks(scene, link);
+    flagLinksBetweenPages(scene, [linkId]);
+    return link;
+  };
+  const link = makingWay(scene, [device.id], moveEnd);
+  if (route && link?.renderMode === "line") keepRoute(scene, link, route);
+}
+
+/**
+ * A moved wire carries what a new one between its jacks would. It keeps its number: the label is on
+ * the cable, and the cable is pulled.
+ */
+function takeSignalOfJacks(scene: Scene, link: SchematicLink): void {
+  const { from, to } = linkEndPorts(link, (id) => findSchematicDevice(scene, id));
+  if (!from || (link.to && !to)) return;
+  const pair = to && orientPortPair(from, to);
+  const carried = pair
+    ? carriedSignal(pair.fromPort, pair.toPort)
+    : { signal: from.signal, format: from.format };
+  const isForced = to !== undefined && !portsCanConnect(from, to);
+  editLinkEverywhere(scene, link.id, (record) => {
+    Object.assign(record, carried);
+    if (isForced) record.forced = true;
+    else delete record.forced;
   });
-  dissolveBrokenCombines(scene, linkId);
-  placeLinkCopies(scene, linkId);
-  const link = findSchematicLink(scene, linkId);
-  if (!link?.to) return;
-  orientLinkPorts(scene, link.from, link.to);
-  normalizePortDirections(scene);
-  flagLinksBetweenPages(scene, [linkId]);
-  if (route && link.renderMode === "line") keepRoute(scene, link, route);
 }
 
 function keepRoute(scene: Scene, link: SchematicLink, route: readonly Point[]): void {
@@ -119,37 +150,21 @@ export interface PortMove {
   newPortId: Id;
 }
 
+type PageWires = Pick<SchematicDocument, "devices" | "links">;
+
 /**
  * Moves wire ends at devices of the active page. Wires that stood at the new jacks take the old
  * ones, also those that lead to another page.
  */
 export function reassignLinkPorts(scene: Scene, moves: readonly PortMove[]): boolean {
-  const { links, devices } = activeSchematicPage(scene);
-  const moved = moves.flatMap(({ linkId, end: name, newPortId }) => {
-    const end = links.find(({ id }) => id === linkId)?.[name];
-    const device = devices.find(({ id }) => id === end?.deviceId);
-    const isMove = device?.ports.some(({ id }) => id === newPortId) && newPortId !== end?.portId;
-    return end && device && isMove ? [{ end, device, oldPortId: end.portId, newPortId }] : [];
-  });
-  if (moved.length === 0) return false;
-
-  const movedEnds = new Set(moved.map(({ end }) => end));
-  const displaced = links.flatMap(linkEnds).flatMap((end) => {
-    const isTaken = ({ device, newPortId }: (typeof moved)[number]) =>
-      device.id === end.deviceId && newPortId === end.portId;
-    const taker = movedEnds.has(end) ? undefined : moved.find(isTaken);
-    const newPortId = taker && vacatedPort(taker, moved);
-    return taker && newPortId ? [{ end, device: taker.device, newPortId }] : [];
-  });
-
-  const changes = [...moved, ...displaced];
+  const changes = endChanges(activeSchematicPage(scene), moves);
+  if (changes.length === 0) return false;
   for (const { end, device, newPortId } of changes) {
     delete end.bridgeReturnPortId;
     end.portId = newPortId;
     snapEndToBridgedPair(device, end);
   }
-  const changedEnds = new Set(changes.map(({ end }) => end));
-  const changed = links.filter((link) => linkEnds(link).some((end) => changedEnds.has(end)));
+  const changed = [...new Set(changes.map(({ link }) => link))];
   for (const { id, from, to } of changed) {
     editLinkEverywhere(scene, id, (record) => {
       record.from = { ...from };
@@ -158,7 +173,52 @@ export function reassignLinkPorts(scene: Scene, moves: readonly PortMove[]): boo
   }
   normalizePortDirections(scene);
   for (const { from, to } of changed) if (to) orientLinkPorts(scene, from, to);
+  for (const link of changed) takeSignalOfJacks(scene, link);
   return true;
+}
+
+/** Whether the moved wires fit their new jacks, and those that have to make way for them too. */
+export function portMovesFit(
+  page: PageWires,
+  moves: readonly PortMove[],
+  context: SchematicLayoutContext,
+): boolean {
+  return endChanges(page, moves).every(({ link, end, device, newPortId }) => {
+    const port = device.ports.find(({ id }) => id === newPortId);
+    const otherEnd = end === link.from ? link.to : link.from;
+    const other = otherEnd && findJack(otherEnd, context);
+    return !port || !other || portsCanConnect(port, other.port);
+  });
+}
+
+interface EndChange {
+  link: SchematicLink;
+  end: LinkEnd;
+  device: SchematicDevice;
+  newPortId: Id;
+}
+
+/** The moved ends, then those that stood at their new jacks. */
+function endChanges({ links, devices }: PageWires, moves: readonly PortMove[]): EndChange[] {
+  const moved = moves.flatMap(({ linkId, end: name, newPortId }) => {
+    const link = links.find(({ id }) => id === linkId);
+    const end = link?.[name];
+    const device = devices.find(({ id }) => id === end?.deviceId);
+    const isMove = device?.ports.some(({ id }) => id === newPortId) && newPortId !== end?.portId;
+    if (!link || !end || !device || !isMove) return [];
+    return [{ link, end, device, oldPortId: end.portId, newPortId }];
+  });
+  const movedEnds = new Set(moved.map(({ end }) => end));
+  const displaced = links.flatMap((link) =>
+    linkEnds(link).flatMap((end) => {
+      const isTaken = ({ device, newPortId }: (typeof moved)[number]) =>
+        device.id === end.deviceId && newPortId === end.portId;
+      const taker = movedEnds.has(end) ? undefined : moved.find(isTaken);
+      const newPortId = taker && vacatedPort(taker, moved);
+      return taker && newPortId ? [{ link, end, device: taker.device, newPortId }] : [];
+    }),
+  );
+  return [...moved, ...displaced];
 }
 
 /**

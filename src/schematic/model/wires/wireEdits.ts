@@ -10,7 +10,7 @@ import type {
 import { snapEndToBridgedPair } from "../devices/amplifierOutputs";
 import { isSameDevice } from "../devices/deviceCopies";
 import { findSchematicDevice, schematicLayoutContext } from "../devices/deviceLookups";
-import { layoutActiveSchematic, restackActiveSchematic } from "../geometry/deviceStacking";
+import { makingWay } from "../geometry/deviceStacking";
 import { activeSchematicPage } from "../pages/schematicPages";
 import {
   type ConnectCandidate,
@@ -22,7 +22,7 @@ import { linksSharingNumbering, nextCableId } from "./cableNumbers";
 import type { Side } from "./connectionRules";
 import { connectRefusal } from "./connectRefusals";
 import { flagLinksBetweenPages } from "./flagWires";
-import { placeLinkCopies } from "./pageWireEdits";
+import { pagesOfLink, placeLinkCopies } from "./pageWireEdits";
 import { orientLinkPorts } from "./portUpdates";
 import type { JackPick } from "./wireEnds";
 
@@ -81,7 +81,6 @@ export function linkPortsById(
 /** Draws the proposed wire on the active page, with the next free cable number. */
 export function createLink(scene: Scene, candidate: ConnectCandidate): Id {
   const page = activeSchematicPage(scene);
-  const before = layoutActiveSchematic(scene);
   const { signal, format, reason, forced } = candidate;
   const from = newEnd(candidate.fromDev, candidate.fromPort.id, candidate.fromSide);
   const to = newEnd(candidate.toDev, candidate.toPort.id, candidate.toSide);
@@ -95,15 +94,16 @@ export function createLink(scene: Scene, candidate: ConnectCandidate): Id {
     ...(forced && { forced }),
     renderMode: "line",
   };
-  const numbered = linksSharingNumbering(currentSchematicPages(scene), page.id);
+  const numbered = linksSharingNumbering(currentSchematicPages(scene), pagesOfLink(scene, link));
   const cableId = nextCableId(link, numbered, scene.schematicStandards);
   if (cableId) link.cableId = cableId;
 
-  page.links.push(link);
-  orientLinkPorts(scene, from, to);
-  restackActiveSchematic(scene, before);
-  placeLinkCopies(scene, link.id);
-  flagLinksBetweenPages(scene, [link.id]);
+  makingWay(scene, [from.deviceId, to.deviceId], () => {
+    page.links.push(link);
+    orientLinkPorts(scene, from, to);
+    placeLinkCopies(scene, link.id);
+    flagLinksBetweenPages(scene, [link.id]);
+  });
   return link.id;
 }
 

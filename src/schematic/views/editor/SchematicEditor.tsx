@@ -41,6 +41,7 @@ export function SchematicEditor(props: PaneEditorProps) {
     isActive,
     isRewiring: rewire !== null,
     isDragging: pane.isDragging,
+    tool: mode.tool,
     onTool: pane.takeTool,
     onNudge: (direction, shift) => !markup.isDragging && items.nudge(direction, shift),
     onEscape() {

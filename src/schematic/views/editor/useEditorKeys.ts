@@ -8,6 +8,7 @@ import {
   isUndoKey,
 } from "../../../foundations/model/editing/keyboard";
 import { drawingToolForKey } from "../../../foundations/model/markup/annotationTools";
+import { watchExpectedText } from "../../../foundations/services/expectedText";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
 import type { EditorTool } from "../../model/editor/editorMode";
 
@@ -16,6 +17,7 @@ interface EditorKeys {
   isActive: boolean;
   isRewiring: boolean;
   isDragging: boolean;
+  tool: EditorTool;
   onTool(tool: EditorTool): void;
   /** See `useArrowNudge`. */
   onNudge: Parameters<typeof useArrowNudge>[1];
@@ -41,11 +43,18 @@ export function useEditorKeys(keys: EditorKeys): void {
     event.preventDefault();
     keys.onTool(tool);
   });
+  const hasTextTool = useEffectEvent(() => keys.tool === "annText");
   useEffect(() => {
     if (!isActive) return;
-    const takeKey = (event: KeyboardEvent) => takeTool(event);
+    const text = watchExpectedText(() => hasTextTool());
+    const takeKey = (event: KeyboardEvent) => {
+      if (!text.isExpected()) takeTool(event);
+    };
     window.addEventListener("keydown", takeKey);
-    return () => window.removeEventListener("keydown", takeKey);
+    return () => {
+      window.removeEventListener("keydown", takeKey);
+      text.stop();
+    };
   }, [isActive]);
 
   const takeEscape = useEffectEvent(() => keys.onEscape());

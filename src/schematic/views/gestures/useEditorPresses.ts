@@ -127,7 +127,7 @@ export function useEditorPresses(pane: PaneState) {
       keep(press);
       offerJump(null);
       const at = camera.pointAt(press);
-      routes.pressEnd(end, wiresToDrag(linkId), { press, at, drawing });
+      routes.pressEnd(end, wiresToDrag(linkId), { press, at, drawing, force: pane.force });
     },
 
     onFlag(flag, press) {

@@ -13,6 +13,7 @@ import {
   type RouteSegment,
 } from "../../model/geometry/routePoints";
 import { setCustomPoints } from "../../model/wires/manualRoutes";
+import { type PortMove, portMovesFit } from "../../model/wires/rewiring";
 import type { EndName } from "../../model/wires/wireEnds";
 import type { Press } from "../editor/canvasContract";
 import type { PageDrawing } from "../editor/usePageDrawing";
@@ -23,12 +24,27 @@ type Held = {
   links: readonly SchematicLink[];
 } & (
   | { kind: "runs"; axis: "x" | "y"; grabbed: GrabbedSegment[]; routes: Route[] }
-  | { kind: "ends"; pressedY: number; ends: DraggedEnd[]; jacks: JackRow[]; moves: EndMove[] }
+  | {
+      kind: "ends";
+      pressedY: number;
+      ends: DraggedEnd[];
+      jacks: JackRow[];
+      /** Jacks that don't fit are passed over, unless the user forces the wires onto them. */
+      canMove: (moves: readonly PortMove[]) => boolean;
+      moves: PortMove[];
+    }
 );
+
+interface EndPress {
+  press: Press;
+  at: Point;
+  drawing: PageDrawing;
+  /** Force Connect is on. */
+  force: boolean;
+}
 
 type Route = { id: Id; points: readonly Point[] };
 type JackRow = { portId: Id; y: number };
-type EndMove = ReturnType<typeof assignEndRuns>[number];
 
 /**
  * Drags of runs of selected wires, and of their ends to other jacks of the same side. Each is one
@@ -60,7 +76,7 @@ export function useRouteDrags() {
     pressEnd(
       end: EndName,
       wires: readonly WireLayout[],
-      { press, at, drawing }: { press: Press; at: Point; drawing: PageDrawing },
+      { press, at, drawing, force }: EndPress,
     ): void {
       const [pressed] = wires;
       const deviceId = pressed?.link[end]?.deviceId;
@@ -84,6 +100,7 @@ export function useRouteDrags() {
         pressedY: at.y,
         ends,
         jacks,
+        canMove: (moves) => force || portMovesFit(drawing.page, moves, drawing.project),
         moves: [],
       });
     },
@@ -99,7 +116,8 @@ export function useRouteDrags() {
         return true;
       }
       const ends = now.ends.map((end) => ({ ...end, y: end.y + point.y - now.pressedY }));
-      hold({ ...now, moves: assignEndRuns(ends, now.jacks) });
+      const moves = assignEndRuns(ends, now.jacks);
+      if (now.canMove(moves)) hold({ ...now, moves });
       return true;
     },
 

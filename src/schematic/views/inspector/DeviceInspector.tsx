@@ -1,5 +1,5 @@
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
-import type { Product, SchematicDevice } from "../../../foundations/model/scene";
+import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
 import {
   PlaceJumpChips,
@@ -13,6 +13,7 @@ import { deviceProduct } from "../../../library/model/productLookup";
 import { useLibraryRevision } from "../../../library/views/libraryControls";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { devicePlaces } from "../../../store/model/drawingPlaces";
+import { usePageQuestion } from "../../../store/views/usePageQuestion";
 import { isDeviceCopy } from "../../model/devices/deviceCopies";
 import { deviceRefIdOf } from "../../model/devices/deviceLabels";
 import {
@@ -129,12 +130,34 @@ function DrawingsRow({ device, master }: { device: SchematicDevice; master: Sche
           <span className={styles.fill} />
         </>
       )}
+      <InstanceButton
+        onAdd={() => editorStore.getState().addSchematicDeviceImpersonation(master.id)}
+      />
+    </div>
+  );
+}
+
+/** Draws a device once more, on the page that the user names. */
+export function InstanceButton({ onAdd }: { onAdd: () => Id | null }) {
+  const { choosePage, dialog } = usePageQuestion();
+
+  function addTo(pageId: Id): void {
+    const store = editorStore.getState();
+    const isOpen = store.scene.schematic?.id === pageId;
+    if (!isOpen) store.openDrawing("schematic", pageId);
+    const id = onAdd();
+    if (id && !isOpen) store.revealSchematicDevice(id);
+  }
+
+  return (
+    <>
       <TextButton
-        title="Draw this device once more, on this page"
-        onClick={() => editorStore.getState().addSchematicDeviceImpersonation(master.id)}
+        title="Draw this device once more, on this page or another one"
+        onClick={() => choosePage("schematic", addTo)}
       >
         + Instance
       </TextButton>
-    </div>
+      {dialog}
+    </>
   );
 }

@@ -4,7 +4,7 @@ import { askConfirm } from "../../../foundations/services/questions";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { type LibraryDetails, missingLibraryFields } from "../../../library/model/libraryChoices";
 import { isCustomProductId, isLegacyProductId } from "../../../library/model/productLookup";
-import { deviceLibraryFields } from "../../../library/model/productNames";
+import { categoryOfMaker, deviceLibraryFields } from "../../../library/model/productNames";
 import { blankProductId, isBuiltInProductId } from "../../../library/model/products";
 import { SaveToLibraryDialog } from "../../../library/views/SaveToLibraryDialog";
 import { editorStore } from "../../../store/editorStore";
@@ -35,14 +35,14 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
   }
 
   function save({ name, manufacturer, category, subcategory }: LibraryDetails): void {
-    const isFiledAsBefore = !missing.includes("category") && !missing.includes("subcategory");
+    const isFiled = !missing.includes("category") && !missing.includes("subcategory");
     editorStore.getState().saveDeviceAsNewProduct(device.id, {
       manufacturer,
       partNumber: name,
       displayName: joinMakerAndPart(manufacturer, name),
       category,
       subcategory,
-      ...(isFiledAsBefore && { categoryPath: product?.category }),
+      ...(isFiled && product && { categoryPath: categoryOfMaker(product, manufacturer) }),
     });
     setDialogOpen(false);
   }

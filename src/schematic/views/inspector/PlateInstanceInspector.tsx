@@ -18,6 +18,7 @@ import { ConnectionFormatSelect } from "../../../plates/views/ConnectionFormatSe
 import { lineColor, signalFormatLabel } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
+import { InstanceButton } from "./DeviceInspector";
 import styles from "./inspector.module.css";
 import { PortGroupSection, type PortGroupState } from "./PortGroupSection";
 
@@ -58,7 +59,7 @@ export function PlateInstanceInspector({
           Plate
         </button>
         <span className={styles.fill} />
-        <TextButton onClick={() => actions.placeWallplate(plate.id)}>+ Instance</TextButton>
+        <InstanceButton onAdd={() => actions.placeWallplate(plate.id)} />
       </div>
       <ShownOnSheetsList target={{ kind: "plate", id: plate.id }} noun="plate" list="plate" />
       <PropertySection>Connections</PropertySection>

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { truncateToWidth } from "../../../foundations/model/text/drawingFont";
@@ -13,6 +13,7 @@ import {
   type RackPickerCell,
   type RackPickerRow,
   rackPicker,
+  rackPlaceRefusal,
   rackRoomText,
 } from "../../model/devices/deviceRackFacts";
 import styles from "./RackSlotPicker.module.css";
@@ -62,7 +63,7 @@ export function RackSlotPicker({
 const VIEW_MARGIN = 0.35;
 
 function RackFront({
-  picker: { front, opening, rows, items, boxAt },
+  picker,
   name,
   onPlace,
 }: {
@@ -70,7 +71,10 @@ function RackFront({
   name: string;
   onPlace: (position: RackPosition) => void;
 }) {
+  const { front, opening, rows, items, boxAt } = picker;
+  const view = useRef<HTMLDivElement>(null);
   const [hovered, setHovered] = useState<RackPosition | null>(null);
+  const [refusal, setRefusal] = useState("");
   const preview = hovered && boxAt(hovered);
   /** The rack counts its heights from the floor, the picture from its top. */
   const drawn = ({ x, y, w, h }: Box) => ({
@@ -86,33 +90,49 @@ function RackFront({
     width + 2 * VIEW_MARGIN,
     height + 2 * VIEW_MARGIN,
   ];
+  // A high rack doesn't fit into the window: its lowest free place is in sight first.
+  useEffect(() => {
+    view.current?.querySelector("[data-state=free]")?.scrollIntoView({ block: "center" });
+  }, []);
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a picture with places to press, no form
-    <svg role="group" aria-label={name} className={styles.rack} viewBox={viewBox.join(" ")}>
-      <rect className={styles.front} {...drawn(front)} />
-      {rows.map((row) => {
-        const band = drawn({ ...front, ...row.slot });
-        return (
-          <g key={row.label}>
-            {row.cells.map((cell) => (
-              <RackCell
-                key={cell.position.railSlot}
-                {...{ row, cell, onPlace }}
-                box={drawn(cell.box)}
-                onHover={setHovered}
-              />
-            ))}
-            <text className={styles.number} x={opening.left + 0.2} y={band.y + 0.65 * band.height}>
-              {row.label}
-            </text>
-          </g>
-        );
-      })}
-      {items.map((item) => (
-        <RackItem key={item.id} label={item.label} box={drawn(item.box)} />
-      ))}
-      {preview && <rect className={styles.preview} {...drawn(preview)} />}
-    </svg>
+    <>
+      <p role="status" className={styles.refusal}>
+        {refusal}
+      </p>
+      <div ref={view} className={styles.view}>
+        {/* biome-ignore lint/a11y/useSemanticElements: a picture with places to press, no form */}
+        <svg role="group" aria-label={name} className={styles.rack} viewBox={viewBox.join(" ")}>
+          <rect className={styles.front} {...drawn(front)} />
+          {rows.map((row) => {
+            const band = drawn({ ...front, ...row.slot });
+            return (
+              <g key={row.label}>
+                {row.cells.map((cell) => (
+                  <RackCell
+                    key={cell.position.railSlot}
+                    {...{ row, cell, onPlace }}
+                    box={drawn(cell.box)}
+                    onHover={setHovered}
+                    onRefused={() => setRefusal(rackPlaceRefusal(picker, row, cell))}
+                  />
+                ))}
+                <text
+                  className={styles.number}
+                  x={opening.left + 0.2}
+                  y={band.y + 0.65 * band.height}
+                >
+                  {row.label}
+                </text>
+              </g>
+            );
+          })}
+          {items.map((item) => (
+            <RackItem key={item.id} label={item.label} box={drawn(item.box)} />
+          ))}
+          {preview && <rect className={styles.preview} {...drawn(preview)} />}
+        </svg>
+      </div>
+    </>
   );
 }
 
@@ -125,16 +145,19 @@ function RackCell({
   box,
   onHover,
   onPlace,
+  onRefused,
 }: {
   row: RackPickerRow;
   cell: RackPickerCell;
   box: DrawnBox;
   onHover: (position: RackPosition | null) => void;
   onPlace: (position: RackPosition) => void;
+  onRefused: () => void;
 }) {
-  const taken = isOccupied ? "occupied" : undefined;
-  const look = { ...box, className: styles.cell, "data-state": row.isBlocked ? "blocked" : taken };
-  if (!isFree) return <rect {...look} />;
+  const taken = isOccupied ? "occupied" : isFree && "free";
+  const state = row.isBlocked ? "blocked" : taken || undefined;
+  const look = { ...box, className: styles.cell, "data-state": state };
+  if (!isFree) return <rect {...look} onPointerDown={onRefused} />;
   const preview = () => onHover(position);
   const endPreview = () => onHover(null);
   return (

@@ -15,6 +15,7 @@ import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
 import { cableLengthRange } from "../../model/devices/schematicFields";
+import { pagesOfLink } from "../../model/wires/pageWireEdits";
 import { isPortableCable, linkConnectorCaption } from "../../model/wires/portableCables";
 import styles from "./inspector.module.css";
 
@@ -58,6 +59,7 @@ const renderModes = [
 
 function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: string }) {
   const { id, reason, cableId = "", lengthFt = null, cableType = "", renderMode, tag } = link;
+  const crossesPages = useEditor(({ scene }) => pagesOfLink(scene, link).size > 1);
   const actions = editorStore.getState();
   return (
     <>
@@ -95,7 +97,8 @@ function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: s
       <PropertyRow label="Draw as">
         <Select
           label="Draw as"
-          title="Line or tag"
+          title={crossesPages ? "A wire to another page is always a tag" : "Line or tag"}
+          disabled={crossesPages}
           value={renderMode === "tag" ? "tag" : "line"}
           options={renderModes}
           onChange={(mode) =>

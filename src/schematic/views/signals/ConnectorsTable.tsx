@@ -9,7 +9,7 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import { editorStore } from "../../../store/editorStore";
 import styles from "./signals.module.css";
-import { NewEntryField } from "./standardsControls";
+import { NameInput, NewEntryField } from "./standardsControls";
 
 const otherGroup = "Other";
 
@@ -92,10 +92,10 @@ function ConnectorRow({
   return (
     <tr>
       <td>
-        <TextInput
+        <NameInput
           aria-label={`${id} label`}
-          value={label}
-          onChange={(event) => updateConnectorDef(id, { label: event.target.value })}
+          name={label}
+          onName={(next) => updateConnectorDef(id, { label: next })}
         />
       </td>
       <td>

@@ -7,12 +7,7 @@ import type {
   SignalFormat,
 } from "../../../foundations/model/scene";
 import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
-import {
-  CheckBox,
-  DraftTextInput,
-  Select,
-  TextInput,
-} from "../../../foundations/views/controls/propertyRows";
+import { CheckBox, DraftTextInput, Select } from "../../../foundations/views/controls/propertyRows";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { connectorChoiceGroups } from "../../../signals/model/ports/portKits";
 import { fiberCableName } from "../../../signals/model/standards/connectorLookups";
@@ -28,6 +23,7 @@ import {
   formatHasJackKind,
   LineStyleControls,
   LineSwatch,
+  NameInput,
   NewEntryField,
   WirePrefixInput,
 } from "./standardsControls";
@@ -113,11 +109,11 @@ function SignalHead({
   return (
     <div className={styles.head}>
       <span className="vdr-section">Signal</span>
-      <TextInput
+      <NameInput
         className={styles.name}
         aria-label={`${name} name`}
-        value={name}
-        onChange={(event) => updateSignalClass(id, { name: event.target.value })}
+        name={name}
+        onName={(next) => updateSignalClass(id, { name: next })}
       />
       <LineStyleControls
         label={name}
@@ -158,10 +154,10 @@ function FormatRow(props: FormatProps) {
   return (
     <tr>
       <td>
-        <TextInput
+        <NameInput
           aria-label={`${label} format name`}
-          value={label}
-          onChange={(event) => updateFormat(id, { label: event.target.value })}
+          name={label}
+          onName={(next) => updateFormat(id, { label: next })}
         />
       </td>
       <td>

@@ -33,6 +33,24 @@ test("closing the window keeps what is being typed", () => {
   expect(formatById("hdmi", standards())?.cable).toEqual({ partNumber: "HDMI-48" });
 });
 
+test("undo takes back what was done in the window, and nothing that lies behind it", () => {
+  const undo = () => {
+    const press = { key: "z", ctrlKey: true, bubbles: true, cancelable: true };
+    const event = new KeyboardEvent("keydown", press);
+    act(() => void document.body.dispatchEvent(event));
+    // Left to the browser, it would take back the last typing of the whole window.
+    expect(event.defaultPrevented).toBe(true);
+  };
+  press("Close");
+  act(() => editorStore.getState().setProjectName("Theatre"));
+  press("Signals");
+  const before = standards();
+  act(() => void editorStore.getState().addSignalClass("Motion"));
+  for (const _ of [1, 2]) undo();
+  expect(standards()).toEqual(before);
+  expect(editorStore.getState().scene.projectName).toBe("Theatre");
+});
+
 test("a wire number prefix takes four letters and digits", () => {
   const field = control<HTMLInputElement>("Video wire # prefix");
   let typed = "";

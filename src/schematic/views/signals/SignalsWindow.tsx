@@ -1,9 +1,12 @@
+import { useRef, useState } from "react";
+import type { HistoryStep } from "../../../foundations/model/editing/keyboard";
 import type { CableLabelPlacement, Id, SchematicStandards } from "../../../foundations/model/scene";
 import { HelpButton, PillButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
 import { Select } from "../../../foundations/views/controls/propertyRows";
 import { formatsOfSignal } from "../../../signals/model/standards/signalLookups";
 import { currentStandards } from "../../../signals/services/currentStandards";
+import { sceneRevision } from "../../../store/commit";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { isPageScopedNumbering } from "../../model/wires/cableNumbers";
 import { ConnectorsTable } from "./ConnectorsTable";
@@ -32,6 +35,8 @@ export function SignalsWindow({
   const { signalClasses, connectors } = standards;
   const signal = signalClasses.find(({ id }) => id === signalId) ?? signalClasses[0];
 
+  const stepInHistory = useHistorySinceOpening();
+
   function close(): void {
     // A field that is being edited commits when it is left.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -51,6 +56,7 @@ export function SignalsWindow({
       }
       actions={<WindowActions onClose={close} />}
       onCancel={close}
+      onHistory={stepInHistory}
     >
       <div className={styles.window}>
         <div className={styles.tabs}>
@@ -85,6 +91,22 @@ export function SignalsWindow({
       </div>
     </DialogCard>
   );
+}
+
+/** What was done before the window opened lies behind it, where nobody would see it change. */
+function useHistorySinceOpening(): (step: HistoryStep) => void {
+  const [opened] = useState(() => sceneRevision(editorStore.getState().scene));
+  const undone = useRef(0);
+  return (step) => {
+    const { scene, undo, redo } = editorStore.getState();
+    if (step === "undo" && sceneRevision(scene) !== opened) {
+      undo();
+      undone.current += 1;
+    } else if (step === "redo" && undone.current > 0) {
+      redo();
+      undone.current -= 1;
+    }
+  };
 }
 
 const labelPlacements: readonly { value: CableLabelPlacement; label: string }[] = [

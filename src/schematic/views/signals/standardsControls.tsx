@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ComponentProps, type ReactNode, useState } from "react";
 import type { Id, SignalFormat, SignalLineStyle } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { ColorField } from "../../../foundations/views/controls/ColorField";
@@ -106,6 +106,32 @@ export function WirePrefixInput({
       value={value}
       {...{ placeholder, title }}
       onChange={(event) => onChange(sanitizeWirePrefix(event.target.value))}
+    />
+  );
+}
+
+/** A name that changes everywhere while it is typed. An emptied one stays what it was. */
+export function NameInput({
+  name,
+  onName,
+  ...input
+}: {
+  name: string;
+  onName: (name: string) => void;
+} & Pick<ComponentProps<typeof TextInput>, "aria-label" | "className">) {
+  const [nameBefore, setNameBefore] = useState(name);
+  const [isEmptied, setEmptied] = useState(false);
+  return (
+    <TextInput
+      {...input}
+      value={isEmptied ? "" : name}
+      onFocus={() => setNameBefore(name)}
+      onChange={({ target: { value } }) => {
+        const isBlank = value.trim() === "";
+        setEmptied(isBlank);
+        onName(isBlank ? nameBefore : value);
+      }}
+      onBlur={() => setEmptied(false)}
     />
   );
 }

@@ -174,14 +174,19 @@ interface TableSplit {
   rowCount: number;
 }
 
-/** How far from the table a new one on the same page stands, in inches of paper */
-const SPLIT_OFFSET = 0.5;
+/** The table whose rows the next one of its series takes over. */
+export function lastOfSeries(pages: readonly SheetPage[], table: SheetTable): SheetTable {
+  return sheetTableSeries(pages, table.instance?.seriesId).at(-1)?.table ?? table;
+}
 
 /**
  * Adds a table to the series of another one. It takes over half of the rows that the last of the
- * series shows. Gives the page that it stands on; nothing without the table.
+ * series shows, and stands where the other one does. Null without the table.
  */
-export function splitSheetTable(pages: readonly SheetPage[], split: TableSplit): SheetPage | null {
+export function splitSheetTable(
+  pages: readonly SheetPage[],
+  split: TableSplit,
+): { added: SheetTable; target: SheetPage } | null {
   const source = pages.find(({ tables }) => tables.some(({ id }) => id === split.tableId));
   const table = source?.tables.find(({ id }) => id === split.tableId);
   if (!source || !table) return null;
@@ -196,13 +201,11 @@ export function splitSheetTable(pages: readonly SheetPage[], split: TableSplit):
   const rows = Math.max(1, Math.ceil((split.rowCount - rowsBefore) / 2));
   last.instance = { seriesId, number, rows };
 
-  const offset = target === source ? SPLIT_OFFSET : 0;
-  target.tables.push({
+  const added: SheetTable = {
     ...copyRecords(sharedContent(series[0] ?? table)),
-    id: split.newId,
-    x: table.x + offset,
-    y: table.y - offset,
+    ...{ id: split.newId, x: table.x, y: table.y },
     instance: { seriesId, number: number + 1 },
-  });
-  return target;
+  };
+  target.tables.push(added);
+  return { added, target };
 }

@@ -7,7 +7,7 @@ import { resolvedSheetTable, shownTableRows } from "./tableSeries";
 /**
  * The scene after an edit, with the top edge of each table where it was. A new wire or sheet adds
  * a row to the lists on paper, and a table is placed by its lower corner: it would grow upwards,
- * in the end off the sheet. What the edit itself moved, scaled or split stays as it is.
+ * in the end off the sheet. What the edit itself moved or scaled stays as it is.
  */
 export function withTableTopsKept(scene: Scene, before: Scene): Scene {
   const tables = new Map(tablesOf(before).map((table) => [table.id, table]));
@@ -32,11 +32,7 @@ function tablesOf({ sheet }: Scene): SheetTable[] {
 }
 
 function standsAsBefore(table: SheetTable, former: SheetTable): boolean {
-  return (
-    table.y === former.y &&
-    table.scale === former.scale &&
-    table.instance?.rows === former.instance?.rows
-  );
+  return table.y === former.y && table.scale === former.scale;
 }
 
 function shownRowCount(table: SheetTable, source: TableSource): number {

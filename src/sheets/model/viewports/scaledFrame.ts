@@ -1,9 +1,7 @@
 import { hasCropInsets, viewportNaturalSize } from "../../../foundations/model/paper/viewports";
-import type { Point, Rect4, Scene, SheetViewport } from "../../../foundations/model/scene";
-import { paperDrawingArea } from "../../../titleblocks/model/stretchMap";
-import { defaultSheetBook, sheetPaperInches } from "../sheetBook";
+import type { Scene, SheetViewport } from "../../../foundations/model/scene";
+import { fitsInto, nearestPlace, roomsForFrames, wholeFrame } from "./paperRooms";
 import { viewportContentBounds } from "./viewportContent";
-import { tagBandHeight, tagPixelInches } from "./viewportTags";
 import { viewportFrame } from "./viewportViewModel";
 
 /**
@@ -19,19 +17,15 @@ export function withDrawingFramed(
   if (!patch.scale || !isRoundWholeDrawing(scene, viewport)) return patch;
   // Texts keep their size on paper, so that labels reach further out at a smaller scale.
   const bounds = viewportContentBounds(scene, { ...viewport, ...patch });
-  const { width, height } = viewportNaturalSize(bounds, patch.scale);
-
-  const [left, bottom, right, top] = roomForFrames(scene);
-  if (width > right - left || height > top - bottom) {
-    const { frame } = viewportFrame(scene, viewport);
-    return { ...patch, frameWidth: frame.w, frameHeight: frame.h };
+  const size = viewportNaturalSize(bounds, patch.scale);
+  const { frame, contentCenter } = viewportFrame(scene, viewport);
+  const rooms = roomsForFrames(scene);
+  if (!rooms.some((room) => fitsInto(room, size))) {
+    return { ...patch, frameWidth: frame.w, frameHeight: frame.h, contentCenter };
   }
-  return {
-    ...patch,
-    x: Math.min(viewport.x, right - width),
-    y: Math.min(viewport.y, top - height),
-    ...drawingFrame,
-  };
+  const { width: w, height: h } = size;
+  const grows = w > frame.w || h > frame.h;
+  return { ...patch, ...(grows && nearestPlace(rooms, { ...frame, w, h })), ...wholeFrame };
 }
 
 /** The size that the user drags a frame to. One that still goes round its whole drawing has none. */
@@ -41,30 +35,7 @@ export function withDraggedSize(
   size: Partial<SheetViewport>,
 ): Partial<SheetViewport> {
   const isWhole = isRoundWholeDrawing(scene, { ...viewport, ...size }, ROUNDING);
-  return isWhole ? { ...size, ...drawingFrame } : size;
-}
-
-/** A frame without a size and middle of its own has those of its drawing, whatever becomes of it. */
-const drawingFrame = {
-  frameWidth: undefined,
-  frameHeight: undefined,
-  contentCenter: undefined,
-};
-
-/** Where a frame stands that comes back onto the sheet: with its tag, and clear of the title block. */
-export function placeOnSheet(scene: Scene, viewport: SheetViewport): Point {
-  const { x, y, w, h } = viewportFrame(scene, viewport).visible;
-  const [left, bottom, right, top] = roomForFrames(scene);
-  return {
-    x: viewport.x - x + Math.max(left, Math.min(x, right - w)),
-    y: viewport.y - y + Math.max(bottom, Math.min(y, top - h)),
-  };
-}
-
-function roomForFrames(scene: Scene): Rect4 {
-  const book = scene.sheet ?? defaultSheetBook(scene.projectName);
-  const [left, bottom, right, top] = paperDrawingArea(book.titleBlock, sheetPaperInches(book));
-  return [left, bottom + tagBandHeight * tagPixelInches, right, top];
+  return isWhole ? { ...size, ...wholeFrame } : size;
 }
 
 /** Of the drawing's size: as much may be cut off or left over unnoticed. */

@@ -3,12 +3,7 @@ import type { Scene, SheetViewport, WallTag } from "../../../foundations/model/s
 import { addBlankPlanDocument } from "../../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../../physical/model/walls/wallElevations";
 import { editorStore } from "../../../store/editorStore";
-import {
-  elevationSceneForViewport,
-  viewportContent,
-  viewportContentCenter,
-  viewportFrameSize,
-} from "./viewportContent";
+import { elevationSceneForViewport, viewportContent, viewportFrameSize } from "./viewportContent";
 
 test("an elevation viewport is as wide as its wall tag; a section is only cut to it", () => {
   const scene: Scene = {
@@ -28,7 +23,6 @@ test("an elevation viewport is as wide as its wall tag; a section is only cut to
   } as SheetViewport;
 
   expect(viewportFrameSize(scene, elevation, bounds)).toEqual({ width: 3, height: 2 });
-  expect(viewportContentCenter(elevation, bounds, true)).toEqual({ u: 0, v: 48 });
   const section = { ...elevation, view: "section" } as const;
   expect(viewportFrameSize(scene, section, bounds)).toEqual({ width: 9, height: 2 });
   expect(elevationSceneForViewport(scene, section)?.cut).toMatchObject({ x: 0, width: 144 });

@@ -13,7 +13,6 @@ import type {
   SchematicDocument,
   SheetViewport,
   UvBounds,
-  UvPoint,
   ViewKind,
   Wallplate,
   WallTag,
@@ -29,11 +28,11 @@ import {
 } from "../../../physical/model/walls/wallElevations";
 import { findWallTag, wallTagLabelTextSize } from "../../../physical/model/walls/wallTags";
 import { plateViewBounds, viewportPlate } from "../../../plates/model/plateVersions";
-import { schematicLayoutContext } from "../../../schematic/model/devices/deviceLookups";
 import {
   type SchematicViewModel,
   schematicViewModel,
 } from "../../../schematic/model/drawing/viewportSchematic";
+import { layoutContextAt } from "../../../schematic/model/pages/reopenedPages";
 import {
   resolveSchematicPage,
   schematicVersions,
@@ -89,15 +88,6 @@ export function viewportFrameSize(
   if (isFrameSide(width) && isFrameSide(height)) return { width, height };
   const modelBounds = bounds ?? viewportContentBounds(scene, viewport);
   return frameSizeOrNatural({ modelBounds, scale, frameWidth: width, frameHeight: height });
-}
-
-export function viewportContentCenter(
-  viewport: SheetViewport,
-  bounds: UvBounds,
-  followsTag: boolean,
-): UvPoint | undefined {
-  if (viewport.view !== "elevation" || !followsTag) return viewport.contentCenter;
-  return { u: 0, v: viewport.contentCenter?.v ?? (bounds.minV + bounds.maxV) / 2 };
 }
 
 /**
@@ -169,7 +159,7 @@ function schematicContent(scene: Scene, viewport: SheetViewport): ViewportConten
   const inputs = [scene.schematicDocuments, scene.schematic, scene.schematicStandards];
   const key = JSON.stringify([pinnedVersionId, formats, hideUnusedDeviceIds]);
   return drawnOnce(page ?? scene, { key, inputs }, () => {
-    const context = schematicLayoutContext(scene);
+    const context = layoutContextAt(scene, page, pinnedVersionId);
     const options = { formats, pinnedVersionId, hideUnusedDeviceIds, ...context };
     const model = schematicViewModel(page, options);
     const shown = page && schematicVersions.at(page, pinnedVersionId);

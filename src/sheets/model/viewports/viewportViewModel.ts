@@ -10,6 +10,7 @@ import {
   croppedFrameRect,
   croppedModelWindow,
   type FramePlacement,
+  isFrameSide,
   viewportModelWindow,
 } from "../../../foundations/model/paper/viewports";
 import type {
@@ -25,7 +26,6 @@ import {
   followsWallTagWidth,
   type ViewportContent,
   viewportContent,
-  viewportContentCenter,
   viewportFrameSize,
   viewportScale,
   viewportWallTag,
@@ -50,8 +50,6 @@ export interface ViewportViewModel extends ViewportFrame {
   content: ViewportContent;
   /** The visible part of the frame on the canvas. */
   screen: Box;
-  /** The whole frame on the canvas. */
-  fullScreen: Box;
   /** From the units of the drawing to the canvas. */
   transform: ViewTransform;
 }
@@ -70,7 +68,6 @@ export function viewportViewModel(
     viewport,
     content,
     screen,
-    fullScreen: paperRectToScreen(sheet, place.frame),
     transform: viewportContentTransform(place.printedBounds, screen, {
       scale: viewportScale(viewport),
       pxPerInch: sheet.sheetPxPerInch,
@@ -81,11 +78,11 @@ export function viewportViewModel(
 export function viewportFrame(
   scene: Scene,
   viewport: SheetViewport,
-  { bounds }: Pick<ViewportContent, "bounds"> = viewportContent(scene, viewport),
+  content: ViewportContent = viewportContent(scene, viewport),
 ): ViewportFrame {
   const { x, y, cropInsets, view } = viewport;
   const followsTag = followsWallTagWidth(scene, viewport);
-  const modelBounds = fitBoundsToWallTag(bounds, viewportWallTag(scene, viewport), view);
+  const modelBounds = fitBoundsToWallTag(content.bounds, viewportWallTag(scene, viewport), view);
   const size = viewportFrameSize(scene, viewport, modelBounds);
   const crop = croppedFrameRect(size.width, size.height, cropInsets);
   const framed = {
@@ -93,7 +90,9 @@ export function viewportFrame(
     scale: viewportScale(viewport),
     frameWidth: size.width,
     frameHeight: size.height,
-    contentCenter: viewportContentCenter(viewport, modelBounds, followsTag),
+    contentCenter: followsTag
+      ? { u: 0, v: viewport.contentCenter?.v ?? boundsCenter(modelBounds).v }
+      : (viewport.contentCenter ?? middleOfFixedFrame(viewport, content)),
   };
   return {
     frame: { x, y, w: size.width, h: size.height },
@@ -102,6 +101,15 @@ export function viewportFrame(
     printedBounds: croppedModelWindow({ ...framed, cropInsets }),
     followsTag,
   };
+}
+
+/** A note at the edge of a schematic moves nothing in a frame that keeps its size. */
+function middleOfFixedFrame(
+  { frameWidth, frameHeight }: SheetViewport,
+  content: ViewportContent,
+): UvPoint | undefined {
+  const isFixed = isFrameSide(frameWidth) && isFrameSide(frameHeight);
+  return isFixed && content.kind === "schematic" ? content.model.middle : undefined;
 }
 
 /** The visible part becomes the whole frame, and shows the same at the same place. */

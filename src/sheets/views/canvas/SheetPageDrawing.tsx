@@ -23,6 +23,7 @@ import {
   sheetViewTransform,
 } from "../../model/paperCanvas";
 import { sheetPaperInches } from "../../model/sheetBook";
+import { coveredByFrames } from "../../model/sheetNotes";
 import { sheetPageOrActive } from "../../model/sheetPages";
 import { sheetTag } from "../../model/viewports/viewportTags";
 import styles from "./SheetPageDrawing.module.css";
@@ -40,7 +41,7 @@ export interface SheetPresses {
   onMark(event: Press, id: Id, part?: PrimitivePart): void;
   /** On the note that a viewport shows an old version of its drawing */
   onUpdate(event: Press, viewportId: Id): void;
-  /** On the note that a viewport runs off the sheet */
+  /** On the note that a viewport runs off the sheet, or covers others */
   onReturn(event: Press, viewportId: Id): void;
 }
 
@@ -108,6 +109,11 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   }, [sheet]);
   const { underChrome, overChrome } = useMemo(() => splitSheetDrawOrder(page), [page]);
 
+  const covered = useMemo(
+    () => (isPrint || only ? null : coveredByFrames(drawings, page)),
+    [isPrint, only, drawings, page],
+  );
+
   const isShown = (id: Id) => !without.has(id) && (!only || only.has(id));
 
   function drawItem(id: Id) {
@@ -120,6 +126,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           key={id}
           scene={drawings}
           {...{ viewport, sheet, isPrint, work, near }}
+          covers={covered?.get(id)}
           isSelected={selectedIds.has(id)}
           onPress={presses?.onViewport}
           onUpdate={presses?.onUpdate}
@@ -161,7 +168,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           isShown(table.id) && (
             <SheetTableOnPage
               key={table.id}
-              {...{ table, sheet }}
+              {...{ table, sheet, near }}
               isSelected={selectedIds.has(table.id)}
               onPress={presses?.onTable}
             />

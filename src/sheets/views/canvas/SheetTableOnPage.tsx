@@ -1,23 +1,33 @@
 import type { PointerEvent } from "react";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, SheetTable } from "../../../foundations/model/scene";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { editorStore } from "../../../store/editorStore";
 import { commitInlineEdit } from "../../actions/cellEdits";
 import { paperToScreen, type SheetTransform } from "../../model/paperCanvas";
+import { offPaperText, runsOffPaper } from "../../model/sheetNotes";
 import { layoutSheetTable, tableZoomOf } from "../../model/tables/tableLayout";
 import { resolvedSheetTable, sheetTableTitlePatch } from "../../model/tables/tableSeries";
 import { SheetTableDrawing } from "../tables/SheetTables";
 import { useTableSource } from "../tables/useTableSource";
+import { NoteOnFrame } from "./ViewportDrawing";
+import styles from "./ViewportDrawing.module.css";
+
+/** With its distance to the table */
+const NOTE_HEIGHT = 22;
 
 /** A table at its place on the paper. On screen its cells and its title can be typed into. */
 export function SheetTableOnPage({
   table,
   sheet,
+  near,
   isSelected,
   onPress,
 }: {
   table: SheetTable;
   sheet: SheetTransform;
+  /** The part of the surface that can be seen */
+  near?: Box;
   isSelected: boolean;
   /** Without it the table only shows. */
   onPress?: (event: PointerEvent<Element>, id: Id) => void;
@@ -28,6 +38,14 @@ export function SheetTableOnPage({
   // Every edit of the sheet set makes a new layout, nearly always the same one.
   const layout = useStableValue(layoutSheetTable(resolved, source, zoom));
   const { x, y } = paperToScreen(sheet, table);
+  const top = y - layout.height;
+
+  const { sheetPxPerInch: pxPerInch, pageWidth, pageHeight } = sheet;
+  const size = { w: layout.width / pxPerInch, h: layout.height / pxPerInch };
+  const runsOff = runsOffPaper({ ...table, ...size }, { width: pageWidth, height: pageHeight });
+
+  // Only the last part of a table hands rows on to a new one.
+  const remedy = resolved.number < resolved.total ? "“Rows”" : "“Split Table”";
 
   function renameTable(text: string): void {
     const patch = sheetTableTitlePatch(resolved.table, text);
@@ -35,9 +53,10 @@ export function SheetTableOnPage({
   }
 
   return (
-    <g transform={`translate(${x} ${y - layout.height})`}>
+    <g transform={`translate(${x} ${top})`}>
       <SheetTableDrawing
         layout={layout}
+        near={useStableValue(near && { top: near.y - top, bottom: near.y + near.h - top })}
         selected={isSelected}
         {...(onPress && {
           onPress: (event) => onPress(event, table.id),
@@ -45,6 +64,15 @@ export function SheetTableOnPage({
           onTitleCommit: renameTable,
         })}
       />
+      {onPress && runsOff && (
+        <g
+          className={styles.note}
+          transform={`translate(0 -${NOTE_HEIGHT})`}
+          onPointerDown={(event) => onPress(event, table.id)}
+        >
+          <NoteOnFrame text={`${offPaperText}: see ${remedy}`} />
+        </g>
+      )}
     </g>
   );
 }

@@ -9,7 +9,8 @@ import type { Id, Scene, SheetViewport } from "../../../foundations/model/scene"
 import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { viewportEffectiveScale } from "../../../physical/model/walls/drawingScales";
-import { runsOffPaper, type SheetTransform } from "../../model/paperCanvas";
+import type { SheetTransform } from "../../model/paperCanvas";
+import { offPaperText, runsOffPaper } from "../../model/sheetNotes";
 import {
   availableVersionLabel,
   isDrawingGone,
@@ -39,11 +40,13 @@ interface ViewportDrawingProps {
   isSelected: boolean;
   work: ViewportWork;
   near?: Box;
+  /** What the frame has come to cover */
+  covers?: string;
   /** Without it the viewport only shows. */
   onPress?: (event: PointerEvent<Element>, id: Id) => void;
   /** A press on the note of a newer version */
   onUpdate?: (event: PointerEvent<Element>, id: Id) => void;
-  /** A press on the note that it runs off the sheet */
+  /** A press on the note that it runs off the sheet, or covers others */
   onReturn?: (event: PointerEvent<Element>, id: Id) => void;
 }
 
@@ -61,6 +64,8 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
   const isStale = !isPrint && isViewportStale(scene, viewport);
   const frameBox = { x: 0, y: 0, w, h };
   const tag = work === "inside" ? null : viewportTag(viewport, frameBox, pxPerInch);
+  const runsOff = runsOffPaper(model.visible, { width: sheet.pageWidth, height: sheet.pageHeight });
+  const placeNote = isPrint ? null : runsOff ? offPaperText : props.covers;
   const press = onPress && ((event: PointerEvent<Element>) => onPress(event, id));
   const nearFrame = near && { ...near, x: near.x - x, y: near.y - y };
   return (
@@ -79,20 +84,19 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
           near={useStableValue(viewport.view === "plan" ? nearFrame : null)}
         />
       </RoundedClip>
-      {isPrint && <CroppedPaper full={model.fullScreen} visible={model.screen} />}
       <Border {...{ viewport, frame, isStale }} isLifted={isSelected || isStale} work={work} />
       {press && work !== "open" && (
         <rect {...frame} className={styles.target} onPointerDown={press} />
       )}
       {isStale && <StaleNote {...props} />}
-      {!isPrint && runsOffPaper(model.visible, sheet) && (
+      {placeNote && (
         <g
           className={styles.note}
           transform={`translate(0 ${isStale ? 20 : 0})`}
           onPointerDown={(event) => props.onReturn?.(event, id)}
         >
-          <title>Move it onto the sheet</title>
-          <NoteOnFrame text="Runs off the sheet" />
+          <title>{runsOff ? "Move it onto the sheet" : "Move it to a free place"}</title>
+          <NoteOnFrame text={placeNote} />
         </g>
       )}
       {!isPrint && isDrawingGone(scene, viewport) && (
@@ -144,15 +148,6 @@ function RoundedClip({
       <g clipPath={frame.rx ? `url(#${clipId})` : undefined}>{children}</g>
     </>
   );
-}
-
-/** On paper a crop also covers what lies under the part of the frame that it cuts away. */
-function CroppedPaper({ full, visible }: { full: Box; visible: Box }) {
-  const [left, top] = [full.x - visible.x, full.y - visible.y];
-  const outer = `M${left} ${top}h${full.w}v${full.h}h${-full.w}Z`;
-  const inner = `M0 0h${visible.w}v${visible.h}h${-visible.w}Z`;
-  if (full.w === visible.w && full.h === visible.h) return null;
-  return <path d={outer + inner} fillRule="evenodd" fill="#ffffff" />;
 }
 
 const STALE_WIDTH = 2;
@@ -207,7 +202,7 @@ function StaleNote({ scene, viewport, onUpdate }: ViewportDrawingProps) {
   );
 }
 
-function NoteOnFrame({ text }: { text: string }) {
+export function NoteOnFrame({ text }: { text: string }) {
   return (
     <>
       <rect x={4} y={4} width={Math.max(36, boldTextWidth(text, 10) + 14)} height={16} rx={3} />

@@ -9,7 +9,6 @@ import {
   type CropEdge,
   clampCropInsets,
   dragCropEdge,
-  hasCropInsets,
 } from "../../../foundations/model/paper/viewports";
 import type {
   Id,
@@ -108,9 +107,10 @@ export function viewportResizeDrag(
   corner: FrameCorner,
   press: UvPoint,
 ): SheetGesture {
-  const { id, cropInsets } = viewport;
+  const { id } = viewport;
   const place = viewportFrame(store().scene, viewport);
-  const uncropped = hasCropInsets(cropInsets) ? frameWithoutCrop(viewport, place) : {};
+  // The frame goes on showing what it does now.
+  const fixed = frameWithoutCrop(viewport, place);
   const { visible: start, followsTag } = place;
   const scale = viewportScale(viewport);
   return {
@@ -120,7 +120,7 @@ export function viewportResizeDrag(
       const travel = travelFrom(press, pointer);
       const drag = { corner, start, travel, shift, snaps: store().snapEnabled };
       const { x, y, ...size } = resizeViewportFrame(drag, { scale, followsTag });
-      store().updateSheetViewportLive(id, { ...uncropped, x, y });
+      store().updateSheetViewportLive(id, { ...fixed, x, y });
       store().resizeSheetViewport(id, size);
     },
   };

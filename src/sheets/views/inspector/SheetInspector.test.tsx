@@ -116,3 +116,11 @@ test("several items show what they share, and change in one step", () => {
   expect(book().pages[0]?.tags[0]?.title).toBe("Lobby");
   expect(store().past).toHaveLength(steps + 1);
 });
+
+test("what a field shows in capitals is printed in capitals", () => {
+  mount(<SheetInspector />);
+  const field = control<HTMLInputElement>("Sheet number");
+  typeText(field, "av 1");
+  expect(field.value).toBe("AV 1");
+  expect(book().pages[0]?.sheetNumber).toBe("AV 1");
+});

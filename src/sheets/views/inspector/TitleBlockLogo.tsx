@@ -1,5 +1,5 @@
 import { useRef, useSyncExternalStore } from "react";
-import { readFileAsDataUrl } from "../../../foundations/services/pageFiles";
+import { readImageFile } from "../../../foundations/services/pageFiles";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { FileInput } from "../../../foundations/views/controls/FileInput";
 import { editorStore } from "../../../store/editorStore";
@@ -25,8 +25,11 @@ export function TitleBlockLogo({
   const update = editorStore.getState().updateSheetTitleBlock;
 
   async function upload(file: File): Promise<void> {
-    const dataUrl = await readFileAsDataUrl(file);
-    await tellFailure(applyAndSaveStandardLogo(dataUrl, (logoDataUrl) => update({ logoDataUrl })));
+    // Whatever its name says, a file that can't be drawn is no logo.
+    const picture = await readImageFile(file);
+    await tellFailure(
+      applyAndSaveStandardLogo(picture?.dataUrl, (logoDataUrl) => update({ logoDataUrl })),
+    );
   }
 
   return (

@@ -27,7 +27,7 @@ import {
 } from "../../../titleblocks/model/titleBlockDefaults";
 import { titleBlockValues } from "../../../titleblocks/model/titleBlockValues";
 import { validTemplateOf } from "../../../titleblocks/model/validateTemplate";
-import { useTitleBlockList } from "../../../titleblocks/services/titleBlockList";
+import { mayTitleBlockGo, useTitleBlockList } from "../../../titleblocks/services/titleBlockList";
 import { TitleBlockListSection } from "../../../titleblocks/views/TitleBlockListSection";
 import { sheetPaperInches } from "../../model/sheetBook";
 import styles from "./SheetInspector.module.css";
@@ -97,12 +97,15 @@ function SubSection(props: { title: string; summary?: number; children: ReactNod
 function StyleRow({ titleBlock }: { titleBlock: SheetTitleBlock }) {
   const update = useEditor((state) => state.updateSheetTitleBlock);
   const imported = titleBlockTemplateOptions(useTitleBlockList(), titleBlock.template);
+  async function choose(value: string): Promise<void> {
+    if (await mayTitleBlockGo(titleBlock.template)) update(titleBlockStylePatch(value, imported));
+  }
   return (
     <PropertyRow label="Style">
       <Select
         label="Style"
         value={titleBlockStyleValue(titleBlock)}
-        onChange={(value) => update(titleBlockStylePatch(value, imported))}
+        onChange={(value) => void choose(value)}
       >
         <StyleOptions options={builtInTitleBlockStyles} />
         {imported.length > 0 && (
@@ -231,7 +234,8 @@ function RevisionFields({
           title="Rev"
           size={3}
           maxLength={3}
-          className={`${styles.capitals} ${styles.short}`}
+          capitals
+          className={styles.short}
           value={rev}
           onChange={(event) => change({ rev: event.target.value })}
         />

@@ -20,9 +20,9 @@ function showTable(title = "Plan") {
   return edits;
 }
 
-/** The title, the number and the title of the one sheet, in this order */
-function pressText(index: number, timeStamp: number): void {
-  const target = [...document.querySelectorAll("title")][index]?.parentElement;
+/** Presses a text of the one row. */
+function pressText(column: "title" | "sheetNumber", timeStamp: number): void {
+  const target = document.querySelector(`[data-table-cell-editable="${column}"]`);
   const event = new PointerEvent("pointerdown", { bubbles: true, button: 0 });
   Object.defineProperty(event, "timeStamp", { value: timeStamp });
   act(() => void target?.dispatchEvent(event));
@@ -35,18 +35,18 @@ test("a pasted name as long as a letter leaves the table on its sheet, and opens
   showTable(name);
   expect(document.querySelector("[data-sheet-index-row]")?.textContent).toMatch(/great…/);
   expect(Number(document.querySelector("rect")?.getAttribute("width"))).toBeLessThan(400);
-  pressText(2, 0);
-  pressText(2, 100);
+  pressText("title", 0);
+  pressText("title", 100);
   expect(control("Table cell")).toMatchObject({ value: name });
 });
 
 test("a cell opens at the second of two quick presses, and gives on what is typed", () => {
   const { onCellCommit, onPress } = showTable();
-  pressText(1, 1000);
-  pressText(2, 1100);
-  pressText(2, 1501);
+  pressText("sheetNumber", 1000);
+  pressText("title", 1100);
+  pressText("title", 1501);
   expect(field()).toBeNull();
-  pressText(2, 1900);
+  pressText("title", 1900);
   expect(onPress).toHaveBeenCalledTimes(3);
 
   typeText(control("Table cell"), "Ground floor");
@@ -59,8 +59,8 @@ test("a cell opens at the second of two quick presses, and gives on what is type
 
 test("Escape leaves the cell as it was", () => {
   const { onCellCommit } = showTable();
-  pressText(1, 0);
-  pressText(1, 400);
+  pressText("sheetNumber", 0);
+  pressText("sheetNumber", 400);
   act(() => control("Table cell").focus());
   typeText(control("Table cell"), "X");
   pressKey(control("Table cell"), "Escape");

@@ -2,15 +2,15 @@ import { escapeAttr, escapeHtml } from "../../model/guide/guideMarkdown";
 import type { HelpSearchHit } from "../../model/guide/guideSearch";
 import type { HelpGuide } from "../../model/guide/help_content";
 
-/** The guide's window without a page: the side bar, and the place where the page is read. */
-export function shellHtml(): string {
+/** The guide's window: the side bar, and the place where a page is read. Its script fills an empty one. */
+export function shellHtml({ nav = "", article = "", footer = "" } = {}): string {
   return `
 <div class="help-drag-strip" aria-hidden="true"></div>
 <aside class="help-side">
   <div class="help-brand">Lumora Help</div>
   <input id="helpSearch" type="search" placeholder="Search the guide" aria-label="Search the guide"
     autocomplete="off" spellcheck="false">
-  <nav id="helpNav" aria-label="Pages"></nav>
+  <nav id="helpNav" aria-label="Pages">${nav}</nav>
   <div id="helpResults" aria-label="Search results" role="region" hidden></div>
 </aside>
 <main class="help-main">
@@ -18,8 +18,8 @@ export function shellHtml(): string {
     <button id="helpBack" type="button" aria-label="Back" disabled>‹</button>
     <button id="helpForward" type="button" aria-label="Forward" disabled>›</button>
   </div>
-  <article id="helpArticle" tabindex="-1"></article>
-  <footer id="helpFooter"></footer>
+  <article id="helpArticle" tabindex="-1">${article}</article>
+  <footer id="helpFooter">${footer}</footer>
 </main>`;
 }
 

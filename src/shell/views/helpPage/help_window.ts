@@ -2,9 +2,10 @@ import icon from "../../../assets/icon.svg";
 import type { HelpBridge } from "../../../foundations/model/files/bridgeContract";
 import "../../../foundations/views/look.css";
 import { isMacPlatform } from "../../../foundations/model/editing/keyboard";
-import { type HelpSearchEntry, search, searchIndex } from "../../model/guide/guideSearch";
+import { type HelpSearchEntry, searchIndex } from "../../model/guide/guideSearch";
 import { type HelpGuide, loadGuide, parseHash } from "../../model/guide/help_content";
-import { navHtml, resultsHtml, shellHtml } from "./help_view";
+import { attachSearchBox } from "./guideSearchBox";
+import { navHtml, shellHtml } from "./help_view";
 
 declare global {
   interface Window {
@@ -18,15 +19,12 @@ interface Place {
   anchor: string;
 }
 
-const SEARCH_LIMIT = 12;
-
 const bridge = window.lumoraHelp;
 let guide: HelpGuide | null = null;
 let searchEntries: HelpSearchEntry[] = [];
 /** The places visited, and which of them is shown */
 let trail: Place[] = [];
 let trailAt = -1;
-let pickedHit = 0;
 
 if (usesMacDragStrip(document.body.dataset.helpSource)) {
   document.body.classList.add("is-mac");
@@ -35,13 +33,11 @@ document.head.append(Object.assign(document.createElement("link"), { rel: "icon"
 element("help-app").innerHTML = shellHtml();
 const searchBox = element<HTMLInputElement>("helpSearch");
 const nav = element("helpNav");
-const results = element("helpResults");
 const article = element("helpArticle");
 const back = element<HTMLButtonElement>("helpBack");
 const forward = element<HTMLButtonElement>("helpForward");
 
-searchBox.addEventListener("input", runSearch);
-searchBox.addEventListener("keydown", onSearchKey);
+const endSearch = attachSearchBox({ entries: () => searchEntries, open: go });
 back.addEventListener("click", () => step(-1));
 forward.addEventListener("click", () => step(1));
 document.addEventListener("keydown", onPageKey);
@@ -104,8 +100,7 @@ function step(by: -1 | 1): void {
 function show({ page, anchor }: Place): void {
   if (!guide) return;
   history.replaceState(null, "", anchor ? `#${page}/${anchor}` : `#${page}`);
-  searchBox.value = "";
-  showSections();
+  endSearch();
   nav.innerHTML = navHtml(guide, page);
   nav.querySelector(".is-current")?.scrollIntoView({ block: "nearest" });
   article.innerHTML = guide.pages.get(page)?.html ?? "";
@@ -117,64 +112,6 @@ function show({ page, anchor }: Place): void {
   back.disabled = trailAt <= 0;
   forward.disabled = trailAt >= trail.length - 1;
   bridge?.at(page);
-}
-
-// ── Search ───────────────────────────────────────────────────────────────────
-
-function runSearch(): void {
-  if (searchBox.value.trim() === "") {
-    showSections();
-    return;
-  }
-  nav.hidden = true;
-  results.hidden = false;
-  results.innerHTML = resultsHtml(search(searchEntries, searchBox.value, SEARCH_LIMIT));
-  pickedHit = 0;
-}
-
-function showSections(): void {
-  nav.hidden = false;
-  results.hidden = true;
-  results.innerHTML = "";
-  pickedHit = 0;
-}
-
-function onSearchKey(event: KeyboardEvent): void {
-  switch (event.key) {
-    case "Escape":
-      searchBox.value = "";
-      showSections();
-      break;
-    case "ArrowDown":
-    case "ArrowUp":
-      event.preventDefault();
-      movePick(event.key === "ArrowDown" ? 1 : -1);
-      break;
-    case "Enter": {
-      event.preventDefault();
-      const hits = hitButtons();
-      const hit = hits[pickedHit] ?? hits[0];
-      if (hit) openHit(hit);
-    }
-  }
-}
-
-function movePick(by: -1 | 1): void {
-  const hits = hitButtons();
-  if (hits.length === 0) return;
-  pickedHit = Math.max(0, Math.min(pickedHit + by, hits.length - 1));
-  hits.forEach((hit, index) => {
-    hit.classList.toggle("is-picked", index === pickedHit);
-  });
-  hits[pickedHit]?.scrollIntoView({ block: "nearest" });
-}
-
-function hitButtons(): HTMLElement[] {
-  return [...results.querySelectorAll<HTMLElement>(".help-hit")];
-}
-
-function openHit({ dataset }: HTMLElement): void {
-  go({ page: dataset.page ?? "", anchor: dataset.anchor ?? "" });
 }
 
 // ── Keys and clicks of the whole page ────────────────────────────────────────
@@ -196,14 +133,13 @@ function onPageKey(event: KeyboardEvent): void {
 }
 
 function onClick(event: MouseEvent): void {
-  const control = (event.target as Element).closest<HTMLElement>(".help-show, .help-hit, a");
+  const control = (event.target as Element).closest<HTMLElement>(".help-show, a");
   if (!control) return;
   const address = control.getAttribute("href");
   // Links that lead out of the guide are followed: the host opens them in the system's browser.
   if (address !== null && !address.startsWith("#")) return;
   event.preventDefault();
   if (address !== null) go(parseHash(address));
-  else if (control.matches(".help-hit")) openHit(control);
   else showInApp(control);
 }
 

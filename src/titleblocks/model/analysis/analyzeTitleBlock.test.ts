@@ -39,7 +39,7 @@ test("a bordered strip with an empty box becomes a template with a live sheet nu
     designPaper: { width: 36, height: 24 },
     border: { rect: [0.5, 0.5, 35.5, 23.5] },
     region: { anchor: "right", rect: [32.5, 0.5, 35.5, 23.5] },
-    stretch: { x: [0.5, 32.5], y: [1.9, 23.48] },
+    stretch: { x: [0.5, 32.5], y: [2.02, 23.48] },
     texts: [{ text: "SHEET NO:", x: 32.6, y: 1.8 }],
     fields: [
       {
@@ -244,4 +244,16 @@ test.each([
   ],
 ])("a file %s is refused in one sentence", (_, text, message) => {
   expect(() => importTitleBlockDxf(text, "A")).toThrow(message);
+});
+
+test("an empty frame keeps its shape on other paper while there is room beside it", () => {
+  const frame = dxfBox([32.2, 16], [34.8, 22.5]);
+  const cells = [dxfLine([32, 15], [35, 15]), dxfLine([32, 10], [35, 10])];
+  const words = [dxfText("ACME", [32.1, 14.7], 0.2), dxfText("SHEET NO:", [32.1, 9.8], 0.08)];
+  const banded = (entities: string[]) =>
+    importDrawing([dxfBox([0, 0], [35, 23]), dxfLine([32, 0], [32, 23]), ...entities]).template
+      .stretch.y;
+  const [from, to] = banded([frame, ...cells, ...words]);
+  expect([from >= 10.5, to <= 15.5]).toEqual([true, true]);
+  expect(banded([frame])).toEqual([0.52, 16.48]);
 });

@@ -14,7 +14,7 @@ import { rectHolds } from "./rectangles";
 import { findRegion, findStretchBands } from "./region";
 import { findRevisionTable, takeRevisionGrid } from "./revisionTable";
 import { findBorder, findRules } from "./rules";
-import { boundsOfLines, templateLines, withoutPaperEdge } from "./templateLines";
+import { boundsOfLines, closedShapes, templateLines, withoutPaperEdge } from "./templateLines";
 import { movedTemplate } from "./templateMove";
 
 /** Fails with a sentence for the user. */
@@ -100,12 +100,16 @@ function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlockDraft {
     : { table: undefined, lines: allLines };
 
   const tableBox = revisionTableBox(table);
-  const stretch = findStretchBands(region, extents, [
-    ...form.fields.map(({ box }) => box),
-    ...fixedTexts.map(templateTextBounds),
-    ...(logoBox ? [logoBox] : []),
-    ...(tableBox ? [tableBox] : []),
-  ]);
+  const stretch = findStretchBands(region, extents, {
+    items: [
+      ...form.fields.map(({ box }) => box),
+      ...fixedTexts.map(templateTextBounds),
+      ...(logoBox ? [logoBox] : []),
+      ...(tableBox ? [tableBox] : []),
+    ],
+    closedShapes: closedShapes(lines),
+    rules,
+  });
   const { paper, dx, dy, finding } = border
     ? placeBorderOnPaper(border.rect, drawing.limits)
     : placeBlockOnPaper(extents, region.anchor);

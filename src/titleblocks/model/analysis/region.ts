@@ -4,11 +4,12 @@ import {
   boundsOfPoints,
   drawnTolerance,
   type PlanePoint,
+  rectCentre,
   rectCorners,
   rectHolds,
   rectsTouch,
 } from "./rectangles";
-import type { DrawnBorder, RuleSpan, Rules } from "./rules";
+import { type DrawnBorder, type RuleSpan, type Rules, ruleCovers } from "./rules";
 
 /** The part of the sheet that the title block takes, and where it may stretch. */
 
@@ -130,27 +131,68 @@ const NARROWEST_BAND = 0.01;
 /** Kept between a band and what lies beside it */
 const BAND_MARGIN = 0.02;
 
+interface Strip {
+  rect: Rect4;
+  /** Texts, fields, the logo and the revision table */
+  items: readonly Rect4[];
+  closedShapes: readonly Rect4[];
+  rules: Rules;
+}
+
 /** The widest free parts beside the title block's texts, or beside the whole block. */
 export function findStretchBands(
   { anchor, rect }: Region,
   extents: Rect4,
-  items: readonly Rect4[],
+  content: Omit<Strip, "rect">,
 ): TitleBlockTemplate["stretch"] {
-  const inRegion = items.filter(([left, bottom, right, top]) =>
-    rectHolds(rect, [(left + right) / 2, (bottom + top) / 2]),
-  );
-  const widths = inRegion.map(([left, , right]): Band => [left, right]);
-  const heights = inRegion.map(([, bottom, , top]): Band => [bottom, top]);
+  const strip = { ...content, rect };
   return {
     x:
       anchor === "bottom"
-        ? widestGap(widths, [rect[0], rect[2]])
+        ? bandInStrip(layStripUpright(strip))
         : [extents[0], Math.max(rect[0], extents[0] + NARROWEST_BAND)],
     y:
       anchor === "right"
-        ? widestGap(heights, [rect[1], rect[3]])
+        ? bandInStrip(strip)
         : [Math.min(rect[3], extents[3] - NARROWEST_BAND), extents[3]],
   };
+}
+
+function layStripUpright({ rect, items, closedShapes, rules }: Strip): Strip {
+  const turn = ([left, bottom, right, top]: Rect4): Rect4 => [bottom, left, top, right];
+  return {
+    rect: turn(rect),
+    items: items.map(turn),
+    closedShapes: closedShapes.map(turn),
+    rules: { horizontal: rules.vertical, vertical: rules.horizontal },
+  };
+}
+
+/** Of the widest free part: a much smaller one would leave texts illegible on small paper. */
+const LEAST_PART = 0.15;
+const LEAST_GAP = 0.25;
+
+/**
+ * A band lies within one cell. Empty cells and shapes, such as the frame for a logo, keep their
+ * proportions as long as there is room beside them.
+ */
+function bandInStrip({ rect, closedShapes, rules, ...strip }: Strip): Band {
+  const [left, bottom, right, top] = rect;
+  const middle = (left + right) / 2;
+  const items = strip.items.filter((item) => rectHolds(rect, rectCentre(item)));
+  const crossing = rules.horizontal.filter((rule) => ruleCovers(rule, middle, middle));
+  const edges = [bottom, ...crossing.map(({ c }) => c).filter((c) => c > bottom && c < top), top];
+  const cells = edges.slice(1).map((edge, i): Rect4 => [left, edges[i] ?? bottom, right, edge]);
+  const empty = [...cells, ...closedShapes].filter(
+    (frame) => !items.some((item) => rectHolds(frame, rectCentre(item))),
+  );
+
+  const height = ([, from, , to]: Rect4): Band => [from, to];
+  const taken = [...items.map(height), ...edges.map((edge): Band => [edge, edge])];
+  const widest = widestGap(taken, [bottom, top]);
+  const besideEmpty = widestGap([...taken, ...empty.map(height)], [bottom, top]);
+  const [room, roomBeside] = [widest, besideEmpty].map(([from, to]) => to - from) as Band;
+  return roomBeside > Math.max(LEAST_GAP, LEAST_PART * room) ? besideEmpty : widest;
 }
 
 function widestGap(taken: readonly Band[], [from, to]: Band): Band {

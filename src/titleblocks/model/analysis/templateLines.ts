@@ -27,6 +27,16 @@ export function boundsOfLines(lines: readonly DxfLine[]): Rect4 {
   return boundsOfPoints(lines.flatMap(({ points }) => points));
 }
 
+/** The extents of the lines that end where they begin. */
+export function closedShapes(lines: readonly Pick<TemplateLine, "points">[]): Rect4[] {
+  return lines.flatMap(({ points }) => {
+    const [first, last] = [points[0], points.at(-1)];
+    const isClosed =
+      first && last && points.length > 3 && first.every((c, i) => isSameLength(c, last[i] ?? 0));
+    return isClosed ? [boundsOfPoints(points)] : [];
+  });
+}
+
 /** The lines of a drawing, without those that draw its border: the template has that by itself. */
 export function templateLines(
   lines: readonly DxfLine[],

@@ -16,6 +16,7 @@ test.each([
   ["%%c50 %%P2%%%", "⌀50 ±2%"],
   ["%%uSECTION%%U A", "SECTION A"],
   ["%%065 stays", "%%065 stays"],
+  ["H\\U+00F6rsaal \\U+8b1b", "Hörsaal 講"],
 ])("signs of %s", (written, text) => {
   expect(read("TEXT", [[1, written]])?.text).toBe(text);
 });
@@ -24,6 +25,7 @@ test.each([
   ["{\\fArial|b0|i0;\\H0.8x;Rack}\\~2", "Rack 2"],
   ["\\A1;\\S1^2; in \\{open\\}", "1/2 in {open}"],
   ["C:\\\\Plans\\\\Title;x.dwg", "C:\\Plans\\Title;x.dwg"],
+  ["B\\U+00FCro {\\U+2116}", "Büro №"],
   ["\\P\\POne\\P\\PTwo\\P", "One\n\nTwo"],
   ["\\fArial never ends", "\\fArial never ends"],
 ])("formatted text %s", (written, text) => {

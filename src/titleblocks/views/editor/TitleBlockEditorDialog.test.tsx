@@ -4,6 +4,11 @@ import { afterEach, expect, test, vi } from "vitest";
 import { chooseOption, control, mount, press, typeText } from "../../../../tests/fixtures/mount";
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import { setChoiceHandler } from "../../../foundations/services/questions";
+import {
+  hasUnsavedEditor,
+  leaveUnsavedEditors,
+  saveUnsavedEditors,
+} from "../../../foundations/services/unsavedEditors";
 import { exampleTemplate } from "../../model/exampleTemplate";
 import { draftFromTemplate } from "../../model/titleBlockDraft";
 import { TitleBlockEditorDialog } from "./TitleBlockEditorDialog";
@@ -46,6 +51,22 @@ test("a template without a name can't be saved until it has one again", () => {
   expect(onSave).toHaveBeenCalledWith(
     expect.objectContaining({ id: exampleTemplate.id, name: "Halden AV" }),
   );
+});
+
+test("work in the editor counts as unsaved until it is saved, or given up", async () => {
+  const { onCancel, onSave } = open();
+  expect(hasUnsavedEditor()).toBe(false);
+  typeText(control<HTMLInputElement>("Title block name"), "Halden AV");
+  expect(hasUnsavedEditor()).toBe(true);
+
+  // Without an answer, the user goes on editing.
+  expect(await leaveUnsavedEditors()).toBe(false);
+  expect(onCancel).not.toHaveBeenCalled();
+  expect(await saveUnsavedEditors()).toBe(true);
+  expect(onSave).toHaveBeenCalledWith(expect.objectContaining({ name: "Halden AV" }));
+  setChoiceHandler(async () => "discard");
+  expect(await leaveUnsavedEditors()).toBe(true);
+  expect(onCancel).toHaveBeenCalledOnce();
 });
 
 test("what the keyboard does to the selection can be undone", () => {

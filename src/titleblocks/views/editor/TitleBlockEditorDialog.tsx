@@ -1,8 +1,9 @@
-import { useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { shortcutLabel } from "../../../foundations/model/editing/keyboard";
 import { paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import { askChoice } from "../../../foundations/services/questions";
+import { registerUnsavedEditor } from "../../../foundations/services/unsavedEditors";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
@@ -34,7 +35,8 @@ interface EditorProps {
   draft: TitleBlockDraft;
   saveLabel: string;
   onCancel: () => void;
-  onSave: (template: TitleBlockTemplate) => void;
+  /** May answer false when the user calls it off. */
+  onSave: (template: TitleBlockTemplate) => unknown;
 }
 
 /** Where a title block is looked over and mended, after an import and at any time later. */
@@ -99,15 +101,21 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
     onZoom: view.stepZoom,
   });
 
-  async function leave(): Promise<void> {
-    const isChanged = editing.document().template !== opened;
-    if (!isChanged || (await wantsToDiscard())) onCancel();
+  const isChanged = () => editing.document().template !== opened;
+
+  async function leave(): Promise<boolean> {
+    if (isChanged() && !(await wantsToDiscard())) return false;
+    onCancel();
+    return true;
   }
 
-  function save(): void {
-    const checked = validateTemplate(template);
-    if (checked.ok) onSave(checked.template);
+  async function save(): Promise<boolean> {
+    const checked = validateTemplate(editing.document().template);
+    return checked.ok && (await onSave(checked.template)) !== false;
   }
+
+  const unsaved = useSteadyHandlers({ isChanged, leave, save });
+  useEffect(() => registerUnsavedEditor(unsaved), [unsaved]);
 
   return (
     <DialogCard
@@ -118,6 +126,10 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
       // A press beside the editor must not throw away an hour's work, and Escape has several uses.
       onCancel={() => {}}
       escapeCancels={false}
+      onHistory={(step) => {
+        // Half a drag can't be undone.
+        if (!gestures.gesture.isRunning) editing[step]();
+      }}
       actions={
         <>
           <TextButton size="dialog" onClick={() => void leave()}>
@@ -128,7 +140,7 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
             tone="primary"
             disabled={problems.length > 0}
             title={problems.length > 0 ? "Fix the problems listed on the right first." : undefined}
-            onClick={save}
+            onClick={() => void save()}
           >
             {saveLabel}
           </TextButton>

@@ -9,7 +9,6 @@ import {
   hasModKey,
   isDeleteKey,
   isFormFieldTarget,
-  isMacPlatform,
   isTextEntryTarget,
 } from "../../../foundations/model/editing/keyboard";
 import { drawingToolForKey } from "../../../foundations/model/markup/annotationTools";
@@ -106,17 +105,8 @@ export function useEditorKeys(options: EditorKeyOptions): void {
   }
 
   function runCommand(event: KeyboardEvent): boolean {
-    const letter = event.key.toLowerCase();
-    if (letter === "z") {
-      if (event.shiftKey) editing.redo();
-      else editing.undo();
-      return true;
-    }
-    if (letter === "y" && !event.shiftKey && !isMacPlatform()) {
-      editing.redo();
-      return true;
-    }
     if (!onDesignPaper) return false;
+    const letter = event.key.toLowerCase();
     if (letter === "a") {
       editing.select(allTemplateItemKeys(editing.now().template));
       return true;

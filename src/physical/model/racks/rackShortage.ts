@@ -1,0 +1,66 @@
+import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { firstFreeRackPlacement, type MountedItem, mountedItems } from "./rackOccupancy";
+import { elevationOfRack, projectRacks, rackLabel, rackRangesConflict } from "./rackPositions";
+
+/**
+ * Tells what is missing when an edit has left equipment without a place of its own: a panel grew in
+ * a full rack, or the rack became too small. Null when everything has room. Equipment that stood
+ * over other equipment before is nobody's fault now.
+ */
+export function rackShortage(before: Scene, after: Scene): string | null {
+  for (const rack of projectRacks(after)) {
+    const former = elevationOfRack(before, rack.id);
+    const elevation = elevationOfRack(after, rack.id);
+    if (!former || !elevation) continue;
+    const itemsBefore = mountedItems(former, rack.id);
+    const items = mountedItems(elevation, rack.id);
+    const known = overlaps(itemsBefore);
+    if (![...overlaps(items)].some((pair) => !known.has(pair))) continue;
+
+    const missing = missingUnits(elevation, rack, { itemsBefore, items });
+    const are = missing === 1 ? "is" : "are";
+    return `The equipment doesn't fit into ${rackLabel(rack)}: ${missing} RU ${are} missing.`;
+  }
+  return null;
+}
+
+function overlaps(items: readonly MountedItem[]): Set<string> {
+  return new Set(
+    items.flatMap((item, i) =>
+      items
+        .slice(i + 1)
+        .filter((other) => rackRangesConflict(item, other))
+        .map((other) => `${item.id} ${other.id}`),
+    ),
+  );
+}
+
+/** What would have to be free besides, so that all that the edit has moved finds a place */
+function missingUnits(
+  { components }: Pick<Scene, "components">,
+  rack: SceneComponent,
+  { itemsBefore, items }: { itemsBefore: readonly MountedItem[]; items: readonly MountedItem[] },
+): number {
+  const formerOf = new Map(itemsBefore.map((item) => [item.id, item]));
+  const isMoved = ({ id, ru, startRu, srZone }: MountedItem) => {
+    const former = formerOf.get(id);
+    return former?.ru !== ru || former.startRu !== startRu || former.srZone !== srZone;
+  };
+  const placed = items.filter((item) => !isMoved(item));
+  /** By row: what stood side by side needs the room only once. */
+  const missing = new Map<string, number>();
+  for (const item of items.filter(isMoved)) {
+    if (!placed.some((other) => rackRangesConflict(item, other))) {
+      placed.push(item);
+      continue;
+    }
+    const former = formerOf.get(item.id);
+    const row = `${former?.srZone} ${former?.startRu}`;
+    const placedIds = new Set<Id>([rack.id, ...placed.map(({ id }) => id)]);
+    const scene = { components: components.filter(({ id }) => placedIds.has(id)) };
+    let free = item.ru - 1;
+    while (free > 0 && !firstFreeRackPlacement(scene, rack, { ...item, ru: free })) free -= 1;
+    missing.set(row, Math.max(missing.get(row) ?? 0, item.ru - free));
+  }
+  return [...missing.values()].reduce((sum, units) => sum + units, 0);
+}

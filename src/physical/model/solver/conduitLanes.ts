@@ -1,0 +1,112 @@
+import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
+import type { SceneConnection, Vec3 } from "../../../foundations/model/scene";
+
+/** Where a conduit ends, and the direction out of the side of its component */
+export interface ConduitEnd {
+  point: Vec3;
+  direction: Vec3;
+  /** How it can move on that side */
+  offset: Pick<ConnectionEnd, "axis">;
+}
+
+interface Conduit {
+  connection: SceneConnection;
+  from: ConduitEnd;
+  to: ConduitEnd;
+}
+
+/** Room between two runs beside each other, and the least between a run and the sides it joins */
+const RUN_SPACING = 2.5;
+const SIDE_GAP = 2;
+
+/**
+ * Conduits between two facing sides run across the room between them. Each gets a run of its own:
+ * on one line they would read as one conduit with branches.
+ *
+ *    ┌──────┐           ┌──────┐
+ *    └┬─┬─┬─┘           └┬─┬─┬─┘
+ *   ┌─┴─┤ ├──┐    ▶   ┌──┘ │ └──┐
+ *   │   │ │  │        │ ┌──┘    │
+ *
+ * Gives how much further from the side of its `to` end a conduit runs than it would alone.
+ */
+export function conduitLanes(
+  conduits: readonly Conduit[],
+): (connection: SceneConnection) => number {
+  const runs = conduits.flatMap((conduit) => crossingRun(conduit) ?? []);
+  // In a tangle two runs could push each other on for ever.
+  for (let round = 0; round <= runs.length; round++) {
+    if (!spreadOnce(runs)) break;
+  }
+  const lanes = new Map(runs.map((run) => [run.connection, run.away]));
+  return (connection) => lanes.get(connection) ?? 0;
+}
+
+/** The part of a conduit that runs along the sides, seen from the side of its `to` end */
+interface CrossingRun {
+  connection: SceneConnection;
+  /** Equal for all runs that can meet: those that run the same way, on the same side of boxes */
+  facing: string;
+  /** Where it begins and ends */
+  start: number;
+  end: number;
+  /** The level at which it would run alone, growing away from the side */
+  level: number;
+  away: number;
+  farthest: number;
+}
+
+function crossingRun({ connection, from, to }: Conduit): CrossingRun | null {
+  const axis = (["z", "y", "x"] as const).find((name) => to.direction[name] !== 0) ?? "z";
+  const sign = to.direction[axis];
+  const facesOther = from.direction[axis] === -sign;
+  const start = from.point[from.offset.axis];
+  const end = to.point[from.offset.axis];
+  if (Math.abs(sign) !== 1 || !facesOther || Math.abs(start - end) < MEETING) return null;
+  const room = (from.point[axis] - to.point[axis]) * sign - 2 * SIDE_GAP;
+  return {
+    connection,
+    facing: `${axis} ${sign}`,
+    start,
+    end,
+    level: to.point[axis] * sign + SIDE_GAP,
+    away: 0,
+    farthest: Math.max(0, room),
+  };
+}
+
+const MEETING = 0.01;
+
+/** Moves each run that lies on another one by a step. False when none did. */
+function spreadOnce(runs: readonly CrossingRun[]): boolean {
+  let hasMoved = false;
+  for (const [i, a] of runs.entries()) {
+    for (const b of runs.slice(i + 1)) {
+      if (!areOnOneLine(a, b)) continue;
+      const [near, far] = isFarther(a, b) ? [b, a] : [a, b];
+      const away = Math.min(far.farthest, near.level + near.away + RUN_SPACING - far.level);
+      if (away <= far.away) continue;
+      far.away = away;
+      hasMoved = true;
+    }
+  }
+  return hasMoved;
+}
+
+function areOnOneLine(a: CrossingRun, b: CrossingRun): boolean {
+  if (a.facing !== b.facing) return false;
+  const distance = Math.abs(a.level + a.away - b.level - b.away);
+  return distance < RUN_SPACING - MEETING && spanMeets(a, b.start, b.end);
+}
+
+function spanMeets(run: CrossingRun, from: number, to: number): boolean {
+  const [left, right] = [Math.min(run.start, run.end), Math.max(run.start, run.end)];
+  return Math.min(from, to) < right + MEETING && Math.max(from, to) > left - MEETING;
+}
+
+/** Of two runs the farther one is that which then crosses the other conduit less often. */
+function isFarther(a: CrossingRun, b: CrossingRun): boolean {
+  const crossings = (near: CrossingRun, far: CrossingRun) =>
+    Number(spanMeets(far, near.start, near.start)) + Number(spanMeets(near, far.end, far.end));
+  return crossings(b, a) <= crossings(a, b);
+}

@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
+import type { Point } from "../../../foundations/model/scene";
+import { activeSchematicPage } from "../pages/schematicPages";
+import { freeDevicePlace } from "./freePlaces";
+
+const view = (x: number, y: number, w = 700, h = 490) => ({ x, y, w, h });
+
+test.each([
+  ["its usual place", { x: 42, y: 300 }, null, { x: 42, y: 301 }],
+  ["the nearest place where a device stands there", { x: 0, y: 0 }, null, { x: 0, y: 168 }],
+  ["a place below a wire that runs there", { x: 350, y: 35 }, null, { x: 350, y: 63 }],
+  ["the middle of what is shown", { x: 42, y: 300 }, view(2100, 1400), { x: 2394, y: 1582 }],
+  ["the room that is left in sight", { x: 0, y: 0 }, view(0, 0, 700, 200), { x: 182, y: 63 }],
+  ["a place out of sight without one", { x: 0, y: 0 }, view(0, 0, 200, 140), { x: 0, y: 168 }],
+])("a new device takes %s", (_, position: Point, shown, place) => {
+  const scene = sceneWithDevices(
+    roleDevice("S", "source"),
+    roleDevice("D", "display", { x: 700, y: 0 }),
+  );
+  const page = activeSchematicPage(scene);
+  const wire = { signal: "video", format: "hdmi", renderMode: "line" } as const;
+  page.links.push({ ...wire, id: "w", from: jack("S", "p1"), to: jack("D", "p1") });
+  expect(freeDevicePlace(scene, page, roleDevice("N", "source", position), shown)).toEqual(place);
+});

@@ -1,0 +1,265 @@
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { patchRecord } from "../../../foundations/model/editing/recordPatches";
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../../foundations/model/editing/schematicRecords";
+import { findVersion, isOtherVersion } from "../../../foundations/model/editing/versions";
+import type {
+  Id,
+  OtherDrawings,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+  SchematicVersion,
+} from "../../../foundations/model/scene";
+import {
+  carryDeviceEdits,
+  devicesOfMaster,
+  isDeviceCopy,
+  keepWiredJacks,
+  masterDeviceId,
+  promoteCopyToMaster,
+  syncCopiesFromMaster,
+  takeOverFromMaster,
+} from "../devices/deviceCopies";
+import {
+  type SchematicLayoutContext,
+  schematicLayoutContext,
+  syncCopiesOfPage,
+} from "../devices/deviceLookups";
+import { followPlates } from "../devices/plateDevices";
+import { normalizePortDirections } from "../wires/portUpdates";
+import { matchWiresBetweenPages, settleWaitingWires } from "../wires/waitingWires";
+import { linkEnds } from "../wires/wireEnds";
+import { schematicVersions } from "./schematicPages";
+
+/**
+ * Versions of a page in a project with other pages. What they show of the same devices depends on
+ * each other, so a version keeps what it took from them when it was left; and what comes up again
+ * is fitted to what they are now.
+ */
+
+// ── Leaving a version ────────────────────────────────────────────────────────
+
+export function addSchematicVersion(scene: Scene, page: SchematicDocument): SchematicVersion {
+  return leaveVersion(page, otherDrawings(scene, page), () => schematicVersions.append(page));
+}
+
+/** One that was only looked at keeps what it has kept already. */
+function leaveVersion<T>(page: SchematicDocument, elsewhere: OtherDrawings, leave: () => T): T {
+  const version = schematicVersions.current(page);
+  const kept = version.elsewhere;
+  version.elsewhere = elsewhere;
+  const isLookedAt = schematicVersions.isOnlyLookedAt(page);
+  const result = leave();
+  if (kept && isLookedAt) version.elsewhere = kept;
+  return result;
+}
+
+/** Versions of projects that were saved without it keep what they take from other pages today. */
+export function keepOtherDrawings(scene: Scene): void {
+  for (const page of currentSchematicPages(scene)) {
+    for (const version of page.versions) {
+      if (version.id === page.currentVersionId) continue;
+      version.elsewhere ??= otherDrawings(scene, page, version.devices);
+    }
+  }
+}
+
+/** All that tells how a version of the page looks; without a version, how the page does now. */
+export function layoutContextAt(
+  scene: Scene,
+  page: SchematicDocument | null,
+  versionId: Id | undefined,
+): SchematicLayoutContext {
+  const isOther = page !== null && isOtherVersion(page, versionId);
+  const version = isOther ? findVersion(page, versionId) : undefined;
+  if (!version?.elsewhere) return schematicLayoutContext(scene);
+  const { devices, links, elsewhere } = version;
+  return {
+    allDevices: [...devices, ...elsewhere.devices],
+    allLinks: [...links, ...elsewhere.links],
+  };
+}
+
+/** The devices of the page as other pages draw them, with the wires there. */
+function otherDrawings(
+  scene: Scene,
+  page: SchematicDocument,
+  ownDevices = page.devices,
+): OtherDrawings {
+  const shown = new Set(ownDevices.map(masterDeviceId));
+  const others = currentSchematicPages(scene).filter((other) => other !== page);
+  const devices = others
+    .flatMap((other) => other.devices)
+    .filter((device) => shown.has(masterDeviceId(device)));
+  const ids = new Set(devices.map(({ id }) => id));
+  const links = others
+    .flatMap((other) => other.links)
+    .filter((link) => linkEnds(link).some(({ deviceId }) => ids.has(deviceId)));
+  return copyRecords({
+    devices: devices.map((device) => ({ ...device, ports: [] })),
+    links: links.map(({ id, from, to, signal, format, renderMode }) => {
+      return { id, from, ...(to && { to }), signal, format, renderMode };
+    }),
+  });
+}
+
+// ── Coming back to one ───────────────────────────────────────────────────────
+
+/** False when the page has no such version, or shows it already. */
+export function openSchematicVersion(
+  scene: Scene,
+  page: SchematicDocument,
+  versionId: Id,
+): boolean {
+  const { currentVersionId } = page;
+  if (versionId === currentVersionId || !findVersion(page, versionId)) return false;
+  const left = leavePage(scene, page);
+  return leaveVersion(page, left.elsewhere, () =>
+    schematicVersions.switchTo(page, versionId, () => fitPage(scene, page, left)),
+  );
+}
+
+/** The last version stays. */
+export function removeSchematicVersion(
+  scene: Scene,
+  page: SchematicDocument,
+  versionId: Id,
+): boolean {
+  const left = leavePage(scene, page);
+  return schematicVersions.drop(page, versionId, () => fitPage(scene, page, left));
+}
+
+function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
+  const version = schematicVersions.current(page);
+  return {
+    devices: copyRecords(page.devices),
+    elsewhere: otherDrawings(scene, page),
+    place: page.versions.indexOf(version),
+    opened: version.reopened?.shown.devices ?? [],
+  };
+}
+
+/** A page as it was until now, with another version. */
+interface LeftPage {
+  devices: readonly SchematicDevice[];
+  elsewhere: OtherDrawings;
+  /** Of the version in the list */
+  place: number;
+  /** The devices as they came up, where the user was looking at an older version. */
+  opened: readonly SchematicDevice[];
+}
+
+function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
+  leaveOutMovedDevices(scene, page);
+  keepPlacesInRoom(scene, page, left.devices);
+  handOver(scene, page, left.devices);
+  rejoinOtherDrawings(scene, page);
+  keepEditsAndWiredJacks(page, left);
+  syncCopiesOfPage(scene, page);
+  followPlates(allSchematicDevices(scene), scene.wallplates ?? []);
+  matchWiresBetweenPages(scene, page);
+  settleWaitingWires(scene);
+  normalizePortDirections(scene);
+}
+
+function devicesOfOtherPages(scene: Scene, page: SchematicDocument): SchematicDevice[] {
+  return currentSchematicPages(scene).flatMap((other) => (other === page ? [] : other.devices));
+}
+
+/** A device that was moved to another page stands there. */
+function leaveOutMovedDevices(scene: Scene, page: SchematicDocument): void {
+  const elsewhere = new Set(devicesOfOtherPages(scene, page).map(({ id }) => id));
+  page.devices = page.devices.filter(({ id }) => !elsewhere.has(id));
+}
+
+/** On which walls and plans a device stands is no matter of the page's version. */
+function keepPlacesInRoom(
+  scene: Scene,
+  page: SchematicDocument,
+  left: readonly SchematicDevice[],
+): void {
+  const known = new Map(left.map((device) => [device.id, device]));
+  const claimed = new Set(devicesOfOtherPages(scene, page).concat(left).flatMap(componentIdsOf));
+  const free = new Set([...allComponentIds(scene)].filter((id) => !claimed.has(id)));
+  const ifFree = (id: Id | undefined) => (id && free.has(id) ? id : undefined);
+  for (const device of page.devices) {
+    const now = known.get(device.id);
+    const { elevationComponentId, planComponentId, assignedRackId } = now ?? {
+      elevationComponentId: ifFree(device.elevationComponentId),
+      planComponentId: ifFree(device.planComponentId),
+      assignedRackId: device.assignedRackId,
+    };
+    patchRecord(device, { elevationComponentId, planComponentId, assignedRackId });
+  }
+}
+
+function componentIdsOf({ elevationComponentId, planComponentId }: SchematicDevice): Id[] {
+  return [elevationComponentId, planComponentId].flatMap((id) => id ?? []);
+}
+
+/** Also of versions that may come up again. */
+function allComponentIds(scene: Scene): Set<Id> {
+  const drawings = [...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  const contents = [scene, ...drawings, ...drawings.flatMap(({ versions }) => versions)];
+  return new Set(contents.flatMap(({ components }) => components.map(({ id }) => id)));
+}
+
+/** Devices that went with the version before live on in their other drawings. */
+function handOver(scene: Scene, page: SchematicDocument, left: readonly SchematicDevice[]): void {
+  const devices = [...devicesOfOtherPages(scene, page), ...page.devices];
+  const present = new Map(devices.map((device) => [device.id, device]));
+  for (const master of left.filter((device) => !isDeviceCopy(device))) {
+    const now = present.get(master.id);
+    if (!now) {
+      syncCopiesFromMaster(master, devices);
+      promoteCopyToMaster([master, ...devices], master.id);
+    } else if (isDeviceCopy(now)) {
+      const copies = devicesOfMaster(master.id, devices);
+      for (const copy of copies) copy.impersonatesId = masterDeviceId(now);
+    }
+  }
+}
+
+/**
+ * The drawings of one device find each other again, although another one of them may be the master
+ * by now, or the only one that is left.
+ */
+function rejoinOtherDrawings(scene: Scene, page: SchematicDocument): void {
+  const { elsewhere } = schematicVersions.current(page);
+  const others = devicesOfOtherPages(scene, page);
+  const devices = [...others, ...page.devices];
+  for (const masterId of new Set(page.devices.map(masterDeviceId))) {
+    const known = devicesOfMaster(masterId, elsewhere?.devices ?? []);
+    const ids = new Set([masterId, ...known.map(({ id }) => id)]);
+    const relative = others.find((device) => ids.has(device.id) || ids.has(masterDeviceId(device)));
+    const standIn = relative && devices.find(({ id }) => id === masterDeviceId(relative));
+    const master = page.devices.find(({ id }) => id === masterId);
+    if (standIn?.id === masterId) continue;
+    if (standIn && master) {
+      takeOverFromMaster(master, standIn, devices);
+    } else if (standIn) {
+      for (const copy of devicesOfMaster(masterId, page.devices)) copy.impersonatesId = standIn.id;
+    } else if (!master) {
+      const gone = known.filter(({ id }) => id === masterId);
+      promoteCopyToMaster([...gone, ...page.devices, ...others], masterId);
+    }
+  }
+}
+
+/** What other pages draw of a device, and what was changed there, a look at the past leaves alone. */
+function keepEditsAndWiredJacks(page: SchematicDocument, left: LeftPage): void {
+  const { elsewhere, opened } = left;
+  const isNewer = page.versions.indexOf(schematicVersions.current(page)) > left.place;
+  const drawnElsewhere = new Set(elsewhere.devices.map(masterDeviceId));
+  for (const device of page.devices) {
+    const after = left.devices.find(({ id }) => id === device.id);
+    if (!after || isDeviceCopy(device) || isDeviceCopy(after)) continue;
+    if (!drawnElsewhere.has(device.id) || device.wallplateId) continue;
+    const before = opened.find(({ id }) => id === device.id);
+    if (isNewer && before) carryDeviceEdits(device, { before, after });
+    keepWiredJacks(device, after, elsewhere);
+  }
+}

@@ -1,0 +1,105 @@
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../../foundations/model/editing/schematicRecords";
+import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
+import { usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
+import { schematicVersions } from "../pages/schematicPages";
+import { flagLinksBetweenPages } from "./flagWires";
+import { keepWaiting, placeLinkCopies } from "./pageWireEdits";
+import { linkEnds } from "./wireEnds";
+
+/**
+ * A version of a page or of a wall plate may lack a jack to which a wire of the other drawings leads.
+ * Such a wire is not deleted: it waits on its page, out of sight, and is back with its jack.
+ */
+export function settleWaitingWires(scene: Scene): void {
+  const pages = currentSchematicPages(scene);
+  const devices = allSchematicDevices(scene);
+  const jacks = new Set(
+    devices.flatMap(({ id, ports }) => ports.map((port) => usedPortKey(id, port.id))),
+  );
+  const hasJacks = (link: SchematicLink) =>
+    linkEnds(link).every(({ deviceId, portId }) => jacks.has(usedPortKey(deviceId, portId)));
+
+  const waiting = new Map(pages.flatMap(waitingOn).map((link) => [link.id, link]));
+  const drawn = pages.flatMap((page) => page.links);
+  const taken = usedPortKeysAcrossCopies(
+    devices,
+    drawn.filter((link) => !waiting.has(link.id) && hasJacks(link)),
+  );
+  const isBack = (link: SchematicLink) => {
+    if (!hasJacks(link)) return false;
+    const keys = linkEnds(link).map((end) => usedPortKey(end.deviceId, end.portId, end.side));
+    // Somebody may have put another wire there since.
+    if (!link.forced && keys.some((key) => taken.has(key))) return false;
+    for (const key of keys) taken.add(key);
+    return true;
+  };
+  const back = new Set([...waiting.values()].filter(isBack).map(({ id }) => id));
+  for (const page of pages) {
+    bringBack(page, back);
+    setAside(page, (link) => !hasJacks(link) || (waiting.has(link.id) && !back.has(link.id)));
+    schematicVersions.store(page);
+  }
+  // Meanwhile one of its devices may have moved to another page.
+  for (const id of back) placeLinkCopies(scene, id);
+  flagLinksBetweenPages(scene, [...back]);
+}
+
+function waitingOn({ waitingLinks = [] }: SchematicDocument): SchematicLink[] {
+  return waitingLinks.map(({ link }) => link);
+}
+
+/** At their old place in the list: the routes of all wires depend on their order. */
+function bringBack(page: SchematicDocument, back: ReadonlySet<Id>): void {
+  const returning = (page.waitingLinks ?? []).filter(({ link }) => back.has(link.id));
+  if (returning.length === 0) return;
+  const links = [...page.links];
+  for (const { at, link } of returning) {
+    if (!links.some(({ id }) => id === link.id)) links.splice(at, 0, link);
+  }
+  page.links = links;
+  keepWaiting(page, ({ id }) => !back.has(id));
+}
+
+function setAside(page: SchematicDocument, isAside: (link: SchematicLink) => boolean): void {
+  const leaving = page.links.flatMap((link, at) => (isAside(link) ? { at, link } : []));
+  if (leaving.length === 0) return;
+  const gone = new Set(leaving.map(({ link }) => link.id));
+  keepWaiting(page, ({ id }) => !gone.has(id));
+  page.links = page.links.filter(({ id }) => !gone.has(id));
+  page.waitingLinks = [...(page.waitingLinks ?? []), ...leaving].sort((a, b) => a.at - b.at);
+}
+
+/**
+ * A wire between two pages stands on both. Where one of them has come up at another version, the
+ * other one tells which of these wires there are, and how they run.
+ */
+export function matchWiresBetweenPages(scene: Scene, page: SchematicDocument): void {
+  const pages = currentSchematicPages(scene);
+  const homes = new Map(pages.flatMap((home) => home.devices.map(({ id }) => [id, home] as const)));
+  const others = new Map(
+    pages.flatMap((other) =>
+      other === page ? [] : [...other.links, ...waitingOn(other)].map((link) => [link.id, link]),
+    ),
+  );
+  const homesOf = (link: SchematicLink) =>
+    new Set(linkEnds(link).flatMap((end) => homes.get(end.deviceId) ?? []));
+
+  const own = page.links.flatMap((link) => {
+    const standsOn = homesOf(link);
+    if (standsOn.size > 0 && !standsOn.has(page)) return [];
+    if (standsOn.size < 2) return link;
+    const other = others.get(link.id);
+    return other ? copyRecords(other) : [];
+  });
+  keepWaiting(page, (link) => homesOf(link).size < 2 || others.has(link.id));
+  const known = new Set([...own, ...waitingOn(page)].map(({ id }) => id));
+  const missing = [...others.values()].filter(
+    (link) => !known.has(link.id) && homesOf(link).has(page),
+  );
+  page.links = [...own, ...copyRecords(missing)];
+  schematicVersions.store(page);
+}

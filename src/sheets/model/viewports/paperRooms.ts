@@ -1,0 +1,112 @@
+import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { drawingScaleLabel, drawingScales } from "../../../foundations/model/paper/paperAndScales";
+import type { FrameSize } from "../../../foundations/model/paper/viewports";
+import type { Point, Rect4, Scene, SheetViewport } from "../../../foundations/model/scene";
+import {
+  documentDrawingScale,
+  viewportScaleDocument,
+} from "../../../physical/model/walls/drawingScales";
+import { paperDrawingAreas } from "../../../titleblocks/model/stretchMap";
+import { defaultSheetBook, sheetPaperInches } from "../sheetBook";
+import { viewportFrameSize } from "./viewportContent";
+import { tagBandHeight, tagPixelInches } from "./viewportTags";
+import { viewportFrame } from "./viewportViewModel";
+
+/** Where the paper has room for the frames of drawings, clear of the title block. */
+
+export function areasForDrawings({ sheet, projectName }: Scene): readonly Rect4[] {
+  const book = sheet ?? defaultSheetBook(projectName);
+  return paperDrawingAreas(book.titleBlock, sheetPaperInches(book));
+}
+
+/** The areas without the band below a frame, in which its tag hangs. */
+export function roomsForFrames(scene: Scene): readonly Rect4[] {
+  const band = tagBandHeight * tagPixelInches;
+  return areasForDrawings(scene).map(([left, bottom, right, top]) => [
+    left,
+    bottom + band,
+    right,
+    top,
+  ]);
+}
+
+const ROUNDING = 1e-6;
+
+export function fitsInto([left, bottom, right, top]: Rect4, { width, height }: FrameSize): boolean {
+  return width <= right - left + ROUNDING && height <= top - bottom + ROUNDING;
+}
+
+// ── Places ───────────────────────────────────────────────────────────────────
+
+/** Where a frame stands that comes back onto the sheet: with its tag, and clear of the title block. */
+export function placeOnSheet(scene: Scene, viewport: SheetViewport): Point {
+  const { visible } = viewportFrame(scene, viewport);
+  const { x, y } = nearestPlace(roomsForFrames(scene), visible);
+  return { x: viewport.x - visible.x + x, y: viewport.y - visible.y + y };
+}
+
+/** The place nearest to that of the box where one of the rooms holds it. */
+export function nearestPlace(rooms: readonly Rect4[], { x, y, w, h }: Box): Point {
+  const size = { width: w, height: h };
+  const fitting = rooms.filter((room) => fitsInto(room, size));
+  const places = (fitting.length > 0 ? fitting : rooms).map(([left, bottom, right, top]) => ({
+    x: Math.max(left, Math.min(x, right - w)),
+    y: Math.max(bottom, Math.min(y, top - h)),
+  }));
+  const distance = (place: Point) => Math.hypot(place.x - x, place.y - y);
+  return places.reduce((best, place) => (distance(place) < distance(best) ? place : best));
+}
+
+// ── Scales ───────────────────────────────────────────────────────────────────
+
+/** Paper inches round a drawing that was fitted to the sheet */
+const MARGIN = 0.5;
+
+type ChosenScale = Required<Pick<SheetViewport, "scale" | "scaleCustom">>;
+
+/**
+ * The scale at which a whole drawing finds room on a sheet: its own one, else the next smaller usual
+ * one. Schematics have no true size, and fill the sheet.
+ */
+export function scaleForPaper(scene: Scene, viewport: SheetViewport): ChosenScale {
+  const rooms = roomsForFrames(scene);
+  const own = ownScale(scene, viewport);
+  const sizeAt = (scale: number) => viewportFrameSize(scene, { ...viewport, ...wholeFrame, scale });
+  // The labels of a drawing reach further out at a smaller scale: each has a size of its own.
+  const isLargeEnough = (scale: number) => {
+    const size = sizeAt(scale);
+    return rooms.some((room) => fitsInto(room, size));
+  };
+  if (isLargeEnough(own)) return { scale: own, scaleCustom: false };
+  const usual =
+    viewport.view === "schematic"
+      ? undefined
+      : drawingScales.find(({ scale }) => scale > own && isLargeEnough(scale));
+  if (usual) return { scale: usual.scale, scaleCustom: false };
+
+  const { width, height } = sizeAt(own);
+  const excess = rooms.map(([left, bottom, right, top]) =>
+    Math.max(width / (right - left - 2 * MARGIN), height / (top - bottom - 2 * MARGIN)),
+  );
+  return { scale: own * Math.min(...excess), scaleCustom: true };
+}
+
+/** A frame without a size and middle of its own has those of its drawing, whatever becomes of it. */
+export const wholeFrame = {
+  cropInsets: undefined,
+  frameWidth: undefined,
+  frameHeight: undefined,
+  contentCenter: undefined,
+} satisfies Partial<SheetViewport>;
+
+/** For the user, when a drawing got another scale than its own; null for one that has none. */
+export function smallerScaleText(scene: Scene, viewport: SheetViewport): string | null {
+  const own = ownScale(scene, viewport);
+  if (viewport.view === "schematic" || viewport.scale === own) return null;
+  const [wanted, shown] = [own, viewport.scale].map(drawingScaleLabel);
+  return `At ${wanted} this drawing is larger than the sheet. It is shown at ${shown}.`;
+}
+
+function ownScale(scene: Scene, viewport: SheetViewport): number {
+  return documentDrawingScale(scene, viewportScaleDocument(scene, viewport));
+}
