@@ -1,5 +1,10 @@
+import { createHash } from "node:crypto";
+import { readFileSync } from "node:fs";
 import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
+
+/** The one script that stands within a page: see `pictureTrial.ts`. */
+const trialScript = readFileSync(new URL("src/assets/pictureTrial.js", import.meta.url));
 
 /**
  * What the built page may load: its own files, and pictures, fonts and workers that it holds
@@ -7,6 +12,7 @@ import { defineConfig, type Plugin } from "vite";
  */
 const contentPolicy = [
   "default-src 'self'",
+  `script-src 'self' 'sha256-${createHash("sha256").update(trialScript).digest("base64")}'`,
   "img-src 'self' data: blob:",
   "font-src 'self' data: blob:",
   "style-src 'self' 'unsafe-inline'",
@@ -69,6 +75,8 @@ export default defineConfig({
   base: "./",
   plugins: [react(), pagePolicy(), programPreload(), guideSources()],
   optimizeDeps: { entries: ["index.html"] },
+  // One file: not every desktop lets a thread fetch more.
+  worker: { format: "es", rolldownOptions: { output: { codeSplitting: false } } },
   server: { host: "127.0.0.1", port: 5273, strictPort: true },
   build: {
     outDir: "build/client",

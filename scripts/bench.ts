@@ -9,6 +9,7 @@ import { librarySearchMeasurements } from "./bench/librarySearch";
 import { planBackgroundMeasurements } from "./bench/planBackground";
 import { programMeasurements } from "./bench/program";
 import { projectFileMeasurements } from "./bench/projectFiles";
+import { readableWiresMeasurements } from "./bench/readableWires";
 import { schematicPageMeasurements } from "./bench/schematicPage";
 import { sheetCanvasMeasurements } from "./bench/sheetCanvas";
 import { sheetOutputMeasurements } from "./bench/sheetOutput";
@@ -32,6 +33,7 @@ const measurements: readonly Measurement[] = [
   ...librarySearchMeasurements,
   ...planBackgroundMeasurements,
   ...schematicPageMeasurements,
+  ...readableWiresMeasurements,
   ...sheetCanvasMeasurements,
   ...sheetOutputMeasurements,
   ...sheetSetMeasurements,

@@ -48,17 +48,24 @@ test("every Show me finds its control, and the window shows it", async () => {
     const answer = await showMe(page, request);
     if (answer !== request.label) failed.push(`${request.mode} ${request.target}: ${answer}`);
     await page.keyboard.press("Escape");
+    // The first Escape takes the ring away, the next one closes what the ring was in.
+    if (await page.locator("[aria-modal=true]").isVisible()) await page.keyboard.press("Escape");
   };
 
   for (const show of shows.filter(({ mode }) => mode === "home")) await press(show);
   await page.evaluate(() => window.guide.openBoardroom());
-  for (const show of shows.filter(({ mode }) => mode !== "home")) {
+  const inProject = shows.filter(({ mode }) => mode !== "home");
+  // Readers press before they have selected what the page is about: they are told what is missing.
+  for (const show of inProject) {
+    const answer = await showMe(page, show);
+    const isHelpful =
+      answer === show.label || /^First .+, then press Show me again\.$/.test(answer);
+    if (!isHelpful) failed.push(`nothing selected, ${show.mode} ${show.target}: ${answer}`);
+    await page.keyboard.press("Escape");
+  }
+  for (const show of inProject) {
     const [subject] = subjects.find(([, targets]) => targets.test(show.target)) ?? [];
     if (subject) await page.evaluate((name) => window.guide.take(name), subject);
-    if (show.target.startsWith("portGroup")) {
-      const folded = page.getByRole("button", { name: "Expand Audio In" });
-      if (await folded.isVisible()) await folded.click();
-    }
     await press(show);
   }
   expect(failed).toEqual([]);

@@ -66,7 +66,7 @@ async function doubtAbout(
   const keepBoth = "Keep both, and your work is saved under a new name beside it.";
   if (await fileVersions.isChanged(path)) {
     return {
-      message: `“${basename(path)}” was changed by somebody else since you opened it.`,
+      message: `“${basename(path)}” was changed elsewhere since you opened it.`,
       detail: `${keepBoth} Replace it, and those changes are lost.`,
     };
   }

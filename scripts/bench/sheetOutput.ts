@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { serializeProject } from "../../src/project/model/projectFile";
+import { schematicVersions } from "../../src/schematic/model/pages/schematicPages";
 import { commitScene } from "../../src/store/commit";
 import { editorStore } from "../../src/store/editorStore";
 import { RunningProgram } from "../../tests/fixtures/runningProgram";
@@ -23,7 +24,10 @@ function fullSheetSet(): string {
   commitScene(editorStore.setState, store, (scene) => {
     const { components, connections } = fullElevation();
     Object.assign(scene, { components, connections });
-    if (scene.schematic) Object.assign(scene.schematic, designedPage(100));
+    if (!scene.schematic) return;
+    Object.assign(scene.schematic, designedPage(100));
+    // The file brings what the page's version holds.
+    schematicVersions.store(scene.schematic);
   });
   for (let sheet = 1; sheet <= SHEETS; sheet++) {
     store().addSheetViewport("schematic");

@@ -1,59 +1,87 @@
-/**
- * How much the whole window works on the sheets of a usual project: 150 devices, 375 wires and 18
- * sheets, of which one lists all wires in a table.
- */
-import type { Page } from "playwright-core";
-import { openMeasuredPage, startClock, workOfStep } from "./measuredPage";
+/** How much the whole window works on the sheets of a project. */
+import type { CDPSession, Page } from "playwright-core";
+import { openMeasuredPage, startClock, workOfStep, workSoFar } from "./measuredPage";
 
-const SHEETS = 18;
+interface OpenSheets {
+  page: Page;
+  clock: CDPSession;
+}
 
-/** With the table in front. */
-function measured(name: string, act: (page: Page, step: number) => Promise<unknown>) {
-  return {
-    name,
-    unit: "ms",
-    async run() {
-      const { page, close } = await openMeasuredPage("programPage");
-      try {
-        const clock = await startClock(page);
-        await page.waitForFunction("window.program?.isReady");
-        await page.evaluate((sheets) => {
-          window.program.open(150, 50);
-          window.program.addSheets(sheets);
-          window.program.store().setPaneView(0, "sheet");
-        }, SHEETS);
-        return await workOfStep({ page, clock }, (step) => act(page, step));
-      } finally {
-        await close();
-      }
-    },
-  };
+interface Project {
+  devices: number;
+  devicesOnPage: number;
+  /** The last one lists all wires in a table, and is in front. */
+  sheets: number;
+}
+
+async function onSheets(
+  project: Project,
+  run: (sheets: OpenSheets) => Promise<number>,
+): Promise<number> {
+  const { page, close } = await openMeasuredPage("programPage");
+  try {
+    const clock = await startClock(page);
+    await page.waitForFunction("window.program?.isReady");
+    await page.evaluate(({ devices, devicesOnPage, sheets }) => {
+      window.program.store().setPaneView(0, "sheet");
+      window.program.open(devices, devicesOnPage);
+      window.program.addSheets(sheets);
+      window.program.store().setPaneView(0, "sheet");
+    }, project);
+    return await run({ page, clock });
+  } finally {
+    await close();
+  }
+}
+
+/** With 375 wires */
+const usualProject: Project = { devices: 150, devicesOnPage: 30, sheets: 18 };
+
+function step(name: string, act: (page: Page, step: number) => Promise<unknown>) {
+  const run = () =>
+    onSheets(usualProject, ({ page, clock }) =>
+      workOfStep({ page, clock }, (count) => act(page, count)),
+    );
+  return { name, unit: "ms", run };
 }
 
 export const sheetSetMeasurements = [
-  measured("An edit while a table of 375 wires is in front", (page, step) =>
-    page.evaluate((dx) => window.program.moveDevice(dx), step % 2 ? 14 : -14),
+  step("An edit while a table of 375 wires is in front", (page, count) =>
+    page.evaluate((dx) => window.program.moveDevice(dx), count % 2 ? 14 : -14),
   ),
-  measured("  an edit that the table shows", (page, step) =>
+  step("  an edit that the table shows", (page, count) =>
     page.evaluate((length) => {
       const { scene, setSchematicLinkLength } = window.program.store();
       setSchematicLinkLength(scene.schematic?.links[0]?.id ?? "", length);
-    }, step),
+    }, count),
   ),
-  measured("  turning between that sheet and another one", (page, step) =>
+  step("  turning between that sheet and another one", (page, count) =>
     page.evaluate(
-      (isAway) => {
+      (place) => {
         const { scene, setActiveSheetPage } = window.program.store();
-        const page = scene.sheet?.pages.at(isAway ? 0 : -1);
-        setActiveSheetPage(page?.id ?? "");
+        setActiveSheetPage(scene.sheet?.pages.at(place)?.id ?? "");
       },
-      step % 2 === 1,
+      -(count % 2),
     ),
   ),
-  measured("  turning between the schematic and that sheet", (page, step) =>
+  step("  turning between the schematic and that sheet", (page, count) =>
     page.evaluate(
       (view) => window.program.store().setPaneView(0, view),
-      step % 2 ? ("schematic" as const) : ("sheet" as const),
+      count % 2 ? ("schematic" as const) : ("sheet" as const),
     ),
   ),
+  {
+    name: "A schematic of 10,000 wires comes onto a sheet",
+    unit: "ms",
+    run: () => onSheets({ devices: 4000, devicesOnPage: 4000, sheets: 1 }, placeSchematic),
+  },
 ];
+
+async function placeSchematic({ page, clock }: OpenSheets): Promise<number> {
+  const before = await workSoFar(clock);
+  await page.evaluate(async () => {
+    window.program.store().addSheetViewport("schematic");
+    await new Promise((done) => requestAnimationFrame(() => requestIdleCallback(done)));
+  });
+  return (await workSoFar(clock)) - before;
+}

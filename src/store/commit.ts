@@ -14,6 +14,7 @@ import {
 } from "../foundations/services/typingRun";
 import { rackShortage } from "../physical/model/racks/rackShortage";
 import { storeActiveElevation } from "../physical/model/walls/wallElevations";
+import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
 import {
@@ -22,6 +23,7 @@ import {
   editorModeForView,
   moduleEditFields,
 } from "./editorState";
+import { holdEditsOfOlderVersion } from "./model/olderVersionEdits";
 import { withoutLostItems } from "./model/selection";
 
 /**
@@ -29,6 +31,7 @@ import { withoutLostItems } from "./model/selection";
  *
  *   commitScene                 an edit: one undo step
  *   commitIfRacksHaveRoom       the same, for edits that resize racks or what is in them
+ *   commitNamingLostWires       the same, for edits that may take jacks from their wires
  *   commitPreparedScene         the same, for a caller that has built the new scene itself
  *   changeSceneLive             one move of a drag, which as a whole is one undo step
  *   updateSceneWithoutHistory   another page comes to the front: nothing to undo
@@ -78,6 +81,14 @@ export function commitIfRacksHaveRoom(set: SetState, get: GetState, edit: SceneE
   if (shortage) set({ userMessage: shortage });
 }
 
+/** The same, for edits that may take jacks from their wires: the user hears which ones went. */
+export function commitNamingLostWires(set: SetState, get: GetState, edit: SceneEdit): void {
+  const { scene: before } = get();
+  commitScene(set, get, edit);
+  const userMessage = lostWiresMessage(before, get().scene);
+  if (userMessage) set({ userMessage });
+}
+
 /** One undoable step to a scene that the caller built from copies. */
 export function commitPreparedScene(set: SetState, get: GetState, next: Scene): void {
   settlePendingChange(set, get);
@@ -115,6 +126,7 @@ function keptSchematicLists(scene: Scene): Copies {
 function finishEdit(next: Scene, before: Scene, copies: Copies): void {
   storeActiveElevation(next);
   putBackOriginals(next, before, copies);
+  holdEditsOfOlderVersion(next, before);
 }
 
 export function pushHistory(past: Scene[], scene: Scene): Scene[] {

@@ -14,6 +14,7 @@ import type {
 import { isElevationOrSectionView } from "../physical/model/components/drawingModules";
 import type { BackgroundClip } from "../physical/model/pdf/pieceSets";
 import type { WallTagSetup } from "../physical/model/walls/wallTagCopies";
+import type { PlateClip } from "../plates/model/plateClip";
 import type { ModelClip } from "./model/modelClip";
 
 /** The three editors: plates are edited like schematics, all physical views alike. */
@@ -49,6 +50,7 @@ export type WorkspaceClipboard =
   | ({ surface: "model"; view: ViewKind } & ModelClip)
   | { surface: "schematic"; devices: SchematicDevice[]; links: SchematicLink[] }
   | { surface: "sheet"; annotations: SheetAnnotation[] }
+  | ({ surface: "plate" } & PlateClip)
   | { surface: "planBackground"; clip: BackgroundClip }
   | { surface: "planWallTag"; setup: WallTagSetup };
 

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { existsSync, mkdirSync, statfsSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, rmSync, statfsSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { STARTER_PAGE } from "./appFiles";
@@ -74,8 +74,11 @@ export function startBrowser(settings: BrowserSettings): BrowserProcess {
   };
 }
 
-/** Settings that have no switch; the browser keeps them and adds its own. */
-function writeFirstPreferences(profileFolder: string): void {
+/**
+ * Settings that have no switch; the browser keeps them and adds its own. Fails where the browser
+ * could not keep anything.
+ */
+export function writeFirstPreferences(profileFolder: string): void {
   const file = join(profileFolder, "Default", "Preferences");
   if (existsSync(file)) return;
   const preferences = {
@@ -84,7 +87,13 @@ function writeFirstPreferences(profileFolder: string): void {
     credentials_enable_service: false,
   };
   mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(file, JSON.stringify(preferences));
+  try {
+    writeFileSync(file, JSON.stringify(preferences));
+  } catch (error) {
+    // A part of them would count as all of them at the next start.
+    rmSync(file, { force: true });
+    throw error;
+  }
 }
 
 function windowArguments({ headless }: BrowserSettings): string[] {

@@ -15,6 +15,7 @@ import type {
   WindowOptions,
 } from "../desktopShell";
 import { addressOfAppFile } from "./appFiles";
+import { writeFirstPreferences } from "./browserProcess";
 import type { ChromiumWindow } from "./chromiumWindow";
 import { ConnectedDisplays } from "./connectedDisplays";
 import { DrawnDialogs } from "./drawnDialogs";
@@ -69,7 +70,7 @@ export class ChromiumShell implements DesktopShell {
     this.windows = new PageWindows({
       browserSettings: () => ({
         program: findChromium() ?? "chromium",
-        profileFolder: join(this.life.workFolder(), this.life.profileName()),
+        profileFolder: this.profileFolder(),
         headless: process.env.LUMORA_HEADLESS === "1",
       }),
       onDesktopNotice: (window, channel, values) => this.hear(window, channel, values),
@@ -90,7 +91,10 @@ export class ChromiumShell implements DesktopShell {
       exit: options.exit ?? process.exit,
       userData: () => this.folders.userData(),
       windows: this.windows,
-      onOnlyCopy: () => removeLeftTransfers(this.transferFolder()),
+      onOnlyCopy: () => {
+        removeLeftTransfers(this.transferFolder());
+        writeFirstPreferences(this.profileFolder());
+      },
     });
     this.dialogs = new DrawnDialogs({
       windows: this.windows,
@@ -174,6 +178,10 @@ export class ChromiumShell implements DesktopShell {
     for (const window of this.windows.all()) {
       if (window.options.menuBar) window.page.replaceSettings();
     }
+  }
+
+  private profileFolder(): string {
+    return join(this.life.workFolder(), this.life.profileName());
   }
 
   /** Files that are on their way between the browser and the host, and nowhere else for long. */

@@ -11,7 +11,10 @@ interface LifeParts {
   exit: (code: number) => void;
   userData: () => string;
   windows: PageWindows;
-  /** No other copy uses the user-data folder: what is left there belongs to nobody. */
+  /**
+   * No other copy uses the user-data folder: what is left there belongs to nobody. Fails when the
+   * folder can't take what the browser needs.
+   */
   onOnlyCopy: () => void;
 }
 
@@ -60,7 +63,7 @@ export class ProgramLife implements DesktopLife {
       if (!this.lock) return false;
       this.parts.onOnlyCopy();
     } catch {
-      // Nobody can hold a folder that can't be written. Drawings elsewhere can still be worked on.
+      // The folder can't be written, or its disk is full. Drawings elsewhere can still be worked on.
       this.temporaryFolder = mkdtempSync(join(tmpdir(), "lumora-"));
     }
     this.parts.windows.warmUp();

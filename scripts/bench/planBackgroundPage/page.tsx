@@ -2,7 +2,7 @@
 import { createRoot } from "react-dom/client";
 import type { PlanUnderlay } from "../../../src/foundations/model/scene";
 import { withPdfDocument, withPdfPage } from "../../../src/physical/services/pdfDocuments";
-import { importPdfPages } from "../../../src/physical/views/background/backgroundImport";
+import { PdfFile } from "../../../src/physical/services/pdfFiles";
 import { UnderlayLayer } from "../../../src/physical/views/background/UnderlayLayer";
 
 const [WIDTH, HEIGHT] = [1240, 800];
@@ -34,8 +34,9 @@ window.measuredPage = (content) => {
       ),
     importPage: () =>
       timeOf(async () => {
-        const [page] = await importPdfPages({ bytes, name: "Plan.pdf" }, [0]);
-        underlay = page?.underlay ?? null;
+        const file = await PdfFile.open("Plan.pdf", bytes, new AbortController().signal);
+        underlay = (await file.importPage(0)).underlay;
+        file.close();
       }),
     draw(x, y, pixelsPerInch) {
       if (!underlay) return;

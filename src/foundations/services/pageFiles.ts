@@ -1,3 +1,5 @@
+import { canBeDrawn } from "./pictureTrial";
+
 /** Picture files up to this size are kept as they were read, unless they have too many pixels. */
 export const pictureSizeLimit = 1.5 * 1024 * 1024;
 
@@ -36,7 +38,8 @@ export async function readImageFile(file: Blob): Promise<PictureFile | null> {
   };
 }
 
-function decodePicture(url: string): Promise<HTMLImageElement | null> {
+async function decodePicture(url: string): Promise<HTMLImageElement | null> {
+  if (!(await canBeDrawn(url))) return null;
   return new Promise((resolve) => {
     const picture = new Image();
     picture.onload = () => resolve(picture);

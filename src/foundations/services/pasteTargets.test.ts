@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test } from "vitest";
 import {
-  currentPasteTarget,
   makeGridSnapper,
   type PastePlane,
   pasteOffsetAtPointer,
@@ -37,7 +36,6 @@ test("pasted items land under the pointer, on the grid of that canvas", () => {
   expect(pasteOffsetAtPointer({ plane: "schematic" }, { x: 8, y: 1 })).toEqual({ dx: 90, dy: 20 });
   movePointer("#right", 514, 7);
   expect(pasteOffsetAtPointer({ plane: "sheet" }, { x: 0, y: 0 })).toEqual({ dx: 14, dy: 7 });
-  expect(currentPasteTarget()).toMatchObject({ plane: "sheet", pageId: "sheet-1" });
 });
 
 test("another surface, another page or no pointer give no place", () => {
@@ -46,5 +44,5 @@ test("another surface, another page or no pointer give no place", () => {
   const otherPage = { plane: "schematic", pageId: "schematic-2" } as const;
   expect(pasteOffsetAtPointer(otherPage, { x: 0, y: 0 })).toBeNull();
   window.dispatchEvent(new Event("blur"));
-  expect(currentPasteTarget()).toBeNull();
+  expect(pasteOffsetAtPointer({ plane: "schematic" }, { x: 0, y: 0 })).toBeNull();
 });

@@ -47,6 +47,8 @@ function followPointer(): void {
     },
     true,
   );
+  // On Linux, a middle click pastes as well. On a drawing it ends a pan.
+  window.addEventListener("pointerup", ({ button }) => button === 1 && markPasteHandled(), true);
   window.addEventListener("mouseout", (event) => event.relatedTarget ?? forgetPointer(), true);
   window.addEventListener("blur", forgetPointer);
 }
@@ -66,18 +68,6 @@ export function pasteOffsetAtPointer(
   if (!hit) return null;
   const point = hit.reading.snap ? hit.reading.snap(hit.point) : hit.point;
   return { dx: point.x - anchor.x, dy: point.y - anchor.y };
-}
-
-/** The surface under the pointer, or null. */
-export function currentPasteTarget(): {
-  plane: PastePlane;
-  view?: ViewKind;
-  pageId: Id | null;
-} | null {
-  const reading = hitsUnderPointer()[0]?.reading;
-  return reading
-    ? { plane: reading.plane, view: reading.view, pageId: reading.pageId ?? null }
-    : null;
 }
 
 /** All canvases on the screen; the one shown last comes first: it lies on top. */
@@ -134,7 +124,7 @@ export function makeGridSnapper(step: number): (point: Point) => Point {
 const PASTE_EVENT_MS = 50;
 let handledAt = Number.NEGATIVE_INFINITY;
 
-/** The shortcut has pasted: the paste event of the same key press must not do it again. */
+/** The shortcut has pasted: the paste event of the same press must not do it again. */
 export function markPasteHandled(): void {
   handledAt = performance.now();
 }

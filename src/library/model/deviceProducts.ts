@@ -9,6 +9,7 @@ import type {
 import { normalizeRole } from "./deviceRoles";
 import { deviceProduct, isLegacyProductId, legacyProductPrefix, legacyRole } from "./productLookup";
 import { currentProductId, findBuiltInProduct, plainPort } from "./products";
+import { type RackFields, rackSizeOptionOf } from "./rackSizes";
 
 /** The jacks of a new device: their ids begin with the id of the device. */
 export function productInstancePorts(product: Pick<Product, "ports">, deviceId: Id): DevicePort[] {
@@ -39,7 +40,7 @@ interface ProductFromDeviceOptions {
   asCustom?: boolean;
 }
 
-/** The product that would give a device such as this one. Its size stays with the device. */
+/** The product that would give a device such as this one, as large as it. */
 export function productFromDevice(
   device: SchematicDevice,
   options: ProductFromDeviceOptions = {},
@@ -53,14 +54,14 @@ export function productFromDevice(
     displayName: name,
     category: ["Custom", "Project"],
     role: device.role || base?.role || "source",
+    ...rackFieldsFromDevice(device, base),
     ports: productPortsFromDevice(device.id, device.ports),
   };
+  const size = device.sizeIn ?? base?.sizeIn;
+  if (size) product.sizeIn = { ...size };
   if (!base) return product;
 
   if (base.description) product.description = base.description;
-  if (base.ruCount !== undefined) product.ruCount = base.ruCount;
-  if (base.rackMountable !== undefined) product.rackMountable = base.rackMountable;
-  if (base.rackWidth !== undefined) product.rackWidth = base.rackWidth;
   if (options.asCustom) return product;
 
   product.displayName = base.displayName;
@@ -68,6 +69,21 @@ export function productFromDevice(
   if (base.manufacturer) product.manufacturer = base.manufacturer;
   if (base.model) product.model = base.model;
   return product;
+}
+
+/** Products may be higher than devices can say, so those of the base stay while nothing differs. */
+function rackFieldsFromDevice(device: SchematicDevice, base: RackFields = {}): RackFields {
+  const { id, ruCount, rackWidth } = rackSizeOptionOf(device, base);
+  if (id !== rackSizeOptionOf(base).id) {
+    return ruCount === undefined
+      ? { rackMountable: false }
+      : { ruCount, rackWidth, rackMountable: true };
+  }
+  return {
+    ...(base.ruCount !== undefined && { ruCount: base.ruCount }),
+    ...(base.rackMountable !== undefined && { rackMountable: base.rackMountable }),
+    ...(base.rackWidth !== undefined && { rackWidth: base.rackWidth }),
+  };
 }
 
 /** A device of an older project with today's role and product ids; the same record if it has them. */

@@ -74,7 +74,12 @@ export interface LibraryPartItem extends FaceDrawing {
 }
 
 export type LibraryValidation =
-  { ok: true; file: LibraryFile; convertedFromV1?: true } | { ok: false; errors: FieldProblem[] };
+  { ok: true; file: LibraryFile; convertedFromV1?: true } | { ok: false; errors: LibraryProblem[] };
+
+export interface LibraryProblem extends FieldProblem {
+  /** What a user calls the item at fault: its name in quotes, else its place in the file */
+  item?: string;
+}
 
 export const librarySchemaId = "schemas/lmlib-v2.schema.json";
 export const libraryFileExtension = ".lmlib.json";

@@ -28,8 +28,8 @@ const withPort = (changes: object) =>
   productsFile({ ...product, ports: [{ ...port, ...changes }] });
 
 /** The first place at fault is what the user reads. */
-function firstField(value: unknown, requireConnector = false): string | null {
-  const result = validateLibrary(value, { requireConnector });
+function firstField(value: unknown): string | null {
+  const result = validateLibrary(value);
   return result.ok ? null : (result.errors[0]?.field ?? "");
 }
 
@@ -68,11 +68,9 @@ describe("a library file", () => {
     expect(firstField(value)).toBe(field);
   });
 
-  test("from outside must name every connector, and the message leads to the jack", () => {
-    const ports = [{ ...port, connector: "rj45" }, port];
-    expect(firstField(productsFile(product, { ...product, ports }), true)).toBe(
-      "items[0].ports[0].connector",
-    );
+  test("that could be read but never be written again is refused", () => {
+    const deep = JSON.parse(`${"[".repeat(4500)}${"]".repeat(4500)}`);
+    expect(firstField(productsFile({ ...product, deep }))).toBe("(file)");
   });
 
   test("that is no JSON is refused as a whole", () => {
@@ -107,7 +105,7 @@ test("old roles, folder names and text sizes are brought up to date", () => {
   });
 });
 
-test("a file of version 1 is converted, also when connectors are asked for", () => {
+test("a file of version 1 is converted", () => {
   const jack = { id: "p1", name: "Port 1", direction: "bidirectional", signal: "network" };
   const file = {
     ...productsFile({
@@ -117,7 +115,7 @@ test("a file of version 1 is converted, also when connectors are asked for", () 
     $schema: "schemas/lmlib-v1.schema.json",
     lmlib: 1,
   };
-  const result = validateLibrary(file, { requireConnector: true });
+  const result = validateLibrary(file);
   expect(result).toMatchObject({ ok: true, convertedFromV1: true, file: { lmlib: 2 } });
   expect(result.ok && result.file.items[0]).toMatchObject({
     ports: [{ ...jack, format: "ethernet", connector: "rj45" }],

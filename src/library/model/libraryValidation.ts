@@ -1,63 +1,73 @@
 import {
   checkLmlibV1,
-  checkLmlibV2,
   checkStoredLmlibV2,
   type SchemaCheck,
 } from "../../foundations/model/files/schemaChecks.generated";
 import { schemaProblems } from "../../foundations/model/files/schemaProblems";
-import { isRecord } from "../../foundations/model/files/unknownValues";
+import { canBeWritten, isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { modulePieces } from "../../foundations/model/markup/loadedMarkup";
 import { migrateTextSizeNames } from "../../foundations/model/text/legacyTextSizes";
 import { migratePort } from "../../signals/model/legacy/legacyPorts";
 import { defaultStandards } from "../../signals/model/standards/defaultStandards";
 import { normalizeRole } from "./deviceRoles";
-import { type LibraryFile, type LibraryValidation, librarySchemaId } from "./libraryFile";
+import {
+  type LibraryFile,
+  type LibraryProblem,
+  type LibraryValidation,
+  librarySchemaId,
+} from "./libraryFile";
 import { mapItems, normalizeItemCategories } from "./libraryItems";
-
-interface LibraryCheckOptions {
-  /** For files from outside: every jack must name its connector. */
-  requireConnector?: boolean;
-}
 
 /** Faces were drawn on elevations; this is the scale that those have at first. */
 const faceScale = 24;
 
 /** The library in a text, or the places at which it is wrong. */
-export function parseLibraryText(text: string, options?: LibraryCheckOptions): LibraryValidation {
+export function parseLibraryText(text: string): LibraryValidation {
   let value: unknown;
   try {
     value = JSON.parse(text);
   } catch {
     return { ok: false, errors: [{ field: "(file)", message: "is not valid JSON" }] };
   }
-  return validateLibrary(value, options);
+  return validateLibrary(value);
 }
 
 /**
  * Checks a parsed library of any version, after bringing old roles, folder names and text sizes up
- * to date. A library that needed nothing comes back as the very same record.
+ * to date. A library that needed nothing comes back as the very same record. Files from outside
+ * pass the same check as the user's own libraries, so that what was exported can be imported: not
+ * every jack has a connector, though an assistant is asked for them.
  */
-export function validateLibrary(
-  value: unknown,
-  { requireConnector = false }: LibraryCheckOptions = {},
-): LibraryValidation {
+export function validateLibrary(value: unknown): LibraryValidation {
+  if (!canBeWritten(value)) {
+    return { ok: false, errors: [{ field: "(file)", message: "is nested too deeply" }] };
+  }
   const library = normalizeItemCategories(mapItems(value, withCurrentFields));
   migrateTextSizeNames(library, faceScale);
 
   if (isRecord(library) && library.lmlib === 1) {
     const first = checked(library, checkLmlibV1);
     if (!first.ok) return first;
-    // Its jacks need no connector, also in a file from outside: the old form had no such field.
     const converted = checked(convertLibraryV1(library), checkStoredLmlibV2);
     return converted.ok ? { ...converted, convertedFromV1: true } : converted;
   }
-  return checked(library, requireConnector ? checkLmlibV2 : checkStoredLmlibV2);
+  return checked(library, checkStoredLmlibV2);
 }
 
 function checked(value: unknown, check: SchemaCheck): LibraryValidation {
-  return check(value)
-    ? { ok: true, file: value as LibraryFile }
-    : { ok: false, errors: schemaProblems(check.errors, "is not a library file") };
+  if (check(value)) return { ok: true, file: value as LibraryFile };
+  const { items } = recordOf(value);
+  const errors = schemaProblems(check.errors, "is not a library file");
+  return { ok: false, errors: errors.map((problem) => withItem(problem, items)) };
+}
+
+function withItem(problem: LibraryProblem, items: unknown): LibraryProblem {
+  const position = /^items\[(\d+)\]/.exec(problem.field)?.[1];
+  if (position === undefined || !Array.isArray(items)) return problem;
+  const { name, id } = recordOf(items[Number(position)]);
+  const called = [name, id].find((text) => typeof text === "string" && text.trim() !== "");
+  const item = called ? `“${String(called).trim().slice(0, 120)}”` : `number ${+position + 1}`;
+  return { ...problem, item };
 }
 
 function withCurrentFields(item: Record<string, unknown>): Record<string, unknown> {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { validateLibrary } from "./libraryValidation";
+import { checkLmlibV2 } from "../../foundations/model/files/schemaChecks.generated";
 import { distinctFolderPaths, productPrompt, promptFolderLines } from "./productPrompt";
 
 const folderLines = (...paths: string[]) =>
@@ -26,7 +26,7 @@ test("many folders are told one by one", () => {
   expect(folderLines(...names)).toEqual([expect.stringContaining("A slash"), ...names]);
 });
 
-test("the import takes the example that the assistant is shown", () => {
+test("the example that the assistant is shown is as complete as it is asked to be", () => {
   const text = productPrompt([]);
   const [, example = ""] = /Example item:\n(.*)\n\nWrite one/s.exec(text) ?? [];
   const file = {
@@ -34,5 +34,5 @@ test("the import takes the example that the assistant is shown", () => {
     ...{ lmlib: 2, kind: "schematic-products", name: "Example", units: "inches" },
     items: [JSON.parse(example)],
   };
-  expect(validateLibrary(file, { requireConnector: true })).toMatchObject({ ok: true });
+  expect(checkLmlibV2(file)).toBe(true);
 });

@@ -1,3 +1,4 @@
+import { firstFreeId } from "../../foundations/model/editing/ids";
 import type { UserLibraryContent } from "../../foundations/model/files/bridgeContract";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import type { Id } from "../../foundations/model/scene";
@@ -74,11 +75,29 @@ function readLibraryEntries(stored: unknown) {
       unreadable.push(entry);
       continue;
     }
-    libraries.push({ localId: localId as string, document: result.file });
-    if (result.file !== document) changed = true;
+    // An edit names the library by its id, so it would put one of two alike in the place of both.
+    const ownId = firstFreeId(localId as string, (id) =>
+      libraries.some((library) => library.localId === id),
+    );
+    libraries.push({ localId: ownId, document: result.file });
+    if (result.file !== document || ownId !== localId) changed = true;
     if (result.convertedFromV1) convertedV1 = true;
   }
   return { libraries, unreadable, changed, convertedV1 };
+}
+
+/** Why a stored library is in no panel, for its user: "The library “Stage” isn't shown, because …" */
+export function unreadableLibraryText(entry: unknown): string {
+  const { document } = recordOf(entry);
+  const { name } = recordOf(document);
+  const isNamed = typeof name === "string" && name.trim() !== "";
+  const library = isNamed ? `The library “${name.trim()}”` : "One of your libraries";
+  const result = validateLibrary(document);
+  const [problem] = result.ok ? [] : result.errors;
+  if (!problem) return `${library} isn’t shown, because it has no id.`;
+  const { field, message, item } = problem;
+  const what = item ? `its item ${item}` : "it";
+  return `${library} isn’t shown, because ${what} can’t be read: ${field} ${message}.`;
 }
 
 // ── Layout ───────────────────────────────────────────────────────────────────

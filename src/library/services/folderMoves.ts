@@ -29,10 +29,19 @@ const longestFolderName = 60;
 /** Folders may nest without end, but the category of an item has room for so many names. */
 const deepestCategory = 6;
 
+/** What keeps a folder from having this name. */
+export function folderNameProblem(name: string): string | null {
+  const { length } = name.trim();
+  if (length === 0) return "Folder name is required.";
+  if (/[/\\]/.test(name)) return "Enter a folder name without slashes.";
+  const isTooLong = length > longestFolderName;
+  return isTooLong ? `Enter a folder name of at most ${longestFolderName} letters.` : null;
+}
+
 /** The new folder, or the one that already has this name there; null when it can't be made. */
 export function createElevationFolder(parent: FolderPath, name: string): FolderPath | null {
   const folderName = name.trim();
-  if (!folderName || folderName.length > longestFolderName || /[/\\]/.test(folderName)) return null;
+  if (folderNameProblem(folderName)) return null;
 
   const parentPath = cleanFolderPath(parent);
   const folders = listElevationFolders();

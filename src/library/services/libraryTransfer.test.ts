@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import delivery from "../../../tests/fixtures/library-delivery.lmlib.json";
+import { catalogueItems } from "../model/catalogue";
+import type { LibraryPartItem } from "../model/libraryFile";
 import {
   emptyLibraryState,
   findUserElevationPart,
@@ -9,7 +11,13 @@ import {
   userProductItems,
   userSchematicProduct,
 } from "./libraryState";
-import { type DuplicateChoice, duplicateQuestionText, importLibrary } from "./libraryTransfer";
+import {
+  type DuplicateChoice,
+  duplicateQuestionText,
+  exportUserLibrary,
+  importLibrary,
+} from "./libraryTransfer";
+import { addUserElevationPart, linkModuleToProduct } from "./userLibraryEditing";
 
 beforeEach(() => setLibraryState(emptyLibraryState()));
 
@@ -77,13 +85,56 @@ test("a part number on several products replaces them all, and each keeps its id
   ]);
 });
 
-test("a jack without connector is named, and nothing changes", async () => {
-  const ports = [
-    { id: "lan", name: "LAN", direction: "in", signal: "network", format: "ethernet" },
-  ];
-  const { message } = await importWith(fileOf({ ...x1, ports }, clamp));
-  expect(message).toMatch(/^Could not import: items\[0\]\.ports\[0\]\.connector /);
+test("a file that is refused changes nothing, and the item at fault is named", async () => {
+  const { message } = await importWith(fileOf(clamp, { ...x1, role: "toaster" }));
+  expect(message).toMatch(
+    /^Could not import: items\[1\]\.role must .*\n\nThis is about the item “Acme X-1”\. Correct it/,
+  );
   expect(userProductItems()).toHaveLength(0);
+});
+
+test("what was exported can be imported again, the built-in products too", async () => {
+  const { text } = exportUserLibrary("schematic-products", catalogueItems);
+  expect(await importWith(text)).toMatchObject({ message: expect.stringMatching(/^Imported /) });
+});
+
+test("different products of one file with the same id are all kept, and come only once", async () => {
+  const { model: _model, ...plain } = x1 as { model: string };
+  const named = ["Left", "Right", "Middle"].map((name) => ({ ...plain, name }));
+  const plates = ["Flat", "Deep"].map((name) => ({ ...clamp, name, model: name }));
+  const file = fileOf(...named, ...plates);
+  expect((await importWith(file)).message).toMatch(/^Imported 5 items into the catalog\./);
+  const names = () => [...userProductItems(), ...userPartItems()].map(({ id, name }) => [id, name]);
+  const before = names().sort();
+  expect(before).toHaveLength(3 + 3 + 2);
+  await importWith(file, "replace-all");
+  expect(names().sort()).toEqual(before);
+});
+
+test("an imported product stays with the part that draws it", async () => {
+  await importWith(fileOf(x1));
+  const [product] = userProductItems();
+  const [twin] = userPartItems();
+  addUserElevationPart({ ...(twin as LibraryPartItem), id: "face", name: "My face" });
+  linkModuleToProduct({ moduleId: "face", productId: "acme-x1" });
+  const { text } = exportUserLibrary("schematic-products", userProductItems());
+  for (const file of [text, fileOf({ ...product, moduleId: "elsewhere", depthIn: 14 })]) {
+    await importWith(file, "yes");
+    expect(userProductItems()).toMatchObject([{ id: "acme-x1", moduleId: "face" }]);
+  }
+  expect(userElevationPart("face")).toMatchObject({ schematicId: "acme-x1", depthIn: 14 });
+});
+
+test("a large file is read in a moment", async () => {
+  const products = Array.from({ length: 20_000 }, (_, i) => ({
+    ...x1,
+    ...{ id: `p${i}`, name: `Product ${i}`, model: `M-${i}` },
+  }));
+  const start = performance.now();
+  await importWith(fileOf(...products));
+  await importWith(fileOf(...products), "replace-all");
+  expect(userPartItems()).toHaveLength(20_000);
+  expect(performance.now() - start).toBeLessThan(10_000);
 });
 
 test("items of the file never take the place of built-in ones", async () => {

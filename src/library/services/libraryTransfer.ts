@@ -1,8 +1,9 @@
-import type { FieldProblem } from "../../foundations/model/files/schemaProblems";
 import {
   type LibraryFile,
   type LibraryItem,
   type LibraryKind,
+  type LibraryPartItem,
+  type LibraryProblem,
   libraryFileName,
   newLibraryFile,
   serializeLibrary,
@@ -18,6 +19,7 @@ import {
   defaultLibraryNames,
   findDefaultUserLibrary,
   notifyLibraryChange,
+  userElevationPart,
   userProductItems,
 } from "./libraryState";
 import {
@@ -25,6 +27,7 @@ import {
   defaultUserLibrary,
   removeLayoutEntries,
   replaceUserLibraryDocument,
+  updateUserElevationParts,
 } from "./userLibraryEditing";
 import { saveUserLibrary } from "./userLibrarySaving";
 
@@ -75,23 +78,25 @@ export async function importLibrary(
   ask: AskAboutDuplicate,
   { shown }: { shown?: LibraryKind } = {},
 ): Promise<{ ok: boolean; message: string }> {
-  const parsed = parseLibraryText(text, { requireConnector: true });
+  const parsed = parseLibraryText(text);
   if (!parsed.ok) return refusal(parsed.errors);
   const { kind, items } = parsed.file;
   const matches = kind === "schematic-products" ? partNumberMatches(items, userProductItems()) : [];
   const replacedPartNumbers = await askAboutMatches(matches, ask);
 
   const merge = new LibraryMerge(kind, replacedPartNumbers);
-  for (const item of items) merge.add(item);
+  merge.addAll(items);
   const errors = storeMerge(merge);
   return errors ? refusal(errors) : { ok: true, message: importMessage(merge, shown) };
 }
 
-function refusal([problem]: readonly FieldProblem[]): { ok: false; message: string } {
-  const message = problem
-    ? `Could not import: ${problem.field} ${problem.message}`
-    : "Could not import that library.";
-  return { ok: false, message };
+function refusal([problem]: readonly LibraryProblem[]): { ok: false; message: string } {
+  if (!problem) return { ok: false, message: "Could not import that library." };
+  const { field, message, item } = problem;
+  const advice = item
+    ? `This is about the item ${item}. Correct it in the file, or send this message to whoever wrote the file, and import it again.`
+    : "Choose a library file that Lumora exported, or one that was written with its AI prompt.";
+  return { ok: false, message: `Could not import: ${field} ${message}\n\n${advice}` };
 }
 
 /** The part numbers whose stored products give way */
@@ -136,13 +141,16 @@ function countOf(count: number, noun: string): string {
 }
 
 /** The reasons why the merged items can't be stored, or null when they were. */
-function storeMerge(merge: LibraryMerge): FieldProblem[] | null {
+function storeMerge(merge: LibraryMerge): LibraryProblem[] | null {
   const { localId, document } = defaultUserLibrary(merge.kind);
   const merged = validateLibrary({ ...document, items: merge.finalItems() } as LibraryFile);
   if (!merged.ok) return merged.errors;
   replaceUserLibraryDocument(localId, merged.file);
 
-  const bodies = merge.bodies.map(({ item, isTwin }) => productItemToPartItem(item, isTwin));
+  updateUserElevationParts(merge.linkedParts);
+  const bodies = merge.bodies.map(({ item, isTwin }) =>
+    withOwnFace(productItemToPartItem(item, isTwin)),
+  );
   if (bodies.length > 0 && !addUserElevationParts(bodies)) {
     const message = "could not file the elevation, section, and plan body";
     return [{ field: "items", message }];
@@ -152,4 +160,11 @@ function storeMerge(merge: LibraryMerge): FieldProblem[] | null {
     notifyLibraryChange();
   }
   return null;
+}
+
+/** A file of products has no faces: what the user drew for the part stays. */
+function withOwnFace(part: LibraryPartItem): LibraryPartItem {
+  const { moduleView, modulePieces } = userElevationPart(part.id) ?? {};
+  const keepsOwn = !part.modulePieces && moduleView && modulePieces?.length;
+  return keepsOwn ? { ...part, moduleView, modulePieces } : part;
 }

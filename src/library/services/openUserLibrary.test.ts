@@ -119,6 +119,48 @@ test("entries that can't be read are saved again as they were", async () => {
   expect(written.at(-1)?.libraries).toEqual([library("lib", product("a"), product("b")), broken]);
 });
 
+test("the user hears which item keeps a library from being shown", async () => {
+  const toaster = { ...product("t", "Grill"), role: "toaster" };
+  const { bridge } = host(store(library("lib", product("a"), toaster)));
+  await openUserLibrary({ bridge, storage: null });
+  expect(notices).toHaveLength(1);
+  expect(notices[0]).toMatch(
+    /^The library “User products” isn’t shown, because its item “Grill” can’t be read: items\[1\]\.role must .*\n\nNothing is lost: the User Library file keeps all of it\.\n\/data\/lib\.json$/,
+  );
+});
+
+test("of two libraries with one id, a change keeps both", async () => {
+  const other = library("lib", product("b"));
+  const named = { ...other, document: { ...other.document, name: "Rental" } };
+  const { bridge, written } = host(store(library("lib", product("a")), named));
+  await openUserLibrary({ bridge, storage: null });
+  addUserProduct(product("c"));
+  await flushUserLibrary();
+  const kept = written.at(-1)?.libraries as { document: { items: object[] } }[];
+  expect(kept.map(({ document }) => document.items)).toEqual([
+    [product("a"), product("c")],
+    [product("b")],
+  ]);
+});
+
+test("what breaks the opening is never written over", async () => {
+  const { bridge, written } = host();
+  const deep: unknown[] = [];
+  let inner = deep;
+  for (let i = 0; i < 100_000; i++) {
+    const next: unknown[] = [];
+    inner.push(next);
+    inner = next;
+  }
+  const data = { ...store(deep), format: "lumora-user-libraries", version: 1 } as const;
+  bridge.read.mockResolvedValue({ ok: true, data, path: "/data/lib.json" });
+  await openUserLibrary({ bridge, storage: null });
+  addUserProduct(product("a"));
+  await flushUserLibrary();
+  expect(written).toEqual([]);
+  expect(notices[0]).toMatch(/^The User Library file could not be read:/);
+});
+
 test("a library of the older form is kept as it was before the new form is written", async () => {
   const { bridge, written, backups } = host(oldStore as UserLibraryContent);
   await openUserLibrary({ bridge, storage: null });

@@ -10,6 +10,7 @@ import {
   emptyUserLibraryData,
   mergeUserLibraryData,
   sameUserLibraryData,
+  unreadableLibraryText,
 } from "../model/userLibraryData";
 import { postLibraryNotice } from "./libraryNotices";
 import { libraryState, notifyLibraryChange, setLibraryState } from "./libraryState";
@@ -50,14 +51,37 @@ export async function openUserLibrary({
 }: OpenOptions = {}): Promise<void> {
   if (!bridge) return;
   saveLibrariesThrough(bridge);
+  try {
+    await openThrough(bridge, { storage, source });
+  } catch (error) {
+    stopSaving(unreadNotice(errorText(error)));
+  }
+  tellUnreadable();
+}
 
+function unreadNotice(reason: string): string {
+  return `The User Library file could not be read:${libraryPathLine()}\n\n${reason}\n\nLibrary changes will not be saved until Lumora can read it.`;
+}
+
+/** A library that can't be read is saved as it was, but its user misses it in the panels. */
+function tellUnreadable(): void {
+  const { unreadable } = libraryState();
+  if (unreadable.length === 0) return;
+  const reasons = unreadable.map(unreadableLibraryText).join("\n");
+  postLibraryNotice(
+    `${reasons}\n\nNothing is lost: the User Library file keeps all of it.${libraryPathLine()}`,
+  );
+}
+
+async function openThrough(
+  bridge: LibraryBridge,
+  { storage, source }: { storage: Storage | null; source: string },
+): Promise<void> {
   const reply = await readStore(bridge);
   const browserCopy = readBrowserLibraryCopy(storage);
   if (!reply.ok) {
     if (browserCopy) installLibraries(browserCopy.data);
-    stopSaving(
-      `The User Library file could not be read:${libraryPathLine()}\n\n${reply.error || "Unknown error."}\n\nLibrary changes will not be saved until Lumora can read it.`,
-    );
+    stopSaving(unreadNotice(reply.error || "Unknown error."));
     return;
   }
   if (reply.notice) postLibraryNotice(reply.notice);
@@ -199,7 +223,17 @@ export function openBrowserUserLibrary(): void {
   const storage = browserStorage();
   const copy = readBrowserLibraryCopy(storage);
   if (!storage || !copy) return;
+  try {
+    openBrowserCopy(storage, copy);
+  } catch (error) {
+    stopSaving(
+      `The User Library in this browser’s storage could not be read.\n\n${errorText(error)}\n\nLibrary changes will not be saved until Lumora can read it.`,
+    );
+  }
+  tellUnreadable();
+}
 
+function openBrowserCopy(storage: Storage, copy: BrowserLibraryCopy): void {
   const oldLibraries = JSON.stringify(copy.data.libraries);
   const { changed, convertedV1 } = installLibraries(copy.data);
   if (convertedV1) {

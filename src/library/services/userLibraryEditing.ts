@@ -92,18 +92,26 @@ function addItems(kind: LibraryKind, items: readonly LibraryItem[]): boolean {
 
 /** Files a product of the project. The part that draws it stays its own, and both have one depth. */
 export function saveProductToUserLibrary(product: Product): boolean {
-  const item = productToLibraryItem(product);
-  const stored = userSchematicProduct(item.id);
+  const stored = userSchematicProduct(product.id);
+  const item = { ...storedSizes(stored), ...productToLibraryItem(product) };
   if (!stored?.moduleId) return addUserProduct(item);
 
   item.moduleId = stored.moduleId;
-  if (item.depthIn === undefined && stored.depthIn !== undefined) item.depthIn = stored.depthIn;
   if (!addUserProduct(item)) return false;
   const part = userElevationPart(stored.moduleId);
   if (part && item.depthIn !== undefined && !isSameDepth(part.depthIn, item.depthIn)) {
     updateUserElevationPart(part.id, { depthIn: item.depthIn });
   }
   return true;
+}
+
+/** A product of the project has all three lengths or none; the library keeps what it knows. */
+function storedSizes(item: LibraryProductItem | undefined): Partial<LibraryProductItem> {
+  return {
+    ...(item?.widthIn !== undefined && { widthIn: item.widthIn }),
+    ...(item?.depthIn !== undefined && { depthIn: item.depthIn }),
+    ...(item?.heightIn !== undefined && { heightIn: item.heightIn }),
+  };
 }
 
 /** Depths that differ by less come from rounding. */
@@ -126,6 +134,12 @@ export function updateUserSchematicProduct(
 
 export function updateUserElevationPart(id: Id, changes: ItemChanges<LibraryPartItem>): boolean {
   return updateItems("elevation-parts", new Map([[id, changes]]));
+}
+
+export function updateUserElevationParts(
+  changes: ReadonlyMap<Id, ItemChanges<LibraryPartItem>>,
+): boolean {
+  return updateItems("elevation-parts", changes);
 }
 
 function updateItems(kind: LibraryKind, changes: ReadonlyMap<Id, object>): boolean {

@@ -99,14 +99,14 @@ export function setLibraryLayout(layout: LibraryLayout): void {
 
 /** The host always gets the whole store; the page's storage only the part that changed. */
 export function saveUserLibrary(part: LibraryPart): void {
-  if (!saving.bridge) {
-    writeBrowserLibraryPart(part);
-    return;
-  }
   if (saving.isBlocked) {
     tellFailure(
       `Library changes are not being saved, because the User Library file could not be read when Lumora opened:${libraryPathLine()}\n\nQuit and fix the problem with that file, or your changes will be lost.`,
     );
+    return;
+  }
+  if (!saving.bridge) {
+    writeBrowserLibraryPart(part);
     return;
   }
   saving.pending = userLibrarySnapshot();

@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { useState } from "react";
 import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
 import { DialogList, DialogListRow } from "../../foundations/views/controls/DialogList";
 import {
@@ -17,6 +17,7 @@ import {
   parseFolderPathKey,
 } from "../model/libraryFolders";
 import { samePath } from "../model/libraryItems";
+import { folderNameProblem } from "../services/folderMoves";
 import styles from "./FolderDialogs.module.css";
 
 const rootName = "Library";
@@ -136,8 +137,8 @@ export function NewFolderDialog({
   const [error, setError] = useState("");
 
   function create(): void {
-    if (name.trim() === "") setError("Folder name is required.");
-    else if (!onCreate(parseFolderPathKey(parent), name.trim())) setError(folderNameError);
+    const isMade = onCreate(parseFolderPathKey(parent), name.trim());
+    if (!isMade) setError(folderRefusal(name));
   }
 
   return (
@@ -161,7 +162,6 @@ export function NewFolderDialog({
             setName(event.target.value);
             setError("");
           }}
-          onKeyDown={(event) => isEnter(event) && create()}
         />
         {error && <FieldError>{error}</FieldError>}
       </FormField>
@@ -169,11 +169,9 @@ export function NewFolderDialog({
   );
 }
 
-export const folderNameError = "Enter a folder name without slashes.";
-
-/** Not the Enter that takes a proposal of an input method. */
-export function isEnter({ key, nativeEvent }: KeyboardEvent): boolean {
-  return key === "Enter" && !nativeEvent.isComposing;
+/** Why a new folder with this name could not be made. */
+export function folderRefusal(name: string): string {
+  return folderNameProblem(name) ?? "The folder around it is gone. Choose another one.";
 }
 
 /** Any folder, or the library itself; values are folder keys. */

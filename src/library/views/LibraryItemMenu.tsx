@@ -1,11 +1,13 @@
 import { type ReactNode, useState } from "react";
 import type { Id, Point } from "../../foundations/model/scene";
+import { searchMatcher, searchText } from "../../foundations/model/text/searchText";
 import { askConfirm } from "../../foundations/services/questions";
 import { TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard } from "../../foundations/views/controls/DialogCard";
 import { DialogList, DialogListRow } from "../../foundations/views/controls/DialogList";
 import { ContextMenu, type ContextMenuItem } from "../../foundations/views/controls/PopupMenu";
 import { PaletteNote } from "../../foundations/views/controls/paletteRows";
+import { TextInput } from "../../foundations/views/controls/propertyRows";
 import { userElevationPart, userSchematicProduct } from "../services/libraryState";
 import {
   type LinkRequest,
@@ -100,7 +102,12 @@ export function LinkLibraryItemDialog({
   const partner = isModule
     ? userSchematicProduct(userElevationPart(id)?.schematicId)
     : userElevationPart(userSchematicProduct(id)?.moduleId);
+  const [typed, setTyped] = useState("");
   const candidates = isModule ? linkableUserProducts() : linkableUserParts();
+  const isFound = searchMatcher(typed);
+  const found = isFound
+    ? candidates.filter((item) => isFound(searchText([item.name])))
+    : candidates;
 
   function link(request: LinkRequest): void {
     const result = linkModuleToProduct(request);
@@ -130,8 +137,19 @@ export function LinkLibraryItemDialog({
       {partner && <p>Linked to {partner.name}.</p>}
       {candidates.length === 0 && <PaletteNote>Nothing in the user library to link.</PaletteNote>}
       {candidates.length > 0 && (
+        <TextInput
+          type="search"
+          autoFocus
+          aria-label="Search the user library"
+          placeholder="Search…"
+          value={typed}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+      )}
+      {candidates.length > 0 && found.length === 0 && <PaletteNote>No item matches.</PaletteNote>}
+      {found.length > 0 && (
         <DialogList>
-          {candidates.map((item) => (
+          {found.map((item) => (
             <DialogListRow
               key={item.id}
               isChosen={item.id === partner?.id}

@@ -1,15 +1,17 @@
 import { useState } from "react";
+import { parseInchField } from "../../foundations/model/text/lengths";
 import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
 import { FormField, TextInput } from "../../foundations/views/controls/propertyRows";
 import { editorStore } from "../../store/editorStore";
 import { libraryFolders } from "../model/libraryChoices";
 import type { LibraryPartItem } from "../model/libraryFile";
-import { newUserItemId } from "../model/libraryItems";
+import { cleanFolderPath, newUserItemId } from "../model/libraryItems";
 import { addUserElevationPart, setCategoryIcon } from "../services/userLibraryEditing";
 import {
   categoryIconChoices,
   firstChoice,
   InchField,
+  type NameChoice,
   NameChoiceField,
   noChoice,
 } from "./libraryControls";
@@ -23,16 +25,27 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
   const subcategoriesOf = (category: string) => choices.subcategories.get(category) ?? [];
   const [name, setName] = useState("");
   const [category, setCategory] = useState(() => firstChoice(choices.categories));
-  const [subcategory, setSubcategory] = useState(() => firstChoice(subcategoriesOf(category.name)));
+  const [subcategory, setSubcategory] = useState(() => firstSubcategory(category));
   const [icon, setIcon] = useState("plain");
   const [manufacturer, setManufacturer] = useState(noChoice);
   const [size, setSize] = useState(usualSize);
 
+  /** Parts lie directly in a folder of the catalogue that has no others inside. */
+  function isFlat({ name, isNew }: NameChoice): boolean {
+    return !isNew && subcategoriesOf(name).length === 0;
+  }
+
+  function firstSubcategory(chosen: NameChoice): NameChoice {
+    if (isFlat(chosen)) return noChoice;
+    return firstChoice(chosen.isNew ? [] : subcategoriesOf(chosen.name));
+  }
+
   /** The new part, or what keeps it from being added. */
   function readFields(): LibraryPartItem | string {
     const model = name.trim();
-    const path = [category.name.trim(), subcategory.name.trim()];
-    if (!model || path.includes("")) return "Category, subcategory, and name are required.";
+    const path = cleanFolderPath([category.name, subcategory.name]);
+    const isFiled = path.length === 2 || (isFlat(category) && !subcategory.isNew);
+    if (!model || !isFiled) return "Category, subcategory, and name are required.";
     const [widthIn, depthIn, heightIn] = [size.w, size.d, size.h].map(readInches);
     if (!widthIn || !depthIn || !heightIn) return "Dimensions must be inches greater than zero.";
     const make = manufacturer.name.trim();
@@ -84,13 +97,14 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
           setCategory(choice);
           // Typing on changes only the name of the new one.
           if (choice.isNew && category.isNew) return;
-          setSubcategory(firstChoice(choice.isNew ? [] : subcategoriesOf(choice.name)));
+          setSubcategory(firstSubcategory(choice));
         }}
       />
       {category.isNew && <IconPicker value={icon} onChange={setIcon} />}
       <NameChoiceField
         label="Subcategory"
         names={category.isNew ? [] : subcategoriesOf(category.name)}
+        {...(isFlat(category) && { emptyLabel: "None" })}
         value={subcategory}
         onChange={setSubcategory}
       />
@@ -134,6 +148,5 @@ function IconPicker({ value, onChange }: { value: string; onChange: (id: string)
 
 /** Zero for what is no length. */
 function readInches(text: string): number {
-  const inches = Number(text.trim());
-  return Number.isFinite(inches) && inches > 0 ? inches : 0;
+  return Math.max(0, parseInchField(text) ?? 0);
 }

@@ -18,7 +18,7 @@ import {
 } from "../model/libraryFolders";
 import { cleanFolderPath } from "../model/libraryItems";
 import { createElevationFolder } from "../services/folderMoves";
-import { FolderOptions, folderNameError, isEnter, ParentFolderSelect } from "./FolderDialogs";
+import { FolderOptions, folderRefusal, ParentFolderSelect } from "./FolderDialogs";
 import { NameChoiceField, noChoice, useLibraryRevision } from "./libraryControls";
 
 const MANUFACTURERS_ID = "library-file-manufacturers";
@@ -69,7 +69,7 @@ export function SaveToLibraryDialog({
       const path = folder.isNew
         ? createElevationFolder(parseFolderPathKey(folder.parent), folder.name)
         : parseFolderPathKey(folder.key);
-      if (!path) return folderNameError;
+      if (!path) return folderRefusal(folder.isNew ? folder.name : "");
       if (path.length === 0) return "Choose a folder.";
       const [main = "", sub = ""] = path;
       Object.assign(details, { category: main, subcategory: sub, folder: path });
@@ -99,7 +99,6 @@ export function SaveToLibraryDialog({
             aria-label={nameLabel}
             value={name}
             onChange={(event) => setName(event.target.value)}
-            onKeyDown={(event) => isEnter(event) && save()}
           />
         </FormField>
       )}
@@ -111,7 +110,6 @@ export function SaveToLibraryDialog({
             list={MANUFACTURERS_ID}
             value={manufacturer}
             onChange={(event) => setManufacturer(event.target.value)}
-            onKeyDown={(event) => isEnter(event) && save()}
           />
           <datalist id={MANUFACTURERS_ID}>
             {choices.manufacturers.map((known) => (

@@ -90,7 +90,7 @@ export function InchField({
 }
 
 /** A name out of a list, or one that the user types because the list lacks it. */
-interface NameChoice {
+export interface NameChoice {
   name: string;
   isNew: boolean;
 }

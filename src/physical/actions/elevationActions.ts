@@ -108,6 +108,7 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
       if (!(scale > 0 && Number.isFinite(scale))) return;
       editElevation(id, (elevation) => {
         elevation.drawingScale = scale;
+        elevationVersions.store(elevation);
       });
     },
 

@@ -1,12 +1,12 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewState";
-import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
+import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { type ElevationPart, elevationPartById } from "../../library/model/parts/elevationParts";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import {
   activeComponents,
   addActiveComponent,
-  rackNameInProject,
+  placedInRackText,
 } from "../../store/model/drawingPlaces";
 import { linkToEqualDevice } from "../../store/model/equalEquipment";
 import {
@@ -21,7 +21,6 @@ import {
   noRackSpaceText,
   rackUnderDrop,
 } from "../model/racks/rackInstalls";
-import { projectRacks } from "../model/racks/rackPositions";
 
 /** New components are selected. Without a point they land in the middle of what the pane shows. */
 export interface PartActions {
@@ -105,10 +104,4 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
 /** Equipment as it is mounted in a rack */
 function asRackItem(part: ElevationPart): ElevationPart {
   return { ...part, kind: "rackItem", defaultLayer: "RACK" };
-}
-
-/** On a plan, nobody sees what has gone into the rack. */
-function placedInRackText(scene: Scene, { labelLines, rackMount }: SceneComponent): string {
-  const rack = projectRacks(scene).find(({ id }) => id === rackMount?.rackId);
-  return `Placed "${labelLines?.[0]}" in ${rack ? rackNameInProject(scene, rack) : "the rack"}.`;
 }

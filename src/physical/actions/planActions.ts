@@ -19,7 +19,7 @@ import {
   showPage,
 } from "../../store/model/panePages";
 import { reopenPlan } from "../../store/model/reopenedDrawings";
-import { calibrateActivePlan } from "../model/plans/planCalibration";
+import { calibrateActivePlan, makeRoomOfPage } from "../model/plans/planCalibration";
 import {
   activePlanDocument,
   addBlankPlanDocument,
@@ -158,6 +158,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     applyPlanDrawingScale(scale) {
       if (!(scale > 0 && Number.isFinite(scale))) return;
       editPlan(activePageOf(get().scene, "plan"), (plan, scene) => {
+        makeRoomOfPage(scene, plan, scale);
         plan.drawingScale = scale;
         setPageScale(scene, plan, scale);
       });

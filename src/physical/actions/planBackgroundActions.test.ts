@@ -1,8 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
 import { measureValueText, newMeasureProps } from "../../foundations/model/drawing/measurement";
 import type { PlanUnderlay, RasterPage } from "../../foundations/model/scene";
+import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
 import { editorStore } from "../../store/editorStore";
 import { hasKnownScale } from "../model/plans/planDocuments";
+import { planSheetFrame } from "../model/plans/planPaper";
 import { blankUnderlay } from "../model/plans/underlays";
 import { defaultDxfTransform, planToUnderlay } from "../model/plans/underlayTransforms";
 import { tagEnds } from "../model/walls/wallTagGeometry";
@@ -259,4 +261,42 @@ test("stepping through the plans goes round and leaves the project clean", () =>
   store().setActivePlanUnderlayPage(7);
   expect(shown()).toBe(2);
   expect(store().dirty).toBe(false);
+});
+
+test.each([
+  ["the first equipment", () => store().addComponentFromPartAt("generic-65", { view: "plan" })],
+  ["a drawing scale", () => store().applyPlanDrawingScale(48)],
+])("a room that was drawn on a blank page keeps its look when %s comes", (_, change) => {
+  store().newProject("Hall");
+  store().setActiveView("plan");
+  // 10 by 8 inches, right in the middle of the page
+  store().addWorkspaceAnnotation({ type: "rect", view: "plan", x: 7, y: 5, w: 10, h: 8 });
+  const room = () => store().scene.planDocuments?.[0]?.components[0];
+  store().addSheetViewport("plan");
+  const frame = () => {
+    const [viewport] = store().scene.sheet?.pages[0]?.viewports ?? [];
+    return viewport && viewportFrameSize(store().scene, viewport);
+  };
+  const before = frame();
+  store().setActiveView("plan");
+  change();
+  expect(room()?.placement).toMatchObject({ pos: { x: 12, y: 9 } });
+  expect(room()?.size).toMatchObject({ w: 480, d: 384 });
+  expect(frame()).toEqual(before);
+  store().undo();
+  expect(room()?.size).toMatchObject({ w: 10, d: 8 });
+});
+
+test("a page goes on to be a room when its only equipment is deleted", () => {
+  store().newProject("Hall");
+  store().setActiveView("plan");
+  store().addWorkspaceAnnotation({ type: "rect", view: "plan", x: 7, y: 5, w: 10, h: 8 });
+  const id = store().addComponentFromPartAt("generic-65", { view: "plan" }) ?? "";
+  const page = () => {
+    const [shown] = plans();
+    return shown && planSheetFrame(shown);
+  };
+  const before = page();
+  store().removeComponent(id);
+  expect(page()).toEqual(before);
 });

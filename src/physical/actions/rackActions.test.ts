@@ -66,6 +66,10 @@ test("a taller rack stands where it stood, and its items keep their units", () =
   expect(find("rack")?.label).toBe("BGR-2527");
   expect(offsets()[0]).toEqual([-4.75, 11.005, -21]);
 
+  store().updateComponent("rack", { label: "Rack A" });
+  store().setRackConfig("rack", 45);
+  expect(find("rack")).toMatchObject({ label: "Rack A", model: "BGR-4527" });
+
   const steps = store().past.length;
   store().setRackConfig("rack", 39);
   expect(store().past).toHaveLength(steps);
@@ -89,6 +93,11 @@ test("a rack resized on the plan is the same model on its wall, and still stands
   const onPlan = store().scene.planDocuments?.[0]?.components[0];
   expect(onPlan).toMatchObject({ label: "BGR-4132", size: { d: 32 } });
   expect(onPlan?.placement.type === "absolute" && onPlan.placement.pos.y).toBeCloseTo(-16);
+
+  const inMiddle = store().addComponentFromPartAt("ma-bgr-2527", { view: "plan", u: 0, v: 300 });
+  store().setRackConfig(inMiddle ?? "", 41, 32);
+  const [, free] = store().scene.planDocuments?.[0]?.components ?? [];
+  expect(free).toMatchObject({ size: { d: 32 }, placement: { pos: { y: 300 } } });
 });
 
 test("a panel grows in place, with a line for each unit", () => {

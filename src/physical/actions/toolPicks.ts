@@ -4,6 +4,7 @@ import { paneShownPage } from "../../store/model/panePages";
 import { setTool, setToolPicks, toolInHand } from "../../store/services/toolInHand";
 import type { ViewPoint } from "../model/components/viewAxes";
 import { resolvePlanDocument } from "../model/plans/planDocuments";
+import { spotInRoom } from "../model/plans/planPaper";
 import { straightWallEnd, wallLineBetween } from "../model/walls/wallTagGeometry";
 
 /** The tools that take two picks. After the second one the select tool is in hand again. */
@@ -48,15 +49,20 @@ export function pickWallEnd(view: PhysicalView, point: Point, ortho = false): vo
     setToolPicks({ wallTagDraft: { ...point, planId: plan.id } });
     return;
   }
-  const end = straightWallEnd(start, point, ortho);
-  if (Math.hypot(end.x - start.x, end.y - start.y) < LEAST_WALL) return;
+  const inRoom = ({ x, y }: Point): Point => {
+    const { u, v } = spotInRoom(plan, { u: x, v: y });
+    return { x: u, y: v };
+  };
+  const from = inRoom(start);
+  const to = inRoom(straightWallEnd(start, point, ortho));
+  if (Math.hypot(to.x - from.x, to.y - from.y) < LEAST_WALL) return;
   setTool("select");
   // The new marker is selected, and alone.
   select(null);
   placePlanWallTag({
     planDocumentId: plan.id,
     viewKind: "elevation",
-    ...wallLineBetween(start, end),
+    ...wallLineBetween(from, to),
     seedFromActive: true,
   });
 }

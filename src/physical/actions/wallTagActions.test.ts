@@ -53,6 +53,15 @@ test("an item dropped before the wall is in the elevation at once, with one undo
   expect(onWall(`elev-from-${panel}`)).toBeDefined();
 });
 
+test("a panel that stands well before the wall stays there", () => {
+  const { tag } = taggedWall();
+  store().updatePlanWallTag(tag, { depth: 72 });
+  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 50 });
+  store().syncPlanWallTagContents(tag);
+  expect(place(onPlan(panel))).toEqual([100, 50, 48]);
+  expect(place(onWall(`elev-from-${panel}`))).toEqual([-40, 50, 48]);
+});
+
 test("an item hung on the wall is on the plan at once, with one undo step", () => {
   taggedWall();
   store().setActiveView("elevation");

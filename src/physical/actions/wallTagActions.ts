@@ -9,7 +9,8 @@ import {
 import type { EditorStore } from "../../store/editorStore";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneKeys, physicalCloneKeys } from "../../store/model/sceneClone";
-import { activePlanDocument } from "../model/plans/planDocuments";
+import { makeRoomOfPage } from "../model/plans/planCalibration";
+import { activePlanDocument, planDocumentById } from "../model/plans/planDocuments";
 import { moveItemsToTheirWalls } from "../model/walls/wallChanges";
 import {
   assignWallTagElevation,
@@ -53,6 +54,8 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
     placePlanWallTag(options) {
       let placed = { tagId: "", wallElevationId: "" };
       commitScene(set, get, (scene) => {
+        const plan = planDocumentById(scene, options.planDocumentId);
+        if (plan) makeRoomOfPage(scene, plan);
         const { tag, elev } = placeWallTag(scene, options);
         placed = { tagId: tag.id, wallElevationId: elev.id };
         Object.assign(scene.view, {

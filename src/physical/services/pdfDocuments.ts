@@ -1,16 +1,14 @@
-import type { PDFDocumentProxy, PDFPageProxy } from "pdfjs-dist";
-import workerAddress from "pdfjs-dist/build/pdf.worker.min.mjs?url";
+import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from "pdfjs-dist";
 import type { RasterPage } from "../../foundations/model/scene";
 import { pointsPerInch } from "../../foundations/model/text/textSizes";
 import { settledWithin } from "../../foundations/services/settledWithin";
-import type { PdfPageSource, PdfTextItem } from "../model/pdf/pdfPageSource";
+import type { PdfPageSource } from "../model/pdf/pdfPageSource";
 import { readMatrix } from "../model/pdf/pdfPageSource";
 import { defaultRasterTransform } from "../model/plans/underlayTransforms";
+import { canvasDataUrl, newCanvas } from "./canvases";
+import { CharacterMaps, readerSurfaces } from "./pdfReaderParts";
 
-/**
- * The one place that talks to the PDF reader. It is loaded with the first PDF, and reads on a
- * thread of its own: a file that keeps it busy for ever is given up, and the thread with it.
- */
+/** The one place that talks to the PDF reader. The program uses it on a thread: see `pdfFiles.ts`. */
 
 export type PdfDocument = PDFDocumentProxy;
 
@@ -25,28 +23,29 @@ export async function withPdfDocument<T>(
   bytes: Uint8Array,
   use: (document: PdfDocument) => Promise<T>,
 ): Promise<T> {
-  const { getDocument, GlobalWorkerOptions, PDFWorker, VerbosityLevel } = await import(
-    "pdfjs-dist"
-  );
-  GlobalWorkerOptions.workerSrc = new URL(workerAddress, import.meta.url).href;
-  const worker = new PDFWorker({ verbosity: VerbosityLevel.ERRORS });
+  const { getDocument, VerbosityLevel } = await import("pdfjs-dist");
+  const reader = await startReader(bytes.length);
   const opening = getDocument({
     // The reader takes over the buffer that it is given.
     data: bytes.slice(),
-    worker,
+    worker: reader.worker,
     verbosity: VerbosityLevel.ERRORS,
     fontExtraProperties: true,
     isEvalSupported: false,
     maxImageSize: MOST_PICTURE_PIXELS,
+    CMapReaderFactory: CharacterMaps,
+    ...readerSurfaces(),
   });
   try {
-    return await use(await withinTime(opening.promise));
+    const document = await withinTime(opening.promise);
+    readers.set(document, reader);
+    return await use(document);
   } catch (error) {
     throw readableError(error);
   } finally {
     // Also takes the fonts of the file out of the page. A reader that hangs answers no more.
     await settledWithin(CLOSING_MS, opening.destroy());
-    worker.destroy();
+    reader.worker.destroy();
   }
 }
 
@@ -67,8 +66,54 @@ function withinTime<T>(promise: Promise<T>): Promise<T> {
   });
 }
 
+/** What a page is read for fails as soon as the page proves to be endless. */
+function answerOf<T>(document: PdfDocument, promise: Promise<T>): Promise<T> {
+  const overflow = readers.get(document)?.overflow;
+  return overflow ? Promise.race([withinTime(promise), overflow]) : withinTime(promise);
+}
+
 export function pdfPageCount(bytes: Uint8Array): Promise<number> {
   return withPdfDocument(bytes, async ({ numPages }) => numPages);
+}
+
+// ── The reader ───────────────────────────────────────────────────────────────
+
+interface Reader {
+  worker: PDFWorker;
+  /** Rejects when a page unpacks to far more than its file can mean. */
+  overflow: Promise<never>;
+  /** A page begins: what others held counts no more. */
+  beginPage(): void;
+}
+
+const readers = new WeakMap<PdfDocument, Reader>();
+
+/** Every page may hold so many operations, and more the larger its file is. */
+const FREE_OPERATIONS = 500_000;
+const OPERATIONS_PER_BYTE = 2;
+
+async function startReader(fileBytes: number): Promise<Reader> {
+  const { PDFWorker, VerbosityLevel } = await import("pdfjs-dist");
+  // Given this way, it works here, and starts no thread of its own.
+  // @ts-expect-error: it comes without types
+  Object.assign(globalThis, { pdfjsWorker: await import("pdfjs-dist/build/pdf.worker.min.mjs") });
+  const worker = new PDFWorker({ verbosity: VerbosityLevel.ERRORS });
+  await worker.promise;
+  const most = FREE_OPERATIONS + OPERATIONS_PER_BYTE * fileBytes;
+  let count = 0;
+  const overflow = new Promise<never>((_, reject) => {
+    // A file of a thousand bytes can unpack to a drawing that fills the memory.
+    const port = worker.port as unknown as Worker;
+    port.addEventListener("message", ({ data }: MessageEvent) => {
+      count += Number(data?.chunk?.length) || 0;
+      if (count > most) reject(new Error("This PDF unpacks to more than can be read."));
+    });
+  });
+  overflow.catch(() => {});
+  const beginPage = () => {
+    count = 0;
+  };
+  return { worker, overflow, beginPage };
 }
 
 // ── The content of a page ────────────────────────────────────────────────────
@@ -80,11 +125,14 @@ export async function withPdfPage<T>(
   use: (page: PdfPageSource) => Promise<T>,
 ): Promise<T> {
   const { AnnotationMode, OPS } = await import("pdfjs-dist");
-  const page = await withinTime(document.getPage(pageIndex + 1));
+  readers.get(document)?.beginPage();
+  const page = await answerOf(document, document.getPage(pageIndex + 1));
   try {
-    const { fnArray, argsArray } = await withinTime(
+    const { fnArray, argsArray } = await answerOf(
+      document,
       page.getOperatorList({ annotationMode: AnnotationMode.DISABLE }),
     );
+    const layers = await document.getOptionalContentConfig();
     const { width, height, transform } = page.getViewport({ scale: 1 });
     return await use({
       pageIndex,
@@ -93,7 +141,7 @@ export async function withPdfPage<T>(
       toDisplay: readMatrix(transform) ?? [1, 0, 0, -1, 0, height],
       codes: OPS,
       operations: { codes: fnArray, args: argsArray },
-      readTexts: async () => (await withinTime(page.getTextContent())).items as PdfTextItem[],
+      isLayerShown: (properties) => layers.isVisible(properties),
       findObject: (name) => findObject(page, name),
     });
   } finally {
@@ -126,7 +174,7 @@ const THUMBNAIL_DPI = 56;
 const LONGEST_SIDE = 6400;
 
 interface RenderedPage {
-  canvas: HTMLCanvasElement;
+  canvas: OffscreenCanvas;
   mediaWidthIn: number;
   mediaHeightIn: number;
 }
@@ -137,26 +185,24 @@ async function renderPdfPageToCanvas(
   dpi: number,
 ): Promise<RenderedPage> {
   const { AnnotationMode } = await import("pdfjs-dist");
-  const page = await withinTime(source.getPage(pageIndex + 1));
+  readers.get(source)?.beginPage();
+  const page = await answerOf(source, source.getPage(pageIndex + 1));
   try {
     const paper = page.getViewport({ scale: 1 });
     const wanted = dpi / pointsPerInch;
     const longest = Math.max(paper.width, paper.height) * wanted;
     const viewport = page.getViewport({ scale: wanted * Math.min(1, LONGEST_SIDE / longest) });
-    const canvas = document.createElement("canvas");
-    canvas.width = Math.ceil(viewport.width);
-    canvas.height = Math.ceil(viewport.height);
-    const context = canvas.getContext("2d");
-    if (!context) throw new Error("Could not create canvas for PDF render.");
+    const drawn = newCanvas(Math.ceil(viewport.width), Math.ceil(viewport.height));
+    if (!drawn) throw new Error("Could not create canvas for PDF render.");
     const rendering = page.render({
-      canvasContext: context,
+      canvasContext: drawn.context as unknown as CanvasRenderingContext2D,
       viewport,
       background: "#ffffff",
       annotationMode: AnnotationMode.DISABLE,
     });
-    await withinTime(rendering.promise);
+    await answerOf(source, rendering.promise);
     return {
-      canvas,
+      canvas: drawn.canvas,
       mediaWidthIn: paper.width / pointsPerInch,
       mediaHeightIn: paper.height / pointsPerInch,
     };
@@ -173,8 +219,7 @@ export async function renderPdfPageImage(
   const { canvas, ...media } = await renderPdfPageToCanvas(source, pageIndex, dpi);
   return {
     pageIndex,
-    imageDataUrl:
-      format === "jpeg" ? canvas.toDataURL("image/jpeg", 0.85) : canvas.toDataURL("image/png"),
+    imageDataUrl: await canvasDataUrl(canvas, format === "jpeg" ? 0.85 : undefined),
     imageWidth: canvas.width,
     imageHeight: canvas.height,
     ...media,
@@ -182,30 +227,8 @@ export async function renderPdfPageImage(
   };
 }
 
-export interface ThumbnailOptions {
-  dpi?: number;
-  maxPages?: number;
-  /** Gets each picture as soon as it is there. */
-  onPage?: (dataUrl: string, pageIndex: number) => void;
-  /** Stops the drawing of further pages. */
-  signal?: AbortSignal;
-}
-
-/** Small pictures of the pages, as data URLs. */
-export function renderPdfThumbnails(
-  bytes: Uint8Array,
-  { dpi = THUMBNAIL_DPI, maxPages = Infinity, onPage, signal }: ThumbnailOptions = {},
-): Promise<string[]> {
-  return withPdfDocument(bytes, async (source) => {
-    const thumbnails: string[] = [];
-    const count = Math.min(source.numPages, maxPages);
-    while (thumbnails.length < count && !signal?.aborted) {
-      const index = thumbnails.length;
-      const { canvas } = await renderPdfPageToCanvas(source, index, dpi);
-      const dataUrl = canvas.toDataURL("image/jpeg", 0.72);
-      thumbnails.push(dataUrl);
-      onPage?.(dataUrl, index);
-    }
-    return thumbnails;
-  });
+/** A small picture of a page, as a data URL */
+export async function renderPdfThumbnail(source: PdfDocument, pageIndex: number): Promise<string> {
+  const { canvas } = await renderPdfPageToCanvas(source, pageIndex, THUMBNAIL_DPI);
+  return canvasDataUrl(canvas, 0.72);
 }

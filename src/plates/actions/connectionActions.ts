@@ -1,6 +1,6 @@
 import { makeId } from "../../foundations/model/editing/ids";
 import type { Id, Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
-import { commitScene, type SetState } from "../../store/commit";
+import { commitNamingLostWires, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import {
   editPlate,
@@ -9,13 +9,13 @@ import {
   type PlateItemsEdit,
   removePlateItems,
 } from "../../store/model/plateEdits";
-import { clampPlateConnection, defaultPlateConnectionSlot } from "../model/connectionPlacement";
+import { clampPlateConnection } from "../model/connectionPlacement";
+import { nextPlatePlace, type PlatePlace } from "../model/freePlaces";
 import { moveConnectorInOrder } from "../model/jackOrder";
 import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
 import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
-import { movePlateItemsBy } from "../model/plateItemPlaces";
-import { plateSize } from "../model/plateTypes";
+import { keptOnPlate, movePlateItemsBy, travelOnPlate } from "../model/plateItemPlaces";
 import { wallplateById } from "../model/plateVersions";
 
 type ConnectionEdit = PlateItemsEdit["connectionEdit"];
@@ -30,6 +30,8 @@ export interface PlateConnectionActions {
     records: readonly Omit<WallplateConnection, "id">[],
   ): Id[];
   deleteWallplateConnection(plateId: Id, connectionId: Id): void;
+  /** Inserts and markup; the user hears which wires went with their jacks. */
+  deleteWallplateItems(plateId: Id, ids: readonly Id[]): void;
   moveWallplateConnections(plateId: Id, moves: readonly ({ id: Id } & Point)[]): void;
   /** Moves inserts and markup; the travel is in inches. */
   movePlateItems(plateId: Id, ids: readonly Id[], travel: { dx: number; dy: number }): void;
@@ -62,7 +64,7 @@ export function createPlateConnectionActions(
   }
 
   function editItems(plateId: Id, edit: PlateItemsEdit): void {
-    commitScene(set, get, (scene) => editPlateItems(scene, plateId, edit));
+    commitNamingLostWires(set, get, (scene) => editPlateItems(scene, plateId, edit));
   }
 
   function editConnection(plateId: Id, connectionId: Id, connectionEdit: PlateConnectionEdit) {
@@ -72,10 +74,20 @@ export function createPlateConnectionActions(
   return {
     addWallplateConnection(plateId, face, position) {
       const id = makeId("wpc");
+      let place: PlatePlace | undefined;
+      let name = "";
       commitPlate(plateId, (plate) => {
-        plate.connections.push(newConnection(plate, { id, face, position }));
+        const connection = newConnection(plate, { id, face, position });
+        name = connection.name;
+        place = position ? undefined : nextPlatePlace(plate, connection);
+        const { x, y } = place ?? connection;
+        plate.connections.push(clampPlateConnection(plate, { ...connection, x, y }));
       });
       get().setPlateSelection({ kind: "connection", id });
+      if (place && !place.isFree) {
+        const userMessage = `“${name}” has no free place on this plate. Move it, or choose a larger plate.`;
+        set({ userMessage });
+      }
       return id;
     },
 
@@ -83,14 +95,18 @@ export function createPlateConnectionActions(
       const copies = records.map((record) => ({ ...record, id: makeId("wpc") }));
       if (copies.length === 0 || !wallplateById(get().scene, plateId)) return [];
       commitPlate(plateId, (plate) => {
-        plate.connections.push(...copies.map((copy) => clampPlateConnection(plate, copy)));
+        plate.connections.push(...keptOnPlate(plate, copies));
       });
       get().setPlateSelection({ kind: "connection", id: copies[0]?.id ?? "" });
       return copies.map(({ id }) => id);
     },
 
-    deleteWallplateConnection(plateId, connectionId) {
-      commitScene(set, get, (scene) => removePlateItems(scene, plateId, [connectionId]));
+    deleteWallplateConnection: (plateId, connectionId) =>
+      get().deleteWallplateItems(plateId, [connectionId]),
+
+    deleteWallplateItems(plateId, ids) {
+      commitNamingLostWires(set, get, (scene) => removePlateItems(scene, plateId, ids));
+      set({ plateSelection: null, plateSelectedIds: [], groupSoloId: null });
     },
 
     moveWallplateConnections(plateId, moves) {
@@ -104,10 +120,15 @@ export function createPlateConnectionActions(
       });
     },
 
-    movePlateItems(plateId, ids, { dx, dy }) {
-      if (ids.length === 0 || (Math.abs(dx) < 1e-9 && Math.abs(dy) < 1e-9)) return;
-      const moves = ids.map((id) => ({ id, dx, dy }));
-      commitPlate(plateId, (plate) => movePlateItemsBy(plate, moves));
+    movePlateItems(plateId, ids, travel) {
+      commitPlate(plateId, (plate) => {
+        const { dx, dy } = travelOnPlate(plate, ids, travel);
+        if (Math.abs(dx) < 1e-9 && Math.abs(dy) < 1e-9) return false;
+        return movePlateItemsBy(
+          plate,
+          ids.map((id) => ({ id, dx, dy })),
+        );
+      });
     },
 
     renameWallplateConnection(plateId, connectionId, name) {
@@ -158,19 +179,13 @@ function newConnection(
 ): WallplateConnection {
   const type = plateFaceById(face) ?? (plateFaces[0] as (typeof plateFaces)[number]);
   const alike = plate.connections.filter((connection) => connection.face === type.id).length;
-  return clampPlateConnection(plate, {
+  return {
     id,
     name: alike === 0 ? type.label : `${type.label} ${alike + 1}`,
     ...plateFaceSignalFormat(type.id),
     face: type.id,
     nameSide: "top",
     nameSize: NEW_NAME_SIZE,
-    ...(position ?? freePlace(plate, type.id)),
-  });
-}
-
-function freePlace(plate: Wallplate, face: string): Point {
-  if (!isDecoraInsert(face)) return defaultPlateConnectionSlot(plate, plate.connections.length);
-  const { w, h } = plateSize(plate.plateType);
-  return { x: w / 2, y: h / 2 };
+    ...(position ?? { x: 0, y: 0 }),
+  };
 }

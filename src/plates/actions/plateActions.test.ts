@@ -21,6 +21,7 @@ beforeEach(() => {
 
 test("a plate's jacks stand on the schematic by signal and name", () => {
   const id = store().createWallplate(true, "  Stage box ");
+  store().setWallplateType(id, "6-gang");
   for (const face of ["nl4", "hdmi", "xlr-3-female", "xlr-3-female", "decora", "blank"]) {
     store().addWallplateConnection(id, face);
   }
@@ -30,14 +31,6 @@ test("a plate's jacks stand on the schematic by signal and name", () => {
     role: "source",
     position: { x: 49, y: 49 },
   });
-  expect(plate().connections.map(({ name, x, y }) => [name, x, y])).toEqual([
-    ["NL4", 0.85, 0.85],
-    ["HDMI", 0.85, expect.closeTo(1.9)],
-    ["XLR 3F", 0.85, expect.closeTo(2.95)],
-    ["XLR 3F 2", 0.85, expect.closeTo(4)],
-    ["Decora", 1.375, 2.25],
-    ["Blank", 0.85, 4.05],
-  ]);
   expect(jackNames()).toEqual(["XLR 3F", "XLR 3F 2", "HDMI", "Blank", "NL4"]);
   expect(device().ports[3]).toMatchObject({ format: "blank", signal: "control" });
   expect(device().ports[3]).not.toHaveProperty("connector");
@@ -50,6 +43,27 @@ test("a plate's jacks stand on the schematic by signal and name", () => {
   expect(jackNames()).toEqual(["Flex A", "XLR 3F", "XLR 3F 2", "Blank", "NL4"]);
   store().renameWallplateConnection(id, idOf("NL4"), "000000000000");
   expect(plateBlockWidth(jackNames())).toBe(105);
+});
+
+test("a plate's second place is renamed with it, whether its number is typed or not", () => {
+  const id = store().createWallplate(true, "FB-1");
+  const second = store().placeWallplate(id);
+  for (const [typed, name] of [
+    ["FB-2 (2)", "FB-2"],
+    ["FB-3", "FB-3"],
+    ["FB-3 (2)", "FB-3"],
+  ] as const) {
+    store().updateSchematicDevice(second, { label: typed });
+    expect(plate().name).toBe(name);
+  }
+});
+
+test("a plate with more jacks pushes away the device that stands below it", () => {
+  const id = store().createWallplate(true);
+  const below = store().addSchematicDevice("legacy:dsp", { x: 49, y: 140 });
+  for (let count = 0; count < 3; count++) store().addWallplateConnection(id, "hdmi");
+  const { devices = [] } = store().scene.schematic ?? {};
+  expect(devices.find((item) => item.id === below)?.position.y).toBe(161);
 });
 
 test("versions carry jacks, wires and viewports along", () => {
@@ -140,6 +154,7 @@ test("a wire to another page loses both its ends with the jack", () => {
   });
   store().deleteWallplateConnection(id, jack);
   expect(store().scene.schematicDocuments?.map(({ links }) => links.length)).toEqual([0, 0]);
+  expect(store().userMessage).toBe("1 wire no longer fits and was deleted. Undo brings it back.");
   store().setActiveSchematicId(plates);
   store().deleteWallplate(id);
   expect([page().devices, store().scene.activeWallplateId]).toEqual([[], null]);
@@ -179,17 +194,43 @@ test("a jack that carries another signal keeps only the wires that fit", () => {
   expect(page().links).toEqual([]);
 });
 
-test("items move together; connectors stop inside the plate", () => {
+test("what moves or comes together keeps its distances at the plate's edge", () => {
   const id = store().createWallplate(false);
   const corner = store().addWallplateConnection(id, "rca", { x: -5, y: -5 });
+  const other = store().addWallplateConnection(id, "rca", { x: 1.4, y: 0.4 });
   const mark = store().addWallplateAnnotation(id, { type: "rect", x: 100, y: 0, w: -30, h: 2 });
-  expect(plate().connections[0]).toMatchObject({ x: 0.4, y: 0.4 });
+  const places = () => plate().connections.map(({ x, y }) => [x, y].map((at) => +at.toFixed(3)));
+  expect(places()[0]).toEqual([0.4, 0.4]);
   expect(plate().annotations[0]).toMatchObject({ x: 70, y: 0, w: 30, h: 4 });
 
-  store().movePlateItems(id, [corner, mark], { dx: 10, dy: 0 });
-  expect(plate().connections[0]?.x).toBeCloseTo(2.35);
-  expect(plate().annotations[0]?.x).toBe(1270);
+  store().movePlateItems(id, [corner, other, mark], { dx: 10, dy: 0 });
+  expect(places()).toEqual([
+    [1.35, 0.4],
+    [2.35, 0.4],
+  ]);
+  expect(plate().annotations[0]?.x).toBeCloseTo(70 + 0.95 * 120);
   expect(plate().versions[0]?.connections).toBe(plate().connections);
+
+  const copies = plate().connections.map(({ id: _id, ...copy }) => ({ ...copy, y: copy.y + 9 }));
+  store().duplicateWallplateConnections(id, copies);
+  expect(places().slice(2)).toEqual([
+    [1.35, 4.1],
+    [2.35, 4.1],
+  ]);
+});
+
+test("packed connectors stand side by side, also against an edge", () => {
+  const id = store().createWallplate(false);
+  store().setWallplateType(id, "2-gang");
+  const ids = [3.9, 3.8, 3.7].map((x) => store().addWallplateConnection(id, "rca", { x, y: 2 }));
+  store().selectPlateItems(ids, ids[0]);
+  store().alignWallplateConnections(id, ids, "packLeft");
+  const [first = 0, ...others] = plate()
+    .connections.map(({ x }) => x)
+    .sort();
+  expect(others.map((x) => +(x - first).toFixed(3))).toEqual([1.024, 2.047]);
+  store().alignWallplateConnections(id, ids, "left");
+  expect(new Set(plate().connections.map(({ x }) => x.toFixed(3))).size).toBe(1);
 });
 
 test("choosing what is already set leaves no step to undo", () => {

@@ -30,6 +30,7 @@ import {
   switchPlateVersion,
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
+import { waitingWiresMessage } from "../../store/model/reopenedDrawings";
 import { changePlateType, movePlateItemsBy, plateAlignMoves } from "../model/plateItemPlaces";
 import { syncPlateNameToRackItems } from "../model/plateRackItems";
 import { selectedPlateIds } from "../model/plateSelection";
@@ -130,15 +131,20 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
 
     setWallplateType(plateId, plateType) {
       let hasLeftRack = false;
+      let crowded = 0;
       const resize: PlateEdit = (plate, scene) => {
         if (!isPlateType(plateType) || plate.plateType === plateType) return false;
-        changePlateType(plate, plateType);
+        crowded = changePlateType(plate, plateType);
         hasLeftRack = fitPanelsToPlate(scene, plate);
       };
       commitIfRacksHaveRoom(set, get, (scene) => editPlate(scene, plateId, resize));
       const name = wallplateById(get().scene, plateId)?.name;
-      if (hasLeftRack)
-        set({ userMessage: `"${name}" has left its rack: it is no rack panel now.` });
+      const messages = [
+        hasLeftRack && `"${name}" has left its rack: it is no rack panel now.`,
+        crowded > 0 &&
+          `"${name}" is too small for its connectors: ${crowded} of them lie over others.`,
+      ].filter(Boolean);
+      if (messages.length > 0) set({ userMessage: messages.join(" ") });
     },
 
     deleteWallplate(plateId) {
@@ -158,11 +164,13 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     setWallplateVersion(plateId, versionId) {
+      const { scene: before } = get();
       commitScene(set, get, (scene) =>
         switchPlateVersion(scene, plateId, (plate) => {
           return versionId !== plate.currentVersionId && plateVersions.switchTo(plate, versionId);
         }),
       );
+      set({ userMessage: waitingWiresMessage(before, get().scene) });
     },
 
     renameWallplateVersion(plateId, versionId, label) {

@@ -1,6 +1,6 @@
-import type { Id, Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { blankFaceId, decoraFaceSize, plateFaceSymbol } from "./plateFaces";
-import { plateGangCount, platePixelsPerInch, plateSize } from "./plateTypes";
+import { platePixelsPerInch, plateSize } from "./plateTypes";
 
 type PlateOutline = Pick<Wallplate, "plateType">;
 type PlacedFace = Pick<WallplateConnection, "face" | "rotation" | "x" | "y">;
@@ -11,7 +11,7 @@ export const minNameSize = 6;
 export const maxNameSize = 48;
 
 /** What stays free between the middle of a connector and the edges of its plate. */
-export const connectorMargin = 0.4;
+const connectorMargin = 0.4;
 const DECORA_MARGIN = 0.02;
 
 /** The front of the common D-size chassis. */
@@ -32,19 +32,8 @@ export function clampPlateConnection<T extends PlacedFace>(plate: PlateOutline, 
 }
 
 /** The nearest place that leaves the margin free on both sides of a length. */
-export function keepWithin(place: number, margin: number, length: number): number {
+function keepWithin(place: number, margin: number, length: number): number {
   return Math.max(margin, Math.min(place, length - margin));
-}
-
-/** Where the next insert goes when the user names no place: gang by gang, then a row lower. */
-export function defaultPlateConnectionSlot(plate: PlateOutline, index: number): Point {
-  const { w, h } = plateSize(plate.plateType);
-  const columns = Math.max(1, plateGangCount(plate.plateType));
-  const pitch = Math.min(1.1, (w - 1.2) / columns);
-  return {
-    x: Math.min(0.85 + (index % columns) * pitch, w - 0.45),
-    y: Math.min(0.85 + Math.floor(index / columns) * 1.05, h - 0.45),
-  };
 }
 
 export interface PlateConnectionBox {

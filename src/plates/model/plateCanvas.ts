@@ -64,7 +64,7 @@ interface NameBox {
 }
 
 const MIN_NAME_WIDTH = 56;
-const NAME_WEIGHT = 600;
+export const plateNameWeight = 600;
 
 /** Where presses count as presses on the name. */
 export function plateNameHitBox(
@@ -72,7 +72,7 @@ export function plateNameHitBox(
   { outline }: PlateConnectionBox,
 ): NameBox {
   const { x, y, anchor, baseline } = plateLabelPosition(outline, nameSide, nameSize);
-  const text = textWidth(name, nameSize, NAME_WEIGHT);
+  const text = textWidth(name, nameSize, plateNameWeight);
   const before = {
     start: 0,
     middle: Math.max(MIN_NAME_WIDTH / 2, text / 2),
@@ -96,7 +96,7 @@ export function plateNameEditorBox(
 ): NameBox {
   const width = Math.max(
     MIN_NAME_WIDTH,
-    textWidth(name, nameSize, NAME_WEIGHT) + 2 * plateNamePadding,
+    textWidth(name, nameSize, plateNameWeight) + 2 * plateNamePadding,
   );
   const height = nameSize + 10;
   const middle = { x: (left + right - width) / 2, y: (top + bottom - height) / 2 };

@@ -3,9 +3,15 @@ import {
   type AlignRequest,
   alignSelection,
 } from "../../foundations/model/geometry/alignment";
-import type { Id, Wallplate } from "../../foundations/model/scene";
-import { clampPlateConnection, connectorMargin, keepWithin } from "./connectionPlacement";
+import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import { clampPlateConnection, plateConnectionHitBox } from "./connectionPlacement";
+import { isOnFreePlace, nextPlatePlace } from "./freePlaces";
 import { platePixelsPerInch, plateSize } from "./plateTypes";
+
+interface Travel {
+  dx: number;
+  dy: number;
+}
 
 /**
  * Moves inserts and markup; the travel is in inches for both. Inserts stop at the edges of the
@@ -24,7 +30,7 @@ export function movePlateItemsBy(plate: Wallplate, moves: readonly AlignMove[]):
   }
   for (const annotation of plate.annotations) {
     const move = moveOf.get(annotation.id);
-    if (!move) continue;
+    if (!move || (move.dx === 0 && move.dy === 0)) continue;
     annotation.x += move.dx * platePixelsPerInch;
     annotation.y += move.dy * platePixelsPerInch;
     moved = true;
@@ -32,43 +38,113 @@ export function movePlateItemsBy(plate: Wallplate, moves: readonly AlignMove[]):
   return moved;
 }
 
-/** Inserts are aligned by their middle, markup by its box. */
+/** How far items go that are moved as one: the first insert at an edge stops them all. */
+export function travelOnPlate(plate: Wallplate, ids: readonly Id[], { dx, dy }: Travel): Travel {
+  const targets = plate.connections
+    .filter(({ id }) => ids.includes(id))
+    .map((insert) => ({ ...insert, x: insert.x + dx, y: insert.y + dy }));
+  const back = wayOntoPlate(plate, targets);
+  return { dx: dx + back.dx, dy: dy + back.dy };
+}
+
+/** Inserts that come together keep their distances, as long as the plate has room for them all. */
+export function keptOnPlate<Insert extends Omit<WallplateConnection, "id">>(
+  plate: Wallplate,
+  inserts: readonly Insert[],
+): Insert[] {
+  const { dx, dy } = wayOntoPlate(plate, inserts);
+  return inserts.map((insert) =>
+    clampPlateConnection(plate, { ...insert, x: insert.x + dx, y: insert.y + dy }),
+  );
+}
+
+/** The shortest way that brings all of them onto the plate; the left and upper ones come first. */
+function wayOntoPlate(
+  plate: Wallplate,
+  inserts: readonly Omit<WallplateConnection, "id">[],
+): Travel {
+  const ways = inserts.map((insert) => {
+    const { x, y } = clampPlateConnection(plate, insert);
+    return { dx: x - insert.x, dy: y - insert.y };
+  });
+  const shared = (lengths: readonly number[]) => Math.max(0, ...lengths) || Math.min(0, ...lengths);
+  return { dx: shared(ways.map(({ dx }) => dx)), dy: shared(ways.map(({ dy }) => dy)) };
+}
+
+/** Inserts are aligned by their middle, and packed side by side; markup counts by its box. */
 export function plateAlignMoves(
   plate: Wallplate,
   ids: readonly Id[],
   request: Omit<AlignRequest, "yDirection">,
 ): AlignMove[] {
-  const inserts = plate.connections.map(({ id, x, y, groupId }) => ({
-    id,
-    x,
-    y,
-    w: 0,
-    h: 0,
-    groupId,
-  }));
-  const markup = plate.annotations.map(({ id, x, y, w, h, groupId }) => ({
-    id,
+  const isPacked = request.command.startsWith("pack");
+  const inserts = plate.connections.map((insert) => {
+    const { id, x, y, groupId } = insert;
+    const box = isPacked ? inInches(plateConnectionHitBox(plate, insert)) : { x, y, w: 0, h: 0 };
+    return { id, ...box, groupId };
+  });
+  const markup = plate.annotations.map(({ id, groupId, ...box }) => {
+    return { id, ...inInches(box), groupId };
+  });
+  const moves = alignSelection([...inserts, ...markup], ids, { ...request, yDirection: "down" });
+  return isPacked ? withRoomAtEdge(plate, ids, moves) : moves;
+}
+
+/** A row that is packed against an edge pushes its first item back: none may cover another. */
+function withRoomAtEdge(
+  plate: Wallplate,
+  ids: readonly Id[],
+  moves: readonly AlignMove[],
+): AlignMove[] {
+  if (moves.length === 0) return [];
+  const moveOf = new Map(moves.map((move) => [move.id, move]));
+  const all = ids.map((id) => moveOf.get(id) ?? { id, dx: 0, dy: 0 });
+  const targets = plate.connections.flatMap((insert) => {
+    const move = all.find(({ id }) => id === insert.id);
+    return move ? [{ ...insert, x: insert.x + move.dx, y: insert.y + move.dy }] : [];
+  });
+  const back = wayOntoPlate(plate, targets);
+  return all.map(({ id, dx, dy }) => ({ id, dx: dx + back.dx, dy: dy + back.dy }));
+}
+
+function inInches({ x, y, w, h }: { x: number; y: number; w: number; h: number }) {
+  return {
     x: x / platePixelsPerInch,
     y: y / platePixelsPerInch,
     w: w / platePixelsPerInch,
     h: h / platePixelsPerInch,
-    groupId,
-  }));
-  return alignSelection([...inserts, ...markup], ids, { ...request, yDirection: "down" });
+  };
 }
 
-/** What stood beyond the edges of the new plate moves inwards. */
-export function changePlateType(plate: Wallplate, plateType: string): void {
+/**
+ * What stood beyond the edges of the new plate moves inwards, clear of what stays. Gives the number
+ * of inserts that find no free place.
+ */
+export function changePlateType(plate: Wallplate, plateType: string): number {
   plate.plateType = plateType;
-  const { w, h } = plateSize(plateType);
-  for (const connection of plate.connections) {
-    connection.x = keepWithin(connection.x, connectorMargin, w);
-    connection.y = keepWithin(connection.y, connectorMargin, h);
+  const isInside = (insert: WallplateConnection) => {
+    const { x, y } = clampPlateConnection(plate, insert);
+    return x === insert.x && y === insert.y;
+  };
+  const settled = plate.connections.filter(isInside);
+  let crowded = 0;
+  for (const insert of plate.connections) {
+    if (settled.includes(insert)) continue;
+    const around = { ...plate, connections: settled };
+    Object.assign(insert, clampPlateConnection(plate, insert));
+    if (!isOnFreePlace(around, insert)) {
+      const { isFree, x, y } = nextPlatePlace(around, insert);
+      if (!isFree) crowded++;
+      Object.assign(insert, { x, y });
+    }
+    settled.push(insert);
   }
+  const { w, h } = plateSize(plateType);
   for (const annotation of plate.annotations) {
     annotation.x = keepCornerWithin(annotation.x, w);
     annotation.y = keepCornerWithin(annotation.y, h);
   }
+  return crowded;
 }
 
 /** A bit of every markup item stays on the plate, where it can be taken hold of. */

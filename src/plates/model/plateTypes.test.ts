@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { clampPlateConnection, defaultPlateConnectionSlot } from "./connectionPlacement";
+import { clampPlateConnection } from "./connectionPlacement";
 import { plateMountingHoles, plateSize, plateTypeLabel, snapToScrewColumn } from "./plateTypes";
 
 test.each([
@@ -34,14 +34,4 @@ test.each([
     x: expect.closeTo(x, 3),
     y: expect.closeTo(y, 3),
   });
-});
-
-test("new inserts fill the gangs from the left, then the next row", () => {
-  const slots = [0, 1, 2, 3].map((k) => defaultPlateConnectionSlot({ plateType: "3-gang" }, k));
-  expect(slots.map(({ x, y }) => [x, y])).toEqual([
-    [0.85, 0.85],
-    [expect.closeTo(1.95), 0.85],
-    [expect.closeTo(3.05), 0.85],
-    [0.85, expect.closeTo(1.9)],
-  ]);
 });

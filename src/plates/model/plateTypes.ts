@@ -124,7 +124,7 @@ export function plateMountingHoles(type: string): PlateHole[] {
 }
 
 /** The middle of each gang: its screws stand there, and inserts snap to it. */
-function plateScrewColumns(type: string): number[] {
+export function plateScrewColumns(type: string): number[] {
   const gangs = plateGangCount(type);
   return Array.from({ length: gangs }, (_, gang) => {
     return plateSize(type).w / 2 + (gang - (gangs - 1) / 2) * GANG_PITCH;

@@ -54,7 +54,7 @@ export function PlateConnectionItem({
       transform={`translate(${box.x} ${box.y})`}
     >
       <PlateInsertBody connection={connection} box={box} />
-      {selected && <rect className={styles.selected} {...outline} />}
+      {selected && <rect className={styles.selected} data-selected {...outline} />}
       <rect className={styles.target} {...outline} onPointerDown={pressBody} />
       {!isDecoraInsert(connection.face) && !isRenamed && (
         <>

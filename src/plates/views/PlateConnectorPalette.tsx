@@ -26,7 +26,7 @@ export function PlateConnectorPalette({ onPlace }: { onPlace: (face: string) => 
 
   const header = (
     <PaletteHead title="Connectors">
-      {query === "" && <CollapseAllButton onClick={openFamilies.closeAll} />}
+      <CollapseAllButton onClick={openFamilies.closeAll} disabled={query !== ""} />
     </PaletteHead>
   );
   const matches = families.flatMap(({ name, faces }) =>

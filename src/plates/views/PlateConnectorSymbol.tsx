@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from "react";
-import { plateCutoutSymbol, plateSymbolSvg } from "../model/plateDrawing";
+import { plateCutoutSymbol, plateSymbolSvg } from "../model/plateSymbols";
 import styles from "./PlateConnectorSymbol.module.css";
 
 interface SymbolBox {

@@ -17,8 +17,9 @@ import {
 import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveLayer";
 import { ScaledDrawing } from "../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../foundations/views/canvas/useArrowNudge";
+import { useMenuKey } from "../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../foundations/views/canvas/usePasteTarget";
-import { useContextMenu } from "../../foundations/views/controls/PopupMenu";
+import { type MenuEvent, useContextMenu } from "../../foundations/views/controls/PopupMenu";
 import { useStableSelector } from "../../foundations/views/controls/stableValue";
 import { AnnotationHandles } from "../../foundations/views/markup/AnnotationHandles";
 import { DrawingPreview } from "../../foundations/views/markup/DrawingPreview";
@@ -39,7 +40,6 @@ import styles from "./PlateEditorCanvas.module.css";
 import { PlateOutline, platePixels } from "./PlateFace";
 import { PlateTextEditor } from "./PlateTextEditor";
 import { platePresses } from "./platePresses";
-import { usePlateClipboard } from "./usePlateClipboard";
 import { usePlateGestures } from "./usePlateGestures";
 import { usePlateView } from "./usePlateView";
 
@@ -105,7 +105,6 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
     onEdit: setEditedId,
   });
 
-  usePlateClipboard(plate, selected, isActive);
   usePasteTarget(true, () => ({
     element: containerRef.current,
     toPage: (clientX, clientY) => inchesAt({ clientX, clientY }),
@@ -119,6 +118,11 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
     store.movePlateItems(plate.id, selected, { dx: x * step, dy: -y * step });
     return true;
   });
+
+  function openMenu(event: MenuEvent): void {
+    if (!isDrawing) menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
+  }
+  useMenuKey(isActive, containerRef, openMenu);
 
   /** A press beside all items */
   function pressPlate(event: PointerEvent<Element>): void {
@@ -137,6 +141,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
       className={styles.canvas}
       style={gridStyle(transform)}
       data-drawing={isDrawing}
+      data-draws-markup={isDrawing}
       {...view.camera.pointerGuard}
       onPointerDown={pressPlate}
       onPointerMove={(event) => markup.move(event) || items.move(event)}
@@ -144,7 +149,8 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
       onDoubleClick={(event) => markup.doubleClick(event)}
       {...faceDropHandlers(plate, paneIndex, inchesAt)}
       onContextMenu={(event) => {
-        if (!isDrawing) menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
+        if (!isDrawing) items.selectForMenu(event);
+        openMenu(event);
       }}
     >
       <ScaledDrawing transform={transform}>
@@ -172,6 +178,9 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
           <MarqueeShapes {...{ transform }} marquee={items.marquee} items={items.marqueeItems} />
         )}
       </CanvasOverlay>
+      {plate.connections.length + plate.annotations.length === 0 && (
+        <p className={styles.blankHint}>Add connectors from the left palette</p>
+      )}
       <PlateTextEditor {...{ plate, transform }} id={editedId} onEnd={() => setEditedId(null)} />
       <FrameButton
         title="Frame plate"

@@ -12,6 +12,7 @@ import { useLiveState } from "../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../store/editorStore";
 import { plateConnectionHitBox } from "../model/connectionPlacement";
 import { snappedPlateMove } from "../model/plateCanvas";
+import { selectedPlateIds } from "../model/plateSelection";
 import { platePixelsPerInch } from "../model/plateTypes";
 
 /** Inches: a shorter way is none. */
@@ -108,8 +109,18 @@ export function usePlateGestures(options: PlateGestureOptions) {
     }
   }
 
+  /** A right click means the item under it, unless that is selected together with others. */
+  function selectForMenu(event: { clientX: number; clientY: number }): void {
+    const { u: x, v: y } = pointAt(event);
+    const point = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
+    const item = marqueeHits(plateItemBoxes(plate), point).at(-1);
+    const store = editorStore.getState();
+    if (item && !selectedPlateIds(store).includes(item)) store.selectPlateItems([item], item);
+  }
+
   const marquee = gesture?.kind === "marquee" ? marqueeOf(gesture) : null;
   return {
+    selectForMenu,
     startMarquee,
     startMove,
     move,

@@ -251,9 +251,12 @@ export function repairElevations(value: unknown): StoredRecord[] | undefined {
   for (const elevation of elevations) {
     elevation.tag ??= nextElevationTag(elevations as unknown as WallElevation[]);
     elevation.name = filledText(elevation.name) ?? `Elevation ${elevation.tag}`;
-    if (!scale(elevation.drawingScale)) delete elevation.drawingScale;
-    readVersions(elevation, ["components", "connections"]);
-    for (const content of contentsOf(elevation)) repairRoom(content);
+    const current = readVersions(elevation, ["components", "connections"]);
+    keepInVersions(elevation, current, ["drawingScale"]);
+    for (const content of contentsOf(elevation)) {
+      if (!scale(content.drawingScale)) delete content.drawingScale;
+      repairRoom(content);
+    }
     for (const content of [...contentsOf(elevation), ...reopenedContentsOf(elevation)]) {
       repairItems(content);
     }
@@ -263,6 +266,18 @@ export function repairElevations(value: unknown): StoredRecord[] | undefined {
 
 function contentsOf(drawing: StoredRecord): StoredRecord[] {
   return [drawing, ...(listOf(drawing.versions) as StoredRecord[])];
+}
+
+/** Older files tell the paper and the scale of a drawing once, for all its versions. */
+function keepInVersions(
+  drawing: StoredRecord,
+  current: StoredRecord | undefined,
+  keys: readonly string[],
+): void {
+  if (!current || keys.some((key) => key in current)) return;
+  for (const version of listOf(drawing.versions) as StoredRecord[]) {
+    for (const key of keys) if (key in drawing) version[key] = copyRecords(drawing[key]);
+  }
 }
 
 function reopenedContentsOf(drawing: StoredRecord): StoredRecord[] {
@@ -322,7 +337,7 @@ export function repairPlans(value: unknown): StoredRecord[] | undefined {
     const current = readVersions(plan, ["components", "connections", "wallTags"]);
     const name = filledText(plan.name) ?? `Plan ${position + 1}`;
     plan.name = name;
-    keepPaperInVersions(plan, current);
+    keepInVersions(plan, current, ["paper", "drawingScale"]);
     // A file holds the background once, in the plan; the current version takes it from there.
     if (!isRecord(plan.underlay)) plan.underlay = current?.underlay;
     delete current?.underlay;
@@ -339,15 +354,6 @@ export function repairPlans(value: unknown): StoredRecord[] | undefined {
     }
     return plan;
   });
-}
-
-/** Older files tell the paper and the scale of a plan once, for all its versions. */
-function keepPaperInVersions(plan: StoredRecord, current: StoredRecord | undefined): void {
-  const keys = ["paper", "drawingScale"];
-  if (!current || keys.some((key) => key in current)) return;
-  for (const version of listOf(plan.versions) as StoredRecord[]) {
-    for (const key of keys) if (key in plan) version[key] = copyRecords(plan[key]);
-  }
 }
 
 // ── Backgrounds of plans ─────────────────────────────────────────────────────

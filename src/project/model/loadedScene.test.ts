@@ -59,6 +59,15 @@ describe("a damaged file", () => {
     expect(scene.planDocuments?.[0]?.underlay).toMatchObject({ kind: "dxf", vectors: [] });
   });
 
+  test("has empty lists where an older version of a drawing lacks them", () => {
+    const versions = [{ id: "now", components: [component], connections: [] }, { id: "bare" }];
+    const { wallElevations } = load({
+      wallElevations: [{ id: "elev-1", currentVersionId: "now", versions }],
+    });
+    const bare = wallElevations?.[0]?.versions.find(({ id }) => id === "bare");
+    expect(bare).toMatchObject({ components: [], connections: [] });
+  });
+
   test("keeps markup that can be drawn, without what can't", () => {
     const box = { id: "mark-1", annotationType: "rect", x: 1, y: 2, w: 3, h: 4 };
     const address = "url(http://example.com/)";

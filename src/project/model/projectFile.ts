@@ -1,5 +1,5 @@
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
-import { isRecord } from "../../foundations/model/files/unknownValues";
+import { canBeWritten, isRecord } from "../../foundations/model/files/unknownValues";
 import type { PlanUnderlay, SavedScene, Scene } from "../../foundations/model/scene";
 import {
   ensureWallElevations,
@@ -93,7 +93,8 @@ function readEnvelope(text: string): { version: number; scene: Record<string, un
   if (!isRecord(file) || file.format !== projectFormatTag || !isRecord(file.scene)) {
     throw new Error("This file is not a Lumora project.");
   }
-  if (!isNestedWithin(DEEPEST_NESTING, file.scene)) throw new Error(DAMAGED);
+  if (!canBeWritten(file.scene)) throw new Error(DAMAGED);
+  cutEndlessTexts(file.scene);
   const { version, scene } = file;
   if (typeof version !== "number" || !Number.isInteger(version) || version < oldestProjectFormat) {
     throw new Error("This file uses an older project format. Lumora does not open it.");
@@ -101,15 +102,20 @@ function readEnvelope(text: string): { version: number; scene: Record<string, un
   return { version, scene };
 }
 
-/**
- * Projects nest their records some twelve deep. Reading text has no limit, but copying a scene and
- * writing it have: one that opened could never be edited or saved.
- */
-const DEEPEST_NESTING = 100;
+/** More than anybody writes into a field; a name of many megabytes would stop the window for good. */
+const LONGEST_TEXT = 100_000;
 
-function isNestedWithin(levels: number, value: unknown): boolean {
-  if (typeof value !== "object" || value === null) return true;
-  return levels > 0 && Object.values(value).every((part) => isNestedWithin(levels - 1, part));
+/** Pictures, fonts and drawings from outside are as long as they are. */
+const isLongData = (key: string) => /DataUrl$|^pdfVector$|^planPdf(Fonts|Images)$/.test(key);
+
+function cutEndlessTexts(holder: object): void {
+  for (const [key, value] of Object.entries(holder)) {
+    if (isLongData(key)) continue;
+    if (typeof value === "object" && value !== null) cutEndlessTexts(value);
+    else if (typeof value === "string" && value.length > LONGEST_TEXT) {
+      Object.assign(holder, { [key]: value.slice(0, LONGEST_TEXT) });
+    }
+  }
 }
 
 function loadNewerScene(scene: Record<string, unknown>, version: number): Scene {

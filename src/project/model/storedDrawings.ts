@@ -60,6 +60,9 @@ export function readVersions(
     if (!Array.isArray(drawing[key])) drawing[key] = current[key];
     else if (!Array.isArray(current[key])) current[key] = drawing[key];
   }
+  for (const version of versions) {
+    if (version !== current) for (const key of lists) version[key] ??= [];
+  }
   return current;
 }
 

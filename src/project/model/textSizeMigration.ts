@@ -42,6 +42,7 @@ function storeElevationScales(scene: Scene): void {
     const document = { kind: "elevation", id: elevation.id } as const;
     elevation.drawingScale =
       viewportScaleForDocument(scene, document) ?? documentDrawingScale(scene, document);
+    for (const version of elevation.versions) version.drawingScale = elevation.drawingScale;
   }
 }
 

@@ -1,5 +1,8 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Point,
@@ -20,7 +23,7 @@ import { nameComponentsOfDevices } from "../../store/model/linkedEquipment";
 import { editPlate } from "../../store/model/plateEdits";
 import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
-import { suggestRefId } from "../model/devices/deviceLabels";
+import { suggestRefId, withoutPlaceNumber } from "../model/devices/deviceLabels";
 import {
   documentOfDevice,
   resolveMasterDevice,
@@ -178,15 +181,15 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
     updateSchematicDevice(deviceId, patch) {
       commitScene(set, get, (scene) => {
-        const plateId = resolveMasterDevice(scene, deviceId)?.wallplateId;
-        if (!plateId) {
+        const master = resolveMasterDevice(scene, deviceId);
+        if (!master?.wallplateId) {
           const isChanged = editDevices(scene, [deviceId], () => patch);
           if (isChanged) nameComponentsOfDevices(scene, get().scene, [deviceId]);
           return isChanged;
         }
         // The device of a plate is called as the plate is.
         const { label, ...others } = patch;
-        const isRenamed = label !== undefined && renamePlate(scene, plateId, label.trim());
+        const isRenamed = label !== undefined && renamePlate(scene, master, label.trim());
         return editDevices(scene, [deviceId], () => others) || isRenamed;
       });
     },
@@ -257,8 +260,9 @@ function withWiresOfMovedDevices(scene: Scene, moves: DeviceMoves): Scene {
 }
 
 /** A plate keeps its name when the field was emptied. */
-function renamePlate(scene: Scene, plateId: Id, name: string): boolean {
-  return editPlate(scene, plateId, (plate) => {
+function renamePlate(scene: Scene, device: SchematicDevice, text: string): boolean {
+  const name = withoutPlaceNumber(text, device, allSchematicDevices(scene));
+  return editPlate(scene, device.wallplateId ?? "", (plate) => {
     if (!name || plate.name === name) return false;
     plate.name = name;
     syncPlateNameToRackItems(scene, plate);

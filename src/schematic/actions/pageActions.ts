@@ -16,7 +16,7 @@ import {
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
-import { reopenPage } from "../../store/model/reopenedDrawings";
+import { reopenPage, waitingWiresMessage } from "../../store/model/reopenedDrawings";
 import { editDevices } from "../model/devices/deviceEdits";
 import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
 import {
@@ -111,10 +111,12 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     setSchematicVersion(versionId) {
+      const { scene: before } = get();
       commitScene(set, get, (scene) => {
         const page = activeSchematicPage(scene);
         return reopenPage(scene, page, () => openSchematicVersion(scene, page, versionId));
       });
+      set({ userMessage: waitingWiresMessage(before, get().scene) });
       syncEditorModeToView(set, get);
     },
 

@@ -38,7 +38,7 @@ import {
   portTemplateOfFormat,
   templatePortName,
 } from "../../signals/model/standards/signalLookups";
-import { commitScene, type GetState, type SetState } from "../../store/commit";
+import { commitNamingLostWires, type GetState, type SetState } from "../../store/commit";
 import {
   amplifierSpeakerPairs,
   pruneBridgedPairs,
@@ -49,7 +49,6 @@ import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/device
 import { makingWay } from "../model/geometry/deviceStacking";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import { activeSchematicPage } from "../model/pages/schematicPages";
-import { lostWiresMessage } from "../model/wires/lostWires";
 import { removeLinks } from "../model/wires/pageWireEdits";
 import { normalizePortDirections, revalidateDeviceLinks } from "../model/wires/portUpdates";
 import { endPortIds, linkEnds } from "../model/wires/wireEnds";
@@ -96,8 +95,7 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
     // biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
     edit: (master: SchematicDevice, scene: Scene) => void | boolean,
   ) => {
-    const { scene: before } = get();
-    commitScene(set, get, (scene) => {
+    commitNamingLostWires(set, get, (scene) => {
       activeSchematicPage(scene);
       const master = resolveMasterDevice(scene, deviceId);
       if (!master) return false;
@@ -107,8 +105,6 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
         return true;
       });
     });
-    const userMessage = lostWiresMessage(before, get().scene);
-    if (userMessage) set({ userMessage });
   };
 
   return {

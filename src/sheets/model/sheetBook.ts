@@ -2,7 +2,7 @@ import { isPaperSizeId, paperDimensions } from "../../foundations/model/paper/pa
 import { type FrameSize, forEachSheetViewport } from "../../foundations/model/paper/viewports";
 import type { PaperSizeId, Scene, SheetBook, SheetTitleBlock } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
-import { findWallTag } from "../../physical/model/walls/wallTags";
+import { findWallTagOfAnyVersion } from "../../physical/model/walls/wallTags";
 import {
   defaultTitleBlock,
   titleBlockHeightForPaper,
@@ -93,7 +93,7 @@ export function repairViewportWallTagLinks(scene: Scene): void {
   forEachSheetViewport(scene, (viewport) => {
     if (!viewport.planWallTagId) return;
     const isWallView = viewport.view === "elevation" || viewport.view === "section";
-    const tag = isWallView ? findWallTag(scene, viewport.planWallTagId)?.tag : undefined;
+    const tag = isWallView ? findWallTagOfAnyVersion(scene, viewport.planWallTagId) : undefined;
     if (!tag) {
       delete viewport.planWallTagId;
     } else if (viewport.wallElevationId !== tag.wallElevationId) {

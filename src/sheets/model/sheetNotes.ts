@@ -6,19 +6,12 @@ import {
   isFrameSide,
   nextViewportSlot,
 } from "../../foundations/model/paper/viewports";
-import type {
-  Id,
-  Point,
-  Rect4,
-  Scene,
-  SheetPage,
-  SheetViewport,
-} from "../../foundations/model/scene";
+import type { Id, Point, Scene, SheetPage, SheetViewport } from "../../foundations/model/scene";
 import { rectInside } from "../../schematic/model/geometry/routePoints";
 import { titleBlockOnPaper } from "../../titleblocks/model/stretchMap";
 import { sheetAlignBoxes } from "./alignPage";
 import { sheetPaperInches } from "./sheetBook";
-import { areasForDrawings, nearestPlace, roomsForFrames } from "./viewports/paperRooms";
+import { areasForDrawings, boxOfArea, nearestPlace, roomsForFrames } from "./viewports/paperRooms";
 import { viewportFrame } from "./viewports/viewportViewModel";
 
 /** What a sheet tells of things on it that paper would not show as they are meant. */
@@ -63,7 +56,7 @@ export function coveredByFrames(scene: Scene, page: SheetPage): ReadonlyMap<Id, 
     const isOnOther = frames.some(
       (other, j) => i !== j && (j < i || !other.grows) && cutsInto(box, other.box),
     );
-    if (block && overlap(box, boxOf(block))) covered.set(viewport.id, "Covers the title block");
+    if (block && overlap(box, boxOfArea(block))) covered.set(viewport.id, "Covers the title block");
     else if (isOnOther) covered.set(viewport.id, "Covers another drawing");
   });
   return covered;
@@ -71,10 +64,6 @@ export function coveredByFrames(scene: Scene, page: SheetPage): ReadonlyMap<Id, 
 
 function growsWithDrawing({ frameWidth, frameHeight, cropInsets }: SheetViewport): boolean {
   return !(isFrameSide(frameWidth) && isFrameSide(frameHeight)) && !hasCropInsets(cropInsets);
-}
-
-function boxOf([left, bottom, right, top]: Rect4): Box {
-  return { x: left, y: bottom, w: right - left, h: top - bottom };
 }
 
 /** Frames side by side may share their border line. */

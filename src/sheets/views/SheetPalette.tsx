@@ -26,7 +26,7 @@ export function SheetPalette() {
 
   const header = (
     <PaletteHead title="Sheet">
-      {query === "" && <CollapseAllButton onClick={openSections.closeAll} />}
+      <CollapseAllButton onClick={openSections.closeAll} disabled={query !== ""} />
     </PaletteHead>
   );
   return (

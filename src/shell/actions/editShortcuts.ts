@@ -3,9 +3,11 @@ import {
   hasModKey,
   historyStepOf,
   isDeleteKey,
+  isDrawingTarget,
   isMacPlatform,
   isModalOpen,
   isTextEntryTarget,
+  undoesTyping,
 } from "../../foundations/model/editing/keyboard";
 import type { EditCommand } from "../../foundations/model/files/bridgeContract";
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
@@ -47,7 +49,9 @@ function keepUndoInField(event: InputEvent): void {
 /** False when the key keeps its usual meaning: it names no command, or there was nothing to do. */
 function runEditShortcut(event: KeyboardEvent): boolean {
   const store = editorStore.getState();
-  if (isDeleteKey(event)) return store.deleteSelection() !== false;
+  if (isDeleteKey(event)) {
+    return isDrawingTarget(event.target) && store.deleteSelection() !== false;
+  }
   const step = historyStepOf(event);
   if (step) {
     store[step]();
@@ -105,11 +109,9 @@ function pressModKey(key: string, shiftKey = false): boolean {
 
 /** The paste event comes from the menu, and also right after the key has pasted. */
 function pasteFromMenu(event: ClipboardEvent): void {
-  if (event.defaultPrevented) return;
+  if (event.defaultPrevented || isTextEntryTarget(event.target)) return;
   if (pasteHandledRecently()) event.preventDefault();
-  else if (!isTextEntryTarget(event.target) && !isModalOpen()) {
-    if (editorStore.getState().pasteClipboard()) event.preventDefault();
-  }
+  else if (!isModalOpen() && editorStore.getState().pasteClipboard()) event.preventDefault();
 }
 
 /** Escape drops what a tool has picked and what waits for its place on the plan, returns to the select tool and selects nothing. */
@@ -155,10 +157,11 @@ function runInstead(event: KeyboardEvent, command: () => unknown): void {
   command();
 }
 
-/** Text fields and open dialogs keep their keys. */
+/** Text fields and open dialogs keep their keys; a field without typing leaves Undo to the project. */
 function listenForKeys(handler: KeyHandler): () => void {
   const listener: KeyHandler = (event) => {
-    if (!isTextEntryTarget(event.target) && !isModalOpen()) handler(event);
+    const isForField = historyStepOf(event) ? undoesTyping : isTextEntryTarget;
+    if (!isForField(event.target) && !isModalOpen()) handler(event);
   };
   window.addEventListener("keydown", listener);
   return () => window.removeEventListener("keydown", listener);

@@ -84,6 +84,15 @@ test("a schedule without rows says whether there are no wires, or none that matc
   expect(exportCableScheduleCsv(normalizeScheduleOptions({}))).toBeNull();
 });
 
+test("the file of a plan shows its wall markers", async () => {
+  store().placePlanWallTag({
+    ...{ planDocumentId: store().scene.planDocuments?.[0]?.id ?? "", viewKind: "elevation" },
+    ...{ center: { x: 60, y: 0 }, bearingDeg: 0, width: 120, labelTop: "Stage" },
+  });
+  await exportPlanDxf();
+  expect(written().lines).toContain("Stage");
+});
+
 test("a drawing that can't be written says why", async () => {
   const exportDxf = vi.fn(async () => {
     return { ok: false, canceled: false, path: null, error: "The disk is full." };

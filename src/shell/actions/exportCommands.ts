@@ -7,6 +7,7 @@ import { exportDrawingDxf } from "../../physical/model/render/dxfExport";
 import { renderPlanDocument, renderSceneView } from "../../physical/model/render/renderScene";
 import type { ViewRender } from "../../physical/model/render/renderView";
 import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
+import { wallTagShapes } from "../../physical/model/walls/wallTagShapes";
 import { downloadDxf, saveDxfFile } from "../../project/actions/projectFiles";
 import { exportTableCsv } from "../../sheets/actions/tableExport";
 import { linksOfDocuments } from "../../sheets/model/schedule/buildSchedule";
@@ -52,7 +53,8 @@ function renderActiveDrawing(scene: Scene, view: PhysicalView): ViewRender {
   const plan = view === "plan" ? activePlanDocument(scene) : null;
   if (!plan) return renderSceneView(scene, view, { units, sectionMarkers: view === "elevation" });
   const textScale = documentDrawingScale(scene, { kind: "plan", id: plan.id });
-  return renderPlanDocument(plan, null, { units, textScale });
+  const render = renderPlanDocument(plan, null, { units, textScale });
+  return { ...render, shapes: [...render.shapes, ...wallTagShapes(scene, plan)] };
 }
 
 // ── Sheets ───────────────────────────────────────────────────────────────────

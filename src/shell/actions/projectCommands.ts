@@ -8,11 +8,13 @@ import {
   pathsIgnoreCase,
   sameProjectPath,
 } from "../../foundations/model/files/projectFileNames";
+import type { Scene } from "../../foundations/model/scene";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
 import { askChoice, askConfirm } from "../../foundations/services/questions";
 import { settledWithin } from "../../foundations/services/settledWithin";
 import { focusedTextField } from "../../foundations/services/typingRun";
 import { hasUnsavedEditor, leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
+import { blankHangingPictures } from "../../project/actions/foreignPictures";
 import { pageViewCache } from "../../project/actions/pageViewCache";
 import {
   downloadProjectAs,
@@ -108,13 +110,18 @@ async function showOpenedProject(opened: OpenedProject): Promise<boolean> {
     if (!confirmed) return false;
   }
   const cameras = await pageCamerasOf(opened.path);
+  const blanked = await blankHangingPictures(opened.scene);
   // Asked last: whatever is drawn between the answer and the new project would be lost.
   if (!(await confirmLaterChanges())) return false;
   editorStore.getState().loadScene(opened.scene, opened.path, cameras);
   markProjectShown();
   if (opened.path) rememberProject(opened.path);
+  if (blanked > 0) setShellState({ notice: { message: PICTURES_LEFT_OUT } });
   return true;
 }
+
+const PICTURES_LEFT_OUT =
+  "A picture in this project can't be drawn in reasonable time, so it is left blank. The file keeps it until you save.";
 
 /** The file that is opened may be the one on screen, whose last cameras are still to be written. */
 async function pageCamerasOf(path: string | null | undefined): Promise<PageCameras> {
@@ -360,12 +367,13 @@ async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
   }
   const cameras = await pageCamerasOf(recovery.projectPath);
   // A large copy takes its time to come, and the user may have begun something new.
-  if (await confirmSaveChanges()) restoreRecovery(recovery, cameras);
+  const { scene } = loadProjectText(recovery.content);
+  await blankHangingPictures(scene);
+  if (await confirmSaveChanges()) restoreRecovery(scene, recovery.projectPath, cameras);
   else await offerRecovery(recovery);
 }
 
-function restoreRecovery({ content, projectPath }: RecoveryRecord, cameras: PageCameras): void {
-  const { scene } = loadProjectText(content);
+function restoreRecovery(scene: Scene, projectPath: string | null, cameras: PageCameras): void {
   editorStore.getState().loadScene(scene, projectPath ?? undefined, cameras);
   // No scene has this revision, so the project stays unsaved until it is saved.
   editorStore.setState({ cleanRevision: -1, dirty: true });

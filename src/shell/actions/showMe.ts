@@ -1,9 +1,11 @@
+import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { ShowMeRequest } from "../../foundations/model/files/bridgeContract";
 import type { ViewKind } from "../../foundations/model/scene";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { revealShowMeTarget } from "../../foundations/services/showMeReveals";
 import { leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { editorStore } from "../../store/editorStore";
+import { notShowingText } from "../model/guide/firstSteps";
 import { showMeViewModes } from "../model/guide/help_content";
 import {
   installSpotlightDismissal,
@@ -57,15 +59,21 @@ export async function showMe(request: Partial<ShowMeRequest>): Promise<void> {
     showOnlyView(mode);
     await waitFrames(2);
   }
-  if (revealShowMeTarget(target)) await waitFrames(2);
+  revealShowMeTarget(target);
+  // Also for a dialog that has just closed itself.
+  await waitFrames(2);
 
   const element = document.getElementById(target);
+  if (isModalOpen() && !element?.closest('[aria-modal="true"]')) {
+    showHelpToast("Close the open dialog first, then press Show me again.");
+    return;
+  }
   if (element) {
     scrollTargetIntoView(element);
     await waitFrames(1);
   }
   if (element && isShowingOnScreen(element)) startSpotlight(element, label.slice(0, LONGEST_LABEL));
-  else showHelpToast("That part of the window isn't showing right now.");
+  else showHelpToast(notShowingText(target));
 }
 
 function isViewMode(mode: string): mode is ViewKind {

@@ -148,3 +148,39 @@ describe("equipment of racks", () => {
     });
   });
 });
+
+test("connectors and markup of a plate are copied, cut and pasted together", () => {
+  const plates = () => store().scene.wallplates ?? [];
+  const first = store().createWallplate(false);
+  const jack = store().addWallplateConnection(first, "xlr-3-female", { x: 1, y: 1 });
+  const mark = store().addWallplateAnnotation(first, {
+    type: "rect",
+    x: 60,
+    y: 60,
+    w: 120,
+    h: 120,
+  });
+  store().setActiveView("plate");
+  store().selectPlateItems([jack, mark], jack);
+  expect(store().cutSelection()).toBe(true);
+  expect(plates()[0]).toMatchObject({ connections: [], annotations: [] });
+
+  store().createWallplate(false);
+  pointer.offset = { dx: 9, dy: 1 };
+  expect(store().pasteClipboard()).toBe(true);
+  const [insert] = plates()[1]?.connections ?? [];
+  const [box] = plates()[1]?.annotations ?? [];
+  expect(insert).toMatchObject({ name: "XLR 3F", x: expect.closeTo(2.35), y: 2 });
+  expect((box?.x ?? 0) / 120 - (insert?.x ?? 0)).toBeCloseTo(-0.5);
+  expect(store().plateSelectedIds).toEqual([insert?.id, box?.id]);
+});
+
+test("what can't be copied is named, and nothing older is pasted in its place", () => {
+  store().copySelection();
+  const mark = store().addSchematicAnnotation({ type: "rect", x: 0, y: 0, w: 9, h: 9 });
+  store().selectSchematic(mark);
+  expect(store().copySelection()).toBe(false);
+  expect(store().userMessage).toMatch(/^On schematics, only devices/);
+  expect(store().pasteClipboard()).toBe(false);
+  expect(devices()).toHaveLength(1);
+});

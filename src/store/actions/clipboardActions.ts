@@ -29,6 +29,8 @@ import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/underlayTransforms";
 import { copyWallTag, pasteWallTag } from "../../physical/model/walls/wallTagCopies";
 import { findShownWallTag } from "../../physical/model/walls/wallTags";
+import { copyPlateItems, pastePlateClip, plateClipMiddle } from "../../plates/model/plateClip";
+import { activeWallplate } from "../../plates/model/plateVersions";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
 import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
@@ -49,8 +51,10 @@ import { commitScene, type SetState } from "../commit";
 import type { EditorState, WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { deleteComponentCascade } from "../model/deleteCascade";
+import { placedInRackText } from "../model/drawingPlaces";
 import { copyModelSelection, insertModelClip, remapModelClip } from "../model/modelClip";
 import { activePageOf } from "../model/panePages";
+import { editPlate } from "../model/plateEdits";
 import { surfaceSelection } from "../model/selection";
 
 /**
@@ -76,6 +80,7 @@ const pasteTargets: Readonly<
 > = {
   schematic: { views: ["schematic"], name: "schematics" },
   sheet: { views: ["sheet"], name: "sheets" },
+  plate: { views: ["plate"], name: "wall plates" },
   model: { views: ["elevation", "section", "plan"], name: "elevations, sections and plans" },
   planBackground: { views: ["plan"], name: "plans" },
   planWallTag: { views: ["plan"], name: "plans" },
@@ -83,21 +88,18 @@ const pasteTargets: Readonly<
 
 /** Steps from one paste to the next, in the units of each surface. */
 const sheetStep = 0.25;
+const plateStep = 0.2;
 const modelStep = 6;
 
 export function createClipboardActions(set: SetState, get: () => EditorStore): ClipboardActions {
   return {
     copySelection() {
       const clip = copySelected(get());
-      if (!clip) {
-        const isOnSheet = get().scene.view.active === "sheet";
-        if (isOnSheet && surfaceSelection(get(), "sheet").length > 0) {
-          set({ userMessage: "On sheets, only markup can be copied." });
-        }
-        return false;
-      }
-      set({ workspaceClipboard: clip, workspaceClipboardPasteCount: 0 });
-      return true;
+      const userMessage = uncopiedText(get(), clip);
+      if (userMessage) set({ userMessage });
+      // With nothing copied, the next paste must not bring back something older in its place.
+      if (clip || userMessage) set({ workspaceClipboard: clip, workspaceClipboardPasteCount: 0 });
+      return clip !== null;
     },
 
     cutSelection() {
@@ -140,6 +142,12 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         set({ selectedIds: [] });
         return true;
       }
+      case "plate": {
+        const ids = [...clip.connections, ...clip.annotations].map(({ id }) => id);
+        const plate = activeWallplate(get().scene);
+        if (plate) get().deleteWallplateItems(plate.id, ids);
+        return true;
+      }
       case "model":
         commitScene(set, get, (scene) => {
           for (const { id } of clip.components) deleteComponentCascade(scene, id);
@@ -162,6 +170,8 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         return pasteDevices(clip);
       case "sheet":
         return pasteSheetMarkup(clip, pastes);
+      case "plate":
+        return pasteOnPlate(clip, pastes);
       case "model":
         return pasteComponents(clip, physicalViewOr(get().scene.view.active), pastes);
       case "planBackground":
@@ -171,20 +181,26 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     }
   }
 
-  /** Under the pointer, or at the nearest free place; in steps of the grid, as wires run on it. */
+  /** As near to the pointer as there is room; in steps of the grid, as wires run on it. */
   function pasteDevices(clip: Clip<"schematic">): boolean {
     const { scene } = get();
     const page = scene.schematic ?? newSchematicDocument();
     const want: PasteWish = { plane: "schematic", pageId: page.id };
     const block = { ...boxAround([...pageGeometry(clip).blocks.values()]), label: null };
     const toPointer = pasteOffsetAtPointer(want, middleOf([block]));
-    const place = toPointer
-      ? { x: block.x + toPointer.dx, y: block.y + toPointer.dy }
-      : freeBlockPlace(scene, page, block, shownPart(want));
+    const { dx, dy } = toPointer ?? { dx: 0, dy: 0 };
+    const aimed = gridSnap({ x: dx, y: dy });
+    const place = freeBlockPlace(scene, page, {
+      block: { ...block, x: block.x + aimed.x, y: block.y + aimed.y },
+      view: shownPart(want),
+      isPointedAt: toPointer !== null,
+    });
     const offset = gridSnap({ x: place.x - block.x, y: place.y - block.y });
     const pasted = remapSchematicClip(clip, offset);
     commitScene(set, get, (scene) => insertSchematicClip(scene, pasted));
-    get().selectSchematicDevices(pasted.devices.map(({ id }) => id));
+    const ids = pasted.devices.map(({ id }) => id);
+    if (!toPointer && ids[0]) get().followSchematicDevice(ids[0]);
+    get().selectSchematicDevices(ids);
     return true;
   }
 
@@ -201,6 +217,21 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       sheetVersions.store(page);
     });
     get().selectSheetItems(pasted.map(({ id }) => id));
+    return true;
+  }
+
+  function pasteOnPlate(clip: Clip<"plate">, pastes: number): boolean {
+    const plateId = activeWallplate(get().scene)?.id;
+    if (!plateId) return false;
+    const want: PasteWish = { plane: "plate", pageId: plateId };
+    const offset = pasteOffset(want, plateClipMiddle(clip), plateStep * pastes);
+    let ids: Id[] = [];
+    commitScene(set, get, (scene) =>
+      editPlate(scene, plateId, (plate) => {
+        ids = pastePlateClip(plate, clip, offset);
+      }),
+    );
+    get().selectPlateItems(ids, ids[0]);
     return true;
   }
 
@@ -227,6 +258,10 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     }
     get().selectMany(pasted.components.map(({ id }) => id));
     set({ selectedPlanWallTagId: null });
+    const [mounted] = [...pasted.ownRackIds.keys()].filter(({ rackMount }) => rackMount);
+    if (view === "plan" && mounted) {
+      set({ userMessage: placedInRackText(get().scene, mounted) });
+    }
     return true;
   }
 
@@ -274,6 +309,26 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
   }
 }
 
+/** Names what is selected and can't be copied; null when all of it lies in the clip. */
+function uncopiedText(state: EditorStore, clip: WorkspaceClipboard | null): string | null {
+  const { active } = state.scene.view;
+  if (active === "sheet") {
+    const copied = clip?.surface === "sheet" ? clip.annotations.length : 0;
+    const isLeftOut = surfaceSelection(state, "sheet").length > copied;
+    return isLeftOut ? "On sheets, only markup can be copied." : null;
+  }
+  if (active === "schematic") {
+    const copied = clip?.surface === "schematic" ? clip.devices.length : 0;
+    const isWire = copied === 0 && state.selectedSchematicId !== null;
+    const isLeftOut = isWire || surfaceSelection(state, "schematic").length > copied;
+    return isLeftOut
+      ? "On schematics, only devices and the wires between them can be copied."
+      : null;
+  }
+  const isConduit = isPhysicalView(active) && !clip && state.selectedIds.length > 0;
+  return isConduit ? "Conduits can’t be copied on their own." : null;
+}
+
 /** The selection of the view in front as a clip; null when there is nothing that can be copied. */
 function copySelected(state: EditorStore): WorkspaceClipboard | null {
   const { scene, editingViewportId, selectedPlanWallTagId } = state;
@@ -288,6 +343,11 @@ function copySelected(state: EditorStore): WorkspaceClipboard | null {
     if (!page || editingViewportId) return null;
     const annotations = copySheetAnnotations(page, state.selectedIds);
     return annotations.length > 0 ? { surface: "sheet", annotations } : null;
+  }
+  if (active === "plate") {
+    const plate = activeWallplate(scene);
+    const clip = plate && copyPlateItems(plate, surfaceSelection(state, "plate"));
+    return clip && { surface: "plate", ...clip };
   }
   if (!isPhysicalView(active)) return null;
 

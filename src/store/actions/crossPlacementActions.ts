@@ -7,6 +7,7 @@ import type {
   SchematicDevice,
 } from "../../foundations/model/scene";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
+import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
 import { projectRacks } from "../../physical/model/racks/rackPositions";
@@ -366,6 +367,7 @@ function placeOnPlan(
 
   const made = planComponentForPlacement(scene, { component, device }, { x, y });
   standBesideOthers(made, plan.components);
+  makeRoomOfPage(scene, plan);
   plan.components.push(made);
   if (device) device.planComponentId = made.id;
   if (component) component.planComponentId = made.id;

@@ -17,7 +17,6 @@ import {
   findComponentAnywhere,
   removeActiveConnections,
 } from "../model/drawingPlaces";
-import { removePlateItems } from "../model/plateEdits";
 import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
 
 export interface DeletionActions {
@@ -103,8 +102,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     const plate = activeWallplate(get().scene);
     const ids = surfaceSelection(get(), "plate");
     if (!plate || ids.length === 0) return false;
-    commitScene(set, get, (scene) => removePlateItems(scene, plate.id, ids));
-    set({ plateSelection: null, plateSelectedIds: [], groupSoloId: null });
+    get().deleteWallplateItems(plate.id, ids);
     return true;
   }
 

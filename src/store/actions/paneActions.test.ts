@@ -48,6 +48,18 @@ test("a view that comes to the front shows the active page of its kind", () => {
   expect(second).not.toBe(first);
 });
 
+test("an elevation and its section turn to each other, also after another wall was shown", () => {
+  const walls = () => (store().scene.wallElevations ?? []).map(({ id }) => id);
+  store().addWallElevation();
+  const [first = "", second = ""] = walls();
+  for (const wall of [first, second, first]) {
+    store().setPaneView(0, "elevation");
+    store().setPanePage(0, wall);
+    store().setPaneView(0, "section");
+    expect(paneShownPage(store().scene, 0, "section")).toBe(wall);
+  }
+});
+
 test("the page in front stays in front when its pane is closed", () => {
   store().setLayout("triple");
   store().setPaneView(0, "plan");

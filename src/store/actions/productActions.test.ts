@@ -42,6 +42,21 @@ test("a device becomes a product, and later changes go back into it", () => {
   expect(userSchematicProduct(id)?.ports.at(-1)?.name).toBe("AES");
 });
 
+test("a saved device is as large when it is placed again, also after an update", () => {
+  store().setSchematicDeviceRu("S", "2");
+  store().setSchematicDeviceSize("S", { w: 19, d: 15, h: 3.5 });
+  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+  const size = { ruCount: 2, rackMountable: true, sizeIn: { w: 19, d: 15, h: 3.5 } };
+  const placed = () => {
+    const placedId = store().addSchematicDevice(id);
+    return findSchematicDevice(store().scene, placedId);
+  };
+  expect(placed()).toMatchObject(size);
+  store().setSchematicDeviceSize("S", { d: 12 });
+  store().updateProductFromDevice("S");
+  expect(placed()).toMatchObject({ ...size, sizeIn: { w: 19, d: 12, h: 3.5 } });
+});
+
 test("a new product never takes the place of another one in the library", () => {
   store().saveDeviceAsNewProduct("S", { ...info, displayName: "Stage box" });
   store().newProject("Other hall");

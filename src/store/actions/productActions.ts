@@ -1,5 +1,11 @@
 import { isAnnotation } from "../../foundations/model/markup/annotation";
-import type { Id, Product, Scene, SceneComponent } from "../../foundations/model/scene";
+import type {
+  Id,
+  Product,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+} from "../../foundations/model/scene";
 import { productFromDevice } from "../../library/model/deviceProducts";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import {
@@ -26,10 +32,11 @@ import {
   resolveMasterDevice,
   syncCopiesOfDevice,
 } from "../../schematic/model/devices/deviceLookups";
+import { knownDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { isPlateDevice } from "../../schematic/model/geometry/plateBlock";
 import { commitScene, type SetState } from "../commit";
 import type { EditorStore } from "../editorStore";
-import { findComponent } from "../model/drawingPlaces";
+import { findComponent, findComponentAnywhere } from "../model/drawingPlaces";
 
 interface LibraryEntry {
   manufacturer: string;
@@ -78,7 +85,8 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       }
       const { productId, label: displayName } = device;
       const base = getProduct(productId, productOverrides);
-      const product = productFromDevice(device, { productId, displayName, ...(base && { base }) });
+      const sized = withKnownSize(get().scene, device, base);
+      const product = productFromDevice(sized, { productId, displayName, ...(base && { base }) });
       // The library comes before the project: the old product would stay in force.
       if (!saveProductToUserLibrary(product)) {
         refuse("Could not save that device.");
@@ -107,7 +115,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       const productId = newProductId(scene, displayName, { manufacturer, partNumber });
       const options = { productId, displayName, asCustom: true, ...(base && { base }) };
       const product: Product = {
-        ...productFromDevice(device, options),
+        ...productFromDevice(withKnownSize(scene, device, base), options),
         category: normalizeCategoryPath(path),
         manufacturer,
         ...(partNumber && { model: partNumber }),
@@ -167,6 +175,13 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       return part.id;
     },
   };
+}
+
+/** The size may stand in what draws the device on an elevation alone. */
+function withKnownSize(scene: Scene, device: SchematicDevice, product?: Product): SchematicDevice {
+  const component = findComponentAnywhere(scene, device.elevationComponentId);
+  const sizeIn = knownDeviceSize(device, product, component);
+  return sizeIn ? { ...device, sizeIn } : device;
 }
 
 /** Other people open the project without this user's library. */

@@ -8,7 +8,10 @@ import { annotationTarget } from "../../foundations/model/markup/markupFields";
 import { physicalItemTarget } from "../../physical/model/components/componentFields";
 import { schematicLinkTarget } from "../../schematic/model/devices/schematicFields";
 import { sheetViewportTarget } from "../../sheets/model/sheetFields";
-import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
+import {
+  viewportContentBounds,
+  viewportFrameSize,
+} from "../../sheets/model/viewports/viewportContent";
 import { editorStore } from "../editorStore";
 import { applySharedFieldEdit, nudgeSharedField } from "./sharedPropertyEdits";
 
@@ -30,7 +33,7 @@ test("stepping a mixed length starts from what each wire has", () => {
   const links = () => store().scene.schematic?.links ?? [];
   expect(ids).not.toContain(null);
   store().setSchematicLinkLength(ids[0] ?? "", 10);
-  const targets = () => links().map(schematicLinkTarget);
+  const targets = () => links().map((link) => schematicLinkTarget(link, store().scene));
   expectOneStep(() => nudgeSharedField(targets(), { key: "lengthFt", delta: 1 }));
   expect(links().map(({ lengthFt }) => lengthFt)).toEqual([11, 1]);
   nudgeSharedField(targets(), { key: "lengthFt", delta: -1 });
@@ -72,10 +75,13 @@ test("frames round their whole drawings go on so when all of them get another sc
   const viewports = () => store().scene.sheet?.pages[0]?.viewports ?? [];
   const shownWidths = () =>
     viewports().map((item) => item.scale * viewportFrameSize(store().scene, item).width);
-  const before = shownWidths();
   const targets = viewports().map(sheetViewportTarget);
   const value = scaleChoiceValue(96, false);
   expectOneStep(() => applySharedFieldEdit(targets, { key: "drawingScale", value }));
   expect(viewports().map(({ scale }) => scale)).toEqual([96, 96]);
-  expect(shownWidths()).toEqual(before.map((width) => expect.closeTo(width)));
+  const drawnWidths = viewports().map((item) => {
+    const { minU, maxU } = viewportContentBounds(store().scene, item);
+    return expect.closeTo(maxU - minU);
+  });
+  expect(shownWidths()).toEqual(drawnWidths);
 });

@@ -19,6 +19,7 @@ import { findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { componentsForView } from "../../physical/model/components/moveComponents";
+import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/rackPositions";
 import { resolvePlacements } from "../../physical/model/solver/placements";
@@ -62,6 +63,8 @@ export function findConnection(scene: Scene, id: Id): SceneConnection | undefine
 
 /** What is added to a tagged wall, or before it on a plan, is in both drawings at once. */
 export function addActiveComponent(scene: Scene, component: SceneComponent): void {
+  const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
+  if (plan && !isAnnotation(component)) makeRoomOfPage(scene, plan);
   const components = activeComponents(scene);
   components.push(component);
   if (isAnnotation(component)) {
@@ -70,7 +73,6 @@ export function addActiveComponent(scene: Scene, component: SceneComponent): voi
     module?.moduleEditingPieceIds?.push(component.id);
   }
   if (!isSyncableKind(component.kind)) return;
-  const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
   const elevationId = scene.activeWallElevationId;
   const tags =
     plan?.wallTags ?? allWallTags(scene).filter((tag) => tag.wallElevationId === elevationId);
@@ -307,6 +309,12 @@ export function rackNameInProject(scene: Scene, rack: SceneComponent): string {
   const elevation = documentChoices(scene, "elevation").find(({ id }) => id === elevationId);
   const isElsewhereToo = beside.length < twins.length && elevation;
   return `${label}${number}${isElsewhereToo ? `, ${elevation.label}` : ""}`;
+}
+
+/** On a plan, nobody sees what has gone into a rack of an elevation. */
+export function placedInRackText(scene: Scene, { labelLines, rackMount }: SceneComponent): string {
+  const rack = projectRacks(scene).find(({ id }) => id === rackMount?.rackId);
+  return `Placed "${labelLines?.[0] ?? ""}" in ${rack ? rackNameInProject(scene, rack) : "the rack"}.`;
 }
 
 function choice(id: Id, name: string | undefined, unnamed: string): DocumentChoice {

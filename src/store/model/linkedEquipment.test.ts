@@ -48,6 +48,20 @@ test("a width typed on the wall is that of the device and of the plan, and the o
   expect([onWall()?.size.w, onPlan()?.size.w]).toEqual([70, 70]);
 });
 
+test("the first name that an item gets is its name on the plan too", () => {
+  store().newProject();
+  store().setActiveView("elevation");
+  const item = store().addBlankComponent();
+  store().updateComponent(item, { label: "" });
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  const place = { center: { x: 60, y: 0 }, bearingDeg: 0, width: 120 };
+  store().placePlanWallTag({ ...place, planDocumentId, viewKind: "elevation" });
+  store().setActiveView("elevation");
+  store().updateComponent(item, { make: "Biamp", label: "Hall left" });
+  const twin = findComponentAnywhere(store().scene, `plan-from-${item}`);
+  expect(twin).toMatchObject({ make: "Biamp", label: "Hall left" });
+});
+
 test("each drawing of a device leads to the room", () => {
   const copyId = store().addSchematicDeviceImpersonation(device()?.id ?? "") ?? "";
   const places = devicePlaces(store().scene, "schematic", { deviceId: copyId });

@@ -62,7 +62,7 @@ export function normalizePanePages(scene: Scene): void {
   view.panes.forEach((kind, paneIndex) => {
     const page = paneShownPage(scene, paneIndex, kind);
     while (entries.length <= paneIndex) entries.push({});
-    if (page) entries[paneIndex] = { ...entries[paneIndex], [kind]: page };
+    if (page) entries[paneIndex] = { ...entries[paneIndex], ...pagesWith(kind, page) };
   });
   view.panePages = entries;
 }
@@ -72,8 +72,13 @@ export function rememberPanePage(scene: Scene, paneIndex: number, { kind, id }: 
   fixPanes(view);
   const entries = [...(view.panePages ?? [])];
   while (entries.length <= paneIndex) entries.push({});
-  entries[paneIndex] = { ...entries[paneIndex], [kind]: id };
+  entries[paneIndex] = { ...entries[paneIndex], ...pagesWith(kind, id) };
   view.panePages = entries;
+}
+
+/** Whoever turns from an elevation to the section, or back, stays at its wall. */
+function pagesWith(kind: ViewKind, id: Id): Partial<Record<ViewKind, Id>> {
+  return isWallView(kind) ? { elevation: id, section: id } : { [kind]: id };
 }
 
 /**

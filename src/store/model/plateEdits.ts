@@ -24,6 +24,7 @@ import {
   plateDevicePorts,
   refreshPlateDevices,
 } from "../../schematic/model/devices/plateDevices";
+import { makingWay } from "../../schematic/model/geometry/deviceStacking";
 import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import {
@@ -67,22 +68,31 @@ export type PlateEdit = (plate: Wallplate, scene: Scene) => void | boolean;
 /** Any edit of one plate, with all that follows. False when nothing changed or the plate is gone. */
 export function editPlate(scene: Scene, plateId: Id, edit: PlateEdit): boolean {
   const plate = wallplateById(scene, plateId);
-  if (!plate || edit(plate, scene) === false) return false;
-  syncWallplateDevices(scene);
-  return true;
+  if (!plate) return false;
+  const devices = allSchematicDevices(scene).filter((device) => device.wallplateId === plateId);
+  const deviceIds = devices.map(({ id }) => id);
+  return makingWay(scene, deviceIds, () => {
+    if (edit(plate, scene) === false) return false;
+    syncWallplateDevices(scene);
+    return true;
+  });
 }
 
-/** Another version of the plate comes up. Wires of jacks that it lacks are back with these. */
+/**
+ * Another version of the plate comes up. Wires of jacks that it lacks are back with these, and no
+ * device makes way: its place would be lost after a look at an older version.
+ */
 export function switchPlateVersion(
   scene: Scene,
   plateId: Id,
   open: (plate: Wallplate) => boolean,
 ): boolean {
-  return editPlate(scene, plateId, (plate) => {
-    if (!open(plate)) return false;
-    followPlates(allSchematicDevices(scene), [plate]);
-    settleWaitingWires(scene);
-  });
+  const plate = wallplateById(scene, plateId);
+  if (!plate || !open(plate)) return false;
+  followPlates(allSchematicDevices(scene), [plate]);
+  settleWaitingWires(scene);
+  syncWallplateDevices(scene);
+  return true;
 }
 
 /** A jack carries another signal: wires that no longer fit go, all others take it over. */

@@ -1,10 +1,17 @@
+import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import type {
+  ElevationContent,
+  Id,
   PlanDocument,
   Scene,
+  SceneComponent,
+  SchematicContent,
+  SchematicDevice,
   SchematicDocument,
   WallElevation,
 } from "../../foundations/model/scene";
 import { planVersions } from "../../physical/model/plans/planDocuments";
+import { isElevationCopy, isPlanCopy } from "../../physical/model/walls/twinCopies";
 import {
   loadActiveElevation,
   storeActiveElevation,
@@ -15,8 +22,10 @@ import {
   setLostCopiesAside,
   showElevationOnPlans,
 } from "../../physical/model/walls/wallTagSync";
+import { allSchematicLinks } from "../../schematic/model/devices/deviceLookups";
+import { namedWires } from "../../schematic/model/wires/lostWires";
 import { removeComponentsFromLists } from "./deleteCascade";
-import { factsApart, factsOfItems, followVersion } from "./versionNames";
+import { factsApart, factsOfItems, followVersion, forgetFollowedFacts } from "./versionNames";
 
 /**
  * An older version of an elevation or a plan comes up in a project that has moved on. `open` changes
@@ -66,18 +75,27 @@ function reopen(
   drawing: WallElevation | PlanDocument | SchematicDocument,
   open: (follow: () => void) => boolean,
 ): boolean {
-  const items = () => ("devices" in drawing ? drawing.devices : drawing.components);
   const current = () => drawing.versions.findIndex(({ id }) => id === drawing.currentVersionId);
-  const before = factsOfItems(scene, items());
-  const apart = factsApart(scene, items());
-  const left = drawing.versions[current()];
   const place = current();
+  const left = drawing.versions[place];
+  const before = factsOfItems(scene, itemsOf(drawing));
+  const apart = factsApart(scene, itemsOf(drawing));
+  const opened = factsOfItems(scene, itemsOf(left?.reopened?.shown ?? {}));
+  forgetFollowedFacts(scene, itemsOf(drawing), opened);
   return open(() => {
     const version = drawing.versions[current()];
-    if (left && current() < place) left.apart = apart;
-    followVersion(scene, items(), { before, apart: version?.apart });
+    const isNewer = current() > place;
+    if (left && !isNewer) left.apart = apart;
+    const change = { before, apart: version?.apart, ...(isNewer && { opened }) };
+    followVersion(scene, itemsOf(drawing), change);
     delete version?.apart;
   });
+}
+
+function itemsOf(
+  content: Partial<SchematicContent & ElevationContent>,
+): readonly (SchematicDevice | SceneComponent)[] {
+  return content.devices ?? content.components ?? [];
 }
 
 /** An item that was moved to another wall or plan stands there. */
@@ -85,6 +103,20 @@ function leaveOutMovedItems(scene: Scene, drawing: WallElevation | PlanDocument)
   const drawings = [...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
   const others = drawings.filter((other) => other !== drawing);
   const elsewhere = new Set(others.flatMap(({ components }) => components.map(({ id }) => id)));
-  const moved = drawing.components.filter(({ id }) => elsewhere.has(id));
+  // Copies that markers have made may stand in several drawings, under one id.
+  const isOriginal = (id: Id) => !isPlanCopy(id) && !isElevationCopy(id);
+  const moved = drawing.components.filter(({ id }) => elsewhere.has(id) && isOriginal(id));
   if (moved.length > 0) removeComponentsFromLists(drawing, new Set(moved.map(({ id }) => id)));
+}
+
+/** Tells of wires that are out of sight since another version has come up; null without any. */
+export function waitingWiresMessage(before: Scene, after: Scene): string | null {
+  const drawn = new Set(allSchematicLinks(before).map(({ id }) => id));
+  const waiting = currentSchematicPages(after).flatMap((page) => page.waitingLinks ?? []);
+  const wires = waiting.map(({ link }) => link).filter(({ id }) => drawn.has(id));
+  const hidden = namedWires(wires);
+  if (!hidden) return null;
+  return hidden.isOne
+    ? `${hidden.names} is hidden until a version with its jack is open again.`
+    : `${hidden.names} are hidden until a version with their jacks is open again.`;
 }

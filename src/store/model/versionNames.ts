@@ -9,7 +9,7 @@ import type {
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
-import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
+import { devicesOfMaster, isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { linkedComponentSet } from "./deleteCascade";
 import { hasBodyOfDevice } from "./linkedEquipment";
@@ -50,28 +50,68 @@ export function factsApart(scene: Scene, items: readonly Item[]): string[] {
   });
 }
 
-/** After a version with these items has come up in the place of one that said `before`. */
+/**
+ * Takes back what these items took over from other drawings since they came up: the older version
+ * that they belong to is left, and has nothing to do with it.
+ */
+export function forgetFollowedFacts(scene: Scene, items: readonly Item[], opened: ItemFacts): void {
+  for (const item of items.filter(isNamed)) {
+    const facts = opened.get(item.id);
+    const isChanged = facts && !isSameFacts(facts, factsOf(scene, item));
+    if (isChanged && !isDrawnTwice(scene, item) && twinsOfItem(scene, item).length > 0) {
+      say(scene, item, facts);
+    }
+  }
+}
+
+interface VersionChange {
+  /** What the version said that was left */
+  before: ItemFacts;
+  /** What it had said when it came up, if it was an older one: all else was changed meanwhile. */
+  opened?: ItemFacts;
+  /** Known of a version that comes up again after a look at an older one */
+  apart?: readonly string[];
+}
+
+/** After a version with these items has come up. */
 export function followVersion(
   scene: Scene,
   items: readonly Item[],
-  { before, apart = [] }: { before: ItemFacts; apart?: readonly string[] },
+  { before, opened, apart }: VersionChange,
 ): void {
+  const agreed = (item: Item, twin: Item, name: keyof Facts) =>
+    !apart?.includes(factKey(item, twin, name));
   for (const item of items.filter(isNamed)) {
     const former = before.get(item.id);
-    const facts = factsOf(scene, item);
-    const changed = factNames.filter((name) => former && !isSameFact(former[name], facts[name]));
-    if (!former || changed.length === 0) continue;
-    for (const twin of twinsOfItem(scene, item)) {
-      const said = factsOf(scene, twin);
-      const followed = changed.filter(
-        (name) =>
-          isSameFact(said[name], former[name]) && !apart.includes(factKey(item, twin, name)),
-      );
-      if (followed.length === 0) continue;
-      const adopted = Object.fromEntries(followed.map((name) => [name, facts[name]]));
-      say(scene, twin, { ...said, ...adopted });
+    if (former) {
+      const twins = twinsOfItem(scene, item);
+      const start = opened?.get(item.id) ?? former;
+      const edited = factNames.filter((name) => !isSameFact(start[name], former[name]));
+      if (twins.length > 0) adoptFacts(scene, item, former, edited);
+      const facts = factsOf(scene, item);
+      const changed = factNames.filter((name) => !isSameFact(former[name], facts[name]));
+      if (changed.length === 0) continue;
+      for (const twin of twins) {
+        const said = factsOf(scene, twin);
+        const isFollowed = (name: keyof Facts) =>
+          isSameFact(said[name], former[name]) && agreed(item, twin, name);
+        adoptFacts(scene, twin, facts, changed.filter(isFollowed));
+      }
+    } else if (apart) {
+      // While the item was away, the others may have got another name.
+      const [twin] = twinsOfItem(scene, item);
+      if (!twin) continue;
+      const missed = factNames.filter((name) => agreed(item, twin, name));
+      adoptFacts(scene, item, factsOf(scene, twin), missed);
     }
   }
+}
+
+function adoptFacts(scene: Scene, item: Item, facts: Facts, names: readonly (keyof Facts)[]): void {
+  const own = factsOf(scene, item);
+  const adopted = names.filter((name) => !isSameFact(own[name], facts[name]));
+  if (adopted.length === 0) return;
+  say(scene, item, { ...own, ...Object.fromEntries(adopted.map((name) => [name, facts[name]])) });
 }
 
 function factKey(item: Item, twin: Item, name: keyof Facts): string {
@@ -80,6 +120,10 @@ function factKey(item: Item, twin: Item, name: keyof Facts): string {
 
 function isSameFact(a: Facts[keyof Facts], b: Facts[keyof Facts]): boolean {
   return typeof a === "object" && typeof b === "object" ? isSameSize(a, b) : a === b;
+}
+
+function isSameFacts(a: Facts, b: Facts): boolean {
+  return factNames.every((name) => isSameFact(a[name], b[name]));
 }
 
 // ── One item ─────────────────────────────────────────────────────────────────
@@ -93,17 +137,25 @@ function isNamed(item: Item): boolean {
   return !isDevice(item) || !(isDeviceCopy(item) || item.wallplateId);
 }
 
+/** Such a device is the same on all pages anyway. */
+function isDrawnTwice(scene: Scene, item: Item): boolean {
+  return isDevice(item) && devicesOfMaster(item.id, allSchematicDevices(scene)).length > 1;
+}
+
 function twinsOfItem(scene: Scene, item: Item): Item[] {
-  const ownIds = isDevice(item) ? componentIdsOf(item) : [item.id];
-  const ids = new Set(ownIds.flatMap((id) => [...linkedComponentSet(scene, id)]));
-  if (ids.size === 0) return [];
+  const allDevices = allSchematicDevices(scene).filter(isNamed);
+  const linkedTo = (ids: readonly Id[]) =>
+    new Set(ids.flatMap((id) => [...linkedComponentSet(scene, id)]));
+  const devicesOf = (ids: ReadonlySet<Id>) =>
+    allDevices.filter((device) => componentIdsOf(device).some((id) => ids.has(id)));
+
+  const near = linkedTo(isDevice(item) ? componentIdsOf(item) : [item.id]);
+  // A device joins its item on a wall and the one on a plan, also where these don't know each other.
+  const ids = linkedTo([...near, ...devicesOf(near).flatMap(componentIdsOf)]);
   const rooms = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
   const components = new Set(rooms.flatMap((room) => room.components));
-  const devices = allSchematicDevices(scene).filter(isNamed);
-  return [
-    ...[...components].filter(({ id }) => ids.has(id)),
-    ...devices.filter((device) => componentIdsOf(device).some((id) => ids.has(id))),
-  ].filter((twin) => twin !== item);
+  const twins = [...[...components].filter(({ id }) => ids.has(id)), ...devicesOf(ids)];
+  return twins.filter((twin) => twin !== item);
 }
 
 function componentIdsOf({ elevationComponentId, planComponentId }: SchematicDevice): Id[] {

@@ -83,11 +83,10 @@ test.each([
   async (answer, goes, listed) => {
     const list = await freshPage();
     const { setChoiceHandler } = await import("../../foundations/services/questions");
-    const ask = vi.fn(async () => answer);
-    setChoiceHandler(ask);
+    setChoiceHandler(async () => answer);
     await list.loadTitleBlockList();
-    expect(await list.mayTitleBlockGo(named("a"))).toBe(true);
-    expect(ask).not.toHaveBeenCalled();
+    const templates = [named("a"), named("colleague"), undefined];
+    expect(templates.map(list.isOnlyInProject)).toEqual([false, true, false]);
     expect(await list.mayTitleBlockGo(named("colleague"))).toBe(goes);
     expect(ids()).toEqual(listed);
   },

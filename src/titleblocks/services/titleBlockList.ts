@@ -57,12 +57,15 @@ export function removeTitleBlockFromList(id: Id): Promise<void> {
   return changeList((list) => list.filter((entry) => entry.id !== id));
 }
 
-/**
- * Asked before a title block leaves a project that may hold its only copy: one that a colleague has
- * made is in nobody else's list. False: it stays where it is.
- */
-export async function mayTitleBlockGo(template: TitleBlockTemplate | undefined): Promise<boolean> {
-  if (!template || stored.some(({ id }) => id === template.id)) return true;
+/** A title block that a colleague has made: the open project may hold its only copy. */
+export function isOnlyInProject(
+  template: TitleBlockTemplate | undefined,
+): template is TitleBlockTemplate {
+  return template !== undefined && !stored.some(({ id }) => id === template.id);
+}
+
+/** Asked before such a title block leaves its project. False: it stays where it is. */
+export async function mayTitleBlockGo(template: TitleBlockTemplate): Promise<boolean> {
   const answer = await askChoice({
     title: `Keep the title block “${template.name}”?`,
     message: "It is in this project only, and goes when another one takes its place.",

@@ -14,6 +14,7 @@ import {
   templateImportFailureText,
 } from "../model/validateTemplate";
 import {
+  isOnlyInProject,
   mayTitleBlockGo,
   removeTitleBlockFromList,
   saveTitleBlockToList,
@@ -48,7 +49,8 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
   }
 
   async function saveEdited(saved: TitleBlockTemplate, editing: boolean): Promise<boolean> {
-    if (!editing && !(await mayTitleBlockGo(template))) return false;
+    const isReplaced = !editing && isOnlyInProject(template);
+    if (isReplaced && !(await mayTitleBlockGo(template))) return false;
     setEditor(null);
     updateTitleBlock({ template: saved });
     const isListed = titleBlockListSnapshot().some(({ id }) => id === saved.id);

@@ -67,6 +67,8 @@ interface PrimitiveBase {
   hitOnly?: boolean;
   owner?: PrimitiveOwner;
   interactive?: boolean;
+  /** While a markup tool is in hand its inside is no target, so that things are drawn in it. */
+  drawnInside?: boolean;
 }
 
 interface BoxedPrimitive extends PrimitiveBase, Box {
@@ -150,9 +152,16 @@ export interface DimensionPrimitive extends PrimitiveBase {
   /** Where the level witness lines begin that run to the dimension line. */
   witnessFrom?: UvPoint;
   witnessTo?: UvPoint;
-  dimOwner?: { kind: "component" | "ceiling"; id: Id };
-  /** Sideways distance from its owner, changed by dragging it. */
+  dimOwner?: {
+    kind: "component" | "ceiling";
+    id: Id;
+    /** Under which the owner keeps how far the line was dragged; several owners may use one name. */
+    line: string;
+  };
+  /** How far the line stands from its usual place beside its owner. */
   offsetU?: number;
+  /** Text height in the view's unit. */
+  heightIn?: number;
 }
 
 /** What a surface gives the renderer: its selection, and what a press on a shape does. */
@@ -330,6 +339,42 @@ export function labelFontPx(label: LabelPrimitive, zoom?: number, pixelSize = 1)
 export function labelHitWidth(label: LabelPrimitive): number {
   const weight = label.owner?.kind === "conduit" ? 600 : 400;
   return widestLineWidth(splitTextLines(label.text), label.heightIn ?? defaultLabelHeight, weight);
+}
+
+/** Shares of the text height: from a dimension line to its text, and room at the line's other side */
+const DIMENSION_TEXT_GAP = 0.3;
+const DIMENSION_MARGIN = 0.4;
+
+/**
+ * The text of a dimension reads upwards at the left of its line. One that is longer than the line
+ * begins at the line's foot, so that it never runs below the floor.
+ */
+export function dimensionTextPlace({ from, to, text, heightIn }: DimensionPrimitive): {
+  middle: UvPoint;
+  height: number;
+} {
+  const height = heightIn ?? defaultLabelHeight;
+  const foot = Math.min(from.v, to.v) + (widestLineWidth([text], height) + height) / 2;
+  const middle = {
+    u: from.u - (DIMENSION_TEXT_GAP + 0.5) * height,
+    v: Math.max((from.v + to.v) / 2, foot),
+  };
+  return { middle, height };
+}
+
+/** The room that a dimension takes with its text. */
+export function dimensionBox(dimension: DimensionPrimitive): Box {
+  const { from, to, text } = dimension;
+  const { middle, height } = dimensionTextPlace(dimension);
+  const x = middle.u - (0.5 + DIMENSION_MARGIN) * height;
+  const y = Math.min(from.v, to.v);
+  const textTop = middle.v + widestLineWidth([text], height) / 2;
+  return {
+    x,
+    y,
+    w: from.u + DIMENSION_MARGIN * height - x,
+    h: Math.max(from.v, to.v, textTop) - y,
+  };
 }
 
 // ── Turning finished shapes ─────────────────────────────────────────────────

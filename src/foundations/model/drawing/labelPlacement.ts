@@ -27,27 +27,38 @@ interface PlacedLabels {
   leaders: PolylinePrimitive[];
   /** The room taken, in the order of the requests. */
   boxes: Box[];
+  /** The boxes among these that found a free place. */
+  free: Box[];
   /** What kept them from better places: without one of these they might stand elsewhere. */
   blockers: Box[];
 }
 
-/** Finds room for labels one after another: earlier ones choose first. */
+/**
+ * Finds room for labels one after another: earlier ones choose first. Where there is none, as for
+ * a box behind a display, a label may stand inside what its own box lies in, clear of its outline.
+ */
 export function placeLabels(
   requests: readonly LabelRequest[],
   obstacles: readonly Box[],
   heightOf: TextHeightOf,
 ): PlacedLabels {
-  const placed: PlacedLabels = { labels: [], leaders: [], boxes: [], blockers: [] };
+  const placed: PlacedLabels = { labels: [], leaders: [], boxes: [], free: [], blockers: [] };
   for (const request of requests) {
     const size = labelBoxSize(request.text, request.textSize, heightOf);
     const candidates = labelCandidates(request.box, size.w, size.h);
-    const isFree = ({ bbox }: LabelCandidate) => {
-      const isInTheWay = (box: Box) => boxesOverlap(bbox, box);
+    const isFree = (isInTheWay: (box: Box) => boolean) => {
       const blocker = obstacles.find(isInTheWay) ?? placed.boxes.find(isInTheWay);
       if (blocker) placed.blockers.push(blocker);
       return !blocker;
     };
-    const { bbox, leader } = candidates.find(isFree) ?? (candidates[0] as LabelCandidate);
+    const isClear = ({ bbox }: LabelCandidate) => isFree((box) => boxesOverlap(bbox, box));
+    const isClearOfLines = ({ bbox }: LabelCandidate) => {
+      const isInside = (box: Box) => holds(box, bbox) && holds(box, request.box);
+      return isFree((box) => boxesOverlap(bbox, box) && !isInside(box));
+    };
+    const found = candidates.find(isClear) ?? candidates.find(isClearOfLines);
+    const { bbox, leader } = found ?? (candidates[0] as LabelCandidate);
+    if (found) placed.free.push(bbox);
     placed.boxes.push(bbox);
 
     const centre = { u: bbox.x + bbox.w / 2, v: bbox.y + bbox.h / 2 };
@@ -57,9 +68,12 @@ export function placeLabels(
   return placed;
 }
 
+function holds(outer: Box, { x, y, w, h }: Box): boolean {
+  const { x: left, y: bottom } = outer;
+  return x >= left && y >= bottom && x + w <= left + outer.w && y + h <= bottom + outer.h;
+}
+
 interface LabelCandidate {
-  at: UvPoint;
-  anchor: "start" | "middle" | "end";
   bbox: Box;
   leader: boolean;
 }
@@ -77,19 +91,16 @@ function labelCandidates(box: Box, w: number, h: number): LabelCandidate[] {
   const below = box.y - LABEL_GAP - h;
   const right = box.x + box.w + LABEL_GAP;
   const left = box.x - LABEL_GAP - w;
-  const spot = (x: number, y: number, anchor: LabelCandidate["anchor"], leader = false) => {
-    const share = { start: 0, middle: 0.5, end: 1 }[anchor];
-    return { at: { u: x + share * w, v: y }, anchor, bbox: { x, y, w, h }, leader };
-  };
+  const spot = (x: number, y: number, leader = false) => ({ bbox: { x, y, w, h }, leader });
   return [
-    spot(centred.x, above, "middle"),
-    spot(right, centred.y, "start"),
-    spot(left, centred.y, "end"),
-    spot(centred.x, below, "middle"),
-    spot(right, above, "start", true),
-    spot(left, above, "end", true),
-    spot(right, below, "start", true),
-    spot(left, below, "end", true),
+    spot(centred.x, above),
+    spot(right, centred.y),
+    spot(left, centred.y),
+    spot(centred.x, below),
+    spot(right, above, true),
+    spot(left, above, true),
+    spot(right, below, true),
+    spot(left, below, true),
   ];
 }
 

@@ -112,6 +112,24 @@ export function isFormFieldTarget(target: EventTarget | null | undefined): boole
   return isSelect || isTextEntryTarget(target);
 }
 
+/** Marks a text field that shows the stored text, with nothing typed over it. */
+export const untypedMark = "data-untyped";
+
+/** The text field has typing to take back: until then, Undo and Redo are for the project. */
+export function undoesTyping(target: EventTarget | null | undefined): boolean {
+  return isTextEntryTarget(target) && !(target as Element).hasAttribute(untypedMark);
+}
+
+/**
+ * Keys without a command key that change the drawing, such as Delete and the arrows, count when the
+ * focus is in a drawing or nowhere. On a folder of a palette they would change what nobody looks at.
+ */
+export function isDrawingTarget(target: EventTarget | null | undefined): boolean {
+  if (!isElement(target) || target === target.ownerDocument.body) return true;
+  if (isFormFieldTarget(target)) return false;
+  return target.closest('[role="application"]') !== null;
+}
+
 const interactiveTags: readonly string[] = ["BUTTON", "INPUT", "SELECT", "TEXTAREA"];
 const interactiveRoles: readonly string[] = [
   "button",

@@ -17,7 +17,8 @@ export interface SelectOption {
 type FieldControl =
   | { kind: "text" }
   | { kind: "check" }
-  | { kind: "number"; min: number; max: number; step: number }
+  /** `parseFeet`: the number is a length in inches, and may be typed as any length. */
+  | { kind: "number"; min: number; max: number; step: number; parseFeet?: boolean }
   | { kind: "select"; options: readonly SelectOption[] }
   /** Degrees, edited only by buttons that turn by a quarter. */
   | { kind: "turn"; step: number }
@@ -83,7 +84,7 @@ export function checkField(key: string, label: string): PropertyField {
 export function numberField(
   key: string,
   label: string,
-  range: { min: number; max: number; step: number },
+  range: { min: number; max: number; step: number; parseFeet?: boolean },
 ): PropertyField {
   return { key, label, control: { kind: "number", ...range } };
 }

@@ -168,6 +168,13 @@ export class DrawingVersions<D extends VersionedDrawing> {
     return reopened !== undefined && !this.isEdited(drawing, reopened.shown);
   }
 
+  /** From now on an older version holds what it shows. */
+  holdAsShown(drawing: D): void {
+    const version = this.current(drawing);
+    if (!version.reopened) return;
+    version.reopened = { held: this.copyItems(version), shown: this.copyItems(version) };
+  }
+
   /** What was only looked at gets back exactly what it held. */
   private leave(drawing: D): void {
     const version = this.current(drawing);

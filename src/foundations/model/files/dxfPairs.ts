@@ -118,3 +118,28 @@ export function dxfHasGroup(entity: DxfEntity, code: number): boolean {
 function findGroup(entity: DxfEntity, code: number): DxfPair | undefined {
   return entity.groups.find((group) => group.code === code);
 }
+
+// ── Settings of the drawing ──────────────────────────────────────────────────
+
+/** 0 when the drawing doesn't say. */
+export function dxfHeaderInt(header: readonly DxfPair[], name: string): number {
+  const [value] = dxfHeaderValues(header, name);
+  return Number.parseInt(value?.value ?? "", 10) || 0;
+}
+
+/** The pairs behind a setting's name, as many as a point in space has. */
+export function dxfHeaderValues(header: readonly DxfPair[], name: string): DxfPair[] {
+  const at = header.findIndex(({ code, value }) => code === 9 && value.trim() === name);
+  return at < 0 ? [] : header.slice(at + 1, at + 4);
+}
+
+/** By the code in `$INSUNITS`. Missing: no unit, or one that no building is drawn in. */
+export const millimetresPerDxfUnit: Readonly<Record<number, number>> = {
+  1: 25.4,
+  2: 304.8,
+  4: 1,
+  5: 10,
+  6: 1000,
+  10: 914.4,
+  14: 100,
+};

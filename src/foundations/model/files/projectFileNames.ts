@@ -8,7 +8,12 @@ export function isProjectFileName(name: string): boolean {
 }
 
 export function projectFileBaseName(projectName: string | undefined): string {
-  return projectName?.trim().replace(/[^A-Za-z0-9_-]+/g, "_") || "lumora";
+  return plainFileName(projectName?.trim() ?? "") || "lumora";
+}
+
+/** Letters and digits of every language stay; what a file system might refuse becomes "_". */
+function plainFileName(name: string): string {
+  return name.normalize().replace(/[^\p{L}\p{M}\p{N}_-]+/gu, "_");
 }
 
 export function defaultProjectFileName(projectName?: string): string {
@@ -29,8 +34,8 @@ export function copyPathForNewerFile(path: string): string {
 export function downloadProjectFileName(typedName: string): string {
   const name = withoutExtension(typedName.trim().replace(/[/\\]/g, ""), legacyProjectExtension);
   if (!name) return defaultProjectFileName();
-  if (hasExtension(name, projectExtension)) return name.replace(/[^A-Za-z0-9_.-]+/g, "_");
-  const plain = name.replace(/[^A-Za-z0-9_-]+/g, "_").replace(/^_+|_+$/g, "");
+  if (hasExtension(name, projectExtension)) return name.split(".").map(plainFileName).join(".");
+  const plain = plainFileName(name).replace(/^_+|_+$/g, "");
   return (plain || projectFileBaseName(undefined)) + projectExtension;
 }
 

@@ -9,3 +9,14 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
 export function recordOf(value: unknown): Record<string, unknown> {
   return isRecord(value) ? value : {};
 }
+
+/**
+ * Projects and libraries nest their records some twelve deep. Reading text has no limit, but copying
+ * and writing it have: what opened with more could never be edited or saved.
+ */
+const DEEPEST_NESTING = 100;
+
+export function canBeWritten(value: unknown, levels = DEEPEST_NESTING): boolean {
+  if (typeof value !== "object" || value === null) return true;
+  return levels > 0 && Object.values(value).every((part) => canBeWritten(part, levels - 1));
+}

@@ -1,4 +1,5 @@
 import type { UvBounds, UvPoint } from "../scene";
+import type { Box } from "./boxResize";
 
 // ── Vectors ──────────────────────────────────────────────────────────────────
 
@@ -94,6 +95,18 @@ export function closestPointOnSegment(p: UvPoint, a: UvPoint, b: UvPoint): UvPoi
 export function distanceToSegment(p: UvPoint, a: UvPoint, b: UvPoint): number {
   const foot = closestPointOnSegment(p, a, b);
   return Math.hypot(p.u - foot.u, p.v - foot.v);
+}
+
+/** Whether each of two segments has its ends on different sides of the other one. */
+export function segmentsCross(a: [UvPoint, UvPoint], b: [UvPoint, UvPoint]): boolean {
+  return areOnBothSides(a, b) && areOnBothSides(b, a);
+}
+
+function areOnBothSides([p, q]: [UvPoint, UvPoint], [from, to]: [UvPoint, UvPoint]): boolean {
+  const [du, dv] = [to.u - from.u, to.v - from.v];
+  const sideOfP = du * (p.v - from.v) - dv * (p.u - from.u);
+  const sideOfQ = du * (q.v - from.v) - dv * (q.u - from.u);
+  return sideOfP * sideOfQ < 0;
 }
 
 /** A parallel polyline with as many points, to the left, or to the right of a negative distance. */
@@ -239,6 +252,19 @@ export function rotatedRectCorners(
     [u, v + h],
   ];
   return corners.map(([cu, cv]) => rotateAboutPoint(cu, cv, u + w / 2, v + h / 2, deg));
+}
+
+/** Evenly spread points of the ellipse in the rectangle at (u, v), turned about its centre. */
+export function rotatedEllipsePoints(
+  { x, y, w, h }: Box,
+  { count, rotate = 0 }: { count: number; rotate?: number },
+): UvPoint[] {
+  const [u, v] = [x + w / 2, y + h / 2];
+  return Array.from({ length: count }, (_, k) => {
+    const angle = (2 * Math.PI * k) / count;
+    const [du, dv] = [(Math.cos(angle) * w) / 2, (Math.sin(angle) * h) / 2];
+    return rotateAboutPoint(u + du, v + dv, u, v, rotate);
+  });
 }
 
 /** The nearest quarter turn of an angle after another turn: 0, 90, 180 or 270. */

@@ -135,8 +135,16 @@ function polygonShapes(input: AnnotationDrawInput, { outline, fill }: Annotation
   const { id, ownerId } = input;
   const points = annotationPathPoints(input);
   return [
-    { kind: "polygon", id: `ann-polygon-${id}`, ...outline, ...fill, points, highlightId: ownerId },
-    hitBox(`ann-polygon-hit-${id}`, ownerId, pathBox(input)),
+    {
+      kind: "polygon",
+      id: `ann-polygon-${id}`,
+      ...outline,
+      ...fill,
+      points,
+      highlightId: ownerId,
+      drawnInside: true,
+    },
+    { ...hitBox(`ann-polygon-hit-${id}`, ownerId, pathBox(input)), drawnInside: true },
   ] satisfies DrawPrimitive[];
 }
 
@@ -145,7 +153,8 @@ function lineShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimiti
   const points = annotationPathPoints(input);
   const shapes: DrawPrimitive[] = [];
   if (type === "polyline" && pen.fill.fill && points.length >= 3) {
-    const face = { ...pen.outline, ...pen.fill, stroke: "none", highlightId: ownerId };
+    const look = { ...pen.outline, ...pen.fill, stroke: "none" };
+    const face = { ...look, highlightId: ownerId, drawnInside: true };
     shapes.push({ kind: "polygon", id: `ann-poly-fill-${id}`, ...face, points: [...points] });
   }
   shapes.push(
@@ -192,8 +201,8 @@ function cloudShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPe
   const bumps = cloudBumps(x, y, w, h);
   const cloud = { ...outline, ...fill, points: cloudOutline(bumps), bumps, highlightId: ownerId };
   return [
-    { kind: "polygon", id: `ann-cloud-${id}`, ...cloud },
-    hitBox(`ann-cloud-hit-${id}`, ownerId, input),
+    { kind: "polygon", id: `ann-cloud-${id}`, ...cloud, drawnInside: true },
+    { ...hitBox(`ann-cloud-hit-${id}`, ownerId, input), drawnInside: true },
   ] satisfies DrawPrimitive[];
 }
 
@@ -220,6 +229,7 @@ function rectShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPen
     ...fill,
     ...{ x, y, w, h },
     componentId: ownerId,
+    drawnInside: true,
   };
   if (cornerRadius > 0) rect.cornerRadius = cornerRadius;
   return [rect];
@@ -229,8 +239,8 @@ function ellipseShapes(input: AnnotationDrawInput, { outline, fill }: Annotation
   const { id, ownerId, x, y, w, h } = input;
   const ellipse = { ...outline, ...fill, x, y, w, h, componentId: ownerId };
   return [
-    { kind: "ellipse", id: `ann-ell-${id}`, ...ellipse },
-    hitBox(`ann-ell-hit-${id}`, ownerId, input),
+    { kind: "ellipse", id: `ann-ell-${id}`, ...ellipse, drawnInside: true },
+    { ...hitBox(`ann-ell-hit-${id}`, ownerId, input), drawnInside: true },
   ] satisfies DrawPrimitive[];
 }
 

@@ -141,6 +141,7 @@ export interface ElevationVersion extends ElevationContent {
   id: Id;
   label: string;
   createdAt: number;
+  drawingScale?: number;
   reopened?: Reopened<ElevationContent>;
   /** While an older version is open: what other drawings called otherwise on purpose. */
   apart?: string[];

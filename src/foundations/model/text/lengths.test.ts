@@ -79,6 +79,14 @@ test.each([
   [`-2'-3"`, -27],
   ["- 3 1/2", -3.5],
   [`--2'`, null],
+  ["57.25", 57.25],
+  [`6 1/2"`, 6.5],
+  ["1.27 m", 50],
+  ["- 254 mm", -10],
+  // Half of such a text would be another length.
+  ["1,250 mm", null],
+  ["57,5", null],
+  ["5 x 3", null],
 ])("a field in inches reads %s as %s", (text, inches) => {
   expect(parseInchField(text)).toBe(inches);
 });

@@ -52,7 +52,8 @@ function eighthsFraction(eighths: number): string {
 }
 
 /** Heights above the floor and in racks: to the whole inch, and without feet below one foot. */
-export function formatWholeInches(length: number): string {
+export function formatWholeInches(length: number, units: DisplayUnits = "ftIn"): string {
+  if (units === "mm") return formatLength(length, units);
   const total = Math.round(Math.abs(length));
   const sign = length < 0 && total > 0 ? "-" : "";
   const feet = Math.floor(total / 12);
@@ -141,27 +142,14 @@ export function lengthHint(units: DisplayUnits): string {
     : `Type a length like 12'-6", 12.5, or 3810 mm.`;
 }
 
-const FEET_OR_FRACTION = /['’′‘"”″“/]|\d ?(?:ft|feet|foot)\b/i;
-
 /**
  * Reads a field in inches: as `parseLength`, but a number alone, or one with a fraction, is inches.
  * Places left of a wall's middle have a minus, which counts for feet and inches together.
  */
 export function parseInchField(text: string): number | null {
-  if (!FEET_OR_FRACTION.test(text)) return parseInchesOrMetric(text);
   const length = text.replace(/^\s*-/, "");
-  const inches = parseLength(length, "ftIn") ?? parseLength(`${length}"`, "ftIn");
-  return inches !== null && length !== text ? -inches : inches;
-}
-
-/** Reads a number that also takes "mm" and "cm"; feet mean nothing here. */
-function parseInchesOrMetric(text: string): number | null {
-  const typed = text.trim().toLowerCase();
-  const value = Number.parseFloat(typed);
-  if (!Number.isFinite(value)) return null;
-  if (typed.includes("mm")) return roundHundredths(value / mmPerInch);
-  if (typed.includes("cm")) return roundHundredths(value / 2.54);
-  return value;
+  const inches = parseLength(`${length}"`, "ftIn") ?? parseLength(length, "ftIn");
+  return inches !== null && length !== text ? 0 - inches : inches;
 }
 
 export function roundHundredths(value: number): number {

@@ -1,4 +1,4 @@
-import type { PointerEvent, ReactElement, SVGAttributes } from "react";
+import { Fragment, type PointerEvent, type ReactElement, type SVGAttributes } from "react";
 import type { ViewTransform } from "../../model/canvas/camera";
 import {
   annotationPrimitivePart,
@@ -6,6 +6,7 @@ import {
   type DrawPrimitive,
   dashArrayForStyle,
   defaultInkColor,
+  dimensionTextPlace,
   type EllipsePrimitive,
   highlightColor,
   type ImagePrimitive,
@@ -26,7 +27,7 @@ import { isImageDataUrl } from "../../model/files/bridgeContract";
 import type { Box } from "../../model/geometry/boxResize";
 import { arcPath, cloudOutlinePath, lineJumpPath } from "../../model/geometry/paths";
 import type { Id, Point, UvPoint } from "../../model/scene";
-import { defaultLabelHeight } from "../../model/text/textSizes";
+import styles from "./PrimitiveShape.module.css";
 import { rotation, SvgText } from "./SvgText";
 
 export type ShapePress = PointerEvent<SVGElement>;
@@ -81,7 +82,14 @@ function drawRect(rect: RectPrimitive, surface: ShapeSurface): ReactElement | nu
   const look = closedShapeLook(rect, surface, rect.keepColorWhenSelected === true);
   const radius = rect.cornerRadius ? rect.cornerRadius * scale : undefined;
   const outline = (
-    <rect key={rect.id} {...screenBox(rect, surface)} rx={radius} ry={radius} {...look} />
+    <rect
+      key={rect.id}
+      data-selected={primitiveState(rect, surface.context) === "selected" || undefined}
+      {...screenBox(rect, surface)}
+      rx={radius}
+      ry={radius}
+      {...look}
+    />
   );
   if (!rect.inset || look.stroke === "none") return outline;
 
@@ -135,6 +143,7 @@ function closedShapeLook(shape: ClosedPrimitive, surface: ShapeSurface, keepsCol
     strokeDasharray: dashArrayForStyle(shape.style),
     vectorEffect: strokeEffect(surface),
     cursor: closedShapeCursor(shape, state === "selected"),
+    className: shape.drawnInside ? styles.inside : undefined,
     pointerEvents: onlyHighlights ? "none" : shape.passThroughFill ? "stroke" : undefined,
     onPointerDown: componentId ? pressOn(componentId, shape.id, surface) : undefined,
   } satisfies SVGAttributes<SVGElement>;
@@ -147,11 +156,13 @@ function closedShapeCursor(shape: ClosedPrimitive, isSelected: boolean): string 
 
 /** A hidden shape takes presses on its whole face, or only along its outline. */
 function boxTarget(shape: ClosedPrimitive, surface: ShapeSurface): ReactElement | null {
+  if (shape.drawnInside && !shape.hitOnly) return rimTarget(shape, surface);
   const boundsOnly = shape.kind === "rect" && shape.boundsOnly;
   // An outline that is drawn is itself too thin to be hit.
   if (!(shape.hitOnly || shape.passThroughFill) || boundsOnly || !shape.componentId) return null;
   const target = {
     ...(shape.passThroughFill ? ringTarget(shape, surface) : faceTarget),
+    className: shape.drawnInside ? styles.inside : undefined,
     cursor: "pointer",
     onPointerDown: pressOn(shape.componentId, shape.id, surface),
   };
@@ -160,6 +171,26 @@ function boxTarget(shape: ClosedPrimitive, surface: ShapeSurface): ReactElement 
   ) : (
     <ellipse key={`${shape.id}-hit`} {...screenEllipse(shape, surface)} {...target} />
   );
+}
+
+/** The outline of a shape that things are drawn in. */
+function rimTarget(
+  shape: ClosedPrimitive | PolygonPrimitive,
+  surface: ShapeSurface,
+): ReactElement | null {
+  const id = shape.componentId ?? shape.highlightId;
+  if (!id) return null;
+  const target = {
+    ...ringTarget(shape, surface),
+    className: styles.rim,
+    cursor: "pointer",
+    onPointerDown: pressOn(id, shape.id, surface),
+  };
+  const key = `${shape.id}-rim`;
+  if (shape.kind === "rect") return <rect key={key} {...screenBox(shape, surface)} {...target} />;
+  if (shape.kind === "polygon")
+    return <path key={key} d={polygonPath(shape, surface)} {...target} />;
+  return <ellipse key={key} {...screenEllipse(shape, surface)} {...target} />;
 }
 
 function ellipseTarget(ellipse: EllipsePrimitive, surface: ShapeSurface): ReactElement | null {
@@ -267,14 +298,22 @@ function polygonTarget(polygon: PolygonPrimitive, surface: ShapeSurface): ReactE
   const { id, highlightId } = polygon;
   if (!highlightId) return null;
   const markupCursor = isSelected(polygon, surface) ? "move" : undefined;
-  return (
+  const face = (
     <path
       key={`${id}-hit`}
       d={polygonPath(polygon, surface)}
       {...faceTarget}
+      className={polygon.drawnInside ? styles.inside : undefined}
       cursor={polygon.layer === "ANNOTATION" ? markupCursor : "pointer"}
       onPointerDown={pressOn(highlightId, id, surface)}
     />
+  );
+  if (!polygon.drawnInside) return face;
+  return (
+    <Fragment key={`${id}-hits`}>
+      {face}
+      {rimTarget(polygon, surface)}
+    </Fragment>
   );
 }
 
@@ -368,6 +407,7 @@ function drawDimension(dimension: DimensionPrimitive, surface: ShapeSurface): Re
     return line({ x, y }, { x: end.x, y }, WITNESS_LINE);
   };
   const endTick = ({ x, y }: Point) => line({ x: x - tick, y }, { x: x + tick, y });
+  const { middle, height } = dimensionTextPlace(dimension);
   return (
     <g key={dimension.id} stroke={ink} strokeWidth={shapeStrokeWidth(dimension)} fill="none">
       {witness(dimension.witnessFrom, from)}
@@ -376,10 +416,9 @@ function drawDimension(dimension: DimensionPrimitive, surface: ShapeSurface): Re
       {endTick(from)}
       {endTick(to)}
       <SvgText
-        x={(from.x + to.x) / 2 - 6 * pixelSize}
-        y={(from.y + to.y) / 2}
+        {...transform.toScreen(middle)}
         text={dimension.text}
-        fontSize={Math.max(4 * pixelSize, defaultLabelHeight * transform.scale)}
+        fontSize={height * transform.scale}
         anchor="middle"
         rotateDeg={-90}
         fill={ink}

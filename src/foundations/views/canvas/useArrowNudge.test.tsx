@@ -16,6 +16,7 @@ test("arrow keys move the drawing's selection only when nobody else needs them",
     return (
       <>
         <input aria-label="Name" />
+        <button type="button">Folder</button>
         {dialog && <div aria-modal="true" role="dialog" />}
       </>
     );
@@ -25,6 +26,7 @@ test("arrow keys move the drawing's selection only when nobody else needs them",
   expect(nudge.mock.calls).toEqual([[{ x: 0, y: 1 }, true]]);
 
   keyDown(control("Name"), { key: "ArrowUp" });
+  keyDown(control("Folder"), { key: "ArrowUp" });
   keyDown(document.body, { key: "ArrowUp", ctrlKey: true });
   redraw(<Surface dialog />);
   keyDown(document.body, { key: "ArrowUp" });

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent } from "react";
 import { arrowKeyVector } from "../../model/canvas/nudging";
-import { hasAnyModifier, isFormFieldTarget, isModalOpen } from "../../model/editing/keyboard";
+import { hasAnyModifier, isDrawingTarget, isModalOpen } from "../../model/editing/keyboard";
 import type { Point } from "../../model/scene";
 
 /**
- * Arrow keys move what is selected, unless a field or a dialog has them. The handler gets the
+ * Arrow keys move what is selected, unless a panel or a dialog has them. The handler gets the
  * direction with y up, and answers true when it used the key.
  */
 export function useArrowNudge(
@@ -17,7 +17,7 @@ export function useArrowNudge(
     const takeKey = (event: KeyboardEvent) => {
       const direction = arrowKeyVector(event.key);
       if (!direction || event.defaultPrevented || hasAnyModifier(event)) return;
-      if (isFormFieldTarget(event.target) || isFormFieldTarget(document.activeElement)) return;
+      if (!isDrawingTarget(event.target) || !isDrawingTarget(document.activeElement)) return;
       if (isModalOpen()) return;
       if (nudge(direction, event.shiftKey)) event.preventDefault();
     };

@@ -99,11 +99,13 @@ export function useCanvasCamera(options: CanvasCameraOptions) {
     setCamera,
     isPanning,
     /**
-     * For the surface's element: its own pointer handlers never see a pan. The styles of the surface
-     * turn `data-hand` into the cursor.
+     * For the surface's element: its own pointer handlers never see a pan, and the keyboard reaches it.
+     * The styles of the surface turn `data-hand` into the cursor.
      */
     pointerGuard: {
       ...panHandlers,
+      // Keys are for the drawing that has the focus.
+      tabIndex: 0,
       "data-hand": isPanning ? "closed" : isSpaceHeld ? "open" : undefined,
     },
   };

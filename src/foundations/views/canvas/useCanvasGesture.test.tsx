@@ -38,11 +38,17 @@ function point(type: string, clientX: number): void {
   act(() => void control("Page").dispatchEvent(event));
 }
 
-test.each<[string, boolean, (number | "Escape")[], string]>([
+function pressUndo(): void {
+  const event = new KeyboardEvent("keydown", { key: "z", ctrlKey: true, bubbles: true });
+  act(() => void control("Page").dispatchEvent(event));
+}
+
+test.each<[string, boolean, (number | "Escape" | "Undo")[], string]>([
   ["a hand that slips has clicked", true, [2], "click"],
   ["all moves of an edit are one step", true, [9, 0], "begin, move 9, move 0, end, endChange"],
   ["Escape ends an edit where it is", true, [9, "Escape", 20], "begin, move 9, end, endChange"],
   ["Escape drops what was still to be decided", false, [9, "Escape", 20], "move 9"],
+  ["Undo drops it too, and takes nothing else back", false, [9, "Undo", 20], "move 9"],
 ])("%s", (_, isEdit, steps, expected) => {
   const log: string[] = [];
   mount(<Surface isEdit={isEdit} log={(entry) => log.push(entry)} />);
@@ -51,6 +57,7 @@ test.each<[string, boolean, (number | "Escape")[], string]>([
   point("pointerdown", 0);
   for (const step of steps) {
     if (step === "Escape") pressKey(control("Page"), "Escape");
+    else if (step === "Undo") pressUndo();
     else point("pointermove", step);
   }
   point("pointerup", 0);

@@ -1,5 +1,6 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent } from "react";
 import type { Marquee } from "../../model/canvas/marquee";
+import { isUndoKey } from "../../model/editing/keyboard";
 import type { UvPoint } from "../../model/scene";
 import { dragThreshold } from "./dragThreshold";
 import { useLiveState } from "./useLiveState";
@@ -98,7 +99,7 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
     now.gesture.end?.();
     if (now.gesture.isEdit) endChange();
   }
-  useEscapeKey(running !== null, cancel);
+  useDropKeys(running && (running.gesture.isEdit ? "edit" : "undecided"), cancel);
 
   return {
     start,
@@ -111,14 +112,29 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
   };
 }
 
-function useEscapeKey(enabled: boolean, onEscape: () => void): void {
-  const end = useEffectEvent(onEscape);
+/**
+ * Escape ends a gesture. Undo ends one that has changed nothing yet: it would take back the edit
+ * before, which the user doesn't mean.
+ */
+function useDropKeys(running: "edit" | "undecided" | null, onDrop: () => void): void {
+  const drop = useEffectEvent(onDrop);
   useEffect(() => {
-    if (!enabled) return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (event.key === "Escape") end();
+    if (!running) return;
+    const takeEscape = (event: KeyboardEvent) => {
+      if (event.key === "Escape") drop();
     };
-    window.addEventListener("keydown", takeKey);
-    return () => window.removeEventListener("keydown", takeKey);
-  }, [enabled]);
+    const takeUndo = (event: KeyboardEvent) => {
+      if (running === "edit" || !isUndoKey(event)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      drop();
+    };
+    window.addEventListener("keydown", takeEscape);
+    // Before the commands of the window.
+    window.addEventListener("keydown", takeUndo, true);
+    return () => {
+      window.removeEventListener("keydown", takeEscape);
+      window.removeEventListener("keydown", takeUndo, true);
+    };
+  }, [running]);
 }

@@ -22,8 +22,8 @@ import {
   sameColorAlpha,
 } from "../../model/editing/colors";
 import styles from "./ColorPopover.module.css";
+import { keepFocusInside } from "./dialogKeys";
 import { createFrameThrottle } from "./frameThrottle";
-import { keepFocusInside } from "./keepFocusInside";
 import { PercentSlider } from "./PercentSlider";
 import { renderInPageBody } from "./pageBody";
 

@@ -1,5 +1,4 @@
 import {
-  type KeyboardEvent,
   type ReactNode,
   type RefObject,
   type SyntheticEvent,
@@ -8,10 +7,10 @@ import {
   useRef,
   useState,
 } from "react";
-import { type HistoryStep, historyStepOf, isTextEntryTarget } from "../../model/editing/keyboard";
+import { type HistoryStep, historyStepOf, undoesTyping } from "../../model/editing/keyboard";
 import { TextButton } from "./buttons";
 import styles from "./DialogCard.module.css";
-import { keepFocusInside } from "./keepFocusInside";
+import { confirmByEnter, keepFocusInside } from "./dialogKeys";
 import { focusBehindMenu } from "./PopupMenu";
 import { renderInPageBody } from "./pageBody";
 
@@ -93,7 +92,8 @@ export function DialogCard({
         className={`${styles.card} ${large ? styles.large : ""}`}
         onKeyDown={(event) => {
           keepFocusInside(event);
-          confirmByEnter(event);
+          // A large dialog is a place to work in, and a question has its own answer to begin with.
+          if (!large && !alert) confirmByEnter(event);
         }}
       >
         <div className={styles.title}>
@@ -197,13 +197,6 @@ function useReturnedFocus(card: RefObject<HTMLDivElement | null>): void {
   }, [card, before]);
 }
 
-/** On an option card, Enter does what it does in a text field: it takes the primary button. */
-function confirmByEnter(event: KeyboardEvent<HTMLDivElement>): void {
-  if (event.key !== "Enter" || !(event.target as Element).matches("[type=radio]")) return;
-  event.preventDefault();
-  event.currentTarget.querySelector<HTMLElement>("[data-actions] > :last-child")?.click();
-}
-
 /** Menus and pickers opened inside a dialog close first. */
 const openPopups = "[data-popup], [data-color-popover]";
 
@@ -226,7 +219,7 @@ function useHistoryKeys(
 ): void {
   useFirstKeys(card, (event) => {
     const step = historyStepOf(event);
-    if (!step || isTextEntryTarget(event.target)) return false;
+    if (!step || undoesTyping(event.target)) return false;
     onHistory?.(step);
     return true;
   });

@@ -12,7 +12,7 @@ import { HelpButton } from "./buttons";
 import { ColorField } from "./ColorField";
 import styles from "./MultiSelectionFields.module.css";
 import { NumberStepper, RotateButton, ScalePicker } from "./NumberStepper";
-import { CheckboxRow, leaveByKey, PropertyRow, Select, TextInput } from "./propertyRows";
+import { CheckboxRow, DraftTextInput, PropertyRow, Select } from "./propertyRows";
 
 interface FieldEdits {
   /** Sets the value on every selected item. */
@@ -91,6 +91,7 @@ function RowControl({ field, onChange, onDelta }: { field: SharedField } & Field
           min={control.min}
           max={control.max}
           step={control.step}
+          parseFeet={control.parseFeet}
           ariaLabel={label}
           placeholder={mixed ? mixedText : undefined}
           onCommit={(next) => next !== null && onChange(key, next)}
@@ -110,12 +111,11 @@ function RowControl({ field, onChange, onDelta }: { field: SharedField } & Field
       );
     case "text":
       return (
-        <TextInput
+        <DraftTextInput
           aria-label={label}
           value={mixed ? "" : textOf(value)}
           placeholder={mixed ? mixedText : undefined}
-          onChange={(event) => onChange(key, event.target.value)}
-          onKeyDown={(event) => leaveByKey(event, event.currentTarget.value)}
+          onCommit={(text) => onChange(key, text)}
         />
       );
     case "scale":

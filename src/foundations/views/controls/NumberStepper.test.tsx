@@ -10,6 +10,7 @@ import {
   pressKey,
   typeText,
 } from "../../../../tests/fixtures/mount";
+import { undoesTyping } from "../../model/editing/keyboard";
 import { NumberStepper, ScalePicker } from "./NumberStepper";
 
 /** A field that keeps what it reports, as an inspector does. */
@@ -65,6 +66,27 @@ test("a text that is no number is said to be none, until the field is used again
   passThrough("Height", "");
   expect(refusal()).toBeUndefined();
   expect(field().getAttribute("aria-invalid")).toBeNull();
+});
+
+test("Enter commits and keeps the focus; a text that is no number waits there to be mended", () => {
+  const onCommit = vi.fn();
+  mount(<Height start={5} onCommit={onCommit} />);
+  act(() => field().focus());
+  typeText(field(), "20");
+  expect(undoesTyping(field())).toBe(true);
+  pressKey(field(), "Enter");
+  expect(onCommit.mock.calls).toEqual([[20]]);
+  expect(document.activeElement).toBe(field());
+  // Nothing is typed any more: Undo is for the project.
+  expect(undoesTyping(field())).toBe(false);
+
+  typeText(field(), "2o");
+  pressKey(field(), "Enter");
+  expect(field().value).toBe("2o");
+  expect(control("Not a number")).toBeTruthy();
+  pressKey(field(), "Escape");
+  expect(field().value).toBe("20");
+  expect(onCommit).toHaveBeenCalledTimes(1);
 });
 
 test.each([

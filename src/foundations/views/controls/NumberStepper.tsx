@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { untypedMark } from "../../model/editing/keyboard";
 import {
   paperInchesPerFootText,
   parseStepperText,
@@ -27,7 +28,10 @@ import { IconButton } from "./buttons";
 import styles from "./NumberStepper.module.css";
 import { leaveByKey, leaveByPress, Select, TextInput } from "./propertyRows";
 
-/** A number field with arrows. What is typed counts when the field is left, or on Enter. */
+/**
+ * A number field with arrows. What is typed counts when the field is left, or on Enter, which keeps
+ * the focus. A text that is no number stays until then, to be mended; Escape puts the value back.
+ */
 export function NumberStepper({
   value,
   min,
@@ -61,37 +65,40 @@ export function NumberStepper({
   id?: string;
 }) {
   const input = useRef<HTMLInputElement>(null);
-  /** The text while the field has the focus; otherwise the field follows the value. */
+  /** What is typed; the field follows the value until then. */
   const [draft, setDraft] = useState<string | null>(null);
-  /** The last text that did not come from typing. */
-  const untouched = useRef("");
   const [isRefused, setRefused] = useState(false);
   const decimals = stepDecimals(step);
   const range = { min, max };
-  const text = draft ?? shownText(value, decimals);
-
-  function showInField(shown: string): void {
-    untouched.current = shown;
-    setDraft((current) => (current === null ? null : shown));
-  }
+  const shown = shownText(value, decimals);
+  const text = draft ?? shown;
 
   function startEditing(event: FocusEvent<HTMLInputElement>): void {
     leaveByPress(event, event.currentTarget.parentElement);
-    untouched.current = shownText(value, decimals);
-    setDraft(untouched.current);
+    setRefused(false);
+  }
+
+  function type(typed: string): void {
+    setDraft(typed === shown ? null : typed);
     setRefused(false);
   }
 
   /**
    * The field may show less than the stored value holds (13 for 12.534), so passing through it
-   * must not report what it shows.
+   * must not report what it shows. False for a text that is no number.
    */
-  function finishEditing(typed: string): void {
+  function commit(typed: string): boolean {
+    const result = typed === shown ? null : parseStepperText(typed, { ...range, parseFeet });
+    setRefused(result === "invalid");
+    if (result === "invalid") return false;
     setDraft(null);
-    if (typed === untouched.current) return;
-    const result = parseStepperText(typed, { ...range, parseFeet });
-    if (result === "invalid") setRefused(true);
-    else if (result !== null || allowEmpty) onCommit(result);
+    if (typed !== shown && (result !== null || allowEmpty)) onCommit(result);
+    return true;
+  }
+
+  function leave(typed: string): void {
+    commit(typed);
+    setDraft(null);
   }
 
   function stepBy(direction: 1 | -1): void {
@@ -101,8 +108,9 @@ export function NumberStepper({
       return;
     }
     const next = stepValue(stepBase(isBlank), step, direction, range);
+    setDraft(null);
+    setRefused(false);
     onCommit(next);
-    showInField(shownText(next, decimals));
   }
 
   /** Steps start from what is typed, also before it was committed. */
@@ -113,18 +121,23 @@ export function NumberStepper({
 
   function handleKey(event: KeyboardEvent<HTMLInputElement>): void {
     const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
-    if (!direction) {
-      leaveByKey(event, untouched.current);
-      return;
-    }
-    event.preventDefault();
-    stepBy(direction);
+    if (direction) {
+      event.preventDefault();
+      stepBy(direction);
+    } else if (event.key === "Enter") {
+      // A dialog is confirmed by the same key, but not with a text that is no number.
+      if (!commit(event.currentTarget.value)) event.preventDefault();
+    } else leaveByKey(event, shown);
   }
 
-  /** An arrow works for its own field: a press must not leave it and commit what is typed. */
+  /**
+   * An arrow works for its own field: a press must not leave it and commit what is typed. Nor does it
+   * enter the field, where Ctrl+Z would be for the text alone.
+   */
   function keepFocus(event: MouseEvent): void {
     event.preventDefault();
-    input.current?.focus();
+    const { activeElement } = document;
+    if (activeElement !== input.current) (activeElement as HTMLElement | null)?.blur();
   }
 
   const chars = Math.max(stepperWidthChars(min, max, step), minChars, 3) + 1;
@@ -143,9 +156,10 @@ export function NumberStepper({
         placeholder={placeholder}
         disabled={disabled}
         value={text}
+        {...(draft === null && { [untypedMark]: "" })}
         onFocus={startEditing}
-        onChange={(event) => setDraft(event.target.value)}
-        onBlur={(event) => finishEditing(event.target.value)}
+        onChange={(event) => type(event.target.value)}
+        onBlur={(event) => leave(event.target.value)}
         onKeyDown={handleKey}
       />
       <span className={styles.arrows}>
@@ -164,7 +178,7 @@ export function NumberStepper({
         ))}
       </span>
       {isRefused && (
-        <Refusal onEnd={() => setRefused(false)}>
+        <Refusal onEnd={draft === null ? () => setRefused(false) : undefined}>
           {parseFeet ? "Not a length" : "Not a number"}
         </Refusal>
       )}
@@ -175,15 +189,18 @@ export function NumberStepper({
 const REFUSAL_MS = 4000;
 
 /**
- * Why the old value stands in the field again. It lies over what is under the field: a text that
+ * Why the old value stands in the field again. It lies over what is above the field: a text that
  * made room for itself would pull the next control away from the press that has left this one.
  */
-function Refusal({ onEnd, children }: { onEnd: () => void; children: string }) {
-  const end = useEffectEvent(onEnd);
+function Refusal({ onEnd, children }: { onEnd?: () => void; children: string }) {
+  const end = useEffectEvent(() => onEnd?.());
+  // It stays as long as the text that it speaks of.
+  const isPassing = onEnd !== undefined;
   useEffect(() => {
+    if (!isPassing) return;
     const timer = setTimeout(() => end(), REFUSAL_MS);
     return () => clearTimeout(timer);
-  }, []);
+  }, [isPassing]);
   return (
     <span role="alert" className={styles.refusal}>
       {children}
@@ -314,7 +331,10 @@ function CustomScaleField({
         value={text}
         invalid={isRefused}
         autoFocus={autoFocus}
-        onFocus={() => setRefused(false)}
+        onFocus={({ currentTarget: field }) => {
+          setRefused(false);
+          field.select();
+        }}
         onChange={(event) => setText(event.target.value)}
         onBlur={(event) => finish(event.target.value)}
         onKeyDown={(event) => leaveByKey(event, stored)}

@@ -2,6 +2,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { control, mount, press, pressKey } from "../../../../tests/fixtures/mount";
+import { MenuItemButton } from "./buttons";
 import { type ContextMenuItem, PopupMenu, useContextMenu } from "./PopupMenu";
 
 function Surface({ items }: { items: readonly ContextMenuItem[] }) {
@@ -79,6 +80,27 @@ test("arrow keys move in the menu, skip disabled entries and never reach the dra
   expect(document.activeElement).toBe(control("Drawing"));
   expect(nudge).not.toHaveBeenCalled();
   window.removeEventListener("keydown", nudge);
+});
+
+test("a menu begins at what holds now, and letters jump to the next entry that begins with them", () => {
+  mount(
+    <PopupMenu at={{ x: 0, y: 0 }} onClose={() => {}}>
+      {["Rack A", "Rack B", "Clear"].map((label) => (
+        <MenuItemButton key={label} label={label} isCurrent={label === "Rack B"} />
+      ))}
+    </PopupMenu>,
+  );
+  const focused = () => document.activeElement as HTMLElement;
+  expect(focused().textContent).toBe("Rack B");
+  for (const [letter, label] of [
+    ["r", "Rack A"],
+    ["R", "Rack B"],
+    ["c", "Clear"],
+    ["x", "Clear"],
+  ] as const) {
+    pressKey(focused(), letter);
+    expect(focused().textContent).toBe(label);
+  }
 });
 
 test("a picker that begins in its search field gives the keyboard back to its button", () => {

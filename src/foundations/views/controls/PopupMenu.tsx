@@ -12,14 +12,17 @@ import {
   useRef,
   useState,
 } from "react";
+import { hasAnyModifier } from "../../model/editing/keyboard";
 import type { ButtonIcon } from "./buttons";
-import { keepFocusInside } from "./keepFocusInside";
+import { confirmByEnter, keepFocusInside } from "./dialogKeys";
 import styles from "./PopupMenu.module.css";
 import { renderInPageBody } from "./pageBody";
 
 const WINDOW_MARGIN = 8;
 const ANCHOR_GAP = 4;
 const SIDE_GAP = 8;
+/** Of a list that is cut short to stay under its button */
+const LEAST_LIST_HEIGHT = 160;
 
 export interface ContextMenuItem {
   label: string;
@@ -97,7 +100,10 @@ export function PopupMenu({
       onKeyDown={(event) => {
         event.stopPropagation();
         if (role === "menu") moveFocusByKey(event, onClose);
-        else keepFocusInside(event);
+        else {
+          keepFocusInside(event);
+          confirmByEnter(event);
+        }
       }}
     >
       {children}
@@ -174,7 +180,7 @@ interface ContextMenuControl {
 }
 
 /** A right click of React or of the page itself. */
-type MenuEvent = Pick<MouseEvent, "clientX" | "clientY" | "preventDefault">;
+export type MenuEvent = Pick<MouseEvent, "clientX" | "clientY" | "preventDefault">;
 
 /** The right-click menu of a drawing surface or a list. */
 export function useContextMenu(): ContextMenuControl {
@@ -200,10 +206,15 @@ export function useContextMenu(): ContextMenuControl {
 
 /** Moves the laid-out menu so that it stays inside the window. */
 function placeInWindow(menu: HTMLElement, at: MenuPlace): void {
-  const { width, height } = menu.getBoundingClientRect();
+  const { width } = menu.getBoundingClientRect();
+  const height = menu.scrollHeight + menu.offsetHeight - menu.clientHeight;
   const wanted = "x" in at ? at : placeAtOpener(at, width);
+  const room = window.innerHeight - WINDOW_MARGIN - wanted.y;
+  // A long list under its button scrolls instead of covering the button.
+  const isShortened = "under" in at && height > room && room >= LEAST_LIST_HEIGHT;
+  menu.style.maxHeight = isShortened ? `${room}px` : "";
   menu.style.left = `${keepInside(wanted.x, width, window.innerWidth)}px`;
-  menu.style.top = `${keepInside(wanted.y, height, window.innerHeight)}px`;
+  menu.style.top = `${keepInside(wanted.y, isShortened ? room : height, window.innerHeight)}px`;
 }
 
 function placeAtOpener(
@@ -261,7 +272,11 @@ function useKeyboardFocus(menu: RefObject<HTMLDivElement | null>): void {
   useLayoutEffect(() => {
     const element = menu.current;
     if (element) focusedBefore.set(element, before);
-    if (!element?.contains(document.activeElement)) element?.focus({ preventScroll: true });
+    if (!element?.contains(document.activeElement)) {
+      const current = element?.querySelector<HTMLElement>('[aria-current="true"]');
+      if (current) current.focus();
+      else element?.focus({ preventScroll: true });
+    }
     return () => {
       if (!element?.contains(document.activeElement)) return;
       if (before instanceof HTMLElement) before.focus({ preventScroll: true });
@@ -319,15 +334,27 @@ function moveFocusByKey(event: KeyboardEvent<HTMLElement>, onClose: () => void):
   const entries = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^="menuitem"]')];
   const usable = entries.filter((entry) => !entry.matches(":disabled, [aria-disabled='true']"));
   const current = usable.indexOf(document.activeElement as HTMLElement);
-  const next = {
-    ArrowDown: current + 1,
-    ArrowUp: current < 0 ? -1 : current - 1,
-    Home: 0,
-    End: -1,
-  }[event.key];
+  const next =
+    { ArrowDown: current + 1, ArrowUp: current < 0 ? -1 : current - 1, Home: 0, End: -1 }[
+      event.key
+    ] ?? nextWithLetter(event, usable, current);
   if (next === undefined) return;
   event.preventDefault();
   usable.at(next % usable.length)?.focus();
+}
+
+/** A letter goes to the next entry that begins with it. */
+function nextWithLetter(
+  event: KeyboardEvent,
+  entries: readonly HTMLElement[],
+  current: number,
+): number | undefined {
+  const letter = event.key.toLowerCase();
+  if (letter.length !== 1 || letter === " " || hasAnyModifier(event)) return undefined;
+  const begins = (entry: HTMLElement) => entry.textContent.toLowerCase().startsWith(letter);
+  const after = entries.findIndex((entry, index) => index > current && begins(entry));
+  const found = after < 0 ? entries.findIndex(begins) : after;
+  return found < 0 ? undefined : found;
 }
 
 function stop(event: SyntheticEvent): void {

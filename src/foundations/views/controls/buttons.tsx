@@ -71,11 +71,8 @@ export function IconButton({
         onClick={onClick}
       >
         <Icon size={16} strokeWidth={2} />
-        {shortcut && (
-          <span className={styles.shortcut} aria-hidden="true">
-            {shortcut}
-          </span>
-        )}
+        {/* A hint, drawn by the styles: as a text it would count as the label of the button. */}
+        {shortcut && <span className={styles.shortcut} data-keys={shortcut} />}
       </button>
       {tooltip.element}
     </>
@@ -158,6 +155,8 @@ export function TextButton({
       ref={ref}
       type={type}
       id={id}
+      // What Enter presses in a dialog.
+      data-main={tone === "primary" || undefined}
       aria-pressed={active}
       className={`${styles.text} ${styles[look]} ${styles[size]} ${wide ? styles.wide : ""}`}
       title={title}

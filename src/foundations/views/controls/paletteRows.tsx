@@ -16,9 +16,9 @@ export function PaletteHead({ title, children }: { title: string; children?: Rea
   );
 }
 
-/** Closes all folders of a palette, for its head. */
-export function CollapseAllButton({ onClick }: { onClick: () => void }) {
-  return <IconButton icon={ChevronsDownUp} title="Collapse all" onClick={onClick} />;
+/** Closes all folders of a palette, for its head. During a search there are none to close. */
+export function CollapseAllButton(props: { onClick: () => void; disabled?: boolean }) {
+  return <IconButton icon={ChevronsDownUp} title="Collapse all" {...props} />;
 }
 
 /** Makes something that no list has yet: in the head of a palette or of one of its folders. */
@@ -59,7 +59,8 @@ export function SearchField({
     const panel = top.current?.parentElement;
     if (!top.current || !panel) return;
     if (!isSearching) {
-      panel.scrollTop = foldersAt.current ?? panel.scrollTop;
+      // To ask for the place of a panel that has just opened would lay out the whole window.
+      if (foldersAt.current !== null) panel.scrollTop = foldersAt.current;
       return;
     }
     const hidden = panel.getBoundingClientRect().top - top.current.getBoundingClientRect().top;
@@ -144,7 +145,7 @@ export function PaletteRow({
   picture?: DragPicture;
   /** Given where a click does not place the thing, but shows its properties */
   isChosen?: boolean;
-  onPlace: () => void;
+  onPlace: (press: { byKey: boolean }) => void;
 }) {
   const preview = useDragPreview(picture);
   const size = detail === undefined ? (icon ? "" : styles.low) : styles.high;
@@ -162,7 +163,12 @@ export function PaletteRow({
           preview.start(event);
         }}
         onDragEnd={preview.end}
-        onClick={onPlace}
+        onClick={(event) => {
+          const byKey = event.detail === 0;
+          onPlace({ byKey });
+          // The arrow keys that follow are for what the pointer has placed.
+          if (!byKey && isChosen === undefined) event.currentTarget.blur();
+        }}
       >
         {icon && <span className={styles.tile}>{icon}</span>}
         <span className={styles.label}>

@@ -9,6 +9,7 @@ import {
   useState,
 } from "react";
 import { drawingLabels } from "../../model/canvas/viewState";
+import { untypedMark } from "../../model/editing/keyboard";
 import type { SelectOption } from "../../model/editing/propertyFields";
 import type { PhysicalView } from "../../model/scene";
 import styles from "./propertyRows.module.css";
@@ -291,7 +292,8 @@ export function DraftTextInput({
     <TextInput
       {...input}
       value={draft ?? value}
-      onChange={(event) => showDraft(event.target.value)}
+      {...(draft === null && { [untypedMark]: "" })}
+      onChange={({ target }) => showDraft(target.value === value ? null : target.value)}
       onBlur={(event) => {
         const text = event.target.value;
         showDraft(null);

@@ -12,6 +12,7 @@ import {
   builtInElevationParts,
   builtInPartIdOf,
   elevationPartById,
+  elevationPartLabel,
   elevationPartMap,
   searchElevationParts,
 } from "./elevationParts";
@@ -19,11 +20,11 @@ import { equipmentParts, partOfProduct } from "./equipmentParts";
 
 afterEach(() => setLibraryState(emptyLibraryState()));
 
-function addUserPart(id: string, name: string, category: string[]) {
+function addUserPart(id: string, name: string, category: string[], product = {}) {
   const size = { widthIn: 4, depthIn: 2, heightIn: 3 };
   const document = {
     ...newLibraryFile("elevation-parts", "User parts"),
-    items: [{ id, name, kind: "generic" as const, category, ...size }],
+    items: [{ id, name, kind: "generic" as const, category, ...size, ...product }],
   };
   setLibraryState({ libraries: [{ localId: "parts", document }] });
 }
@@ -74,6 +75,17 @@ describe("search", () => {
     addUserPart("chief-pac525", "Copy", ["Rigging"]);
     expect(elevationPartById("chief-pac525")?.model).toBe("PAC525");
   });
+});
+
+test.each([
+  ["Deep box", "Deep box"],
+  ["FSR PWB-100", "PWB-100"],
+])("a part that was saved as %s is called %s, and found by its model too", (name, label) => {
+  addUserPart("user-box", name, ["Boxes", "Deep"], { make: "FSR", model: "PWB-100" });
+  for (const query of [name, "pwb-100"]) {
+    const [part] = searchElevationParts(query, [], userElevationParts());
+    expect(part && elevationPartLabel(part)).toBe(label);
+  }
 });
 
 describe("folders", () => {

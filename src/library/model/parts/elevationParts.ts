@@ -59,13 +59,15 @@ export function elevationPartById(id: Id | undefined | null): ElevationPart | un
   return id ? (elevationPartMap.get(id) ?? findUserElevationPart(id)) : undefined;
 }
 
-export function elevationPartLabel({ model, id }: ElevationPart): string {
-  return model || id;
+/** What lists call a part. The user's own ones go by the name that he gave them. */
+export function elevationPartLabel({ id, make, model, defaultLabel }: ElevationPart): string {
+  const given = elevationPartMap.has(id) ? undefined : defaultLabel;
+  const isOwnName = given !== undefined && given !== withMaker(make, model);
+  return (isOwnName && given) || model || id;
 }
 
-/** For lists that don't stand under the name of the maker */
-function elevationPartName(part: ElevationPart): string {
-  return [part.make, elevationPartLabel(part)].filter(Boolean).join(" ");
+function withMaker(make: string | undefined, name: string): string {
+  return [make, name].filter(Boolean).join(" ");
 }
 
 /** The built-in part that a component was made from, or that its make and model name. */
@@ -114,9 +116,11 @@ function searchTextsOf(
 ): PartTexts {
   const known = searchTexts.get(part);
   if (known) return known;
-  const { id, kind } = part;
+  const { id, kind, make, model } = part;
   const product = findBuiltInProduct(id);
-  const names = searchedNames([elevationPartLabel(part), elevationPartName(part)]);
+  const label = elevationPartLabel(part);
+  // Without the maker's name too: lists stand under that.
+  const names = searchedNames([label, withMaker(make, label), withMaker(make, model)]);
   const isKnownKind = kind !== "rackItem" && kind !== "generic";
   const texts = {
     names,

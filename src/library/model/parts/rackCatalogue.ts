@@ -147,18 +147,21 @@ export function rackPartFor(
   return part;
 }
 
-/** Turns a rack into another model of its series. It stays where its centre is. */
+/**
+ * Turns a rack into another model of its series. It stays where its centre is, and keeps a name that
+ * the user gave it.
+ */
 export function applyRackSize(
   rack: SceneComponent,
   { series, ru, depth }: { series: RackSeries; ru: number; depth?: number },
 ): void {
   const part = rackPartFor(series, ru, depth);
+  if (!rack.label || rack.label === rack.model) rack.label = part.model;
   rack.partId = part.id;
   rack.model = part.model;
   rack.ruCount = part.ruCount;
   rack.rackSeries = series;
   rack.size = { ...part.size };
-  rack.label = part.model;
 }
 
 /** A depth as the choices of a rack show it */

@@ -106,7 +106,7 @@ export function hasFixedFront(component: SceneComponent): boolean {
 
 function commonFields(component: SceneComponent): PropertyField[] {
   const size = (key: string, label: string) =>
-    numberField(key, label, { min: 0.1, max: 9999, step: 0.1 });
+    numberField(key, label, { min: 0.1, max: 9999, step: 0.1, parseFeet: true });
   const isInWall = defaultMounting(component.kind) === "recessed";
   return [
     textField("label", "Label", true),

@@ -1,6 +1,6 @@
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { ComponentKind, Scene, SceneComponent } from "../../../foundations/model/scene";
-import { formatWholeInches } from "../../../foundations/model/text/lengths";
+import { type DisplayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { elevationPartById } from "../../../library/model/parts/elevationParts";
@@ -8,10 +8,10 @@ import { wallTagLabelTextSize } from "../walls/wallTags";
 import { isAnnotationModule } from "./drawingModules";
 
 /** The text under which a component is shown everywhere: on drawings, in panels and in tables. */
-export function componentDisplayLabel(component: SceneComponent): string {
+export function componentDisplayLabel(component: SceneComponent, units?: DisplayUnits): string {
   if (isAnnotation(component)) return annotationLabel(component);
   if (component.label) return component.label;
-  if (component.kind === "person") return `${formatWholeInches(component.size.h)} REF`;
+  if (component.kind === "person") return `${formatWholeInches(component.size.h, units)} REF`;
   const partLabel = elevationPartById(component.partId)?.defaultLabel;
   return partLabel || productLabel(component);
 }

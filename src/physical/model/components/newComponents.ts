@@ -8,6 +8,7 @@ import type {
   Size,
   Vec3,
 } from "../../../foundations/model/scene";
+import { displayUnits } from "../../../foundations/model/text/lengths";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../../library/model/libraryFile";
 import type { ElevationPart } from "../../../library/model/parts/elevationParts";
@@ -38,7 +39,7 @@ export interface DropPlace {
   v?: number;
 }
 
-type PlanScene = Pick<Scene, "wall" | "ceiling" | "planDocuments">;
+type PlanScene = Pick<Scene, "wall" | "ceiling" | "planDocuments" | "sheet">;
 
 /** A box for whatever the libraries don't have. It hangs on the wall at eye level. */
 export function blankComponent(scene: PlanScene, place: DropPlace): SceneComponent {
@@ -96,7 +97,7 @@ export function componentFromPart(
   standOrHangRack(component, scene.ceiling);
   placePersonOnFloor(component);
   if (kind !== "rackItem" && !component.label) {
-    component.label = componentDisplayLabel(component) || undefined;
+    component.label = componentDisplayLabel(component, displayUnits(scene)) || undefined;
   }
   return component;
 }

@@ -25,6 +25,28 @@ export function boxesTouch(a: ContentBox, b: ContentBox): boolean {
   return a.minX <= b.maxX && a.maxX >= b.minX && a.minY <= b.maxY && a.maxY >= b.minY;
 }
 
+export function holdsBox(outer: ContentBox, inner: ContentBox): boolean {
+  return (
+    outer.minX <= inner.minX &&
+    outer.minY <= inner.minY &&
+    outer.maxX >= inner.maxX &&
+    outer.maxY >= inner.maxY
+  );
+}
+
+export function growBox({ minX, minY, maxX, maxY }: ContentBox, margin: number): ContentBox {
+  return { minX: minX - margin, minY: minY - margin, maxX: maxX + margin, maxY: maxY + margin };
+}
+
+export function unionOf(a: ContentBox, b: ContentBox): ContentBox {
+  return {
+    minX: Math.min(a.minX, b.minX),
+    minY: Math.min(a.minY, b.minY),
+    maxX: Math.max(a.maxX, b.maxX),
+    maxY: Math.max(a.maxY, b.maxY),
+  };
+}
+
 /** What two boxes have in common. A missing second one does not limit the first. */
 export function overlapOf(a: ContentBox, b: ContentBox | null): ContentBox {
   if (!b) return a;

@@ -1,25 +1,38 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { hexByte } from "../../../foundations/model/editing/colors";
 import { type Matrix2x3, multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
-import { mappedBox, overlapOf } from "./pdfBoxes";
-import { readMatrix, readNumbers } from "./pdfPageSource";
+import { mappedBox } from "./pdfBoxes";
+import { type ClipArea, clipToBox } from "./pdfClips";
+import { numberOr, readMatrix, readNumbers } from "./pdfPageSource";
+import { noText, type TextState, textOperations } from "./pdfTextState";
+import type { TextPiece } from "./pdfVector";
 
 /** What the operations of a page set before they paint. Lengths count user space units. */
-interface GraphicsState {
+export interface GraphicsState extends TextState {
   /** From user space to vector units. */
   matrix: Matrix2x3;
+  /** That of the page or form around, from which patterns count */
+  formMatrix: Matrix2x3;
   /** "#rrggbb" or "transparent" */
   stroke: string;
   fill: string;
-  /** The fill is a pattern, which the vector page cannot hold. */
-  isPattern: boolean;
+  /** What fills in place of the colour: the reader's description of a pattern or gradient. */
+  pattern: readonly unknown[] | null;
   lineWidth: number;
   dash: readonly number[];
   strokeAlpha: number;
   fillAlpha: number;
-  /** Bounding box of everything that was clipped to; only this decides what is kept. */
-  clip: ContentBox | null;
+  /** Of the groups round all that is painted now */
+  groupAlpha: number;
+  clip: ClipArea;
   textMode: number;
+  /** Texts that were clipped to: what is painted next shows through their letters only. */
+  letters: LetterClip | null;
+}
+
+interface LetterClip {
+  texts: readonly TextPiece[];
+  isPainted: boolean;
 }
 
 export const transparent = "transparent";
@@ -31,18 +44,22 @@ export class GraphicsStack {
   state: GraphicsState;
   private readonly saved: GraphicsState[] = [];
 
-  constructor(matrix: Matrix2x3) {
+  constructor(matrix: Matrix2x3, page: ContentBox) {
     this.state = {
+      ...noText,
       matrix,
+      formMatrix: matrix,
       stroke: "#000000",
       fill: "#000000",
-      isPattern: false,
+      pattern: null,
       lineWidth: 1,
       dash: [],
       strokeAlpha: 1,
       fillAlpha: 1,
-      clip: null,
+      groupAlpha: 1,
+      clip: { box: page, shapes: [] },
       textMode: 0,
+      letters: null,
     };
   }
 
@@ -60,15 +77,12 @@ export class GraphicsStack {
   }
 
   /** Clips to the box that a form or group brings with it. */
-  clipToForm(box: unknown, matrix = this.state.matrix): void {
-    const edges = readNumbers(box, 4);
-    if (!edges) return;
-    const [minX = 0, minY = 0, maxX = 0, maxY = 0] = edges;
-    this.clipTo(mappedBox(matrix, { minX, minY, maxX, maxY }));
-  }
-
-  clipTo(box: ContentBox): void {
-    this.state.clip = overlapOf(box, this.state.clip);
+  clipToForm(edges: unknown, matrix = this.state.matrix): void {
+    const numbers = readNumbers(edges, 4);
+    if (!numbers) return;
+    const [minX = 0, minY = 0, maxX = 0, maxY = 0] = numbers;
+    const box = mappedBox(matrix, { minX, minY, maxX, maxY });
+    this.state.clip = clipToBox(this.state.clip, box);
   }
 }
 
@@ -76,6 +90,7 @@ type Arguments = readonly unknown[];
 
 /** The operations that do nothing but set a value. */
 export const stateOperations: Record<string, (state: GraphicsState, args: Arguments) => void> = {
+  ...textOperations,
   setLineWidth(state, [width]) {
     state.lineWidth = numberOr(width, 0);
   },
@@ -106,14 +121,14 @@ export const stateOperations: Record<string, (state: GraphicsState, args: Argume
   setFillGray: (state, [gray]) => setFill(state, grayColor(gray)),
   setFillCMYKColor: (state, args) => setFill(state, cmykColor(args)),
   setFillTransparent: (state) => setFill(state, transparent),
-  setFillColorN(state) {
-    state.isPattern = true;
+  setFillColorN(state, pattern) {
+    state.pattern = pattern;
   },
 };
 
 function setFill(state: GraphicsState, color: string): void {
   state.fill = color;
-  state.isPattern = false;
+  state.pattern = null;
 }
 
 function setParameter(state: GraphicsState, [key, value]: Arguments): void {
@@ -123,10 +138,6 @@ function setParameter(state: GraphicsState, [key, value]: Arguments): void {
   else if (key === "ca") state.fillAlpha = numberOr(value, 1);
 }
 
-export function numberOr(value: unknown, fallback: number): number {
-  return typeof value === "number" && Number.isFinite(value) ? value : fallback;
-}
-
 function numberList(value: unknown): number[] {
   return Array.isArray(value) ? value.map((entry) => numberOr(entry, 0)) : [];
 }
@@ -134,7 +145,7 @@ function numberList(value: unknown): number[] {
 // ── Colours ──────────────────────────────────────────────────────────────────
 
 /** The reader gives a colour text or three channels. */
-function rgbColor([first, green, blue]: Arguments): string {
+export function rgbColor([first, green, blue]: Arguments): string {
   if (typeof first !== "string") {
     return hexColor(numberOr(first, 0), numberOr(green, 0), numberOr(blue, 0));
   }

@@ -1,11 +1,53 @@
-import type { PaintedPath } from "./pdfPageMarks";
-import { segmentEnd } from "./pdfPaths";
-import { cleanPieceText, type PathSegment, type Subpath, type TextPiece } from "./pdfVector";
+import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { boxesTouch, growBox, mappedBox, nowhere, unionOf } from "./pdfBoxes";
+import type { PageMark, PaintedPath, PaintedPicture, PaintedText } from "./pdfPageMarks";
+import { segmentEnd, subpathsBox } from "./pdfPaths";
+import { mostGap, wordGap } from "./pdfTextState";
+import { cleanPieceText, type PathSegment, type Subpath } from "./pdfVector";
 
 /**
  * PDF writers break drawings into crumbs: a curve into forty strokes, a word into letters. What
  * was one thing to the designer becomes one piece again, so that a click selects it whole.
  */
+
+/**
+ * Joins the lines of a page, and its texts. Both only change places with each other: an area or
+ * picture that was painted over a text still covers it.
+ */
+export function joinMarks(marks: readonly PageMark[]): PageMark[] {
+  const joined: PageMark[] = [];
+  let drawn: DrawnMark[] = [];
+  let texts: PaintedText[] = [];
+  let written = nowhere;
+  const settle = () => {
+    for (const mark of joinStrokedLines(drawn)) joined.push(mark);
+    for (const text of joinTexts(texts)) joined.push(text);
+    drawn = [];
+    texts = [];
+    written = nowhere;
+  };
+  for (const mark of marks) {
+    if (mark.kind === "text") {
+      const { x, y, size, width } = mark;
+      texts.push(mark);
+      written = unionOf(written, growBox({ minX: x, minY: y, maxX: x, maxY: y }, size + width));
+      continue;
+    }
+    if (texts.length > 0 && boxesTouch(coveredBox(mark), written)) settle();
+    drawn.push(mark);
+  }
+  settle();
+  return joined;
+}
+
+function coveredBox(mark: DrawnMark): ContentBox {
+  if (mark.kind === "picture") {
+    return mappedBox(mark.picture.matrix, { minX: 0, minY: 0, maxX: 1, maxY: 1 });
+  }
+  return mark.filled ? subpathsBox(mark.subpaths) : nowhere;
+}
+
+type DrawnMark = PaintedPath | PaintedPicture;
 
 // ── Lines ────────────────────────────────────────────────────────────────────
 
@@ -17,21 +59,22 @@ const GENTLE_TURN = Math.cos((25 * Math.PI) / 180);
 const STRAIGHT_SINE = 0.01;
 
 /** Joins each stroke to the one before it when it carries on where that ended. */
-export function joinStrokedLines(paths: readonly PaintedPath[]): PaintedPath[] {
-  const joined: PaintedPath[] = [];
-  for (const path of paths) {
+function joinStrokedLines(marks: readonly DrawnMark[]): DrawnMark[] {
+  const joined: DrawnMark[] = [];
+  for (const mark of marks) {
     const before = joined.at(-1);
-    const line = openStroke(path);
-    const previous = before?.style === path.style ? openStroke(before) : null;
-    if (line && previous && extendLine(previous, line)) continue;
-    joined.push(path);
+    const line = openStroke(mark);
+    const previous = before && openStroke(before);
+    if (line && previous?.style === line.style && extendLine(previous.line, line.line)) continue;
+    joined.push(mark);
   }
   return joined;
 }
 
-function openStroke({ filled, subpaths }: PaintedPath): Subpath | null {
-  const [line] = subpaths;
-  return !filled && subpaths.length === 1 && line && !line.closed ? line : null;
+function openStroke(mark: DrawnMark): { line: Subpath; style: number } | null {
+  if (mark.kind === "picture" || mark.filled || mark.subpaths.length !== 1) return null;
+  const [line] = mark.subpaths;
+  return line && !line.closed ? { line, style: mark.style } : null;
 }
 
 function extendLine(line: Subpath, next: Subpath): boolean {
@@ -120,29 +163,23 @@ function liesBetween(point: Place, from: Place, to: Place): boolean {
 
 // ── Texts ────────────────────────────────────────────────────────────────────
 
-export interface TextRun extends TextPiece {
-  style: number;
-}
-
 /** Shares of the font size */
-const WORD_GAP = 0.2;
-const MOST_GAP = 0.8;
 const MOST_OVERLAP = 0.3;
 const BASELINE_DRIFT = 0.2;
 
 /** Joins each text to the one before it when both stand on one line, and cleans the result. */
-export function joinTextRuns(runs: readonly TextRun[]): TextRun[] {
-  const joined: TextRun[] = [];
+function joinTexts(runs: readonly PaintedText[]): PaintedText[] {
+  const joined: PaintedText[] = [];
   for (const run of runs) {
     const line = joined.at(-1);
     if (!line || !appendText(line, run)) joined.push({ ...run });
   }
   return joined
-    .map((run) => ({ ...run, str: cleanPieceText(run.str) }))
+    .map((run) => ({ ...run, str: cleanPieceText(inReadingOrder(run.str)) }))
     .filter(({ str }) => str !== "");
 }
 
-function appendText(line: TextRun, next: TextRun): boolean {
+function appendText(line: PaintedText, next: PaintedText): boolean {
   const { size, rot, width } = line;
   const turn = Math.abs(((((next.rot - rot) % 360) + 540) % 360) - 180);
   const isSameHand =
@@ -155,11 +192,26 @@ function appendText(line: TextRun, next: TextRun): boolean {
   const along = dx * cos + dy * sin;
   const across = dy * cos - dx * sin;
   const gap = along - width;
-  const isNext = gap >= -MOST_OVERLAP * size && gap <= MOST_GAP * size;
+  const isNext = gap >= -MOST_OVERLAP * size && gap <= mostGap * size;
   if (!isNext || Math.abs(across) > BASELINE_DRIFT * size) return false;
 
-  const needsBlank = gap > WORD_GAP * size && !/\s$/.test(line.str) && !/^\s/.test(next.str);
+  const needsBlank = gap > wordGap * size && !/\s$/.test(line.str) && !/^\s/.test(next.str);
   line.str += (needsBlank ? " " : "") + next.str;
   line.width = Math.max(width, along + next.width);
   return true;
+}
+
+const rightToLeft = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]/;
+/** Numbers and words of other scripts, which run to the right there too */
+const leftToRight = /[\p{Script=Latin}\d](?:[\p{Script=Latin}\d\s.,:/%-]*[\p{Script=Latin}\d])?/gu;
+
+/** A page places its letters from left to right, and joins some of them into one sign. */
+function inReadingOrder(text: string): string {
+  const letters = text.replace(/[\ufb00-\ufb06]/g, (joined) => joined.normalize("NFKC"));
+  if (!rightToLeft.test(letters)) return letters;
+  return reversed(letters).replace(leftToRight, reversed);
+}
+
+function reversed(text: string): string {
+  return [...text].reverse().join("");
 }

@@ -11,23 +11,16 @@ export interface PdfPageSource {
   /** The reader's number for each drawing operation. */
   codes: Readonly<Record<string, number>>;
   operations: PdfOperations;
-  readTexts(): Promise<readonly PdfTextItem[]>;
+  /** Whether marked content shows: the architect may have switched its layer off. */
+  isLayerShown(properties: unknown): boolean;
   /** A font or picture by its name; nothing when it does not come. */
   findObject(name: string): Promise<unknown>;
 }
 
-interface PdfOperations {
+export interface PdfOperations {
   codes: ArrayLike<number>;
   /** One list of arguments, or nothing, for each operation. */
   args: ArrayLike<unknown>;
-}
-
-export interface PdfTextItem {
-  str?: string;
-  /** From text space to page space. */
-  transform?: readonly number[];
-  width?: number;
-  fontName?: string;
 }
 
 export interface PdfFontObject {
@@ -35,6 +28,11 @@ export interface PdfFontObject {
   name?: string;
   isType3Font?: boolean;
   missingFile?: boolean;
+  /** From the units of its letters to text space */
+  fontMatrix?: unknown;
+  bbox?: unknown;
+  vertical?: boolean;
+  defaultVMetrics?: readonly number[];
 }
 
 /** A picture, or a mask whose clear bits paint. */
@@ -60,4 +58,13 @@ export function readNumbers(value: unknown, count: number): number[] | null {
   return numbers.every((n) => typeof n === "number" && Number.isFinite(n))
     ? (numbers as number[])
     : null;
+}
+
+export function numberOr(value: unknown, fallback: number): number {
+  return typeof value === "number" && Number.isFinite(value) ? value : fallback;
+}
+
+export function listOf(value: unknown): ArrayLike<unknown> {
+  const isList = Array.isArray(value) || ArrayBuffer.isView(value);
+  return isList ? (value as unknown as ArrayLike<unknown>) : [];
 }

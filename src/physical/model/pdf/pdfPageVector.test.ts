@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { PdfPageSource, PdfTextItem } from "./pdfPageSource";
+import type { PdfPageSource } from "./pdfPageSource";
 import { extractPdfPageVector } from "./pdfPageVector";
 
 /** An operation by its name, with its arguments. */
@@ -7,8 +7,9 @@ type Operation = [name: string, ...args: unknown[]];
 
 const names = [
   ..."save restore transform constructPath moveTo lineTo rectangle stroke fill".split(" "),
-  ..."endPath clip setLineWidth setGState setStrokeRGBColor setFillRGBColor".split(" "),
-  ..."setFillColorN setTextRenderingMode showText paintImageXObject".split(" "),
+  ..."endPath clip eoClip setLineWidth setGState setStrokeRGBColor setFillRGBColor".split(" "),
+  ..."setFillColorN setTextRenderingMode setFont setTextMatrix showText".split(" "),
+  ..."paintImageXObject beginMarkedContentProps endMarkedContent endText shadingFill".split(" "),
   ..."beginGroup endGroup paintFormXObjectBegin paintFormXObjectEnd".split(" "),
 ];
 const codes = Object.fromEntries(names.map((name, i) => [name, i + 1]));
@@ -16,7 +17,7 @@ const codes = Object.fromEntries(names.map((name, i) => [name, i + 1]));
 /** A page of 100 by 100 points. */
 function pageOf(
   operations: readonly Operation[],
-  { texts = [], objects = {} }: { texts?: PdfTextItem[]; objects?: Record<string, unknown> } = {},
+  objects: Record<string, unknown> = {},
 ): PdfPageSource {
   return {
     pageIndex: 0,
@@ -28,8 +29,8 @@ function pageOf(
       codes: operations.map(([name]) => codes[name] ?? 0),
       args: operations.map(([, ...args]) => args),
     },
-    readTexts: async () => texts,
-    findObject: async (name) => objects[name],
+    isLayerShown: (layer) => layer !== "off",
+    findObject: async (name) => objects[name] ?? { name: "Helvetica" },
   };
 }
 
@@ -41,8 +42,8 @@ const line = (...points: [number, number][]): Operation => [
 const rectangle = (...box: number[]): Operation => ["constructPath", [codes.rectangle], box];
 const stroke: Operation = ["stroke"];
 
-async function piecesOf(operations: readonly Operation[], texts: PdfTextItem[] = []) {
-  const result = await extractPdfPageVector(pageOf(operations, { texts }));
+async function piecesOf(operations: readonly Operation[]) {
+  const result = await extractPdfPageVector(pageOf(operations));
   return result.kind === "vector" ? result.vector.pieces : result.kind;
 }
 
@@ -130,33 +131,146 @@ test("widths and dashes count points on the paper, whatever the drawing is scale
   });
 });
 
-const textAt = (str: string, x: number, width: number, fontName = "g_f1"): PdfTextItem => ({
-  str,
-  transform: [10, 0, 0, 10, x, 50],
-  width,
-  fontName,
-});
+/** Letters that take half of their size */
+const letters = (text: string) => [...text].map((unicode) => ({ unicode, width: 500 }));
+const textAt = (text: string, x: number, font = "f1"): Operation[] => [
+  ["setFont", font, 10],
+  ["setTextMatrix", 1, 0, 0, 1, x, 50],
+  ["showText", letters(text)],
+];
 
 test("letters on one line become words, and words with a gap between them a text", async () => {
-  const texts = [textAt("Ro", 0, 10), textAt("om", 11, 14), textAt("101", 30, 15)];
-  expect(await piecesOf([], texts)).toEqual(["0 T 0 500 100 0 450 Room 101"]);
+  const texts = [...textAt("Ro", 0), ...textAt("om", 11), ...textAt("101", 24)];
+  expect(await piecesOf(texts)).toEqual(["0 T 0 500 100 0 390 Room 101"]);
+  const spaced: Operation = [
+    "showText",
+    [...letters("A"), -400, ...letters("1"), -3000, ...letters("B")],
+  ];
+  expect(await piecesOf([...textAt("", 0), spaced])).toEqual([
+    "0 T 0 500 100 0 140 A 1",
+    "0 T 440 500 100 0 50 B",
+  ]);
 });
 
-test("the text that a scanner recognised under its picture is not drawn", async () => {
-  const hidden: Operation[] = [["setTextRenderingMode", 3], ["showText"]];
-  const frame = [rectangle(1, 1, 9, 9), stroke];
-  expect(await piecesOf([...hidden, ...frame], [textAt("Hidden", 0, 30)])).toHaveLength(1);
+test("the text that a scanner recognised under its picture is not drawn, any other is", async () => {
+  const hidden: Operation[] = [["setTextRenderingMode", 3], ...textAt("Hidden", 0)];
+  const shown: Operation[] = [["setTextRenderingMode", 0], ...textAt("Hall", 0)];
+  expect(await piecesOf([...hidden, ...shown])).toEqual(["0 T 0 500 100 0 200 Hall"]);
+});
+
+test("texts in scripts that run to the left can be read, numbers in them too", async () => {
+  expect(await piecesOf(textAt("101 רדח", 0))).toEqual([expect.stringMatching(/ חדר 101$/)]);
 });
 
 test("only fonts of the drawing's own travel with it", async () => {
   const data = new TextEncoder().encode("abc");
   const objects = { own: { name: "Gotham", data }, system: { name: "Helvetica-Bold", data } };
-  const texts = [textAt("A", 0, 9, "own"), textAt("B", 0, 9, "system")];
-  expect(await extractPdfPageVector(pageOf([], { texts, objects }))).toMatchObject({
+  const texts = [...textAt("A", 0, "own"), ...textAt("B", 0, "system")];
+  expect(await extractPdfPageVector(pageOf(texts, objects))).toMatchObject({
     vector: {
       fonts: { "1a47e90b12a1beb0": "YWJj" },
       styles: [{ fill: "#000000", font: "1a47e90b12a1beb0" }, { fill: "#000000" }],
     },
+  });
+});
+
+const clip: Operation[] = [["clip"], ["endPath"]];
+/** Cut along its lower left half */
+const triangle = line([0, 0], [40, 0], [0, 40]);
+
+test.each<[string, Operation[], string[]]>([
+  [
+    "a line at a box",
+    [rectangle(0, 0, 40, 40), ...clip, line([10, 10], [90, 10]), stroke],
+    ["M100 100L400 100"],
+  ],
+  ["a line at a slant", [triangle, ...clip, line([0, 10], [90, 10]), stroke], ["M0 100L300 100"]],
+  [
+    "a line through a hole",
+    [
+      rectangle(0, 0, 60, 60),
+      rectangle(20, 20, 20, 20),
+      ["eoClip"],
+      ["endPath"],
+      line([0, 30], [90, 30]),
+      stroke,
+    ],
+    ["M0 300L200 300", "M400 300L600 300"],
+  ],
+  [
+    "an area that covers the whole clip",
+    [triangle, ...clip, rectangle(-9, -9, 99, 99), ["fill"]],
+    ["M0 400L0 0L400 0Z"],
+  ],
+  [
+    "what lies inside",
+    [rectangle(0, 0, 40, 40), ...clip, rectangle(5, 5, 9, 9), stroke],
+    ["M50 50L140 50L140 140L50 140Z"],
+  ],
+])("only what a clip leaves of the drawing is kept: %s", async (_, operations, expected) => {
+  const pieces = await piecesOf(operations);
+  expect(pieces).toEqual(expected.map((piece) => `0 ${piece}`));
+});
+
+test("layers that are off show neither lines nor texts", async () => {
+  const layer = (name: string, x: number): Operation[] => [
+    ["beginMarkedContentProps", "OC", name],
+    line([x, 0], [x, 9]),
+    stroke,
+    ...textAt("Hall", x),
+    ["endMarkedContent"],
+  ];
+  expect(await piecesOf([...layer("off", 10), ...layer("on", 50)])).toEqual([
+    "0 M500 0L500 90",
+    "1 T 500 500 100 0 200 Hall",
+  ]);
+});
+
+test("texts and areas keep their colour, how much shines through them, and their order", async () => {
+  const dark: Operation[] = [["setFillRGBColor", "#222222"], rectangle(0, 40, 50, 20), ["fill"]];
+  const pale: Operation = ["setGState", [["ca", 0.4]]];
+  const drawn = [...textAt("Under", 0), ...dark, white, ...textAt("Title", 0), pale, ...dark];
+  expect(await extractPdfPageVector(pageOf(drawn))).toMatchObject({
+    vector: {
+      styles: [{ fill: "#000000" }, { fill: "#222222" }, { fill: "#ffffff" }, { fillOpacity: 0.4 }],
+      pieces: [
+        expect.stringMatching(/^0 T .*Under$/),
+        expect.stringMatching(/^1 M/),
+        expect.stringMatching(/^2 T .*Title$/),
+        expect.stringMatching(/^3 M/),
+      ],
+    },
+  });
+});
+
+test("an area that was clipped to letters colours these", async () => {
+  const letters: Operation[] = [["setTextRenderingMode", 7], ...textAt("Foyer", 0), ["endText"]];
+  const area: Operation[] = [["setFillRGBColor", "#aa0000"], rectangle(0, 0, 90, 90), ["fill"]];
+  expect(await extractPdfPageVector(pageOf([...letters, ...area]))).toMatchObject({
+    vector: { styles: [{ fill: "#aa0000" }], pieces: [expect.stringMatching(/Foyer$/)] },
+  });
+});
+
+test("a hatch becomes its lines, and what no line can show is told", async () => {
+  const [across, painted] = [line([0, 5], [10, 5]), stroke];
+  const tile = {
+    fnArray: [across, painted].map(([name]) => codes[name]),
+    argsArray: [across.slice(1), []],
+  };
+  const hatch: Operation = [
+    ...(["setFillColorN", "TilingPattern", null, tile] as const),
+    ...[[1, 0, 0, 1, 0, 0], [0, 0, 10, 10], 10, 10, 1, 1],
+  ];
+  const area: Operation[] = [rectangle(0, 0, 15, 10), ["fill"]];
+  expect(await piecesOf([hatch, ...area])).toEqual(["0 M0 50L150 50"]);
+
+  const gradient: Operation = ["setFillColorN", "Shading", "pattern_1"];
+  expect(await piecesOf([gradient, ...area])).toBe("picture");
+  expect(
+    await extractPdfPageVector(pageOf([gradient, ...area, line([0, 0], [9, 9]), stroke])),
+  ).toMatchObject({
+    kind: "vector",
+    lost: ["gradients"],
   });
 });
 

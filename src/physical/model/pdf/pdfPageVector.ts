@@ -1,24 +1,38 @@
 import { multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
-import type { PdfVector, VectorStyle } from "../../../foundations/model/scene";
+import type { PdfVector } from "../../../foundations/model/scene";
 import { boxArea } from "./pdfBoxes";
-import { bytesToBase64, fontContentKey } from "./pdfContentKeys";
-import { dropCollinearPoints, joinStrokedLines, joinTextRuns, type TextRun } from "./pdfJoin";
-import { type PageFrame, type PageMarks, readPageMarks } from "./pdfPageMarks";
-import { type PdfFontObject, type PdfPageSource, readMatrix } from "./pdfPageSource";
-import { extractPagePictures, type PictureEncoder } from "./pdfPictures";
+import { readPageFonts } from "./pdfFonts";
+import { dropCollinearPoints, joinMarks } from "./pdfJoin";
+import {
+  type LostContent,
+  type PageFrame,
+  type PageMark,
+  type PageMarks,
+  readPageMarks,
+} from "./pdfPageMarks";
+import type { PdfPageSource } from "./pdfPageSource";
+import {
+  extractPagePictures,
+  type PagePicture,
+  type PictureEncoder,
+  type RecordedPicture,
+} from "./pdfPictures";
 import {
   pathDataString,
+  pdfVectorFontKeys,
   picturePieceString,
   StyleTable,
   textPieceString,
   vectorUnitsPerPt,
-  withoutControlCharacters,
 } from "./pdfVector";
 
-/** A drawing to edit, a scan that can only be traced, or an empty page. */
+/**
+ * A drawing to edit, with what it had to leave out; a scan, or another page that only its picture
+ * shows; or an empty page.
+ */
 export type PdfPageResult = { widthPt: number; heightPt: number } & (
-  | { kind: "vector"; vector: PdfVector }
-  | { kind: "scan" | "empty" }
+  | { kind: "vector"; vector: PdfVector; lost: LostContent[] }
+  | { kind: "scan" | "picture" | "empty" }
 );
 
 /** Turns a page into a list of pieces. Without an encoder its pictures are left out. */
@@ -32,6 +46,7 @@ export async function extractPdfPageVector(
     width: Math.max(1, Math.round(widthPt * vectorUnitsPerPt)),
     height: Math.max(1, Math.round(heightPt * vectorUnitsPerPt)),
   };
+  const fonts = await readPageFonts(page);
   const frame: PageFrame = {
     matrix: multiplyMatrix2x3(
       [vectorUnitsPerPt, 0, 0, -vectorUnitsPerPt, 0, heightPt * vectorUnitsPerPt],
@@ -39,110 +54,64 @@ export async function extractPdfPageVector(
     ),
     box: { minX: 0, minY: 0, maxX: size.width, maxY: size.height },
     styles: new StyleTable(),
+    fonts: fonts.byName,
   };
-  const marks = await readPageMarks(page, frame);
-  const fonts: Record<string, string> = {};
-  const texts = hasHiddenText(marks) ? [] : await readTextRuns(page, frame, fonts);
-  const kind = pageKind(marks, texts.length, boxArea(frame.box));
+  const found = readPageMarks(page, frame);
+  const kind = pageKind(found, boxArea(frame.box));
   if (kind !== "vector") return { kind, widthPt, heightPt };
 
+  const recorded = found.marks.flatMap((mark) => (mark.kind === "picture" ? mark.picture : []));
   const pictures = encodeImage
-    ? await extractPagePictures(page, marks.pictures, { encode: encodeImage, pageSize: size })
-    : [];
+    ? await extractPagePictures(page, recorded, { encode: encodeImage, pageSize: size })
+    : new Map<RecordedPicture, PagePicture>();
   const pieces = new Set<string>();
-  for (const { key, placement } of pictures) {
-    pieces.add(picturePieceString(frame.styles.indexOf({}), { ...placement, key }));
+  for (const mark of joinMarks(found.marks)) {
+    const piece = pieceString(mark, pictures, frame.styles);
+    // Painted twice, it lies where it was painted last.
+    pieces.delete(piece);
+    if (piece) pieces.add(piece);
   }
-  for (const { style, subpaths } of joinStrokedLines(marks.paths)) {
-    const path = pathDataString(subpaths.map(dropCollinearPoints));
-    if (path) pieces.add(`${style} ${path}`);
-  }
-  for (const run of joinTextRuns(texts)) pieces.add(textPieceString(run.style, run));
 
+  const { styles } = frame.styles;
+  const used = pdfVectorFontKeys({ styles }).map((key) => [key, fonts.files[key] ?? ""] as const);
+  const images = [...pictures.values()].map(({ key, dataUrl }) => [key, dataUrl] as const);
   const vector: PdfVector = {
     format: 1,
     unitsPerPt: vectorUnitsPerPt,
     pageIndex: page.pageIndex,
     ...size,
-    styles: frame.styles.styles,
+    styles,
     pieces: [...pieces],
-    ...(Object.keys(fonts).length > 0 && { fonts }),
-    ...(pictures.length > 0 && {
-      images: Object.fromEntries(pictures.map(({ key, dataUrl }) => [key, dataUrl])),
-    }),
+    ...(used.length > 0 && { fonts: Object.fromEntries(used) }),
+    ...(images.length > 0 && { images: Object.fromEntries(images) }),
   };
-  return { kind, widthPt, heightPt, vector };
+  return { kind, widthPt, heightPt, vector, lost: [...found.lost] };
 }
 
-/** Scanners put the text they recognised under the picture, for searching only. */
-function hasHiddenText({ visibleTexts, invisibleTexts }: PageMarks): boolean {
-  return invisibleTexts > 0 && visibleTexts <= invisibleTexts;
+/** Empty for what leaves nothing on the paper. */
+function pieceString(
+  mark: PageMark,
+  pictures: ReadonlyMap<RecordedPicture, PagePicture>,
+  styles: StyleTable,
+): string {
+  if (mark.kind === "text") return textPieceString(mark.style, mark);
+  if (mark.kind === "path") {
+    const path = pathDataString(mark.subpaths.map(dropCollinearPoints));
+    return path && `${mark.style} ${path}`;
+  }
+  const picture = pictures.get(mark.picture);
+  if (!picture) return "";
+  return picturePieceString(styles.indexOf({}), { ...picture.placement, key: picture.key });
 }
 
 const SCAN_SHARE = 0.5;
 
-function pageKind(marks: PageMarks, textCount: number, pageArea: number): PdfPageResult["kind"] {
+function pageKind(found: PageMarks, pageArea: number): PdfPageResult["kind"] {
+  const { marks, lost, isTooMuch, pictureArea, pictureCount } = found;
   // A picture shows also what is too much to be drawn line by line.
-  if (marks.isTooMuch || marks.pictureArea >= SCAN_SHARE * Math.max(pageArea, 1)) return "scan";
-  if (marks.paths.length > 0 || textCount > 0) return "vector";
-  return marks.pictureCount > 0 ? "scan" : "empty";
-}
-
-// ── Texts and their fonts ────────────────────────────────────────────────────
-
-const SMALLEST_TEXT = 0.5;
-
-/** The texts of a page, and the fonts that they use under their keys. */
-async function readTextRuns(
-  page: PdfPageSource,
-  { matrix, styles }: PageFrame,
-  fonts: Record<string, string>,
-): Promise<TextRun[]> {
-  const unitWidth = Math.hypot(matrix[0], matrix[1]);
-  const fontStyles = new Map<string, VectorStyle>();
-  const runs: TextRun[] = [];
-  for (const { str, transform, width = 0, fontName = "" } of await page.readTexts()) {
-    const own = readMatrix(transform);
-    const text = withoutControlCharacters(str ?? "");
-    if (!own || text.trim() === "") continue;
-    const [a, b, c, d, x, y] = multiplyMatrix2x3(matrix, own);
-    const size = Math.hypot(c, d);
-    if (!(size > SMALLEST_TEXT)) continue;
-
-    const style = fontStyles.get(fontName) ?? (await textStyle(page, fontName, fonts));
-    fontStyles.set(fontName, style);
-    runs.push({
-      style: styles.indexOf(style),
-      x,
-      y,
-      size,
-      rot: (Math.atan2(b, a) * 180) / Math.PI,
-      width: Math.max(0, width) * unitWidth,
-      str: text,
-    });
-  }
-  return runs;
-}
-
-async function textStyle(
-  page: PdfPageSource,
-  fontName: string,
-  fonts: Record<string, string>,
-): Promise<VectorStyle> {
-  const font = fontName && ((await page.findObject(fontName)) as PdfFontObject | null | undefined);
-  const data = font ? embeddedFontData(font) : null;
-  if (!data) return { fill: "#000000" };
-  const key = fontContentKey(data);
-  fonts[key] ??= bytesToBase64(data);
-  return { fill: "#000000", font: key };
-}
-
-const STANDARD_FONT = /^(helvetica|arial|times|courier|symbol|zapfdingbats)/i;
-const LARGEST_FONT = 1024 * 1024;
-
-/** The fonts that every system has, or can stand in for, need not travel with the project. */
-function embeddedFontData(font: PdfFontObject): Uint8Array | null {
-  const { data, name = "", isType3Font, missingFile } = font;
-  const isOwn = !isType3Font && !missingFile && !STANDARD_FONT.test(name);
-  return isOwn && data && data.length > 0 && data.length <= LARGEST_FONT ? data : null;
+  if (isTooMuch) return "picture";
+  if (pictureArea >= SCAN_SHARE * Math.max(pageArea, 1)) return "scan";
+  if (marks.some(({ kind }) => kind !== "picture")) return "vector";
+  if (pictureCount > 0) return "scan";
+  return lost.size > 0 ? "picture" : "empty";
 }

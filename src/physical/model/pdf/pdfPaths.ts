@@ -3,9 +3,12 @@ import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import { nowhere } from "./pdfBoxes";
 import type { PathSegment, Subpath } from "./pdfVector";
 
+/** More could not be drawn and edited. */
+export const mostPoints = 1_000_000;
+
 /** The path that the operations of a page are building, in vector units. */
 export class PathUnderConstruction {
-  /** Points so far, over all paths of the page. */
+  /** Points so far, over all paths of the page. Once there are too many, no more are added. */
   pointCount = 0;
   private subpaths: Subpath[] = [];
   private open: Subpath | null = null;
@@ -16,6 +19,10 @@ export class PathUnderConstruction {
 
   /** Several steps with all their numbers in one list. */
   build(steps: ArrayLike<unknown>, numbers: ArrayLike<unknown>, matrix: Matrix2x3): void {
+    if (this.pointCount + steps.length > mostPoints) {
+      this.pointCount = Infinity;
+      return;
+    }
     const { moveTo, lineTo, rectangle, curveTo, curveTo2, curveTo3, closePath } = this.codes;
     const [a, b, c, d, e, f] = matrix;
     let at = 0;

@@ -48,7 +48,7 @@ test("a logo on a page three times is encoded once, and a damaged picture left o
     { ...logo, source: "missing", matrix: at(0) },
   ];
   const found = await extractPagePictures({ findObject }, pictures, { encode, pageSize });
-  expect(found.map(({ placement }) => placement.x)).toEqual([0, 200, 400]);
+  expect([...found.values()].map(({ placement }) => placement.x)).toEqual([0, 200, 400]);
   expect(encode).toHaveBeenCalledTimes(2);
 });
 

@@ -46,7 +46,7 @@ interface PictureToEncode {
 /** Answers a data URL, or nothing when the picture cannot be drawn. Needs a drawing surface. */
 export type PictureEncoder = (picture: PictureToEncode) => Promise<string | null>;
 
-interface PagePicture {
+export interface PagePicture {
   key: string;
   dataUrl: string;
   placement: PicturePlacement;
@@ -54,12 +54,12 @@ interface PagePicture {
 
 const MOST_PICTURES = 400;
 
-/** The pictures of a page in painting order. What cannot be read is left out. */
+/** The pictures of a page by the places where it paints them. What cannot be read is left out. */
 export async function extractPagePictures(
   page: Pick<PdfPageSource, "findObject">,
   pictures: readonly RecordedPicture[],
   { encode, pageSize }: { encode: PictureEncoder; pageSize: Size },
-): Promise<PagePicture[]> {
+): Promise<Map<RecordedPicture, PagePicture>> {
   // All at once: a page that names a thousand missing pictures is waited for only once.
   const sources = [...new Set(pictures.map(({ source }) => source))];
   const images = new Map(
@@ -68,9 +68,10 @@ export async function extractPagePictures(
     ),
   );
   const encoded = new Map<string, Promise<string | null>>();
-  const found: PagePicture[] = [];
-  for (const { source, matrix, clip, maskColor } of pictures) {
-    if (found.length >= MOST_PICTURES) break;
+  const found = new Map<RecordedPicture, PagePicture>();
+  for (const recorded of pictures) {
+    if (found.size >= MOST_PICTURES) break;
+    const { source, matrix, clip, maskColor } = recorded;
     const image = images.get(source);
     const placement = image && imagePlacement({ matrix, clip, pageSize, picture: image });
     if (!placement) continue;
@@ -83,7 +84,7 @@ export async function extractPagePictures(
       encoded.get(content) ?? encodeSafely(encode, { image, maskColor, crop, flipY, maxPixels });
     encoded.set(content, result);
     const dataUrl = await result;
-    if (dataUrl) found.push({ key: imageContentKey(dataUrl), dataUrl, placement });
+    if (dataUrl) found.set(recorded, { key: imageContentKey(dataUrl), dataUrl, placement });
   }
   return found;
 }

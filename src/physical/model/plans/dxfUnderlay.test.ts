@@ -20,20 +20,44 @@ test.each([
   ["a circle", "CIRCLE 10=0 20=0 40=5", 49],
   ["an arc through the right", "ARC 10=0 20=0 40=5 50=350 51=10", 9],
 ])("%s", (_, entity, count) => {
-  const [vector] = dxfToUnderlay(dxfOf(entity), "Plan.dxf").vectors;
+  const [vector] = dxfToUnderlay(dxfOf(entity), "Plan.dxf").underlay.vectors;
   expect(vector).toMatchObject({ layer: "0", points: { length: count } });
 });
 
 test("an arc runs counter-clockwise from its start", () => {
-  const [vector] = dxfToUnderlay(dxfOf("ARC 10=0 20=0 40=5 50=350 51=10"), "").vectors;
+  const [vector] = dxfToUnderlay(dxfOf("ARC 10=0 20=0 40=5 50=350 51=10"), "").underlay.vectors;
   expect(vector?.points[4]?.x).toBeCloseTo(5);
   expect(vector?.points[4]?.y).toBeCloseTo(0);
 });
 
 test("a small drawing was drawn in feet, a large one in inches; both come to the origin", () => {
   const lineTo = (x: number) => dxfOf(`LINE 8=A 10=10 20=5 11=${x} 21=85`);
-  expect(dxfToUnderlay(lineTo(130), "").transform).toMatchObject({ scale: 12, originX: -120 });
-  expect(dxfToUnderlay(lineTo(150_000), "").transform).toMatchObject({ scale: 1, originX: -10 });
+  expect(dxfToUnderlay(lineTo(130), "").underlay.transform).toMatchObject({
+    scale: 12,
+    originX: -120,
+  });
+  expect(dxfToUnderlay(lineTo(150_000), "").underlay.transform).toMatchObject({
+    scale: 1,
+    originX: -10,
+  });
+});
+
+test.each([
+  ["inches, although it is small", 1, 1],
+  ["millimetres", 4, 1 / 25.4],
+  ["metres", 6, 1000 / 25.4],
+])("a drawing in %s comes in at its size", (_, code, scale) => {
+  const header = `0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n${code}\n0\nENDSEC\n`;
+  const { underlay } = dxfToUnderlay(header + dxfOf("LINE 10=0 20=0 11=150 21=9"), "");
+  expect(underlay.transform.scale).toBe(scale);
+});
+
+test("doors that are blocks, and texts, are told to be missing", () => {
+  const line = "LINE 10=0 20=0 11=9 21=9";
+  expect(dxfToUnderlay(dxfOf(line, "INSERT 2=DOOR", "INSERT 2=DOOR", "TEXT 1=Hall"), "").note).toBe(
+    "Left out: 2 blocks, 1 text. Explode blocks in CAD to keep their lines.",
+  );
+  expect(dxfToUnderlay(dxfOf(line), "").note).toBe("");
 });
 
 test.each([
@@ -46,6 +70,6 @@ test.each([
 
 test("layers come in the order of their letters", () => {
   const line = (layer: string) => `LINE 8=${layer} 10=0 20=0 11=9 21=9`;
-  const drawing = dxfToUnderlay(dxfOf(line("b"), line("A"), line("b")), "");
-  expect(dxfLayerNames(drawing)).toEqual(["A", "b"]);
+  const { underlay } = dxfToUnderlay(dxfOf(line("b"), line("A"), line("b")), "");
+  expect(dxfLayerNames(underlay)).toEqual(["A", "b"]);
 });

@@ -3,7 +3,9 @@ import {
   dxfGroupNumber,
   dxfGroupText,
   dxfHasGroup,
+  dxfHeaderInt,
   groupDxfEntities,
+  millimetresPerDxfUnit,
   parseDxfPairs,
   splitDxfSections,
 } from "../../../foundations/model/files/dxfPairs";
@@ -11,16 +13,25 @@ import type { DxfUnderlay, PlanUnderlay, Point } from "../../../foundations/mode
 import { underlayNativeBounds } from "./underlays";
 import { defaultDxfTransform } from "./underlayTransforms";
 
+interface DxfPlan {
+  underlay: DxfUnderlay;
+  /** What the background lacks of the drawing, as a sentence; empty when it lacks nothing */
+  note: string;
+}
+
 /**
  * The lines of a text DXF as a background: lines, polylines with straight sides, circles and arcs.
  * Throws a sentence for the user when there are none.
  */
-export function dxfToUnderlay(text: string, sourceName: string): DxfUnderlay {
+export function dxfToUnderlay(text: string, sourceName: string): DxfPlan {
   const pairs = parseDxfPairs(text);
   if (pairs.length === 0) throw new Error("Could not parse DXF file.");
-  const { entities } = splitDxfSections(pairs);
+  const { header, entities } = splitDxfSections(pairs);
   const vectors: DxfUnderlay["vectors"] = [];
+  const leftOut = new Map<string, number>();
   for (const entity of groupDxfEntities(entities)) {
+    const name = leftOutNames[entity.type];
+    if (name) leftOut.set(name, (leftOut.get(name) ?? 0) + 1);
     const points = entityPoints(entity);
     const isDrawable =
       points.length > 1 && points.every(({ x, y }) => Math.abs(x) + Math.abs(y) < Infinity);
@@ -37,7 +48,30 @@ export function dxfToUnderlay(text: string, sourceName: string): DxfUnderlay {
   };
   const bounds = underlayNativeBounds(underlay);
   if (!bounds) throw new Error("DXF contained no drawable line geometry.");
-  return { ...underlay, transform: defaultDxfTransform(bounds) };
+  const millimetres = millimetresPerDxfUnit[dxfHeaderInt(header, "$INSUNITS")];
+  const transform = defaultDxfTransform(bounds, millimetres && millimetres / 25.4);
+  return { underlay: { ...underlay, transform }, note: leftOutNote(leftOut) };
+}
+
+const leftOutNames: Readonly<Record<string, string>> = {
+  INSERT: "block",
+  TEXT: "text",
+  MTEXT: "text",
+  SPLINE: "spline",
+  ELLIPSE: "ellipse",
+  HATCH: "hatch",
+  DIMENSION: "dimension",
+};
+
+/** Architects draw doors and furniture as blocks: exploded in CAD, they come along. */
+function leftOutNote(leftOut: ReadonlyMap<string, number>): string {
+  const parts = [...leftOut].map(([name, count]) => {
+    const plural = name === "hatch" ? "hatches" : `${name}s`;
+    return `${count} ${count === 1 ? name : plural}`;
+  });
+  if (parts.length === 0) return "";
+  const hint = leftOut.has("block") ? " Explode blocks in CAD to keep their lines." : "";
+  return `Left out: ${parts.join(", ")}.${hint}`;
 }
 
 /** The layers of a DXF background in the order of their letters; none for other backgrounds. */

@@ -1,3 +1,4 @@
+import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
 import type {
   Annotation,
@@ -12,6 +13,7 @@ import type {
 import { poseElevationFromPlanCopies } from "../walls/wallTagPoses";
 import { rescaleMeasuresOnCalibration, updateActiveUnderlay } from "./planBackgrounds";
 import { activePlanDocument } from "./planDocuments";
+import { isTruePage, planSheetFrame, usualRoomScale } from "./planPaper";
 import { reprojectPoint } from "./underlayTransforms";
 
 /**
@@ -22,26 +24,51 @@ import { reprojectPoint } from "./underlayTransforms";
 export function calibrateActivePlan(scene: Scene, transform: UnderlayTransform): void {
   const plan = activePlanDocument(scene);
   if (!plan) return;
-  const before = plan.underlay.transform;
-  rescaleMeasuresOnCalibration(plan, before, transform);
-  if (before.scale > 0 && transform.scale > 0) {
-    carryPlanItems(scene, plan, {
-      spot: (point) => reprojectPoint(point, before, transform),
-      growth: transform.scale / before.scale,
-    });
-  }
+  carryPlanItems(scene, plan, { before: plan.underlay.transform, after: transform, noteGrowth: 1 });
   updateActiveUnderlay(scene, { transform });
   for (const tag of plan.wallTags) poseElevationFromPlanCopies(scene, plan, tag);
+}
+
+/**
+ * What is drawn on a blank page is as large as on paper. When the page gets a scale, by hand or with
+ * its first equipment, it is the drawing of a room: it looks as before, and measures as much more.
+ */
+export function makeRoomOfPage(scene: Scene, plan: PlanDocument, scale = usualRoomScale): void {
+  const page = isTruePage(plan) && planSheetFrame(plan);
+  if (!page) return;
+  const { u, v } = boundsCenter(page);
+  const before = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
+  const after = { ...before, scale, originX: u * (1 - scale), originY: v * (1 - scale) };
+  carryPlanItems(scene, plan, { before, after, noteGrowth: scale });
+  forEachShownViewport(scene, (viewport) => {
+    const showsPage = viewport.view === "plan" && viewport.planDocumentId === plan.id;
+    // Sheets go on to show the page as large as before, also when it was a room once already.
+    if (showsPage && viewport.scale < usualRoomScale) viewport.scale *= scale;
+  });
 }
 
 interface Calibration {
   /** Where a point of the plan goes */
   spot(point: UvPoint): UvPoint;
   growth: number;
+  /** Of texts and pictures */
+  noteGrowth: number;
 }
 
-function carryPlanItems(scene: Scene, plan: PlanDocument, calibration: Calibration): void {
-  const { spot } = calibration;
+interface Rescaling extends Pick<Calibration, "noteGrowth"> {
+  before: UnderlayTransform;
+  after: UnderlayTransform;
+}
+
+function carryPlanItems(
+  scene: Scene,
+  plan: PlanDocument,
+  { before, after, noteGrowth }: Rescaling,
+): void {
+  rescaleMeasuresOnCalibration(plan, before, after);
+  if (!(before.scale > 0 && after.scale > 0)) return;
+  const spot = (point: UvPoint) => reprojectPoint(point, before, after);
+  const calibration = { spot, growth: after.scale / before.scale, noteGrowth };
   const racks = new Map(plan.components.map((component) => [component.id, component.placement]));
   for (const component of plan.components) {
     if (component.annotation?.measure) continue;
@@ -62,7 +89,7 @@ function carryPlanItems(scene: Scene, plan: PlanDocument, calibration: Calibrati
 function carryComponent(
   component: SceneComponent,
   carrier: SceneComponent["placement"],
-  { spot, growth }: Calibration,
+  { spot, growth, noteGrowth }: Calibration,
 ): void {
   const { placement, annotation, size } = component;
   if (placement.type !== "absolute" || carrier.type !== "absolute") return;
@@ -71,9 +98,8 @@ function carryComponent(
   const pos = { ...placement.pos, x: placement.pos.x + u - x, y: placement.pos.y + v - y };
   component.placement = { type: "absolute", pos };
   if (!annotation) return;
-  if (isDrawnShape(annotation)) {
-    component.size = { ...size, w: size.w * growth, d: size.d * growth };
-  }
+  const bodyGrowth = isDrawnShape(annotation) ? growth : noteGrowth;
+  component.size = { ...size, w: size.w * bodyGrowth, d: size.d * bodyGrowth };
   component.annotation = carriedPoints(annotation, growth);
 }
 

@@ -143,10 +143,9 @@ export function deletePlanDocument(scene: Scene, id: Id): boolean {
   if (!first || remaining.length === plans.length) return false;
   scene.planDocuments = remaining;
   const deleted = plans.filter((plan) => plan.id === id);
-  unlinkViewportsFromTags(
-    scene,
-    new Set(deleted.flatMap((plan) => plan.wallTags.map((tag) => tag.id))),
-  );
+  const contents = deleted.flatMap((plan) => [plan, ...plan.versions]);
+  const markers = contents.flatMap(({ wallTags }) => wallTags.map((tag) => tag.id));
+  unlinkViewportsFromTags(scene, new Set(markers));
   if (scene.activePlanDocumentId === id) scene.activePlanDocumentId = first.id;
   syncActivePlanUnderlay(scene);
   return true;

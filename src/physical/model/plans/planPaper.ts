@@ -64,34 +64,54 @@ export function planPaperBounds(
 /** The frame that a plan puts on a sheet, when it has one of its own. */
 export function planSheetFrame(plan: PlanDocument): UvBounds | null {
   const { paper, underlay } = plan;
-  if (paper) return planPaperBounds(paper, underlay, plan.drawingScale ?? usualRoomScale(plan));
+  const scale = isUnscaledRoom(plan) ? usualRoomScale : plan.drawingScale;
+  if (paper) return planPaperBounds(paper, underlay, scale);
   return underlay?.sheetFrame ? { ...underlay.sheetFrame } : null;
 }
 
 /** A quarter inch for every foot */
-const ROOM_SCALE = 48;
+export const usualRoomScale = 48;
 
 /**
- * Equipment on a page that has neither a scale nor a background stands in a room, which true to size
- * would be larger than any paper. The plan itself stays without a scale, so that a background that is
+ * What stands or is marked on a page that has neither a scale nor a background is part of a room, and
+ * true to size would be larger than any paper. The plan itself stays without a scale, so that a background that is
  * imported later keeps its own.
  */
-export function usualRoomScale({ paper, components, underlay }: PlanDocument): number | undefined {
+export function isUnscaledRoom(plan: PlanDocument): boolean {
+  return isUnscaledPage(plan) && showsRoom(plan);
+}
+
+/** An inch on such a page is an inch of paper: nothing on it is of a room. */
+export function isTruePage(plan: PlanDocument): boolean {
+  return isUnscaledPage(plan) && !showsRoom(plan);
+}
+
+function isUnscaledPage({ paper, drawingScale, underlay }: PlanDocument): boolean {
   const hasBackground = underlay && shownExtent(underlay) !== null;
-  return paper && !hasBackground && hasEquipment(components) ? ROOM_SCALE : undefined;
+  return paper !== undefined && !scaleOrNothing(drawingScale) && !hasBackground;
 }
 
-/** Where equipment goes that is put at a spot of the paper: the first one makes a room of it. */
-export function spotForEquipment(plan: PlanDocument | null, spot: UvPoint): UvPoint {
-  const paper = plan && planSheetFrame(plan);
-  const isBlank = plan?.paper && !plan.drawingScale && !hasEquipment(plan.components);
-  if (!paper || !isBlank || (plan.underlay && shownExtent(plan.underlay))) return spot;
-  const { u, v } = boundsCenter(paper);
-  return { u: u + (spot.u - u) * ROOM_SCALE, v: v + (spot.v - v) * ROOM_SCALE };
+/** Where something goes that is put at a spot of the page: the first thing of a room makes it one. */
+export function spotInRoom(plan: PlanDocument | null, spot: UvPoint): UvPoint {
+  const page = plan && isTruePage(plan) && planSheetFrame(plan);
+  if (!page) return spot;
+  const { u, v } = boundsCenter(page);
+  return { u: u + (spot.u - u) * usualRoomScale, v: v + (spot.v - v) * usualRoomScale };
 }
 
-export function hasEquipment(components: readonly SceneComponent[]): boolean {
-  return components.some((component) => !isAnnotation(component));
+export function showsRoom({ paper, components, wallTags = [] }: PlanDocument): boolean {
+  const isOfRoom = (item: SceneComponent) => !isAnnotation(item) || !fitsPaper(item, paper);
+  return wallTags.length > 0 || components.some(isOfRoom);
+}
+
+/** Nobody draws on paper what is twice as large, or lies a whole page beside it. */
+function fitsPaper({ placement, size }: SceneComponent, paper: PlanPaper | undefined): boolean {
+  if (!paper || placement.type !== "absolute") return true;
+  const { widthIn, heightIn } = paper;
+  const { x, y } = placement.pos;
+  const isNear =
+    Math.abs(x - widthIn / 2) < 1.5 * widthIn && Math.abs(y - heightIn / 2) < 1.5 * heightIn;
+  return isNear && size.w < 2 * widthIn && size.d < 2 * heightIn;
 }
 
 /** The frame that stays on the page while the background moves or turns under it. */

@@ -54,9 +54,13 @@ export function defaultRasterTransform(imageWidth: number): UnderlayTransform {
 
 const importedRasterWidth = 480;
 
-/** A small drawing was surely drawn in feet; its lower left corner comes to the plan's origin. */
-export function defaultDxfTransform(bounds: ContentBox): UnderlayTransform {
-  const scale = Math.max(bounds.maxX - bounds.minX, 1) < 200 ? 12 : 1;
+/**
+ * The lower left corner of a drawing comes to the plan's origin. Without a unit, a small one was
+ * surely drawn in feet.
+ */
+export function defaultDxfTransform(bounds: ContentBox, inchesPerUnit?: number): UnderlayTransform {
+  const guessed = Math.max(bounds.maxX - bounds.minX, 1) < 200 ? 12 : 1;
+  const scale = inchesPerUnit ?? guessed;
   return { scale, rotationDeg: 0, originX: -bounds.minX * scale, originY: -bounds.minY * scale };
 }
 

@@ -1,4 +1,4 @@
-import type { Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { PlanDocument, Scene, SceneComponent } from "../../../foundations/model/scene";
 import {
   applyRackSize,
   depthsForRu,
@@ -20,9 +20,9 @@ interface RackModelSize {
 export function resizeRack(scene: Scene, rack: SceneComponent, size: RackModelSize): void {
   if (rack.kind !== "rack") return;
   const twins = twinsOf(scene, rack.id);
-  takeModel(scene, rack, size);
+  const plan = scene.planDocuments?.find(({ components }) => components.includes(rack));
+  takeModel(plan ?? scene, rack, size);
   for (const { component, drawing } of twins) takeModel(drawing, component, size);
-  // Only the elevation knows on which side of the rack its wall is.
   const twinIds = twins.map(({ component }) => component.id);
   syncLinkedPositions(scene, twinIds, "elevation");
 }
@@ -32,7 +32,7 @@ export function resizeRack(scene: Scene, rack: SceneComponent, size: RackModelSi
  * leaves all as it is.
  */
 function takeModel(
-  drawing: Pick<Scene, "components">,
+  drawing: Pick<Scene, "components"> | PlanDocument,
   rack: SceneComponent,
   size: RackModelSize,
 ): void {
@@ -43,11 +43,9 @@ function takeModel(
   applyRackSize(rack, { series, ...size });
   if (rack.placement.type === "absolute") {
     const { x, y, z } = rack.placement.pos;
-    const pos = {
-      x,
-      y: y + (rack.size.d - before.d) / 2,
-      z: z + (rack.size.h - before.h) / 2,
-    };
+    // Only an elevation knows on which side of the rack its wall is.
+    const fromWall = "wallTags" in drawing ? 0 : (rack.size.d - before.d) / 2;
+    const pos = { x, y: y + fromWall, z: z + (rack.size.h - before.h) / 2 };
     rack.placement = { type: "absolute", pos };
   }
   // The largest first: what is smaller finds a place more easily.

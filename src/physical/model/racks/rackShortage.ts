@@ -30,7 +30,7 @@ function overlaps(items: readonly MountedItem[]): Set<string> {
       items
         .slice(i + 1)
         .filter((other) => rackRangesConflict(item, other))
-        .map((other) => `${item.id} ${other.id}`),
+        .map((other) => [item.id, other.id].sort().join(" ")),
     ),
   );
 }

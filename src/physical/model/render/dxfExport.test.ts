@@ -54,7 +54,7 @@ test("an elevation becomes what its picture shows, layer by layer", () => {
   const count = (type: string) => entities.filter((entity) => entity.type === type).length;
   expect([count("LWPOLYLINE"), count("TEXT"), count("LINE")]).toEqual([3, 4, 9]);
   const height = entities.find((entity) => dxfGroupText(entity, 1) === `5'-0" AFF`);
-  expect(numbersOf(height, 10, 20, 40, 50)).toEqual([-48.75, 30, 2.5, 90]);
+  expect(numbersOf(height, 10, 20, 40, 50)).toEqual([-49.15, 30, 3, 90]);
 });
 
 test("the section cut on screen changes nothing in the file", () => {
@@ -68,6 +68,23 @@ test("a turned box is drawn by its sides, and a second outline turns with it", (
   const sides = exported({ kind: "rect", id: "comp-x", layer: "DISPLAY", ...box });
   expect(typesOf(sides)).toEqual(Array(8).fill("LINE"));
   expect(numbersOf(sides[0], 10, 20, 11, 21)).toEqual([3, -1, 3, 3]);
+});
+
+test("what is thinner than its frame has one outline, and a text of one line its own height", () => {
+  const thin = { x: 0, y: 0, w: 57, h: 2.5, inset: 1.5 };
+  const label = {
+    kind: "label",
+    id: "l",
+    layer: "TEXT",
+    anchor: "start",
+    at: { u: 0, v: 0 },
+  } as const;
+  const written = exported(
+    { kind: "rect", id: "comp-x", layer: "DISPLAY", ...thin },
+    { ...label, text: "42", heightIn: 0.8 },
+  );
+  expect(typesOf(written)).toEqual(["LWPOLYLINE", "TEXT"]);
+  expect(numbersOf(written[1], 40)).toEqual([0.8]);
 });
 
 test("what the screen never shows is not in the file", () => {

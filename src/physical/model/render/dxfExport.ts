@@ -1,10 +1,10 @@
-import type {
-  DimensionPrimitive,
-  DrawPrimitive,
-  EllipsePrimitive,
-  LabelPrimitive,
-  PolygonPrimitive,
-  PolylinePrimitive,
+import {
+  type DimensionPrimitive,
+  type DrawPrimitive,
+  dimensionTextPlace,
+  type LabelPrimitive,
+  type PolygonPrimitive,
+  type PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import {
   arcPointsOf,
@@ -15,9 +15,9 @@ import {
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import {
   rotateAboutPoint,
+  rotatedEllipsePoints,
   rotatedRectCorners,
 } from "../../../foundations/model/geometry/planeGeometry";
-import { boxCentre } from "../../../foundations/model/markup/drawnPaths";
 import { cloudBumpArc } from "../../../foundations/model/markup/revisionClouds";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { splitTextLines } from "../../../foundations/model/text/textRules";
@@ -79,13 +79,14 @@ function writeShapeDxf(writer: DxfWriter, shape: DrawPrimitive): void {
     case "rect": {
       const { x, y, w, h, rotate, inset } = shape;
       writeRectDxf(writer, shape);
-      if (!inset) break;
+      // A thin display has no room for a second outline.
+      if (!inset || 2 * inset >= Math.min(w, h)) break;
       const inner = { x: x + inset, y: y + inset, w: w - 2 * inset, h: h - 2 * inset };
       writeRectDxf(writer, { ...inner, rotate });
       break;
     }
     case "ellipse":
-      writeRing(writer, ellipsePoints(shape));
+      writeRing(writer, rotatedEllipsePoints(shape, { ...shape, count: ELLIPSE_CHORDS }));
       break;
     case "polyline":
       writePolyline(writer, shape);
@@ -119,15 +120,6 @@ function writeLines(writer: DxfWriter, points: readonly UvPoint[]): void {
 
 function writeRing(writer: DxfWriter, points: readonly UvPoint[]): void {
   writeLines(writer, [...points, ...points.slice(0, 1)]);
-}
-
-function ellipsePoints(shape: EllipsePrimitive): UvPoint[] {
-  const { u, v } = boxCentre(shape);
-  return Array.from({ length: ELLIPSE_CHORDS }, (_, k) => {
-    const angle = (2 * Math.PI * k) / ELLIPSE_CHORDS;
-    const [du, dv] = [(Math.cos(angle) * shape.w) / 2, (Math.sin(angle) * shape.h) / 2];
-    return rotateAboutPoint(u + du, v + dv, u, v, shape.rotate ?? 0);
-  });
 }
 
 function writePolyline(writer: DxfWriter, { points, arc }: PolylinePrimitive): void {
@@ -166,10 +158,9 @@ const justifications = { start: "left", middle: "center", end: "right" } as cons
 function writeLabel(writer: DxfWriter, label: LabelPrimitive): void {
   const { at, text, anchor, rotate = 0, heightIn = TEXT_HEIGHT } = label;
   const lines = splitTextLines(text);
-  const height = lines.length > 1 ? heightIn : TEXT_HEIGHT;
-  const step = LINE_STEP * height;
+  const step = LINE_STEP * heightIn;
   const look: Omit<DxfText, "at" | "value"> = {
-    height,
+    height: heightIn,
     rotation: rotate,
     horizontal: justifications[anchor],
     vertical: "middle",
@@ -190,15 +181,16 @@ function writeDimensionLines(writer: DxfWriter, dimension: DimensionPrimitive): 
 }
 
 /** Reads upwards, left of its line, on the layer of all texts. */
-function writeDimensionText(writer: DxfWriter, { from, to, text }: DimensionPrimitive): void {
+function writeDimensionText(writer: DxfWriter, dimension: DimensionPrimitive): void {
+  const { middle, height } = dimensionTextPlace(dimension);
   writer.addLayer("TEXT", WHITE);
   writer.useLayer("TEXT");
   writer.text({
-    at: { u: from.u - 2, v: (from.v + to.v) / 2 },
-    height: TEXT_HEIGHT,
+    at: middle,
+    height,
     rotation: 90,
-    value: text,
+    value: dimension.text,
     horizontal: "center",
-    vertical: "bottom",
+    vertical: "middle",
   });
 }

@@ -175,7 +175,7 @@ function tables(view: UvBounds, layers: readonly string[][]): string[] {
     ...table("VIEW", []),
     ...table("UCS", []),
     ...table("APPID", [[...tableRecord("APPID", "ACAD", 0x17), pair(70, 0)]]),
-    ...table("DIMSTYLE", []),
+    ...table("DIMSTYLE", [dimensionStyle()]),
     ...table("BLOCK_RECORD", [
       tableRecord("BLOCK_RECORD", "*Model_Space", MODEL_SPACE),
       tableRecord("BLOCK_RECORD", "*Paper_Space", PAPER_SPACE),
@@ -262,6 +262,12 @@ function textStyle(): string[] {
     pair(3, "arial.ttf"),
     pair(4, ""),
   ];
+}
+
+/** No dimension uses it, but strict readers look for it. Its handle has a code of its own. */
+function dimensionStyle(): string[] {
+  const [type = "", handle = "", ...rest] = tableRecord("DIMSTYLE", "Standard", 0x19);
+  return [type, handle.replace(/^5\n/, "105\n"), ...rest, pair(70, 0)];
 }
 
 /** Opens the file with the whole drawing in sight. */

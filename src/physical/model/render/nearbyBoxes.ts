@@ -6,18 +6,18 @@ const STRIPE = 48;
 /** A wider box would stand in too many stripes: it is looked at for every zone. */
 const MOST_STRIPES = 16;
 
-export interface NearbyBoxes {
-  add(box: Box): void;
+export interface NearbyBoxes<Placed extends Box = Box> {
+  add(box: Placed): void;
   /** The boxes that overlap a zone, in no order. A box may come twice. */
-  near(zone: Box): Box[];
+  near(zone: Box): Placed[];
 }
 
 /** Sorts boxes into upright stripes, so that not each of them is compared with every zone. */
-export function nearbyBoxes(boxes: readonly Box[]): NearbyBoxes {
-  const stripes = new Map<number, Box[]>();
-  const wide: Box[] = [];
+export function nearbyBoxes<Placed extends Box>(boxes: readonly Placed[]): NearbyBoxes<Placed> {
+  const stripes = new Map<number, Placed[]>();
+  const wide: Placed[] = [];
 
-  function add(box: Box): void {
+  function add(box: Placed): void {
     const { first, last } = stripesOf(box);
     if (last - first >= MOST_STRIPES) {
       wide.push(box);
@@ -30,7 +30,7 @@ export function nearbyBoxes(boxes: readonly Box[]): NearbyBoxes {
     }
   }
 
-  function near(zone: Box): Box[] {
+  function near(zone: Box): Placed[] {
     const { first, last } = stripesOf(zone);
     const isNear = (box: Box) => boxesOverlap(box, zone);
     const found = wide.filter(isNear);

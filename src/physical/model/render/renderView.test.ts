@@ -1,5 +1,9 @@
 import { describe, expect, test } from "vitest";
-import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import {
+  type DrawPrimitive,
+  dimensionBox,
+} from "../../../foundations/model/drawing/drawPrimitives";
+import { boxesOverlap } from "../../../foundations/model/drawing/labelPlacement";
 import type {
   ComponentKind,
   Scene,
@@ -7,6 +11,7 @@ import type {
   SceneConnection,
 } from "../../../foundations/model/scene";
 import { renderSceneView, withoutSectionCutMarks } from "./renderScene";
+import { grownBox } from "./viewLabels";
 
 const display: SceneComponent = {
   id: "tv",
@@ -73,7 +78,7 @@ test("an elevation draws a display with its heights from the wall up", () => {
     text: `5'-0" AFF`,
     to: { u: -46.75, v: 60 },
   });
-  expect(bounds).toEqual({ minU: -64.75, maxU: 52.75, minV: -12, maxV: 116 });
+  expect(bounds).toEqual({ minU: -63.85, maxU: 52.75, minV: -12, maxV: 116 });
 });
 
 test("an empty elevation has room for the first component", () => {
@@ -134,8 +139,8 @@ describe("while a box is dragged", () => {
   });
 
   test("the shapes of all that it leaves alone stay the very same", () => {
-    const before = renderSceneView(sceneWithBoxAt(38, start), "elevation").shapes;
-    const after = renderSceneView(sceneWithBoxAt(40, start), "elevation").shapes;
+    const before = renderSceneView(sceneWithBoxAt(30, start), "elevation").shapes;
+    const after = renderSceneView(sceneWithBoxAt(32, start), "elevation").shapes;
     const changed = after.filter((shape) => !before.includes(shape));
     expect(ids(changed)).toEqual(["comp-dragged", "lbl-dragged", "dim-dragged"]);
   });
@@ -170,11 +175,57 @@ test("a conduit goes when what it starts or ends at is hidden", () => {
   expect(ids(shapes).filter((id) => id.startsWith("conn"))).toEqual([]);
 });
 
-test("of two displays only the last in the order has dimensions", () => {
-  const second = { ...display, id: "tv-2", showBottomDim: false };
-  const { shapes } = renderSceneView(sceneWith([display, second]), "elevation");
-  const dimensions = shapes.filter(({ kind }) => kind === "dimension");
-  expect(dimensions).toMatchObject([{ id: "dim-disp-center", dimOwner: { id: "tv-2" } }]);
+describe("heights in an elevation", () => {
+  const at = (x: number, z: number) => ({ type: "absolute", pos: { x, y: 1.25, z } }) as const;
+
+  function heightsOf(components: SceneComponent[], textScale = 24) {
+    const { shapes } = renderSceneView(sceneWith(components), "elevation", { textScale });
+    return shapes.filter((shape) => shape.kind === "dimension");
+  }
+
+  test("displays have theirs, and share those at which the last one hangs too", () => {
+    const components = [
+      { ...display, id: "high", placement: at(-200, 80) },
+      { ...display, id: "left", placement: at(-100, 60) },
+      display,
+    ];
+    const owners = heightsOf(components).map(({ text, dimOwner }) => [dimOwner?.id, text]);
+    expect(owners).toEqual([
+      ["high", `5'-4" AFF`],
+      ["high", `6'-8" AFF`],
+      ["tv", `3'-8" AFF`],
+      ["tv", `5'-0" AFF`],
+    ]);
+  });
+
+  test.each([24, 96])("at a scale of 1:%d no line meets another one or equipment", (textScale) => {
+    const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
+    const boxes = [18, 48, 90].map((z) => wallBox(`box-${z}`, z, small));
+    const components = [wallBox("below", 10), display, ...boxes];
+    const rooms = heightsOf(components, textScale).map(dimensionBox);
+    const equipment = components.map(({ size: { w, h }, placement }) => {
+      const { x = 0, z = 0 } = placement.type === "absolute" ? placement.pos : {};
+      return { x: x - w / 2, y: z - h / 2, w, h };
+    });
+    expect(rooms).toHaveLength(5);
+    for (const [i, room] of rooms.entries()) {
+      const others = [...rooms.slice(i + 1), ...equipment];
+      const inside = grownBox(room, -0.001);
+      expect(others.filter((box) => boxesOverlap(inside, box))).toEqual([]);
+    }
+  });
+
+  test("a line that the user has moved stays, whatever it meets", () => {
+    const moved = { ...display, dimOffset: { elevation: { "dim-disp-center": 8 } } };
+    const [, center] = heightsOf([moved]);
+    expect(center).toMatchObject({ from: { u: -28.75 - 18 + 8 }, offsetU: 8 });
+  });
+
+  test("they are told in the units of the project", () => {
+    const scene = { ...sceneWith([display]), sheet: { titleBlock: { units: "mm" } } } as Scene;
+    const { shapes } = renderSceneView(scene, "elevation");
+    expect(shapeOf(shapes, "dim-disp-center")).toMatchObject({ text: "1524 mm AFF" });
+  });
 });
 
 test.each([
@@ -205,16 +256,22 @@ test("the plan of an old project looks at its wall from behind", () => {
   expect(shapeOf(shapes, "power-box")).toMatchObject({ x: 30 - 14.25 / 2 + 1 });
 });
 
-test("a section draws what its cut only touches", () => {
+test("a section draws what its cut only touches, and all of its markup", () => {
   const at = (id: string, x: number) => ({
     ...wallBox(id, 50),
     placement: { type: "absolute", pos: { x, y: 0, z: 50 } } as const,
   });
   const cut = { enabled: true, x: 0, width: 20 };
   const touching = 10 + 14.25 / 2;
-  const scene = sceneWith([at("touches", touching), at("beyond", touching + 0.1)], { cut });
+  const note: SceneComponent = {
+    ...at("note", 300),
+    kind: "annotation",
+    annotation: { annotationType: "rect", createdInView: "section" },
+  };
+  const scene = sceneWith([at("touches", touching), at("beyond", touching + 0.1), note], { cut });
   const { shapes } = renderSceneView(scene, "section");
-  expect(ids(shapes).filter((id) => id.startsWith("comp"))).toEqual(["comp-touches"]);
+  const drawn = ids(shapes).filter((id) => /^(comp|ann)/.test(id));
+  expect(drawn).toEqual(["comp-touches", "ann-rect-note"]);
 });
 
 test("the marks of the section cut show on screen alone", () => {

@@ -1,7 +1,5 @@
-import type {
-  DimensionPrimitive,
-  DrawPrimitive,
-} from "../../../foundations/model/drawing/drawPrimitives";
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import { annotationShownInView, isAnnotation } from "../../../foundations/model/markup/annotation";
 import type {
@@ -23,7 +21,9 @@ import type { SolvedScene } from "../solver/solveScene";
 import { viewDrawingScale } from "../walls/drawingScales";
 import { tagBubbleSide } from "../walls/wallTagGeometry";
 import { allWallTags, wallTagLabelTextSize } from "../walls/wallTags";
+import { placeConduitLabels } from "./conduitLabels";
 import { keepDrawings } from "./keptDrawings";
+import type { FoundRoom } from "./roomSearch";
 import {
   type Backdrop,
   ceilingShapes,
@@ -37,7 +37,7 @@ import {
 } from "./viewBackdrop";
 import { type ComponentPlace, type DrawnComponent, drawComponent } from "./viewComponentShapes";
 import { type ConnectionLook, type DrawnConnection, drawConnections } from "./viewConnections";
-import { ceilingDimension, dimensionBox, shownDimensions } from "./viewDimensions";
+import { ceilingHeight, type PlacedHeight, placeHeights, shownHeights } from "./viewDimensions";
 import {
   cutExtent,
   elevationXRange,
@@ -49,7 +49,7 @@ import {
   isEmptyBounds,
   wallDrawingHeight,
 } from "./viewExtents";
-import { type FoundLabels, placeWaitingLabels } from "./waitingLabels";
+import { placeWaitingLabels } from "./waitingLabels";
 
 /** The picture of one physical view: screen, sheets and DXF files all draw this list. */
 export interface ViewRender {
@@ -71,8 +71,8 @@ export interface ViewRenderOptions {
 
 /**
  * Draws a solved scene from the front, from the side or from above. From the bottom up: the wall,
- * markup that lies behind all components, conduits, the components with their labels, dimensions,
- * the section cut, floor and ceiling.
+ * markup that lies behind all components, conduits, the components with their labels, the labels of
+ * conduits, dimensions, the section cut, floor and ceiling.
  */
 export function renderElevationView(
   solved: SolvedScene<Scene>,
@@ -86,18 +86,26 @@ export function renderElevationView(
   const drawn = emptyBounds();
   for (const part of [backdrop, ...connections, ...components]) extendByBounds(drawn, part.reach);
 
-  const { dimensions, reach } = drawDimensions(frame, components, drawn);
-  const obstacles = [
-    ...connections.map((connection) => connection.obstacles),
-    ...dimensions.map((dimension) => [dimensionBox(dimension)]),
-  ];
-  const labels = placeWaitingLabels(components, obstacles, frame.look.heightOf);
-  for (const { boxes } of labels) for (const box of boxes) extendByBox(reach, box);
+  const { heightOf } = frame.look;
+  const { heights, reach } = drawHeights(frame, { components, connections }, drawn);
+  const runs = connections.map((connection) => connection.obstacles);
+  const lines = heights.map(({ boxes }) => boxes);
+  const labels = placeWaitingLabels(components, [...runs, ...lines], heightOf);
+
+  const bodies = components.map(({ taken }) => taken);
+  const texts = labels.map(({ boxes }) => boxes);
+  const waiting = connections.flatMap(({ label }) => label ?? []);
+  const taken = [...bodies, ...runs, ...lines, ...texts];
+  const conduitLabels = placeConduitLabels(waiting, taken, heightOf);
+  for (const { boxes } of [...labels, ...conduitLabels]) {
+    for (const box of boxes) extendByBox(reach, box);
+  }
 
   const shapes = [
     ...backdrop.shapes,
     ...stackedShapes(components, connections, labels),
-    ...dimensions,
+    ...conduitLabels.flatMap((label) => label.shapes),
+    ...heights.map(({ dimension }) => dimension),
   ];
   if (options.sectionMarkers) addSectionCut(frame, shapes, reach);
   return withFloorAndCeiling(frame, shapes, isEmptyBounds(reach) ? EMPTY_REACH : reach);
@@ -117,6 +125,8 @@ interface PlacedComponent {
 interface ViewLook extends ConnectionLook {
   textScale: number;
   units: DisplayUnits;
+  /** Of heights, floor, ceiling and wall: as high as labels */
+  textHeight: number;
 }
 
 interface ViewFrame {
@@ -144,20 +154,24 @@ function viewFrame(
   const boxes = components.map(({ box }) => box);
   const cut = view === "section" ? cutExtent(scene.cut, boxes) : null;
   const visible = components.filter(({ component, box }) => {
-    const isCutAway = cut && (box.max.x < cut.min || box.min.x > cut.max);
-    return !isCutAway && isDrawnInView(component, view);
+    // Markup belongs to the drawing, not to the room.
+    const isInCut = !cut || (box.max.x >= cut.min && box.min.x <= cut.max);
+    return (isInCut || isAnnotation(component)) && isDrawnInView(component, view);
   });
+  const heightOf = pointsToModelInches(textScale);
+  const textHeight = heightOf(wallTagLabelTextSize(scene, "", view));
   const bodies = visible.filter(({ component }) => !isAnnotation(component));
   return {
     scene,
     view,
     isMirrored,
     look: {
-      key: [view, isMirrored, textScale, units].join(" "),
+      key: [view, isMirrored, textScale, textHeight, units].join(" "),
       projection: sceneProjection(scene, view),
       textScale,
-      heightOf: pointsToModelInches(textScale),
+      heightOf,
       units,
+      textHeight,
     },
     boxes,
     visible,
@@ -180,8 +194,9 @@ function visibleConnections({ connections }: SolvedScene<Scene>, { visible }: Vi
   );
 }
 
-function backdropBehind({ scene, view, boxes, stretch, wallHeight }: ViewFrame): Backdrop {
+function backdropBehind({ scene, view, look, boxes, stretch, wallHeight }: ViewFrame): Backdrop {
   const { wall, ceiling } = scene;
+  const { textHeight } = look;
   const reach = emptyBounds();
   if (view === "elevation") {
     extendBounds(reach, { u: stretch.min, v: 0 });
@@ -190,8 +205,8 @@ function backdropBehind({ scene, view, boxes, stretch, wallHeight }: ViewFrame):
   }
   const parts: Backdrop[] = [];
   if (view === "plan" && wall) parts.push(planWall(scene, wall, boxes));
-  if (view === "section" && wall) parts.push(sectionWall(wall, wallHeight));
-  if (view === "section" && ceiling) parts.push(sectionCeiling(ceiling.height, boxes));
+  if (view === "section" && wall) parts.push(sectionWall(wall, wallHeight, textHeight));
+  if (view === "section" && ceiling) parts.push(sectionCeiling(ceiling.height, boxes, textHeight));
   for (const part of parts) extendByBounds(reach, part.reach);
   return { shapes: parts.flatMap(({ shapes }) => shapes), reach };
 }
@@ -212,7 +227,7 @@ function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => ViewCom
   return ({ component, box }) => {
     const { id, kind } = component;
     const hasLabel = kind !== "rackItem" && componentLabelShown(component);
-    const label = hasLabel ? componentDisplayLabel(component) : "";
+    const label = hasLabel ? componentDisplayLabel(component, look.units) : "";
     const tagTextSize = view === "plan" ? wallTagLabelTextSize(scene, id, view) : sharedTextSize;
     const outletAtLeft = isMirrored || facingDown.has(id);
     const legend = legendEntries(component, frame);
@@ -224,6 +239,7 @@ function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => ViewCom
         label,
         textSize: component.textSize ?? tagTextSize,
         textScale: look.textScale,
+        textHeight: look.textHeight,
         units: look.units,
         outletAtLeft,
         legendEntries: legend,
@@ -254,7 +270,7 @@ function legendEntries({ annotation }: SceneComponent, { visible, view }: ViewFr
 function stackedShapes(
   components: readonly ViewComponent[],
   connections: readonly DrawnConnection[],
-  labels: readonly FoundLabels[],
+  labels: readonly FoundRoom[],
 ): DrawPrimitive[] {
   const isBody = ({ component }: ViewComponent) =>
     !isAnnotation(component) && !component.moduleEditing;
@@ -280,25 +296,40 @@ function isInRack({ kind }: SceneComponent): boolean {
 
 // ── Dimensions, section cut, floor and ceiling ───────────────────────────────
 
-/** Each dimension stands beside all that is drawn so far; `reach` takes in both. */
-function drawDimensions(
-  { scene: { wall, ceiling }, view }: ViewFrame,
-  components: readonly ViewComponent[],
+interface DrawnItems {
+  components: readonly ViewComponent[];
+  connections: readonly DrawnConnection[];
+}
+
+/** The heights of components, and that of the ceiling beside all of them; `reach` takes in both. */
+function drawHeights(
+  { scene: { wall, ceiling }, view, look, stretch }: ViewFrame,
+  items: DrawnItems,
   drawn: UvBounds,
-): { dimensions: DimensionPrimitive[]; reach: UvBounds } {
+): { heights: PlacedHeight[]; reach: UvBounds } {
   const reach = { ...drawn };
-  if (view === "plan") return { dimensions: [], reach };
-  const extendBy = ({ to }: DimensionPrimitive) => extendBounds(reach, { u: to.u - 6, v: to.v });
-  const dimensions = shownDimensions(components);
-  dimensions.forEach(extendBy);
+  if (view === "plan") return { heights: [], reach };
+  const heights = placeHeights(shownHeights(items.components), heightObstacles(items));
+  for (const { boxes } of heights) for (const box of boxes) extendByBox(reach, box);
   if (ceiling?.showDim) {
-    const wallBack = wall ? -wallThickness(wall) : 0;
-    const lo = view === "section" ? wallBack : reach.minU;
-    const dimension = ceilingDimension(ceiling, view, { drawing: reach, lo });
-    extendBy(dimension);
-    dimensions.push(dimension);
+    const lo = view === "elevation" ? stretch.min : wall ? -wallThickness(wall) : 0;
+    const line = ceilingHeight(ceiling, { view, ...look }, { drawing: reach, lo });
+    const [height] = placeHeights([line], []);
+    if (height) heights.push(height);
+    for (const box of height?.boxes ?? []) extendByBox(reach, box);
   }
-  return { dimensions, reach };
+  return { heights, reach };
+}
+
+/** Dimension lines may cross what runs level, but lie on no equipment and on nothing upright. */
+function heightObstacles({ components, connections }: DrawnItems): Box[] {
+  const equipment = components.filter(
+    ({ component }) => !isAnnotation(component) && component.kind !== "ceiling",
+  );
+  return [
+    ...equipment.flatMap(({ taken }) => taken),
+    ...connections.flatMap(({ obstacles }) => obstacles.filter(({ w, h }) => h > w)),
+  ];
 }
 
 function addSectionCut(frame: ViewFrame, shapes: DrawPrimitive[], reach: UvBounds): void {
@@ -311,7 +342,7 @@ function addSectionCut(frame: ViewFrame, shapes: DrawPrimitive[], reach: UvBound
 }
 
 function withFloorAndCeiling(
-  { scene, view, stretch, wallHeight }: ViewFrame,
+  { scene, view, look: { textHeight }, stretch, wallHeight }: ViewFrame,
   drawn: DrawPrimitive[],
   reach: UvBounds,
 ): ViewRender {
@@ -321,11 +352,11 @@ function withFloorAndCeiling(
   const { wall, ceiling } = scene;
   const shapes = [...drawn];
   if (view === "section") {
-    shapes.push(...floorShapes({ min: bounds.minU, max: bounds.maxU }));
+    shapes.push(...floorShapes({ min: bounds.minU, max: bounds.maxU }, textHeight));
   } else {
     if (wall) shapes.unshift(...elevationWall(wall, stretch, wallHeight));
-    shapes.push(...floorShapes(stretch));
-    if (ceiling) shapes.push(...ceilingShapes(ceiling.height, stretch));
+    shapes.push(...floorShapes(stretch, textHeight));
+    if (ceiling) shapes.push(...ceilingShapes(ceiling.height, stretch, textHeight));
   }
   const [minV, maxV] = [Math.min(bounds.minV, -4), bounds.maxV + 2];
   return { view, shapes, bounds: { ...bounds, minV, maxV } };

@@ -6,7 +6,7 @@ import type {
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Scene, SectionCut, UvBounds, UvPoint, Wall } from "../../../foundations/model/scene";
-import { defaultLabelHeight, labelTextWidth } from "../../../foundations/model/text/textSizes";
+import { labelTextWidth } from "../../../foundations/model/text/textSizes";
 import { boxInView, sceneProjection } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
 import { keepDrawings } from "./keptDrawings";
@@ -59,11 +59,11 @@ export function planWall(scene: Scene, wall: Wall, boxes: readonly SceneBox[]): 
 }
 
 /** The wall cut through, with its kind written beside its top. */
-export function sectionWall(wall: Wall, height: number): Backdrop {
+export function sectionWall(wall: Wall, height: number, textHeight: number): Backdrop {
   const { thickness, label } = wallLooks[wall.type];
   const corner = { u: -thickness, v: height };
   const leaderEnd = { u: corner.u - 3, v: height + 3 };
-  const labelWidth = labelTextWidth(label, defaultLabelHeight);
+  const labelWidth = labelTextWidth(label, textHeight);
 
   const reach = emptyBounds();
   extendBounds(reach, { u: -thickness - 4 - labelWidth, v: height + 8 });
@@ -72,19 +72,23 @@ export function sectionWall(wall: Wall, height: number): Backdrop {
     shapes: [
       ...wallShapes(wall, { x: -thickness, y: 0, w: thickness, h: height }),
       line("wall-lead", [corner, leaderEnd], WALL_TEXT_COLOR),
-      wallLabel(label, { u: -thickness - 4, v: height + 3 }),
+      { ...wallLabel(label, { u: -thickness - 4, v: height + 3 }), heightIn: textHeight },
     ],
     reach,
   };
 }
 
 /** The ceiling of a section, from the wall to a little beyond everything in front of it. */
-export function sectionCeiling(height: number, boxes: readonly SceneBox[]): Backdrop {
+export function sectionCeiling(
+  height: number,
+  boxes: readonly SceneBox[],
+  textHeight: number,
+): Backdrop {
   const end = boxes.reduce((max, box) => Math.max(max, box.max.y), 24) + 6;
   const reach = emptyBounds();
   extendBounds(reach, { u: 0, v: height });
   extendBounds(reach, { u: end, v: height + 1 });
-  return { shapes: ceilingShapes(height, { min: 0, max: end }, 1), reach };
+  return { shapes: ceilingShapes(height, { min: 0, max: end }, textHeight), reach };
 }
 
 interface Run {
@@ -99,13 +103,16 @@ export function elevationWall(wall: Wall, floor: Run, height: number): readonly 
   return wallShapes(wall, { x: floor.min + margin, y: 0, w: length - 2 * margin, h: height });
 }
 
-export function floorShapes(run: Run): readonly DrawPrimitive[] {
-  return levelLine(floorLevel, { run, v: 0, textU: run.max - 2, textV: -1.5 });
+export function floorShapes(run: Run, textHeight: number): readonly DrawPrimitive[] {
+  return levelLine(floorLevel, { run, v: 0, textHeight });
 }
 
-export function ceilingShapes(height: number, run: Run, textInset = 2): readonly DrawPrimitive[] {
-  const text = { textU: run.max - textInset, textV: height - 3 };
-  return levelLine(ceilingLevel, { run, v: height, ...text });
+export function ceilingShapes(
+  height: number,
+  run: Run,
+  textHeight: number,
+): readonly DrawPrimitive[] {
+  return levelLine(ceilingLevel, { run, v: height, textHeight });
 }
 
 const keepCutMarks = keepDrawings<SectionCut, Backdrop>();
@@ -181,17 +188,19 @@ function line(id: string, points: UvPoint[], stroke: string): PolylinePrimitive 
 interface Level {
   id: string;
   text: string;
+  /** From the line down to the text */
+  gap: number;
 }
 
-const floorLevel: Level = { id: "floor", text: "FINISHED FLOOR" };
-const ceilingLevel: Level = { id: "ceiling", text: "CEILING" };
+const floorLevel: Level = { id: "floor", text: "FINISHED FLOOR", gap: 0.65 };
+const ceilingLevel: Level = { id: "ceiling", text: "CEILING", gap: 2.15 };
 
 function levelLine(
   level: Level,
-  { run, v, textU, textV }: { run: Run; v: number; textU: number; textV: number },
+  { run, v, textHeight }: { run: Run; v: number; textHeight: number },
 ): readonly DrawPrimitive[] {
-  const { id, text } = level;
-  const key = [run.min, run.max, v, textU, textV].join(" ");
+  const { id, text, gap } = level;
+  const key = [run.min, run.max, v, textHeight].join(" ");
   return keepShapes(level, { key }, () => [
     {
       ...line(
@@ -209,7 +218,8 @@ function levelLine(
       id: `${id}-lbl`,
       layer: "TEXT",
       text,
-      at: { u: textU, v: textV },
+      at: { u: run.max - 2, v: v - gap - textHeight / 2 },
+      heightIn: textHeight,
       anchor: "end",
       color: LEVEL_COLOR,
     },

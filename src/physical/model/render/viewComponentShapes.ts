@@ -1,5 +1,4 @@
 import type {
-  DimensionPrimitive,
   DrawLayer,
   DrawPrimitive,
   LineStyle,
@@ -28,8 +27,9 @@ import { hasOutlet } from "../components/componentVisibility";
 import { drawModulePieces } from "../components/drawingModules";
 import { figureImage, figureRect, figureSexOfPart } from "../components/personFigures";
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
+import { outlineBoxes } from "./outlineBoxes";
 import { rackDrawing, rackItemFront, rackItemSide } from "./rackDrawings";
-import { componentDimensions } from "./viewDimensions";
+import { componentHeights, type HeightLine } from "./viewDimensions";
 import { emptyBounds, extendByBounds, extendByBox, extendByShape } from "./viewExtents";
 import { componentLabelColor, type LabelSpec, movedLabel, outletLabelColor } from "./viewLabels";
 
@@ -43,6 +43,8 @@ export interface ComponentPlace {
   /** Size of its label, in points. */
   textSize: number | undefined;
   textScale: number;
+  /** Of heights, as of all labels that have no size of their own */
+  textHeight: number;
   units: DisplayUnits;
   /** The power receptacle stands at the left edge, as the view looks at the wall from behind. */
   outletAtLeft: boolean;
@@ -53,25 +55,34 @@ export interface ComponentPlace {
 export interface DrawnComponent {
   /** The component's own shapes, then the labels that the user has moved. */
   shapes: DrawPrimitive[];
-  /** The box that labels keep clear of, and that dimensions measure. */
   rect: Box;
+  /** What labels and dimension lines keep clear of */
+  taken: Box[];
   reach: UvBounds;
   /** Labels that go wherever there is room. */
   waitingLabels: LabelRequest[];
-  /** Not all of them are shown; see `shownDimensions`. */
-  dimensions: DimensionPrimitive[];
+  /** Not all of them are shown; see `shownHeights`. */
+  heights: HeightLine[];
 }
 
 export function drawComponent(component: SceneComponent, place: ComponentPlace): DrawnComponent {
   const rect = componentRect(component, place);
   const reach = emptyBounds();
   extendByBox(reach, rect, planRotation(component, place));
-  const dimensions = componentDimensions(component, rect, place.view);
-  const drawn: DrawnComponent = { shapes: [], rect, reach, waitingLabels: [], dimensions };
+  const heights = componentHeights({ ...place, component, rect });
+  const drawn: DrawnComponent = {
+    shapes: [],
+    rect,
+    taken: [rect],
+    reach,
+    waitingLabels: [],
+    heights,
+  };
 
   const { annotation } = component;
   if (annotation && isAnnotation(component)) {
     drawn.shapes = markupShapes(component, annotation, { ...place, box: rect });
+    if (isOutline(annotation)) drawn.taken = outlineBoxes(drawn.shapes);
     for (const shape of drawn.shapes) extendByShape(reach, shape);
   } else if (component.moduleEditing) {
     // Its pieces stand on the drawing as markup of their own.
@@ -120,6 +131,11 @@ function markupShapes(
   const center = boxCentre(box);
   rotatePrimitives(shapes, center.u, center.v, rotationDeg);
   return shapes;
+}
+
+/** Whether things can stand inside of it, as in a room drawn with Box. */
+function isOutline({ annotationType: type }: Annotation): boolean {
+  return !["text", "callout", "tag", "tagKey", "graphic"].includes(type);
 }
 
 // ── Bodies ───────────────────────────────────────────────────────────────────
@@ -278,5 +294,6 @@ function placeLabel(
   const heightOf = pointsToModelInches(place.textScale);
   const label = movedLabel(spec, { box, offset }, heightOf);
   drawn.shapes.push(...label.shapes);
+  drawn.taken.push(label.frame);
   extendByBounds(drawn.reach, label.reach);
 }

@@ -9,18 +9,21 @@ import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import type { TextHeightOf } from "../../../foundations/model/text/textSizes";
 import type { SolvedConnection } from "../solver/solveScene";
+import { type ConduitLabel, type ConduitRun, conduitLabel, longestSegment } from "./conduitLabels";
 import { keepDrawings } from "./keptDrawings";
-import { emptyBounds, extendBounds, extendByBounds } from "./viewExtents";
-import { conduitLabel, grownBox, longestSegment } from "./viewLabels";
+import { emptyBounds, extendBounds } from "./viewExtents";
+import { boxBetween, grownBox } from "./viewLabels";
 import { addCrossingHops } from "./wireHops";
 
 export interface DrawnConnection {
   shapes: DrawPrimitive[];
   reach: UvBounds;
-  /** Labels of components keep clear of conduits. */
+  /** Labels of components keep clear of conduits and wires. */
   obstacles: Box[];
   /** Drawn over racks and their equipment, not under them */
   inFront: boolean;
+  /** It finds its place when all else has one. */
+  label?: ConduitLabel;
 }
 
 /** How a view looks at its connections */
@@ -102,26 +105,22 @@ function drawPowerWire(solved: SolvedConnection, { points, lineJumps }: WireLine
   return {
     shapes: [{ ...wire, ...(lineJumps && { lineJumps }) }],
     reach,
-    obstacles: [],
+    obstacles: conduitRuns(points),
     inFront: true,
   };
 }
 
 // ── Conduits ─────────────────────────────────────────────────────────────────
 
-function drawConduit(
-  solved: SolvedConnection,
-  { projection, heightOf }: ConnectionLook,
-): DrawnConnection {
+function drawConduit(solved: SolvedConnection, look: ConnectionLook): DrawnConnection {
   const { connection, path, stub } = solved;
-  const points = path.map(projection.project);
+  const { view, project } = look.projection;
+  const points = path.map(project);
+  const runs = conduitRuns(points);
   const drawn: DrawnConnection = {
     shapes: [{ ...runShape(solved, points), layer: "CONDUIT", stroke: "#94a3b8" }],
     reach: emptyBounds(),
-    obstacles: points.flatMap((point, i) => {
-      const previous = points[i - 1];
-      return previous ? [grownBox(boxBetween(previous, point), CONDUIT_CLEARANCE)] : [];
-    }),
+    obstacles: runs,
     inFront: false,
   };
   for (const point of points) extendBounds(drawn.reach, point);
@@ -130,20 +129,17 @@ function drawConduit(
   const segment = longestSegment(points);
   if (!segment) return drawn;
   const { id, textSize, labelOffset } = connection;
-  const label = conduitLabel(
-    {
-      id,
-      text: conduitText(connection),
-      color: "#334155",
-      owner: { kind: "conduit", id },
-      textSize,
-    },
-    { segment, offset: labelOffset?.[projection.view] },
-    heightOf,
-  );
-  drawn.shapes.push(...label.shapes);
-  extendByBounds(drawn.reach, label.reach);
-  return drawn;
+  const owner = { kind: "conduit", id } as const;
+  const spec = { id, text: conduitText(connection), color: "#334155", owner, textSize };
+  const label = conduitLabel({ spec, segment, runs }, labelOffset?.[view], look.heightOf);
+  return { ...drawn, label };
+}
+
+function conduitRuns(points: readonly UvPoint[]): ConduitRun[] {
+  return points.flatMap((to, i) => {
+    const from = points[i - 1];
+    return from ? [{ ...grownBox(boxBetween(from, to), CONDUIT_CLEARANCE), ends: [from, to] }] : [];
+  });
 }
 
 function conduitText({ label, tradeSize = 1, kind }: SceneConnection): string {
@@ -173,13 +169,4 @@ function addStubCap(
     style: "solid",
     stroke: "#6b7280",
   });
-}
-
-function boxBetween(a: UvPoint, b: UvPoint): Box {
-  return {
-    x: Math.min(a.u, b.u),
-    y: Math.min(a.v, b.v),
-    w: Math.abs(b.u - a.u),
-    h: Math.abs(b.v - a.v),
-  };
 }

@@ -1,15 +1,17 @@
-import type { DimensionPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import {
+  type DimensionPrimitive,
+  dimensionBox,
+} from "../../../foundations/model/drawing/drawPrimitives";
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type {
   Ceiling,
-  PerView,
   PhysicalView,
   SceneComponent,
   UvBounds,
 } from "../../../foundations/model/scene";
-import { formatWholeInches } from "../../../foundations/model/text/lengths";
+import { type DisplayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { componentDimShown } from "../components/componentVisibility";
-import { keepDrawings } from "./keptDrawings";
 
 /**
  * Dimension lines of elevations and sections. Each stands upright beside what it measures; where it
@@ -20,181 +22,282 @@ import { keepDrawings } from "./keptDrawings";
  *     └───────┘     │
  *   ────────────────┴── finished floor
  */
-export interface DimensionLine {
+export interface HeightLine {
   id: string;
-  /** Where the line stands until the user moves it. */
-  u: number;
-  /** How far the user has moved it. */
-  offset: number;
-  owner: DimensionPrimitive["dimOwner"];
+  owner: NonNullable<DimensionPrimitive["dimOwner"]>;
+  /** How far it stands from the left edge of what it measures, as long as there is room */
+  distance: number;
+  /** How far the user has moved it from there. It then stays, whatever it meets. */
+  moved: number | undefined;
   /** Left and right edge of what is measured */
   item: { lo: number; hi: number };
+  /** Where it begins, if not at the floor */
+  bottom?: number;
+  top: number;
+  text: string;
+  /** Height of the text */
+  heightIn: number;
+  /** What it takes at its usual place */
+  usualRoom: Box;
+  /** Equal for lines that would look the same */
+  place: string;
 }
 
-/** The height of something above the finished floor. */
-function verticalDimension(line: DimensionLine, height: number): DimensionPrimitive {
-  const dimension = uprightDimension(line, { bottom: 0, top: height });
-  const text = `${formatWholeInches(height)} AFF`;
-  const witness = witnessU(line);
-  if (witness === null) return { ...dimension, text };
-  return { ...dimension, text, witnessTo: { u: witness, v: height } };
+// ── Which heights a view tells ───────────────────────────────────────────────
+
+/** How a view tells heights */
+interface HeightLook {
+  view: PhysicalView;
+  units: DisplayUnits;
+  textHeight: number;
 }
 
-/** The height of something from its bottom to its top. */
-function spanDimension(
-  line: DimensionLine,
-  span: { bottom: number; top: number },
-): DimensionPrimitive {
-  const dimension = uprightDimension(line, span);
-  const text = formatWholeInches(span.top - span.bottom);
-  const witness = witnessU(line);
-  if (witness === null) return { ...dimension, text };
+interface MeasuredItem extends HeightLook {
+  component: SceneComponent;
+  rect: Box;
+}
+
+/** What a view can say about the heights of one component */
+export function componentHeights(item: MeasuredItem): HeightLine[] {
+  const { component, rect, view } = item;
+  if (view === "plan") return [];
+  const { id } = component;
+  const bottom = rect.y;
+  const center = rect.y + rect.h / 2;
+  const hasCenter = componentDimShown(component, "showCenterDim");
+  const hasBottom = componentDimShown(component, "showBottomDim");
+  const lines: HeightLine[] = [];
+  switch (component.kind) {
+    case "display":
+      if (hasBottom) lines.push(heightAboveFloor(item, "dim-disp-bottom", 10, bottom));
+      if (hasCenter) lines.push(heightAboveFloor(item, "dim-disp-center", 18, center));
+      break;
+    case "gang":
+    case "outlet":
+    case "junction":
+      if (hasCenter) lines.push(heightAboveFloor(item, `dim-${id}`, 5, center));
+      break;
+    case "rack":
+      if (hasBottom) lines.push(heightAboveFloor(item, `dim-${id}-bottom`, 10, bottom));
+      if (componentDimShown(component, "showRackHeightDim")) {
+        const text = formatWholeInches(rect.h, item.units);
+        const line = heightAboveFloor(item, `dim-${id}-height`, 18, rect.y + rect.h);
+        lines.push(withRoom({ ...line, bottom, text }));
+      }
+  }
+  return lines;
+}
+
+function heightAboveFloor(
+  { component, rect, view, units, textHeight }: MeasuredItem,
+  id: string,
+  distance: number,
+  height: number,
+): HeightLine {
+  return withRoom({
+    id,
+    owner: { kind: "component", id: component.id, line: id },
+    distance,
+    moved: component.dimOffset?.[view]?.[id],
+    item: { lo: rect.x, hi: rect.x + rect.w },
+    top: height,
+    text: `${formatWholeInches(height, units)} AFF`,
+    heightIn: textHeight,
+  });
+}
+
+type DescribedHeight = Omit<HeightLine, "usualRoom" | "place">;
+
+function withRoom(line: DescribedHeight): HeightLine {
+  const { distance, item, text } = line;
+  const place = [distance, item.lo, item.hi, text].join(" ");
+  return { ...line, usualRoom: dimensionBox(dimensionAt(line, 0)), place };
+}
+
+interface MeasuredComponent {
+  component: SceneComponent;
+  heights: readonly HeightLine[];
+}
+
+/**
+ * Those of the displays, then of boxes, then of racks. In a section equal boxes at one height stand
+ * behind each other, and their lines are one.
+ */
+export function shownHeights(measured: readonly MeasuredComponent[]): HeightLine[] {
+  const heightsOf = (isShown: (component: SceneComponent) => boolean) =>
+    measured.flatMap(({ component, heights }) => (isShown(component) ? heights : []));
+  const lines = [
+    ...displayHeights(heightsOf(({ kind }) => kind === "display")),
+    ...heightsOf(({ kind }) => kind !== "display" && kind !== "rack"),
+    ...heightsOf(({ kind }) => kind === "rack"),
+  ];
+  const known = new Set<string>();
+  return lines.filter(({ moved, place }) => {
+    const isSame = moved === undefined && known.has(place);
+    known.add(place);
+    return !isSame;
+  });
+}
+
+/**
+ * Displays at equal heights share the lines of the last one: else a video wall would be full of
+ * them. Lines that the user has moved stay.
+ */
+function displayHeights(lines: readonly HeightLine[]): HeightLine[] {
+  const shown: HeightLine[] = [];
+  for (const line of lines.toReversed()) {
+    const others = shown.filter(({ owner }) => owner.line === line.owner.line);
+    if (line.moved === undefined && others.some(({ text }) => text === line.text)) continue;
+    shown.unshift(others.length === 0 ? line : ownLine(line));
+  }
+  return shown;
+}
+
+const keepOwnLine = keepValues<HeightLine>();
+
+/** The lines of all displays go by one name. */
+function ownLine(line: HeightLine): HeightLine {
+  return keepOwnLine(line, { key: "own" }, () => ({ ...line, id: `${line.id}-${line.owner.id}` }));
+}
+
+// ── Where the lines stand ────────────────────────────────────────────────────
+
+export interface PlacedHeight {
+  dimension: DimensionPrimitive;
+  /** The room that it takes with its text */
+  boxes: readonly [Box];
+}
+
+const keepPlaced = keepValues<PlacedHeight>();
+
+/**
+ * Finds room for all lines: those that the user has moved have theirs, and the others step aside,
+ * to the nearest place beside their item where they meet no other line and no obstacle.
+ */
+export function placeHeights(
+  lines: readonly HeightLine[],
+  obstacles: readonly Box[],
+): PlacedHeight[] {
+  const taken = takenAcross(obstacles);
+  const placed = new Map<HeightLine, PlacedHeight>();
+  const place = (line: HeightLine, offset: number) => {
+    const height = keepPlaced(line, { key: "", inputs: [offset] }, () => {
+      const dimension = dimensionAt(line, offset);
+      return { dimension, boxes: [dimensionBox(dimension)] };
+    });
+    placed.set(line, height);
+    taken.add(height.boxes[0]);
+  };
+  for (const line of lines) if (line.moved !== undefined) place(line, line.moved);
+  for (const line of lines) if (!placed.has(line)) place(line, freeOffset(line, taken));
+  return lines.flatMap((line) => placed.get(line) ?? []);
+}
+
+/** How far a line steps aside: to the left of its item, or to the right if that is nearer. */
+function freeOffset(line: HeightLine, taken: TakenAcross): number {
+  const { item, distance, usualRoom: room } = line;
+  const left = taken.freeToLeft(room) - room.x;
+  if (left === 0) return 0;
+  const mirrored = room.x + item.hi - item.lo + 2 * distance;
+  const right = taken.freeToRight({ ...room, x: mirrored }) - room.x;
+  return right < -left ? right : left;
+}
+
+interface TakenAcross {
+  add(box: Box): void;
+  /** The nearest place on that side, from where a box stands, at which it meets no other one */
+  freeToLeft(box: Box): number;
+  freeToRight(box: Box): number;
+}
+
+/**
+ * Boxes in the order in which somebody meets them who goes to one side. Whoever steps past one
+ * never meets an earlier one again, so that a single walk finds the next free place.
+ */
+function takenAcross(boxes: readonly Box[]): TakenAcross {
+  const byRightEdge = ({ x, w }: Box) => -x - w;
+  const byLeftEdge = ({ x }: Box) => x;
+  const leftwards = boxes.toSorted((a, b) => byRightEdge(a) - byRightEdge(b));
+  const rightwards = boxes.toSorted((a, b) => byLeftEdge(a) - byLeftEdge(b));
+  const areLevel = (a: Box, b: Box) => a.y < b.y + b.h && b.y < a.y + a.h;
   return {
-    ...dimension,
-    text,
-    witnessFrom: { u: witness, v: span.bottom },
-    witnessTo: { u: witness, v: span.top },
+    add(box) {
+      insertInOrder(leftwards, box, byRightEdge);
+      insertInOrder(rightwards, box, byLeftEdge);
+    },
+    freeToLeft(box) {
+      let free = box.x;
+      for (const other of leftwards) {
+        if (other.x + other.w <= free) break;
+        if (other.x < free + box.w && areLevel(box, other)) free = other.x - box.w;
+      }
+      return free;
+    },
+    freeToRight(box) {
+      let free = box.x;
+      for (const other of rightwards) {
+        if (other.x >= free + box.w) break;
+        if (other.x + other.w > free && areLevel(box, other)) free = other.x + other.w;
+      }
+      return free;
+    },
   };
 }
 
-function uprightDimension(
-  { id, u, offset, owner }: DimensionLine,
-  { bottom, top }: { bottom: number; top: number },
-): Omit<DimensionPrimitive, "text"> {
+function insertInOrder(boxes: Box[], box: Box, order: (box: Box) => number): void {
+  let [from, to] = [0, boxes.length];
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (order(boxes[middle] ?? box) < order(box)) from = middle + 1;
+    else to = middle;
+  }
+  boxes.splice(from, 0, box);
+}
+
+function dimensionAt(line: DescribedHeight, offset: number): DimensionPrimitive {
+  const { id, owner, distance, item, bottom, top, text, heightIn } = line;
+  const u = item.lo - distance + offset;
+  const crossesItem = u >= item.lo && u <= item.hi;
+  const edge = u < item.lo ? item.lo : item.hi;
   return {
     kind: "dimension",
     id,
     layer: "DIMENSION",
     orientation: "vertical",
-    from: { u: u + offset, v: bottom },
-    to: { u: u + offset, v: top },
+    from: { u, v: bottom ?? 0 },
+    to: { u, v: top },
     interactive: true,
     offsetU: offset,
     dimOwner: owner,
+    text,
+    heightIn,
+    ...(!crossesItem && bottom !== undefined && { witnessFrom: { u: edge, v: bottom } }),
+    ...(!crossesItem && { witnessTo: { u: edge, v: top } }),
   };
 }
 
-/** The edge of the item that the line stands beside; nothing when it crosses the item. */
-function witnessU({ u, offset, item: { lo, hi } }: DimensionLine): number | null {
-  if (u + offset < lo) return lo;
-  return u + offset > hi ? hi : null;
-}
-
-// ── Which dimensions a view has ──────────────────────────────────────────────
-
-/** What a view can say about the heights of one component */
-export function componentDimensions(
-  component: SceneComponent,
-  rect: Box,
-  view: PhysicalView,
-): DimensionPrimitive[] {
-  if (view === "plan") return [];
-  const line = lineBeside(component, rect, view);
-  switch (component.kind) {
-    case "display":
-      return displayDimensions(component, rect, line);
-    case "gang":
-    case "outlet":
-    case "junction":
-      return boxDimension(component, rect, line);
-    case "rack":
-      return rackDimensions(component, rect, line);
-    default:
-      return [];
-  }
-}
-
-interface MeasuredComponent {
-  component: SceneComponent;
-  dimensions: readonly DimensionPrimitive[];
-}
-
-/** Of several displays only the last has dimensions: a video wall would be full of them. */
-export function shownDimensions(measured: readonly MeasuredComponent[]): DimensionPrimitive[] {
-  const display = measured.findLast(({ component }) => component.kind === "display");
-  const shown = [...(display?.dimensions ?? [])];
-  const racks: DimensionPrimitive[] = [];
-  for (const { component, dimensions } of measured) {
-    if (component.kind === "rack") racks.push(...dimensions);
-    else if (component.kind !== "display") shown.push(...dimensions);
-  }
-  return [...shown, ...racks];
-}
-
-type LineAtDistance = (id: string, distance: number) => DimensionLine;
-
-function displayDimensions(component: SceneComponent, rect: Box, line: LineAtDistance) {
-  const dimensions: DimensionPrimitive[] = [];
-  if (componentDimShown(component, "showBottomDim")) {
-    dimensions.push(verticalDimension(line("dim-disp-bottom", 10), rect.y));
-  }
-  if (componentDimShown(component, "showCenterDim")) {
-    dimensions.push(verticalDimension(line("dim-disp-center", 18), rect.y + rect.h / 2));
-  }
-  return dimensions;
-}
-
-function boxDimension(component: SceneComponent, rect: Box, line: LineAtDistance) {
-  if (!componentDimShown(component, "showCenterDim")) return [];
-  return [verticalDimension(line(`dim-${component.id}`, 5), rect.y + rect.h / 2)];
-}
-
-function rackDimensions(component: SceneComponent, rect: Box, line: LineAtDistance) {
-  const dimensions: DimensionPrimitive[] = [];
-  if (componentDimShown(component, "showBottomDim")) {
-    dimensions.push(verticalDimension(line(`dim-${component.id}-bottom`, 10), rect.y));
-  }
-  if (componentDimShown(component, "showRackHeightDim")) {
-    const span = { bottom: rect.y, top: rect.y + rect.h };
-    dimensions.push(spanDimension(line(`dim-${component.id}-height`, 18), span));
-  }
-  return dimensions;
-}
-
-function lineBeside(
-  { id: ownerId, dimOffset }: SceneComponent,
-  rect: Box,
-  view: PhysicalView,
-): LineAtDistance {
-  return (id, distance) => ({
-    id,
-    u: rect.x - distance,
-    offset: dimensionOffset(dimOffset, view, id),
-    owner: { kind: "component", id: ownerId },
-    item: { lo: rect.x, hi: rect.x + rect.w },
-  });
-}
-
-function dimensionOffset(
-  offsets: PerView<Record<string, number>> | undefined,
-  view: PhysicalView,
-  dimensionId: string,
-): number {
-  return offsets?.[view]?.[dimensionId] ?? 0;
-}
-
-const keepCeilingDimension = keepDrawings<Ceiling, DimensionPrimitive>();
+const keepCeilingLine = keepValues<HeightLine>();
 
 /** The height of the ceiling, to the left of everything else. */
-export function ceilingDimension(
+export function ceilingHeight(
   ceiling: Ceiling,
-  view: PhysicalView,
+  { view, units, textHeight }: HeightLook,
   { drawing: { minU, maxU }, lo }: { drawing: UvBounds; lo: number },
-): DimensionPrimitive {
-  const id = "dim-ceiling";
-  return keepCeilingDimension(ceiling, { key: view, inputs: [minU, maxU, lo] }, () => {
-    const line: DimensionLine = {
-      id,
-      u: minU - 6,
-      offset: dimensionOffset(ceiling.dimOffset, view, id),
-      owner: { kind: "ceiling", id: "ceiling" },
+): HeightLine {
+  const line = "dim-ceiling";
+  const { height } = ceiling;
+  const moved = ceiling.dimOffset?.[view]?.[line];
+  const inputs = [units, textHeight, minU, maxU, lo, height, moved];
+  return keepCeilingLine(ceiling, { key: view, inputs }, () =>
+    withRoom({
+      id: line,
+      owner: { kind: "ceiling", id: "ceiling", line },
+      distance: lo - minU + 6,
+      moved,
       item: { lo, hi: maxU },
-    };
-    return verticalDimension(line, ceiling.height);
-  });
-}
-
-/** The room that a dimension takes with its text. */
-export function dimensionBox({ to }: DimensionPrimitive): Box {
-  return { x: to.u - 9, y: 0, w: 13, h: Math.max(0, to.v) };
+      top: height,
+      text: `${formatWholeInches(height, units)} AFF`,
+      heightIn: textHeight,
+    }),
+  );
 }

@@ -32,7 +32,7 @@ export function componentLabelColor(kind: ComponentKind): string {
   return labelColors[kind] ?? PLAIN_LABEL_COLOR;
 }
 
-interface LabelSize {
+export interface LabelSize {
   w: number;
   h: number;
 }
@@ -50,6 +50,8 @@ export interface LabelSpec {
 export interface DrawnLabel {
   /** The leader, if there is one, and the label */
   shapes: DrawPrimitive[];
+  /** The room that its text takes */
+  frame: Box;
   reach: UvBounds;
 }
 
@@ -96,7 +98,7 @@ function leaderTargetPoint(at: UvPoint, size: LabelSize, box: Box): UvPoint {
 
 const LEADER_SLIDE = 4;
 
-function slideToLongerPart(
+export function slideToLongerPart(
   from: number,
   distance: number,
   { min, max }: { min: number; max: number },
@@ -105,65 +107,22 @@ function slideToLongerPart(
   return Math.max(min, Math.min(max, from + (towardsMax ? distance : -distance)));
 }
 
+export function boxBetween(a: UvPoint, b: UvPoint): Box {
+  return {
+    x: Math.min(a.u, b.u),
+    y: Math.min(a.v, b.v),
+    w: Math.abs(b.u - a.u),
+    h: Math.abs(b.v - a.v),
+  };
+}
+
 export function grownBox({ x, y, w, h }: Box, margin: number): Box {
   return { x: x - margin, y: y - margin, w: w + 2 * margin, h: h + 2 * margin };
 }
 
-// ── Labels of conduits ───────────────────────────────────────────────────────
-
-export interface LongestSegment {
-  a: UvPoint;
-  b: UvPoint;
-  mid: UvPoint;
-  vertical: boolean;
-}
-
-/** The first of the longest segments of a path */
-export function longestSegment(points: readonly UvPoint[]): LongestSegment | null {
-  let longest: LongestSegment | null = null;
-  let length = -1;
-  for (const [i, b] of points.entries()) {
-    const a = points[i - 1];
-    if (!a) continue;
-    const [du, dv] = [Math.abs(b.u - a.u), Math.abs(b.v - a.v)];
-    if (Math.hypot(du, dv) <= length) continue;
-    length = Math.hypot(du, dv);
-    longest = { a, b, mid: { u: (a.u + b.u) / 2, v: (a.v + b.v) / 2 }, vertical: dv > du };
-  }
-  return longest;
-}
-
-/** The label of a conduit stands by its longest segment, always with a leader to it. */
-export function conduitLabel(
-  spec: LabelSpec,
-  { segment, offset }: { segment: LongestSegment; offset?: UvPoint },
-  heightOf: TextHeightOf,
-): DrawnLabel {
-  const size = labelBoxSize(spec.text, spec.textSize, heightOf);
-  const at = vecAdd(segment.mid, offset ?? defaultLabelOffset(segment, size));
-  return drawnLabel(spec, { at, size, target: segmentLeaderTarget(at, size, segment) }, "conn-");
-}
-
-function defaultLabelOffset({ vertical }: LongestSegment, { w, h }: LabelSize): UvPoint {
-  return vertical ? { u: w / 2 + 6, v: 5 } : { u: 8, v: h / 2 + 6 };
-}
-
-function segmentLeaderTarget(at: UvPoint, size: LabelSize, segment: LongestSegment): UvPoint {
-  const { a, b, mid, vertical } = segment;
-  const gap = Math.max(size.h / 2 + 1, 4);
-  const slide = (axis: "u" | "v", half: number) =>
-    slideToLongerPart(at[axis], half + 1 + gap, {
-      min: Math.min(a[axis], b[axis]),
-      max: Math.max(a[axis], b[axis]),
-    });
-  return vertical
-    ? { u: mid.u, v: slide("v", size.h / 2) }
-    : { u: slide("u", size.w / 2), v: mid.v };
-}
-
 // ── Shapes ───────────────────────────────────────────────────────────────────
 
-function drawnLabel(
+export function drawnLabel(
   { id, text, color, owner }: LabelSpec,
   { at, size, target }: { at: UvPoint; size: LabelSize; target: UvPoint | null },
   idPrefix = "",
@@ -181,13 +140,14 @@ function drawnLabel(
     size,
     heightIn: size.h,
   };
+  const frame = { x: at.u - size.w / 2, y: at.v - size.h / 2, ...size };
   const reach = {
     minU: at.u - size.w / 2 - 1,
     maxU: at.u + size.w / 2 + 1,
     minV: at.v - size.h,
     maxV: at.v + size.h,
   };
-  if (!target) return { shapes: [label], reach };
+  if (!target) return { shapes: [label], frame, reach };
   const leader: DrawPrimitive = {
     kind: "polyline",
     id: `${idPrefix}lead-${id}`,
@@ -197,5 +157,5 @@ function drawnLabel(
     stroke: LEADER_COLOR,
     owner,
   };
-  return { shapes: [leader, label], reach };
+  return { shapes: [leader, label], frame, reach };
 }

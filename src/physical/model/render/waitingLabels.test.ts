@@ -4,7 +4,7 @@ import { placeWaitingLabels } from "./waitingLabels";
 
 const labelled = (id: string, x: number, y: number) => {
   const rect = { x, y, w: 4, h: 4 };
-  return { rect, waitingLabels: [{ id, text: "Box", color: "#000000", box: rect }] };
+  return { taken: [rect], waitingLabels: [{ id, text: "Box", color: "#000000", box: rect }] };
 };
 
 /** The place beside the first box is also the one above the second. */
@@ -21,7 +21,7 @@ const elsewhere: Box[] = [
 function placesAmong(...obstacles: Box[]): string[] {
   const lists = [...obstacles, ...elsewhere].map((box) => [box]);
   return placeWaitingLabels(components, lists, () => 2).map(({ boxes: [label] }, i) => {
-    const { x = 0, y = 0 } = components[i]?.rect ?? {};
+    const { x = 0, y = 0 } = components[i]?.taken[0] ?? {};
     if (!label) return "none";
     if (label.y > y + 4) return "above";
     return label.x > x + 4 ? "right" : "elsewhere";

@@ -47,9 +47,14 @@ export function routeConnection(a: Vec3, b: Vec3, options: RouteOptions): Vec3[]
     b,
     depth: options.runDepth ?? (crossesFloor ? floorDepth : Math.min(a.y, b.y)),
     first: firstLeg(fromDir),
-    from: connection.from.component,
-    to: connection.to?.component,
+    from: leavesAlongWall(fromDir) ? undefined : connection.from.component,
+    to: leavesAlongWall(toDir) ? undefined : connection.to?.component,
   });
+}
+
+/** Then even its own component is in the way of the rest of the route. */
+function leavesAlongWall({ x, z }: Vec3): boolean {
+  return x !== 0 || z !== 0;
 }
 
 /** Which way an L-shaped route goes first */
@@ -68,8 +73,8 @@ interface RouteTask {
   b: Vec3;
   depth: number;
   first: FirstLeg;
-  /** The components at its ends are in nobody's way. */
-  from: Id;
+  /** Those of its own components that it may cross */
+  from: Id | undefined;
   to: Id | undefined;
 }
 

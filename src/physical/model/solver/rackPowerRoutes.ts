@@ -1,5 +1,5 @@
 import type { Id, SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
-import { rackSeriesOf } from "../../../library/model/parts/rackCatalogue";
+import { rackOpeningInches, rackSeriesOf } from "../../../library/model/parts/rackCatalogue";
 import { railFrontY } from "../racks/rackGeometry";
 import { type SceneBox, simplifyPath } from "./boxGeometry";
 import {
@@ -31,8 +31,8 @@ const FIRST_LANE_GAP = 2.5;
 const RACK_SIDE_GAP = 0.5;
 /** Last run towards an outlet */
 const OUTLET_APPROACH = 1.5;
-/** The lowest run over the tops of racks, and the next ones above it */
-const OVER_TOP_GAP = 2.5;
+/** The lowest run over the tops of racks, above their names, and the next ones above it */
+const OVER_TOP_GAP = 8;
 const OVER_TOP_PITCH = 1.5;
 
 interface PowerScene {
@@ -172,9 +172,8 @@ interface RackSide {
   side: "right" | "left" | "inside";
 }
 
-/** Between the equipment and the side of its rack, and how close the lanes in there are */
-const UPRIGHT_WIDTH = 1.75;
-const INSIDE_SCALE = 0.1;
+/** Lanes inside a rack are close, but one wire can still hop over the other. */
+const INSIDE_SCALE = 0.2125;
 
 function sideKey({ rack, side }: RackSide): string {
   return `${rack.id} ${side}`;
@@ -182,7 +181,9 @@ function sideKey({ rack, side }: RackSide): string {
 
 function sideX({ rack: { box }, side }: RackSide, reach = 0): number {
   if (side === "left") return box.min.x - reach;
-  return side === "right" ? box.max.x + reach : box.max.x - UPRIGHT_WIDTH + reach * INSIDE_SCALE;
+  if (side === "right") return box.max.x + reach;
+  const equipmentEdge = box.center.x + rackOpeningInches / 2;
+  return equipmentEdge + (reach - RACK_SIDE_GAP) * INSIDE_SCALE;
 }
 
 /** The side that is wanted, unless another rack stands against it. */

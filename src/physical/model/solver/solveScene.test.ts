@@ -75,6 +75,21 @@ describe("conduits", () => {
     ]);
   });
 
+  test("after its boxes have changed places, it goes round them", () => {
+    const { connections } = solveScene({
+      components: [lower, upper],
+      connections: [conduit("c", "upper.top", "lower.bottom")],
+    });
+    expect(triples(connections[0]?.path).map(([x, , z]) => [x, z])).toEqual([
+      [0, 94.5],
+      [0, 96.5],
+      [-9.125, 96.5],
+      [-9.125, 11.5],
+      [0, 11.5],
+      [0, 13.5],
+    ]);
+  });
+
   test("a box far in front of the wall is in nobody's way", () => {
     const shelf = box("shelf", [0, 12, 54], [20, 10, 4]);
     expect(pathAmong(lower, upper, shelf)).toHaveLength(2);
@@ -156,24 +171,17 @@ describe("conduits", () => {
     expect(connections[1]?.path[0]?.x).toBe(5.5);
   });
 
-  /** The parts of two paths that lie on one line, from above or from the front */
-  function sharedRuns(paths: Vec3[][], [across, up]: ["x", "y" | "z"]): string[] {
-    const runs = paths.flatMap((path, owner) =>
-      path.slice(1).map((to, i) => ({ owner, from: path[i] ?? to, to })),
-    );
-    return runs.flatMap((a, i) =>
-      runs.slice(i + 1).flatMap((b) => {
-        const isOnLine = ([along, level]: ("x" | "y" | "z")[]) =>
-          along !== undefined &&
-          level !== undefined &&
-          [a.to, b.from, b.to].every((point) => Math.abs(point[level] - a.from[level]) < 0.1) &&
-          Math.max(Math.min(a.from[along], a.to[along]), Math.min(b.from[along], b.to[along])) +
-            0.1 <
-            Math.min(Math.max(a.from[along], a.to[along]), Math.max(b.from[along], b.to[along]));
-        const isShared = a.owner !== b.owner && (isOnLine([across, up]) || isOnLine([up, across]));
-        return isShared ? `${a.owner} ${b.owner}` : [];
-      }),
-    );
+  /** The inches of the drawing that a path covers */
+  function inchesOf(path: Vec3[], up: "y" | "z"): Set<string> {
+    const inches = path.slice(1).flatMap((to, i) => {
+      const from = path[i] ?? to;
+      const length = Math.abs(to.x - from.x) + Math.abs(to[up] - from[up]);
+      return Array.from({ length: Math.floor(length) }, (_, n) => {
+        const at = (axis: "x" | "y" | "z") => from[axis] + ((to[axis] - from[axis]) * n) / length;
+        return `${Math.round(at("x"))} ${Math.round(at(up))}`;
+      });
+    });
+    return new Set(inches);
   }
 
   test.each([
@@ -190,12 +198,11 @@ describe("conduits", () => {
       },
       { isPlan: up === "y" },
     );
-    expect(
-      sharedRuns(
-        connections.map(({ path }) => path),
-        ["x", up],
-      ),
-    ).toEqual([]);
+    const covered = connections.map(({ path }) => inchesOf(path, up));
+    for (const [i, inches] of covered.entries()) {
+      const others = new Set(covered.toSpliced(i, 1).flatMap((other) => [...other]));
+      expect([...inches].filter((inch) => others.has(inch))).toEqual([]);
+    }
   });
 
   test.each([

@@ -1,8 +1,10 @@
 import { customScaleId, drawingScaleId } from "../../../foundations/model/paper/paperAndScales";
 import { namedDrawingId } from "../../../foundations/model/paper/viewports";
 import type { Id, Scene, SheetViewport, ViewKind } from "../../../foundations/model/scene";
-import { hasEquipment, usualRoomScale } from "../plans/planPaper";
+import { planVersions } from "../plans/planDocuments";
+import { isUnscaledRoom, showsRoom, usualRoomScale } from "../plans/planPaper";
 import { underlayWorldBounds } from "../plans/underlays";
+import { elevationVersions } from "./wallElevations";
 
 /**
  * Drawing scales in model inches per paper inch: 48 draws a quarter inch for every foot. They size
@@ -31,28 +33,31 @@ export function defaultDocumentId(scene: Scene, kind: DocumentRef["kind"]): Id |
 
 export function documentDrawingScale(
   scene: Scene,
-  { kind, id }: { kind: DocumentRef["kind"]; id?: Id | null },
+  { kind, id, versionId }: { kind: DocumentRef["kind"]; id?: Id | null; versionId?: Id },
 ): number {
   switch (kind) {
     case "plan":
-      return planDrawingScale(scene, id);
+      return planDrawingScale(scene, id, versionId);
     case "schematic":
       return 96;
     case "plate":
       return 1;
     default: {
-      const elevation = scene.wallElevations?.find((entry) => entry.id === id);
+      const current = scene.wallElevations?.find((entry) => entry.id === id);
+      const elevation = current && elevationVersions.at(current, versionId);
       return positive(elevation?.drawingScale) ?? 24;
     }
   }
 }
 
 /** A plan that is still blank paper is drawn at its true size. */
-function planDrawingScale(scene: Scene, id: Id | null | undefined): number {
-  const plan = scene.planDocuments?.find((entry) => entry.id === id);
-  const own = positive(plan?.drawingScale) ?? (plan && usualRoomScale(plan));
+function planDrawingScale(scene: Scene, id: Id | null | undefined, versionId?: Id): number {
+  const current = scene.planDocuments?.find((entry) => entry.id === id);
+  const plan = current && planVersions.at(current, versionId);
+  const own = positive(plan?.drawingScale);
   if (own) return own;
-  const isPaper = plan?.paper && !hasEquipment(plan.components);
+  if (plan && isUnscaledRoom(plan)) return usualRoomScale;
+  const isPaper = plan?.paper && !showsRoom(plan);
   return isPaper && !(plan.underlay && underlayWorldBounds(plan.underlay)) ? 1 : 96;
 }
 
@@ -92,9 +97,9 @@ function isCustomViewportScale(viewport: SheetViewport): boolean {
 
 /** The scale for texts in a viewport: a zoomed detail keeps the text sizes of its drawing. */
 export function viewportEffectiveScale(scene: Scene, viewport: SheetViewport): number {
-  return isCustomViewportScale(viewport)
-    ? documentDrawingScale(scene, viewportScaleDocument(scene, viewport))
-    : viewport.scale;
+  if (!isCustomViewportScale(viewport)) return viewport.scale;
+  const versionId = viewport.pinnedVersionId;
+  return documentDrawingScale(scene, { ...viewportScaleDocument(scene, viewport), versionId });
 }
 
 /** The drawing scale of a physical view. A scene with a wall has its plan drawn from that wall. */

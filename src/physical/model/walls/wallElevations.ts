@@ -245,6 +245,7 @@ export const elevationVersions = new DrawingVersions<WallElevation>({
     ceiling: "value",
     components: "list",
     connections: "list",
+    drawingScale: "value",
   },
 });
 

@@ -130,15 +130,21 @@ interface TagArrow {
   halfWidth?: number;
 }
 
-/** The arrow head as the point list of a polygon element. */
-export function tagArrowPoints({ center, radius, direction, ...size }: TagArrow): string {
+/** The corners of the arrow head, its tip first */
+export function tagArrowCorners({ center, radius, direction, ...size }: TagArrow): Point[] {
   const { length = radius * ARROW_LENGTH, halfWidth = radius * ARROW_HALF_WIDTH } = size;
-  const at = (out: number, aside: number) => {
-    const x = center.x + direction.x * out - direction.y * aside;
-    const y = center.y + direction.y * out + direction.x * aside;
-    return `${x},${y}`;
-  };
-  return [at(radius + length, 0), at(radius, halfWidth), at(radius, -halfWidth)].join(" ");
+  const at = (out: number, aside: number): Point => ({
+    x: center.x + direction.x * out - direction.y * aside,
+    y: center.y + direction.y * out + direction.x * aside,
+  });
+  return [at(radius + length, 0), at(radius, halfWidth), at(radius, -halfWidth)];
+}
+
+/** The same as the point list of a polygon element */
+export function tagArrowPoints(arrow: TagArrow): string {
+  return tagArrowCorners(arrow)
+    .map(({ x, y }) => `${x},${y}`)
+    .join(" ");
 }
 
 // ── Between plan and elevation ───────────────────────────────────────────────
@@ -179,13 +185,13 @@ export function tagViewBox(tag: TagArea): { depth: number; corners: Point[] } {
 }
 
 /** An item may stand this far behind the wall line, or beyond the tag's depth. */
-const VIEW_MARGIN = 6;
+export const tagViewMargin = 6;
 
 /** Whether an item at this plan point stands before the wall. */
 export function isInsideWallTagView(tag: TagArea & TagView, point: Point): boolean {
   const { x, y } = planToElevation(tag, point);
   const depth = tag.depth ?? defaultTagDepth;
-  return Math.abs(x) <= tag.width / 2 && y >= -VIEW_MARGIN && y <= depth + VIEW_MARGIN;
+  return Math.abs(x) <= tag.width / 2 && y >= -tagViewMargin && y <= depth + tagViewMargin;
 }
 
 interface TagBounds extends UvBounds {

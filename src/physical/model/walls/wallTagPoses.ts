@@ -13,7 +13,13 @@ import { defaultMounting, isSurfaceMounted, mountingOffsetY } from "../component
 import { resolvePlacements } from "../solver/placements";
 import { isElevationCopy } from "./twinCopies";
 import { storeElevationAndMirror, wallElevationById } from "./wallElevations";
-import { elevationToPlan, planToElevation, tagViewBearing } from "./wallTagGeometry";
+import {
+  defaultTagDepth,
+  elevationToPlan,
+  planToElevation,
+  tagViewBearing,
+  tagViewMargin,
+} from "./wallTagGeometry";
 
 /** Where the twin of an item stands in the other drawing of a wall tag. */
 
@@ -30,11 +36,15 @@ export function isSetIntoWall({ kind, placement }: SceneComponent): boolean {
   return isWallBox(kind) && placement.type === "absolute" && placement.pos.y < 0;
 }
 
-/** How far a new elevation item stands out of the wall: on it, in it, or where the plan has it. */
+/**
+ * How far a new elevation item stands out of the wall: on it, in it, or where the plan has it. A deep
+ * view takes in the panel on the lectern too.
+ */
 function distanceFromWall(item: SceneComponent, planDistance: number): number {
   const depth = item.size.d;
-  if (isWallBox(item.kind)) return isSurfaceMounted(item) ? depth / 2 : -depth / 2;
-  if (wallFaceKinds.includes(item.kind)) return depth / 2 + WALL_GAP;
+  const isAtWall = planDistance <= defaultTagDepth + tagViewMargin;
+  if (isAtWall && isWallBox(item.kind)) return isSurfaceMounted(item) ? depth / 2 : -depth / 2;
+  if (isAtWall && wallFaceKinds.includes(item.kind)) return depth / 2 + WALL_GAP;
   return Math.max(depth / 2, planDistance);
 }
 

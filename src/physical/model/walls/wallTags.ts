@@ -23,6 +23,16 @@ export function findWallTag(
   return null;
 }
 
+/**
+ * The tag as a sheet knows it: one that the open version of its plan lacks is as the latest version
+ * has it.
+ */
+export function findWallTagOfAnyVersion(scene: Scene, tagId: Id | undefined): WallTag | undefined {
+  const versions = (scene.planDocuments ?? []).flatMap((plan) => plan.versions ?? []);
+  const tags = versions.flatMap((version) => version.wallTags ?? []);
+  return findWallTag(scene, tagId)?.tag ?? tags.findLast(({ id }) => id === tagId);
+}
+
 /** Whether the tag ties this item of its plan or elevation to one of the other. */
 export function isLinkedByTag({ componentLinks = [] }: WallTag, componentId: Id): boolean {
   return componentLinks.some(

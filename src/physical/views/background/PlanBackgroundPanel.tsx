@@ -193,7 +193,7 @@ function FileButton({
 }
 
 function ImportMessages({
-  steps: { error, isBusy, progress, notes },
+  steps: { error, isBusy, progress, notes, pending, cancel },
 }: {
   steps: BackgroundImport;
 }) {
@@ -201,9 +201,12 @@ function ImportMessages({
     <>
       {error && <FieldError>{error}</FieldError>}
       {isBusy && (
-        <p role="status" className={styles.note}>
-          {progress || "Working…"}
-        </p>
+        <div className={styles.noteWithButton}>
+          <p role="status" className={styles.note}>
+            {progress || "Working…"}
+          </p>
+          {!pending && <TextButton onClick={cancel}>Cancel</TextButton>}
+        </div>
       )}
       {notes.map((note) => (
         <p key={note} className={styles.note}>

@@ -1,13 +1,24 @@
 import { expect, test } from "vitest";
 import { blankUnderlay } from "../../model/plans/underlays";
-import { type ImportedPage, importNotes } from "./backgroundImport";
+import type { ImportedPage } from "../../services/pdfPageImport";
+import { importNotes } from "./backgroundImport";
 
 const underlay = blankUnderlay();
 const scan = (pageIndex: number): ImportedPage => ({ pageIndex, kind: "scan", underlay });
 const empty = (pageIndex: number): ImportedPage => ({ pageIndex, kind: "empty", underlay: null });
 
 test.each([
-  [[{ pageIndex: 0, kind: "vector", underlay } as const], []],
+  [[{ pageIndex: 0, kind: "vector", underlay, lost: [] } as const], []],
+  [
+    [
+      { pageIndex: 0, kind: "vector", underlay, lost: ["gradients"] } as const,
+      { pageIndex: 1, kind: "picture", underlay } as const,
+    ],
+    [
+      "Page 2 can't be kept as lines. It's placed as a picture you can trace over; it can't be edited.",
+      "Gradients on page 1 are left out.",
+    ],
+  ],
   [
     [scan(1), empty(3)],
     [

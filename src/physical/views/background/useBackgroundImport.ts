@@ -1,19 +1,16 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import { editorStore } from "../../../store/editorStore";
 import { dxfToUnderlay } from "../../model/plans/dxfUnderlay";
 import { activePlanDocument, planDocumentById } from "../../model/plans/planDocuments";
 import { planSheetFrame } from "../../model/plans/planPaper";
 import { underlayWorldBounds } from "../../model/plans/underlays";
-import { pdfPageCount, renderPdfThumbnails } from "../../services/pdfDocuments";
-import { importNotes, importPdfPages, type PdfFile } from "./backgroundImport";
+import { PdfFile } from "../../services/pdfFiles";
+import { importNotes, importPdfPages } from "./backgroundImport";
 
 /** A PDF of several pages that waits for the user's choice. */
 export interface PendingPdf {
   file: PdfFile;
-  pageCount: number;
-  /** Those drawn so far */
-  previews: readonly string[];
   picked: ReadonlySet<number>;
 }
 
@@ -27,6 +24,7 @@ export interface BackgroundImport {
   openDxf(file: File): void;
   pick(pages: Iterable<number>): void;
   importPicked(): void;
+  /** Ends whatever is under way, and leaves the plan as it is. */
   cancel(): void;
 }
 
@@ -37,25 +35,41 @@ export function useBackgroundImport(): BackgroundImport {
   const [progress, setProgress] = useState("");
   const [error, setError] = useState("");
   const [notes, setNotes] = useState<readonly string[]>([]);
-  const previews = useRef<AbortController | null>(null);
+  /** Ends the step under way, and closes the file that it has opened. */
+  const work = useRef(new AbortController());
+  useEffect(() => () => work.current.abort(), []);
 
-  /** Runs one step; what goes wrong is told in the panel. */
-  async function run(step: () => Promise<void>, fallback: string): Promise<void> {
+  /** Runs one step in place of the last; what goes wrong is told in the panel. */
+  async function run(
+    step: (signal: AbortSignal) => Promise<void>,
+    fallback: string,
+  ): Promise<void> {
+    work.current.abort();
+    const own = new AbortController();
+    work.current = own;
     setError("");
     setBusy(true);
     try {
-      await step();
+      await step(own.signal);
     } catch (failure) {
+      if (own.signal.aborted) return;
       setError((failure instanceof Error && failure.message) || fallback);
+      // A file that can't be read may go on filling its thread.
+      own.abort();
     } finally {
-      setProgress("");
-      setBusy(false);
+      if (work.current === own) endWork();
     }
   }
 
-  function forget(): void {
-    previews.current?.abort();
+  function endWork(): void {
+    setProgress("");
+    setBusy(false);
+  }
+
+  function cancel(): void {
+    work.current.abort();
     setPending(null);
+    endWork();
   }
 
   async function importPages(file: PdfFile, pageIndices: readonly number[]): Promise<void> {
@@ -73,24 +87,7 @@ export function useBackgroundImport(): BackgroundImport {
       editorStore.getState().importPlanPdfPages(backgrounds);
       showNewBackground();
     }
-    forget();
-  }
-
-  async function readPdf(chosen: File): Promise<void> {
-    const file = { bytes: new Uint8Array(await chosen.arrayBuffer()), name: chosen.name };
-    const pageCount = await pdfPageCount(file.bytes);
-    if (pageCount === 1) {
-      await importPages(file, [0]);
-      return;
-    }
-    const drawing = new AbortController();
-    previews.current = drawing;
-    setPending({ file, pageCount, previews: [], picked: new Set() });
-    const addPreview = (preview: string) =>
-      setPending((now) =>
-        now?.file === file ? { ...now, previews: [...now.previews, preview] } : now,
-      );
-    await renderPdfThumbnails(file.bytes, { onPage: addPreview, signal: drawing.signal });
+    cancel();
   }
 
   return {
@@ -99,17 +96,23 @@ export function useBackgroundImport(): BackgroundImport {
     progress,
     error,
     notes,
-    openPdf(file) {
-      forget();
+    openPdf(chosen) {
+      setPending(null);
       setNotes([]);
-      void run(() => readPdf(file), "Could not read PDF.");
+      void run(async (signal) => {
+        const bytes = new Uint8Array(await chosen.arrayBuffer());
+        const file = await PdfFile.open(chosen.name, bytes, signal);
+        if (file.pageCount === 1) await importPages(file, [0]);
+        else setPending({ file, picked: new Set() });
+      }, "Could not read PDF.");
     },
     openDxf(file) {
       setNotes([]);
       void run(async () => {
         const returnToPlan = rememberPlan();
-        const underlay = dxfToUnderlay(await file.text(), file.name);
+        const { underlay, note } = dxfToUnderlay(await file.text(), file.name);
         if (!returnToPlan()) return;
+        setNotes(note ? [note] : []);
         editorStore.getState().setPlanUnderlay(underlay);
         showNewBackground();
       }, "Could not parse DXF.");
@@ -117,11 +120,16 @@ export function useBackgroundImport(): BackgroundImport {
     pick: (pages) => setPending((now) => now && { ...now, picked: new Set(pages) }),
     importPicked() {
       if (!pending || pending.picked.size === 0) return;
-      const { file, picked } = pending;
-      const pages = [...picked].sort((a, b) => a - b);
-      void run(() => importPages(file, pages), "Could not read PDF pages.");
+      const { picked } = pending;
+      const { name, bytes } = pending.file;
+      void run(async (signal) => {
+        // Opened anew: the previews that were still being drawn end with the former file.
+        const file = await PdfFile.open(name, bytes, signal);
+        setPending({ file, picked });
+        await importPages(file, [...picked]);
+      }, "Could not read PDF pages.");
     },
-    cancel: forget,
+    cancel,
   };
 }
 

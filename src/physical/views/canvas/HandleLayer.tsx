@@ -1,5 +1,6 @@
 import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
 import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
+import { isTruePage, usualRoomScale } from "../../model/plans/planPaper";
 import { WallTagDraft } from "../handles/PlanWallTagMarker";
 import { SelectionHandles } from "../handles/SelectionHandles";
 import { CalibrationPoints } from "../measuring/Calibration";
@@ -48,7 +49,12 @@ export function HandleLayer({
         />
       )}
       {wallTag.start && (
-        <WallTagDraft start={wallTag.start} cursor={wallTag.cursor} transform={transform} />
+        <WallTagDraft
+          start={wallTag.start}
+          cursor={wallTag.cursor}
+          roomScale={page.plan && isTruePage(page.plan) ? usualRoomScale : 1}
+          transform={transform}
+        />
       )}
       <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
       <MeasureDraft

@@ -1,12 +1,13 @@
-import { type MouseEvent, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { PhysicalView, UvPoint } from "../../../foundations/model/scene";
 import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
 import { CanvasOverlay, ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
 import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
+import { useMenuKey } from "../../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
-import { useContextMenu } from "../../../foundations/views/controls/PopupMenu";
+import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { CalibrationDialog, UnscaledPlanBanner } from "../measuring/Calibration";
@@ -49,9 +50,10 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
   useDropAnchor(isActive, view, transform.toWorld(size.width / 2, size.height / 2));
   usePastes(props, containerRef, pointAt);
 
-  function openMenu(event: MouseEvent): void {
-    if (!markup.isToolInHand) menu.open(event, menuItems(background, pointAt(event), transform));
+  function openMenu(event: MenuEvent, at: UvPoint | null): void {
+    if (!markup.isToolInHand) menu.open(event, menuItems(background, at, transform));
   }
+  useMenuKey(isActive, containerRef, (event) => openMenu(event, null));
 
   const { marquee, background: preview } = gesture.feedback;
   const marqueePieces = marquee ? piecesInMarquee(background, marquee) : [];
@@ -65,12 +67,13 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
       className={styles.canvas}
       data-paper={isPaper}
       data-picks={presses.picksPlaces || presses.hasTool}
+      data-draws-markup={markup.isToolInHand}
       data-moves-background={background?.movesWhole}
       data-on-face={presses.hoveredFace !== null}
       {...camera.pointerGuard}
       {...presses.handlers}
       {...partDropHandlers({ paneIndex, page }, pointAt)}
-      onContextMenu={openMenu}
+      onContextMenu={(event) => openMenu(event, pointAt(event))}
     >
       <div className={styles.drawing} onPointerDownCapture={presses.pressBeforeItems}>
         <CanvasOverlay>

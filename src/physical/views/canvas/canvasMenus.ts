@@ -10,21 +10,23 @@ import { type EditedBackground, selectForMenu } from "./backgroundGestures";
 import { itemAtPoint } from "./canvasItems";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
-/** What a right click offers, for the selection that it leaves. */
+/** What a right click offers, for the selection that it leaves; from the keyboard it has no place. */
 export function useCanvasMenu(page: CanvasPage, pageId: Id | null, onCreateModule: () => void) {
   const arrangeItems = useArrangeMenu(page.view, pageId);
   return (
     background: EditedBackground | null,
-    at: UvPoint,
+    at: UvPoint | null,
     transform: ViewTransform,
   ): ContextMenuItem[] => {
     if (background?.vector && !background.movesWhole) {
-      const hasPieces = selectForMenu(background, at, transform);
+      const hasPieces = at
+        ? selectForMenu(background, at, transform)
+        : background.selectedPieces.length > 0;
       const { selectedIds } = editorStore.getState();
       const hasItems = selectedOnPage(page, selectedIds).length > 0;
       if (hasPieces || !hasItems) return planBackgroundMenuItems(hasPieces);
     }
-    selectItemForMenu(page, at);
+    if (at) selectItemForMenu(page, at);
     return [...arrangeItems(), ...groupMenuItems(), ...moduleMenuItems(page, onCreateModule)];
   };
 }

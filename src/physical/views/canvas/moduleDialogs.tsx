@@ -16,7 +16,7 @@ import {
   parseFolderPathKey,
 } from "../../../library/model/libraryFolders";
 import { createElevationFolder } from "../../../library/services/folderMoves";
-import { folderNameError, ParentFolderSelect } from "../../../library/views/FolderDialogs";
+import { folderRefusal, ParentFolderSelect } from "../../../library/views/FolderDialogs";
 import type { NewDrawingModule } from "../../actions/moduleActions";
 import styles from "./moduleDialogs.module.css";
 
@@ -52,7 +52,7 @@ export function CreateComponentDialog({
       folder === newFolderChoice
         ? createElevationFolder(parseFolderPathKey(parent), folderName)
         : parseFolderPathKey(folder);
-    if (!category) setError(folderNameError);
+    if (!category) setError(folderRefusal(folderName));
     else if (category.length === 0) setError(missingFields);
     else onCreate({ name: name.trim(), category, depth, make: make.trim() });
   }
@@ -111,6 +111,7 @@ export function CreateComponentDialog({
             min={0}
             max={DEEPEST}
             step={0.1}
+            parseFeet
             onCommit={(inches) => inches !== null && setDepth(inches)}
           />
         </PropertyRow>

@@ -14,9 +14,9 @@ import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveSh
 import { editorStore } from "../../../store/editorStore";
 import { toolInHand } from "../../../store/services/toolInHand";
 import { pickConduitEnd, pickStub, pickWallEnd } from "../../actions/toolPicks";
-import { spotForEquipment } from "../../model/plans/planPaper";
+import { spotInRoom } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
-import { longestSegment } from "../../model/render/viewLabels";
+import { longestSegment } from "../../model/render/conduitLabels";
 import {
   dimensionLineDrag,
   measureLabelDrag,
@@ -161,12 +161,12 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   function pressDimension(dimension: DimensionPrimitive, event: Press): void {
     if (canvas.isSequenceOpen()) return;
     event.stopPropagation();
-    const { id: dimensionId, interactive, dimOwner, offsetU = 0 } = dimension;
+    const { interactive, dimOwner, offsetU = 0 } = dimension;
     if (isPicking() || !interactive || !dimOwner) return;
     const componentId = dimOwner.kind === "component" ? dimOwner.id : undefined;
     if (componentId) editorStore.getState().select(componentId);
     const press = pointAt(event);
-    const line = { componentId, view, dimension: dimensionId };
+    const line = { componentId, view, dimension: dimOwner.line };
     start(event, {
       isEdit: true,
       move({ at }) {
@@ -196,7 +196,7 @@ export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): b
   const { tool } = toolInHand();
   const store = editorStore.getState();
   if (view === "plan" && store.pendingPlaceSchematicId) {
-    const spot = spotForEquipment(page.plan, { u, v });
+    const spot = spotInRoom(page.plan, { u, v });
     store.placeSchematicAtPlanPoint(spot.u, spot.v);
   } else if (tool === "stub") pickStub({ view, u, v }, null);
   else if (tool === "wallTag" && view === "plan") pickWallEnd(view, { x: u, y: v }, event.shiftKey);

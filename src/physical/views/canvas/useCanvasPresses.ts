@@ -13,7 +13,7 @@ import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGes
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { toolInHand, useToolInHand } from "../../../store/services/toolInHand";
-import { spotForEquipment } from "../../model/plans/planPaper";
+import { spotInRoom } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { straightWallEnd } from "../../model/walls/wallTagGeometry";
 import { usePointPicking } from "../measuring/usePointPicking";
@@ -240,7 +240,7 @@ export function partDropHandlers(
       const { focusPane, addComponentFromPartAt } = editorStore.getState();
       // The part goes into the drawing in front, and the inspector shows it.
       focusPane(paneIndex);
-      const spot = spotForEquipment(page.plan, pointAt(event));
+      const spot = spotInRoom(page.plan, pointAt(event));
       addComponentFromPartAt(partId, { view: page.view, ...spot });
     },
   };

@@ -14,6 +14,7 @@ import {
 import type { WallTagPatch } from "../../model/walls/wallTagEdits";
 import {
   alongDistance,
+  defaultBubbleOffset,
   defaultTagDepth,
   minTagWidth,
   tagArrowPoints,
@@ -27,6 +28,7 @@ import {
   wallLineBetween,
 } from "../../model/walls/wallTagGeometry";
 import type { PageGesture } from "../canvas/pageGestures";
+import { pickedPoint, useSnapTargets } from "../measuring/useMeasureTool";
 import styles from "./handles.module.css";
 import type { HandleProps } from "./MarkupItemHandles";
 
@@ -181,7 +183,23 @@ export function WallTagBand({ tag, transform, pointAt, onStart }: Omit<TagProps,
 const TURN_HANDLE_GAP = 18;
 
 /** Handles of the selected wall tag: the ends of its wall, and the one that turns it. */
-export function WallTagHandles({ tag, transform, pointAt, onStart }: Omit<TagProps, "isSelected">) {
+export function WallTagHandles({
+  page,
+  tag,
+  transform,
+  pointAt,
+  onStart,
+}: HandleProps & { tag: WallTag }) {
+  const targetsOf = useSnapTargets();
+  /** The ends catch hold of the drawing, as they did when the wall was marked. */
+  function snappedResize(side: 1 | -1): TagChange {
+    const resize = resizeWall(tag, side);
+    return (pointer) => {
+      const { at, scale, alt: altKey } = pointer;
+      const options = { targets: targetsOf(page, true), anchor: null, scale };
+      return resize({ ...pointer, at: pickedPoint(at, { altKey, shiftKey: false }, options).at });
+    };
+  }
   const ends = tagEnds(tag);
   const reach = ((tag.depth ?? defaultTagDepth) + TURN_HANDLE_GAP) * tagBubbleSide(tag);
   const [center, turn] = [tag.center, tagToPlan(tag, { x: 0, y: reach })].map((point) =>
@@ -200,7 +218,7 @@ export function WallTagHandles({ tag, transform, pointAt, onStart }: Omit<TagPro
             cy={y}
             r={6}
             cursor={tagWidthCursor(tag.bearingDeg)}
-            onPointerDown={(event) => onStart(event, tagDrag(tag, resizeWall(tag, side)))}
+            onPointerDown={(event) => onStart(event, tagDrag(tag, snappedResize(side)))}
           >
             <title>Drag to set wall-section width</title>
           </circle>
@@ -279,12 +297,9 @@ function turnTag(tag: WallTag, from: { u: number; v: number }): TagChange {
 export function WallTagDraft({
   start,
   cursor,
-  transform,
-}: {
-  start: Point;
-  cursor: Point | null;
-  transform: ViewTransform;
-}) {
+  ...view
+}: DraftView & { start: Point; cursor: Point | null }) {
+  const { transform } = view;
   const from = onScreen(transform, start);
   const to = onScreen(transform, cursor ?? start);
   return (
@@ -294,22 +309,28 @@ export function WallTagDraft({
       {cursor && (
         <>
           <circle className={styles.next} cx={to.x} cy={to.y} r={4} />
-          <BubbleDraft wall={wallLineBetween(start, cursor)} transform={transform} />
+          <BubbleDraft wall={wallLineBetween(start, cursor)} {...view} />
         </>
       )}
     </g>
   );
 }
 
+interface DraftView {
+  transform: ViewTransform;
+  /** Inches of the room for one of the plan: more than one while that is a blank page */
+  roomScale: number;
+}
+
 function BubbleDraft({
   wall,
   transform,
-}: {
-  wall: ReturnType<typeof wallLineBetween>;
-  transform: ViewTransform;
-}) {
-  const center = onScreen(transform, tagBubbleCenter(wall));
-  const radius = tagBubbleRadius * transform.scale;
+  roomScale,
+}: DraftView & { wall: ReturnType<typeof wallLineBetween> }) {
+  const { x, y } = defaultBubbleOffset(wall);
+  const bubble = { x: wall.center.x + x / roomScale, y: wall.center.y + y / roomScale };
+  const center = onScreen(transform, bubble);
+  const radius = (tagBubbleRadius * transform.scale) / roomScale;
   const direction = directionTo(center, onScreen(transform, wall.center));
   return (
     <>

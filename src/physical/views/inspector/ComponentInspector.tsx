@@ -1,7 +1,7 @@
 import { memo, useRef } from "react";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import type { SceneComponent, Size } from "../../../foundations/model/scene";
-import { formatWholeInches } from "../../../foundations/model/text/lengths";
+import type { Scene, SceneComponent, Size } from "../../../foundations/model/scene";
+import { displayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { ColorField } from "../../../foundations/views/controls/ColorField";
 import {
@@ -82,7 +82,7 @@ function useSettledComponent(component: SceneComponent): SceneComponent {
 
 function EquipmentInspector({ component, settled }: FieldsProps & { settled: SceneComponent }) {
   const { id, kind } = component;
-  const note = useEditor(({ scene }) => heightNote(component, activeComponents(scene)));
+  const note = useEditor(({ scene }) => heightNote(component, scene));
   return (
     <>
       <ItemHeading componentId={id}>{componentHeading(settled)}</ItemHeading>
@@ -123,19 +123,17 @@ const LastButtons = memo(function LastButtons({ component }: FieldsProps) {
 });
 
 /** Installers look for this number first. */
-function heightNote(
-  component: SceneComponent,
-  components: readonly SceneComponent[],
-): string | null {
+function heightNote(component: SceneComponent, scene: Scene): string | null {
   const { kind, placement, size } = component;
+  const units = displayUnits(scene);
   if (kind !== "rack" && kind !== "person") {
-    const centerZ = centerOf(component, components)?.z;
-    return centerZ === undefined ? null : `Center ${formatWholeInches(centerZ)} AFF`;
+    const centerZ = centerOf(component, activeComponents(scene))?.z;
+    return centerZ === undefined ? null : `Center ${formatWholeInches(centerZ, units)} AFF`;
   }
   if (placement.type !== "absolute") return null;
   return kind === "person"
-    ? `Height ${formatWholeInches(size.h)}`
-    : `Bottom ${formatWholeInches(placement.pos.z - size.h / 2)} AFF`;
+    ? `Height ${formatWholeInches(size.h, units)}`
+    : `Bottom ${formatWholeInches(placement.pos.z - size.h / 2, units)} AFF`;
 }
 
 // ── What it is ───────────────────────────────────────────────────────────────

@@ -1,10 +1,11 @@
-import { memo, useState } from "react";
+import { type KeyboardEvent, memo, useState } from "react";
 import {
   measureAreaFill,
   measureAreaFillOpacity,
   measureColor,
   measureStrokeWidth,
 } from "../../../foundations/model/drawing/measurement";
+import { untypedMark } from "../../../foundations/model/editing/keyboard";
 import {
   polygonArea,
   polygonPerimeter,
@@ -146,7 +147,7 @@ function LengthValue({
   return (
     <>
       <MeasureLengthField
-        key={`${shown} ${units}`}
+        key={id}
         label={hasRuns ? "Total length" : "Length"}
         shown={shown}
         units={units}
@@ -178,7 +179,7 @@ function runOptions(points: readonly UvPoint[], units: DisplayUnits) {
   });
 }
 
-/** A text that could not be followed stays in the field, to be mended there. */
+/** A text that could not be followed stays in the field until that is left, to be mended there. */
 function MeasureLengthField({
   label,
   shown,
@@ -191,19 +192,26 @@ function MeasureLengthField({
   /** Answers with a sentence when the line can't get this length. */
   onResize: (length: number) => string | null;
 }) {
-  const [text, setText] = useState(shown);
+  /** What is typed; null while the field shows the length. */
+  const [draft, setDraft] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
 
-  function finish(typed: string): void {
-    if (typed === shown) {
-      setText(shown);
-      setError(null);
-      return;
-    }
+  function type(typed: string): void {
+    setDraft(typed === shown ? null : typed);
+    setError(null);
+  }
+
+  function commit(typed: string): void {
+    if (typed.trim() === shown) return;
     const length = parseLength(typed, units);
     const problem = length === null ? `Not a length. ${lengthHint(units)}` : onResize(length);
     setError(problem);
-    if (length !== null && !problem) setText(formatLength(length, units));
+    if (!problem) setDraft(null);
+  }
+
+  function takeKey(event: KeyboardEvent<HTMLInputElement>): void {
+    if (event.key === "Enter") commit(event.currentTarget.value);
+    else leaveByKey(event, shown);
   }
   return (
     <PropertyRow label={label}>
@@ -212,10 +220,16 @@ function MeasureLengthField({
         aria-label="Measured length"
         data-measure-value
         invalid={error !== null}
-        value={text}
-        onChange={(event) => setText(event.target.value)}
-        onBlur={(event) => finish(event.target.value.trim())}
-        onKeyDown={(event) => leaveByKey(event, shown)}
+        value={draft ?? shown}
+        {...(draft === null && { [untypedMark]: "" })}
+        onFocus={() => setError(null)}
+        onChange={(event) => type(event.target.value)}
+        onBlur={(event) => {
+          setError(null);
+          commit(event.target.value);
+          setDraft(null);
+        }}
+        onKeyDown={takeKey}
       />
       {error && <FieldError>{error}</FieldError>}
     </PropertyRow>

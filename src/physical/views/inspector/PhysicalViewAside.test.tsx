@@ -1,7 +1,15 @@
 // @vitest-environment happy-dom
 import { act } from "react";
 import { beforeEach, expect, test } from "vitest";
-import { chooseOption, control, mount, passThrough, press } from "../../../../tests/fixtures/mount";
+import {
+  chooseOption,
+  control,
+  mount,
+  passThrough,
+  press,
+  pressKey,
+  typeText,
+} from "../../../../tests/fixtures/mount";
 import type { PhysicalView } from "../../../foundations/model/scene";
 import { revealShowMeTarget } from "../../../foundations/services/showMeReveals";
 import { editorStore } from "../../../store/editorStore";
@@ -144,16 +152,20 @@ test("the guide opens the section that hides what it points at", () => {
   expect(reveal("jump-to-sheet-viewport")).toBe(false);
 });
 
-test("a length that a measured line can't have stays in its field, with the reason", () => {
+test("a length that a measured line can't have can be mended; leaving the field gives it up", () => {
   const points = [0, 50, 100].map((u) => ({ u, v: 0 }));
   const props = { measure: { kind: "length" } as const };
   const frame = { x: 0, y: 0, w: 100, h: 0 };
   store().addWorkspaceAnnotation({ type: "polyline", view: "elevation", ...frame, points, props });
   mount(<PhysicalViewAside />);
   const field = () => control<HTMLInputElement>("Measured length").value;
-  passThrough("Measured length", "2'");
+  act(() => control("Measured length").focus());
+  typeText(control("Measured length"), "2'");
+  pressKey(control("Measured length"), "Enter");
   expect(field()).toBe("2'");
   expect(document.querySelector("[role=alert]")?.textContent).toMatch(/^Too short\./);
+  act(() => control("Measured length").blur());
+  expect(field()).toBe(`8'-4"`);
   passThrough("Measured length", "10'");
   expect(field()).toBe(`10'-0"`);
   expect(document.querySelector("[role=alert]")).toBeNull();

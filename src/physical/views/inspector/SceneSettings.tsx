@@ -86,6 +86,7 @@ function CeilingFields() {
             name="Ceiling height"
             value={Math.round(ceiling.height)}
             {...{ min: 1, step: 1 }}
+            parseFeet
             onCommit={(height) => setCeiling({ ...ceiling, height })}
           />
           <CheckboxRow
@@ -126,6 +127,7 @@ function CutPlace() {
         name="Section cut X"
         value={x}
         step={1}
+        parseFeet
         onCommit={(next) => setCut({ x: next })}
       />
       <NumberRow
@@ -133,6 +135,7 @@ function CutPlace() {
         name="Section cut width"
         value={width}
         {...{ min: 1, step: 1 }}
+        parseFeet
         onCommit={(next) => setCut({ width: next })}
       />
       <PropertyRow label="">

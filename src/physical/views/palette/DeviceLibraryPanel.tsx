@@ -86,7 +86,7 @@ export function DeviceLibraryPanel() {
             kind="elevation-parts"
             onNewFolder={() => setRequest({ kind: "newFolder", parent: [] })}
           />
-          {!isSearching && <CollapseAllButton onClick={openFolders.closeAll} />}
+          <CollapseAllButton onClick={openFolders.closeAll} disabled={isSearching} />
         </PaletteHead>
       }
       footer={request && <RequestDialog request={request} onClose={() => setRequest(null)} />}

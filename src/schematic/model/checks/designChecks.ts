@@ -21,7 +21,7 @@ import {
 } from "../../../signals/model/standards/signalLookups";
 import { currentStandards } from "../../../signals/services/currentStandards";
 import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
-import { deviceRefIds } from "../devices/deviceLabels";
+import { refIdsOnPages, withPlaceNumbers } from "../devices/deviceLabels";
 import type { CrowdedZone } from "../routing/crowdedGaps";
 import { duplicateCableIds } from "../wires/cableNumbers";
 import { linkEnds } from "../wires/wireEnds";
@@ -89,18 +89,17 @@ function deviceNames(
   pages: readonly SchematicDocument[],
   allDevices: readonly SchematicDevice[],
 ): Map<Id, string> {
-  const masters = new Map(allDevices.map((device) => [masterDeviceId(device), device]));
+  const called = withPlaceNumbers(allDevices);
+  const masters = new Map(called.map((device) => [masterDeviceId(device), device]));
   const labels = [...masters.values()].map(({ label }) => label.trim());
   const repeated = new Set(labels.filter((label, i) => labels.indexOf(label) !== i));
-  const names = pages.flatMap(({ devices }) => {
-    const refIds = deviceRefIds(devices, allDevices);
-    return devices.map(({ id, label }): [Id, string] => {
-      const refId = refIds.get(id)?.replace("**", "") ?? id;
-      const name = label.trim();
-      return [id, name && repeated.has(name) ? `${name} (${refId})` : name || refId];
-    });
-  });
-  return new Map(names);
+  const refIds = refIdsOnPages(pages);
+  const nameOf = ({ id, label }: SchematicDevice) => {
+    const refId = refIds.get(id) ?? id;
+    const name = label.trim();
+    return name && repeated.has(name) ? `${name} (${refId})` : name || refId;
+  };
+  return new Map(called.map((device) => [device.id, nameOf(device)]));
 }
 
 function wiresOfSharedDevices(

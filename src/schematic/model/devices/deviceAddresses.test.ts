@@ -24,23 +24,20 @@ test("devices that share an address are listed once, in the order of their numbe
     return { ...roleDevice(id, "amplifier"), refId, ipAddress };
   };
   const first = device("a", "AMP-10", "10.0.1.5");
-  const devices = [
-    first,
-    newDeviceCopy(first, "a2", { x: 0, y: 0 }),
-    device("b", "AMP-2", "010.000.001.005/24"),
+  const stage = [first, newDeviceCopy(first, "a2", { x: 0, y: 0 })];
+  const rack = [
+    // Each page counts its own devices.
+    { ...device("b", "", "010.000.001.005/24"), refId: undefined },
     device("c", "AMP-3", "10.0.1.6"),
     device("d", "AMP-4", "10.0.1.5"),
   ];
-  const shared = devicesWithSameIp(
-    devices,
-    { deviceId: "d", typed: "10.0.1.5" },
-    (id) => `p-${id}`,
-  );
-  expect(shared).toEqual([
-    { deviceId: "b", label: "AMP-2", pageName: "p-b" },
-    { deviceId: "a", label: "AMP-10", pageName: "p-a" },
+  const pages = [
+    { name: "Stage", devices: stage },
+    { name: "Rack", devices: rack },
+  ];
+  expect(devicesWithSameIp(pages, { deviceId: "d", typed: "10.0.1.5" })).toEqual([
+    { deviceId: "b", label: "AMP-1", pageName: "Rack" },
+    { deviceId: "a", label: "AMP-10", pageName: "Stage" },
   ]);
-  expect(devicesWithSameIp(devices, { deviceId: "a2", typed: "10.0.1.5" }, () => "")).toHaveLength(
-    2,
-  );
+  expect(devicesWithSameIp(pages, { deviceId: "a2", typed: "10.0.1.5" })).toHaveLength(2);
 });

@@ -1,7 +1,7 @@
-import type { Id, SchematicDevice } from "../../../foundations/model/scene";
+import type { Id, SchematicDocument } from "../../../foundations/model/scene";
 import { naturalCompare } from "../../../foundations/model/text/textRules";
 import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
-import { deviceRefIds } from "./deviceLabels";
+import { refIdsOnPages } from "./deviceLabels";
 
 /** IP addresses that two devices share by mistake. */
 
@@ -45,28 +45,25 @@ function isWildcardIpPattern(text: string): boolean {
 interface SharedAddress {
   deviceId: Id;
   label: string;
-  /** Empty when no page holds the device. */
   pageName: string;
 }
 
 /** The other devices that have the typed address, by the ids under which they are shown. */
 export function devicesWithSameIp(
-  devices: readonly SchematicDevice[],
+  pages: readonly Pick<SchematicDocument, "name" | "devices">[],
   { deviceId, typed }: { deviceId: Id; typed: string },
-  pageNameOf: (deviceId: Id) => string,
 ): SharedAddress[] {
   const key = ipCompareKey(typed);
   if (key === null) return [];
-  const device = devices.find(({ id }) => id === deviceId);
+  const device = pages.flatMap(({ devices }) => devices).find(({ id }) => id === deviceId);
   const ownId = device ? masterDeviceId(device) : deviceId;
-  const shownIds = deviceRefIds(devices);
-  return devices
-    .filter((other) => !isDeviceCopy(other) && other.id !== ownId)
-    .filter(({ ipAddress }) => ipCompareKey(ipAddress ?? "") === key)
-    .map(({ id, label }) => ({
-      deviceId: id,
-      label: shownIds.get(id)?.replace(/\*+$/, "") || label,
-      pageName: pageNameOf(id),
-    }))
+  const shownIds = refIdsOnPages(pages);
+  return pages
+    .flatMap(({ name: pageName, devices }) =>
+      devices
+        .filter((other) => !isDeviceCopy(other) && other.id !== ownId)
+        .filter(({ ipAddress }) => ipCompareKey(ipAddress ?? "") === key)
+        .map(({ id, label }) => ({ deviceId: id, label: shownIds.get(id) || label, pageName })),
+    )
     .sort((a, b) => naturalCompare(a.label, b.label));
 }

@@ -160,7 +160,7 @@ export function carryDeviceEdits(
 }
 
 /** A jack stays while a wire is on it in another drawing, also when an older version lacked it. */
-export function keepWiredJacks(
+export function keepJacksWiredElsewhere(
   master: SchematicDevice,
   before: SchematicDevice,
   { devices, links }: OtherDrawings,
@@ -214,7 +214,7 @@ function copiedMasterIds(devices: readonly SchematicDevice[]): ReadonlySet<Id> {
 }
 
 /** Every step of a drag asks for all jacks of its page, while the lists of the project stay. */
-const keptWiredJacks = keepValues<WiredJacks>();
+const keepWiredJacks = keepValues<WiredJacks>();
 
 /** Whether the jack carries a wire on another drawing of this device. */
 export function isPortUsedByCopy(
@@ -223,7 +223,7 @@ export function isPortUsedByCopy(
   project: { allDevices: readonly SchematicDevice[]; allLinks: readonly SchematicLink[] },
 ): boolean {
   const { allDevices, allLinks } = project;
-  const jacks = keptWiredJacks(allLinks, { key: "wired", inputs: [allDevices] }, () =>
+  const jacks = keepWiredJacks(allLinks, { key: "wired", inputs: [allDevices] }, () =>
     findWiredJacks(allDevices, allLinks),
   );
   const drawings = jacks.get(sharedPortKey(device, portId));

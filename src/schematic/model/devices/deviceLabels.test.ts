@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import { newDeviceCopy } from "./deviceCopies";
-import { deviceRefIds, isRefIdTaken, suggestRefId } from "./deviceLabels";
+import { deviceRefIds, isRefIdTaken, suggestRefId, withPlaceNumbers } from "./deviceLabels";
 
 describe("reference ids", () => {
   const first = roleDevice("a", "dsp");
@@ -40,4 +40,19 @@ describe("reference ids", () => {
     const changed = roleDevice("d", "source");
     expect(suggestRefId([{ devices: [typed, third, changed] }], "dsp", "d")).toBe("DSP-2");
   });
+});
+
+test("a wall plate at several places is told apart by number, and copies are called as their master", () => {
+  const at = (id: string, wallplateId = "p") => ({
+    ...roleDevice(id, "source"),
+    ...{ wallplateId, label: "FB-1" },
+  });
+  const second = at("b");
+  const copy = newDeviceCopy(second, "c", { x: 0, y: 0 });
+  const all = [roleDevice("x", "dsp"), at("a"), second, at("other", "q"), copy, at("d")];
+  expect(withPlaceNumbers([second, copy, at("a"), at("d")], all).map(({ label }) => label)).toEqual(
+    ["FB-1 (2)", "FB-1 (2)", "FB-1", "FB-1 (3)"],
+  );
+  second.ports = [];
+  expect(withPlaceNumbers([second], all)[0]?.ports).toEqual([]);
 });

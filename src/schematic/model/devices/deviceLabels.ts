@@ -1,3 +1,4 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Id, SchematicDevice, SchematicDocument } from "../../../foundations/model/scene";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
@@ -53,35 +54,40 @@ export function deviceRefIdOf(
 
 type PageDevices = Pick<SchematicDocument, "devices">;
 
+/** The ids of all devices as their pages show them, without the mark of copies. */
+export function refIdsOnPages(pages: readonly PageDevices[]): Map<Id, string> {
+  const allDevices = pages.flatMap(({ devices }) => devices);
+  const shown = pages.flatMap(({ devices }) => [...deviceRefIds(devices, allDevices)]);
+  return new Map(shown.map(([id, refId]) => [id, refId.replace(/\*+$/, "")]));
+}
+
 /** Whether another device already shows this id on some page, typed or counted. */
 export function isRefIdTaken(pages: readonly PageDevices[], deviceId: Id, text: string): boolean {
   const wanted = comparedRefId(text);
   if (!wanted) return false;
-  const { own, others } = refIdsOnPages(pages, deviceId);
+  const { own, others } = refIdsInUse(pages, deviceId);
   return !own.has(wanted) && others.has(wanted);
 }
 
 /** The first id of a role that no other device shows, for a device that takes this role. */
 export function suggestRefId(pages: readonly PageDevices[], role: string, deviceId: Id): string {
-  const { others } = refIdsOnPages(pages, deviceId);
+  const { others } = refIdsInUse(pages, deviceId);
   let number = 1;
   while (others.has(`${refIdBadge(role)}-${number}`.toLowerCase())) number += 1;
   return `${refIdBadge(role)}-${number}`;
 }
 
-/** The ids that a device shows on the pages of the project, and those that all others show. */
-function refIdsOnPages(pages: readonly PageDevices[], deviceId: Id) {
-  const allDevices = pages.flatMap(({ devices }) => devices);
-  const asked = allDevices.find(({ id }) => id === deviceId);
+/** The ids that a device shows on the pages, and those of all others, as they are compared. */
+function refIdsInUse(pages: readonly PageDevices[], deviceId: Id) {
+  const shown = refIdsOnPages(pages);
+  const devices = pages.flatMap((page) => page.devices);
+  const asked = devices.find(({ id }) => id === deviceId);
   const ownMaster = asked ? masterDeviceId(asked) : deviceId;
   const own = new Set<string>();
   const others = new Set<string>();
-  for (const { devices } of pages) {
-    const shown = deviceRefIds(devices, allDevices);
-    for (const device of devices) {
-      const ids = masterDeviceId(device) === ownMaster ? own : others;
-      ids.add(comparedRefId(shown.get(device.id)));
-    }
+  for (const device of devices) {
+    const ids = masterDeviceId(device) === ownMaster ? own : others;
+    ids.add(comparedRefId(shown.get(device.id)));
   }
   return { own, others };
 }
@@ -118,6 +124,49 @@ function countDrawings(devices: readonly SchematicDevice[]): Map<Id, number> {
   return counts;
 }
 
-function comparedRefId(shown = ""): string {
-  return shown.replace(/\*+$/, "").trim().toLowerCase();
+function comparedRefId(refId = ""): string {
+  return refId.replace(/\*+$/, "").trim().toLowerCase();
+}
+
+// ── Wall plates at several places ────────────────────────────────────────────
+
+const keepNumbered = keepValues<SchematicDevice>();
+
+/**
+ * The devices as their pages call them. All devices of one wall plate have its name: from the second
+ * on, a number tells them apart, as in "FB-1" and "FB-1 (2)".
+ */
+export function withPlaceNumbers(
+  devices: readonly SchematicDevice[],
+  allDevices: readonly SchematicDevice[] = devices,
+): readonly SchematicDevice[] {
+  const places = new Map<Id, Id[]>();
+  for (const device of allDevices) {
+    if (!device.wallplateId) continue;
+    const known = places.get(device.wallplateId) ?? [];
+    if (!known.includes(masterDeviceId(device))) known.push(masterDeviceId(device));
+    places.set(device.wallplateId, known);
+  }
+  if (places.size === 0) return devices;
+  return devices.map((device) => {
+    const place = places.get(device.wallplateId ?? "")?.indexOf(masterDeviceId(device)) ?? 0;
+    if (place < 1) return device;
+    // An edit under way changes its own copy of the device in place.
+    const inputs = [place, ...Object.values(device)];
+    return keepNumbered(device, { key: "place", inputs }, () => ({
+      ...device,
+      label: `${device.label} (${place + 1})`,
+    }));
+  });
+}
+
+/** The name of a plate that was typed where a page or table calls it by its place as well. */
+export function withoutPlaceNumber(
+  text: string,
+  device: SchematicDevice,
+  allDevices: readonly SchematicDevice[],
+): string {
+  const [shown] = withPlaceNumbers([device], allDevices);
+  const suffix = shown?.label.slice(device.label.length);
+  return suffix && text.endsWith(suffix) ? text.slice(0, -suffix.length) : text;
 }

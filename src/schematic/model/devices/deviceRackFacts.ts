@@ -67,11 +67,21 @@ export function resolveDeviceSize(
   product?: Product,
   component?: SceneComponent,
 ): Size {
+  const known = knownDeviceSize(device, product, component);
+  return known ?? { ...(sizeByRole.get(device.role) ?? usualSource) };
+}
+
+/** Nothing while the device only has the usual size of its role. */
+export function knownDeviceSize(
+  device: SchematicDevice,
+  product?: Product,
+  component?: SceneComponent,
+): Size | undefined {
   // A panel is as large as its rack units, and a drawn module as its pieces: not as the device.
   const hasOwnBody = component?.kind !== "rackItem" && !component?.modulePieces?.length;
   const sizes = [device.sizeIn, hasOwnBody ? component?.size : undefined, product?.sizeIn];
-  const { w, d, h } = sizes.find(isValidSize) ?? sizeByRole.get(device.role) ?? usualSource;
-  return { w, d, h };
+  const size = sizes.find(isValidSize);
+  return size && { w: size.w, d: size.d, h: size.h };
 }
 
 /** A depth of 0 is that of a flat device. */

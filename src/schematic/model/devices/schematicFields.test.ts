@@ -24,14 +24,14 @@ test("a portable cable has no length, type or route of its own", () => {
     ...{ id: "w", from: jack("A", "p1"), to: jack("B", "p1"), renderMode: "line" },
     ...{ signal: "video", format: "hdmi" },
   };
-  const wires = mergeSharedFields([wire, { ...wire, lengthFt: 10 }].map(schematicLinkTarget));
-  expect(wires.map(({ key }) => key)).toEqual([
+  const scene = sceneWithDevices(roleDevice("A", "source"), roleDevice("B", "display"));
+  const sharedFields = (...links: SchematicLink[]) =>
+    mergeSharedFields(links.map((link) => schematicLinkTarget(link, scene)));
+  expect(sharedFields(wire, { ...wire, lengthFt: 10 }).map(({ key }) => key)).toEqual([
     "lengthFt",
     "cableType",
     "renderMode",
     "manualLineRoute",
   ]);
-  expect(mergeSharedFields([wire, { ...wire, portable: true }].map(schematicLinkTarget))).toEqual(
-    [],
-  );
+  expect(sharedFields(wire, { ...wire, portable: true })).toEqual([]);
 });

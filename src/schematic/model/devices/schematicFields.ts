@@ -12,6 +12,7 @@ import { deviceProduct } from "../../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
 import { hasNetworkPorts } from "../geometry/deviceBoxes";
 import { isPlateDevice } from "../geometry/plateBlock";
+import { pagesOfLink } from "../wires/pageWireEdits";
 import { isPortableCable } from "../wires/portableCables";
 
 /** Devices and wires as the panel for several selected items sees them. */
@@ -74,14 +75,17 @@ const numberedWireFields: readonly PropertyField[] = [
   checkField("manualLineRoute", "Manual Line Route"),
 ];
 
-export function schematicLinkTarget(link: SchematicLink): PropertyTarget {
+export function schematicLinkTarget(link: SchematicLink, scene: Scene): PropertyTarget {
+  // A wire to another page is always a tag.
+  const canBeLine = pagesOfLink(scene, link).size < 2;
+  const numberedFields = numberedWireFields.filter(({ key }) => canBeLine || key !== "renderMode");
   return {
     id: link.id,
     kind: "schematic-link",
     fields: [
       textField("cableId", "Cable", true),
       textField("tag", "Flag", true),
-      ...(isPortableCable(link) ? [] : numberedWireFields),
+      ...(isPortableCable(link) ? [] : numberedFields),
     ],
     read: (key) => readLinkField(link, key),
   };

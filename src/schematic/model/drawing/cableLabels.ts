@@ -1,6 +1,8 @@
 import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
-import { cablePillWidth, cableText, labelEndOffset, type WireLayout } from "./wireLayout";
+import { schematicGrid } from "../geometry/jackPositions";
+import { cablePillWidth, cableText, labelEndOffset } from "./cableTexts";
+import type { WireLayout } from "./wireLayout";
 import { pointFromPathEnd, segmentOrientationNear } from "./wirePaths";
 
 /** The small labels on wires: what they say, and where there is room for them. */
@@ -12,19 +14,18 @@ export interface PillPose extends Point {
   downward: boolean;
 }
 
-export function wireLabels(layout: WireLayout, placement: CableLabelPlacement): PillPose[] {
+/** The places where a label may stand, the best one first. */
+export type LabelSpots = Iterable<PillPose>;
+
+/** For each label of a wire. */
+export function wireLabels(layout: WireLayout, placement: CableLabelPlacement): LabelSpots[] {
   if (placement === "none" || layout.mode === "tag") return [];
   const isChained = isSpeakerLinkThrough(layout);
   const text = wireLabelText(layout, isChained ? "ends" : placement);
   if (!text) return [];
-  if (isChained || placement === "center") {
-    const pose = placeCableLabel(layout.points, text);
-    return pose ? [pose] : [];
-  }
-
-  const start = labelPoseNearEnd(layout.points, text, true);
-  const end = labelPoseNearEnd(layout.points, text, false);
-  return start && end ? [start, end] : [];
+  const { points } = layout;
+  if (isChained || placement === "center") return [spotsInMiddle(points, text)];
+  return [true, false].map((fromStart) => spotsNearEnd(points, text, fromStart));
 }
 
 function wireLabelText(
@@ -47,9 +48,24 @@ export function labelPoseNearEnd(
   points: readonly Point[],
   text: string,
   fromStart: boolean,
+  distance = labelEndOffset,
 ): PillPose | null {
-  const point = pointFromPathEnd(points, labelEndOffset, fromStart);
+  const point = pointFromPathEnd(points, distance, fromStart);
   return point && { ...point, text, ...segmentOrientationNear(points, point) };
+}
+
+/** How far a label slides to its next place. */
+const SLIDE = schematicGrid;
+
+function* spotsNearEnd(points: readonly Point[], text: string, fromStart: boolean): LabelSpots {
+  const runs = labelRuns(points);
+  const run = fromStart ? runs[0] : runs.at(-1);
+  const farthest = (run?.len ?? 0) - cablePillWidth(text) / 2;
+  for (let distance = labelEndOffset; ; distance += SLIDE) {
+    const pose = labelPoseNearEnd(points, text, fromStart, distance);
+    if (pose) yield pose;
+    if (!pose || distance + SLIDE > farthest) return;
+  }
 }
 
 // ── In the middle ────────────────────────────────────────────────────────────
@@ -85,33 +101,46 @@ const TOLERANCE = 1e-6;
 
 /** In the middle of the wire, if the label fits on the run there; else on the longest one. */
 export function placeCableLabel(points: readonly Point[], text: string): PillPose | null {
+  const [best = null] = spotsInMiddle(points, text);
+  return best;
+}
+
+/** The best place, then others along the run to both sides, and then along the other runs. */
+function* spotsInMiddle(points: readonly Point[], text: string): LabelSpots {
   const runs = labelRuns(points);
   const last = runs.at(-1);
-  if (!last) return null;
+  if (!last) return;
 
   const width = cablePillWidth(text);
   const middle = (last.start + last.len) / 2;
-  const fits = (run: LabelRun) => run.len + TOLERANCE >= width + 2 * RUN_MARGIN;
   const middleRun = runs.find(
     ({ start, len }) => middle >= start - 0.01 && middle <= start + len + 0.01,
   );
-  const hasRoom = middleRun && fits(middleRun);
-  const run = hasRoom ? middleRun : (longestRun(runs.filter(fits)) ?? longestRun(runs));
-  if (!run) return null;
-
-  const { a, b, len, start, vertical } = run;
-  const low = Math.min(len / 2, RUN_MARGIN + width / 2);
-  const high = Math.max(len / 2, len - RUN_MARGIN - width / 2);
-  const wanted = run === middleRun ? middle - start : len / 2;
-  const share = Math.min(high, Math.max(low, wanted)) / len;
-  const x = a.x + (b.x - a.x) * share;
-  const y = a.y + (b.y - a.y) * share;
-  return { x, y, text, vertical, downward: b.y > a.y };
+  const fitting = runs
+    .filter((run) => run.len + TOLERANCE >= width + 2 * RUN_MARGIN)
+    .toSorted((a, b) => Number(b === middleRun) - Number(a === middleRun) || b.len - a.len);
+  const longest = runs.toSorted((a, b) => b.len - a.len).slice(0, 1);
+  for (const run of fitting.length > 0 ? fitting : longest) {
+    const wanted = run === middleRun ? middle - run.start : run.len / 2;
+    yield* spotsAlong(run, { text, width, wanted });
+  }
 }
 
-function longestRun(runs: readonly LabelRun[]): LabelRun | undefined {
-  return runs.reduce<LabelRun | undefined>(
-    (longest, run) => (longest && longest.len >= run.len ? longest : run),
-    undefined,
-  );
+function* spotsAlong(
+  { a, b, len, vertical }: LabelRun,
+  { text, width, wanted }: { text: string; width: number; wanted: number },
+): LabelSpots {
+  const low = Math.min(len / 2, RUN_MARGIN + width / 2);
+  const high = Math.max(len / 2, len - RUN_MARGIN - width / 2);
+  const best = Math.min(high, Math.max(low, wanted));
+  const poseAt = (offset: number): PillPose => {
+    const x = a.x + ((b.x - a.x) * offset) / len;
+    const y = a.y + ((b.y - a.y) * offset) / len;
+    return { x, y, text, vertical, downward: b.y > a.y };
+  };
+  yield poseAt(best);
+  for (let slide = SLIDE; best + slide <= high || best - slide >= low; slide += SLIDE) {
+    if (best + slide <= high) yield poseAt(best + slide);
+    if (best - slide >= low) yield poseAt(best - slide);
+  }
 }

@@ -3,6 +3,7 @@ import type { CableLabelPlacement, Point } from "../../../foundations/model/scen
 import type { PageGeometry } from "../geometry/pageGeometry";
 import type { PageWiring } from "../geometry/pageWiring";
 import { type DrawnFlag, drawnFlags } from "./flagGroups";
+import { type PlacedLabels, placedLabels } from "./labelPlaces";
 import { keepWhileEqual } from "./steadyRecords";
 import type { WireLayout } from "./wireLayout";
 import type { StraightRuns } from "./wirePaths";
@@ -24,6 +25,8 @@ export interface DrawnWires {
   lines: readonly DrawnLine[];
   placement: CableLabelPlacement;
   flags: readonly DrawnFlag[];
+  /** Of the lines; flags hold their own ones. */
+  labels: readonly PlacedLabels[];
   /** Both by the ids of `pieceIds.ts`. */
   routes: ReadonlyMap<string, readonly Point[]>;
   paths: ReadonlyMap<string, string>;
@@ -44,8 +47,12 @@ export function drawnWires(
   const latest = latestPieces.get(page.wiring);
   const pieces = latest ? redrawnPieces(latest, items) : drawnPieces(items);
   latestPieces.set(page.wiring, pieces);
+  const labels = placedLabels(page, routed, { flags, placement });
   const { lines, routes, paths, crossed } = pieces;
-  return steadyDrawing(page.wiring, { routed, lines, placement, flags, routes, paths, crossed });
+  return steadyDrawing(page.wiring, {
+    ...{ routed, lines, placement, flags, labels },
+    ...{ routes, paths, crossed },
+  });
 }
 
 const steadyDrawing = keepWhileEqual<DrawnWires>(hasSameFields);

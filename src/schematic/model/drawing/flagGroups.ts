@@ -8,17 +8,18 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import { outwardSign } from "../geometry/jackSides";
+import { outwardSign, placedEnd } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { cableIdRanges } from "../wires/cableNumbers";
 import { combineGroups } from "../wires/combineGroups";
 import type { Side } from "../wires/connectionRules";
 import type { EndName } from "../wires/wireEnds";
 import { labelPoseNearEnd, type PillPose } from "./cableLabels";
+import { cableText, endLabelReach } from "./cableTexts";
 import { type FlagGeometry, flagGeometry, flagStubMin, tagCableText } from "./flagLayout";
 import { branchId } from "./pieceIds";
 import { keepWhileEqual } from "./steadyRecords";
-import { cableText, endLabelReach, placedEnd, type WireLayout } from "./wireLayout";
+import type { WireLayout } from "./wireLayout";
 import { wirePathData } from "./wirePaths";
 import { wireStyle } from "./wireStyle";
 
@@ -57,9 +58,15 @@ export interface FlagGroup {
  */
 export type DrawnFlag = FlagGroup & FlagGeometry;
 
+/** Flags hang on the ends of a wire, and not on its route. */
+export type PlacedEnds = Pick<
+  WireLayout,
+  "link" | "mode" | "fromTagAnchor" | "toTagAnchor" | "fromSide" | "toSide"
+>;
+
 export function drawnFlags(
   page: PageGeometry,
-  routed: readonly WireLayout[],
+  routed: readonly PlacedEnds[],
   placement: CableLabelPlacement,
 ): readonly DrawnFlag[] {
   const flags = flagGroups(page, routed, placement).map((flag) => {
@@ -88,7 +95,7 @@ export interface TagEnd {
 
 export function flagGroups(
   page: PageGeometry,
-  routed: readonly WireLayout[],
+  routed: readonly PlacedEnds[],
   placement: CableLabelPlacement,
 ): FlagGroup[] {
   const ends = [...routed.flatMap(routedTagEnds), ...unroutedTagEnds(page, routed)];
@@ -104,7 +111,7 @@ export function flagGroups(
   return [...groups.values()].map((group) => keptFlagGroup(group, placement));
 }
 
-function routedTagEnds(layout: WireLayout): TagEnd[] {
+function routedTagEnds(layout: PlacedEnds): TagEnd[] {
   if (layout.mode !== "tag") return noEnds;
   const { link, fromTagAnchor, toTagAnchor, fromSide, toSide } = layout;
   return [
@@ -116,7 +123,7 @@ function routedTagEnds(layout: WireLayout): TagEnd[] {
 const noEnds: TagEnd[] = [];
 
 /** Ends of flag wires whose other device stands on another page, or is not shown. */
-function unroutedTagEnds(page: PageGeometry, routed: readonly WireLayout[]): TagEnd[] {
+function unroutedTagEnds(page: PageGeometry, routed: readonly PlacedEnds[]): TagEnd[] {
   const tagged = page.links.filter(({ renderMode }) => renderMode === "tag");
   if (tagged.length === 0) return [];
   const routedIds = new Set(routed.map(({ link }) => link.id));

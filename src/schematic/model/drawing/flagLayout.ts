@@ -7,11 +7,11 @@ import type { PageGeometry } from "../geometry/pageGeometry";
 import { simplifyRoutePoints } from "../geometry/routePoints";
 import type { Area } from "../routing/areas";
 import { routeWire } from "../routing/routeCache";
-import { routeObstacles } from "../routing/routeObstacles";
+import { stubObstacles } from "../routing/routeObstacles";
 import type { Side } from "../wires/connectionRules";
 import type { EndName } from "../wires/wireEnds";
 import { type PillPose, placeCableLabel } from "./cableLabels";
-import { cablePillWidth, cableText } from "./wireLayout";
+import { cablePillWidth, cableText } from "./cableTexts";
 
 /**
  * A flag stands for a wire that is not drawn. Flags with the same letter belong together.
@@ -208,7 +208,7 @@ export function flagStubRoute(stub: FlagStub, page: PageGeometry): Point[] {
       fromStub: schematicGrid,
       toStub: 0,
     },
-    obstacles: stubObstacles(page),
+    obstacles: obstaclesOn(page),
     snap: true,
   });
   return pinRouteEnds(route, anchor, flagPoint);
@@ -216,11 +216,10 @@ export function flagStubRoute(stub: FlagStub, page: PageGeometry): Point[] {
 
 const obstaclesOfPage = new WeakMap<PageGeometry, readonly Area[]>();
 
-/** Stubs may pass closer by a device than whole wires. */
-function stubObstacles(page: PageGeometry): readonly Area[] {
+function obstaclesOn(page: PageGeometry): readonly Area[] {
   const known = obstaclesOfPage.get(page);
   if (known) return known;
-  const obstacles = routeObstacles(page.blocks.values(), schematicGrid);
+  const obstacles = stubObstacles([...page.blocks.values()]);
   obstaclesOfPage.set(page, obstacles);
   return obstacles;
 }

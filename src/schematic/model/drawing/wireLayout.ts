@@ -3,24 +3,24 @@ import type {
   CableLabelPlacement,
   Id,
   Point,
-  SchematicDevice,
   SchematicLink,
 } from "../../../foundations/model/scene";
-import { textWidth } from "../../../foundations/model/text/drawingFont";
-import { formatLabel } from "../../../signals/model/standards/signalLookups";
-import { schematicGrid } from "../geometry/jackPositions";
-import { linkEndSide, portAnchor } from "../geometry/jackSides";
+import { placedEnd } from "../geometry/jackSides";
 import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
 import type { PageWiring } from "../geometry/pageWiring";
 import { type RouteSegment, routeSegments } from "../geometry/routePoints";
-import type { CrowdedZone } from "../routing/crowdedGaps";
-import { isSamePath, type RoutedPage, routePageWires } from "../routing/pageRouting";
+import type { CrowdedGap } from "../routing/crowdedGaps";
+import type { FlagInWay } from "../routing/flagsInWay";
+import { isSamePath, routePageWires } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
+import type { RoutedPage } from "../routing/wiresApart";
 import type { Side } from "../wires/connectionRules";
 import { type LinkEndPorts, linkEndPorts } from "../wires/wireEnds";
+import { cableText, endLabelReach } from "./cableTexts";
 import { type CombineRun, combineRuns, followLead, type PlacedWire } from "./combineRuns";
+import { type DrawnFlag, drawnFlags, type PlacedEnds } from "./flagGroups";
 import { type LineWire, type SharedLabels, sharedLabels } from "./labelOwners";
-import { keepWhileEqual } from "./steadyRecords";
+import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
 
 /**
  * One wire as every drawing of its page shows it. As long as nothing here changes it stays the same
@@ -49,7 +49,7 @@ export interface WireLayout {
   toHoriz: LevelRun | null;
   segments: readonly RouteSegment[];
   /** Set for a line in a gap that is too narrow for all its wires. */
-  crowdedGap?: CrowdedZone;
+  crowdedGap?: CrowdedGap;
 }
 
 export interface LevelRun {
@@ -74,16 +74,26 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
   const runs = combineRuns(wires);
   const leadOf = (wire: PlacedWire) => runs.get(wire)?.lead ?? wire;
   const isLine = (wire: PlacedWire) => leadOf(wire).link.renderMode !== "tag";
-  const hasEndLabels = options.labelPlacement === "ends";
-  const reaches = hasEndLabels ? labelReaches(wires, runs, options.snap) : null;
+  const { snap, labelPlacement = "center" } = options;
+  const hasFlag = (wire: PlacedWire) => wire.link.renderMode === "tag" || !isLine(wire);
+  const flags = drawnFlags(
+    page,
+    wires.filter(hasFlag).map((wire) => placedEnds(wire, isLine(wire))),
+    labelPlacement,
+  );
+  const hasEndLabels = labelPlacement === "ends";
+  const reaches = hasEndLabels ? labelReaches(wires, runs, snap) : null;
   const routed = routePageWires(
     wires.map((wire) => {
       // Those that follow a lead take no room of their own.
       const takesRoom = isLine(wire) && leadOf(wire) === wire;
       return { wire, mode: takesRoom ? "line" : "tag", reach: reaches?.get(wire) };
     }),
-    page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
-    options.snap,
+    {
+      boxes: page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
+      flags: flags.map(flagInWay),
+      snap,
+    },
   );
 
   const paths = pathsAlongLeads(wires, runs, routed);
@@ -100,6 +110,18 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
 }
 
 const steadyList = keepWhileEqual<readonly WireLayout[]>(hasSameFields);
+
+function placedEnds(wire: PlacedWire, isLine: boolean): PlacedEnds {
+  const { link, fromA: fromTagAnchor, toA: toTagAnchor, fromSide, toSide } = wire;
+  return { link, mode: isLine ? "line" : "tag", fromTagAnchor, toTagAnchor, fromSide, toSide };
+}
+
+/** The others go round the body of a flag, and may cross its stub and its branches. */
+const flagInWay = oncePerRecord((flag: DrawnFlag): FlagInWay => {
+  const { bodyLeft: x0, bodyTop: y0, bodyRight: x1, bodyBottom: y1 } = flag.layout;
+  const branches = flag.members.map(({ branch }) => branch).filter(({ length }) => length > 1);
+  return { id: flag.link.id, body: { x0, y0, x1, y1 }, lines: [flag.stubPoints, ...branches] };
+});
 
 function inPageOrder(layouts: readonly WireLayout[], { wiring, links }: PageGeometry) {
   const ordered = new Array<WireLayout | undefined>(links.length);
@@ -164,16 +186,6 @@ function isSamePoint(a: Point, b: Point): boolean {
   return a.x === b.x && a.y === b.y;
 }
 
-/** Where a wire end meets its jack, and on which side of the device. */
-export function placedEnd(
-  device: SchematicDevice,
-  end: SchematicLink["from"],
-  page: PageGeometry,
-): { side: Side; anchor: Point } {
-  const side = linkEndSide(device, end, page);
-  return { side, anchor: portAnchor(device, { portId: end.portId, side }, page) };
-}
-
 /** The members of a run drawn as a line follow the route of their lead. */
 function pathsAlongLeads(
   wires: readonly PlacedWire[],
@@ -197,7 +209,7 @@ interface DrawnWire extends LineWire {
   known?: WireLayout;
 }
 
-function gapsByLink(gaps: readonly CrowdedZone[]): Map<Id, CrowdedZone> {
+function gapsByLink(gaps: readonly CrowdedGap[]): Map<Id, CrowdedGap> {
   // The first gap that names a wire counts.
   return new Map(gaps.toReversed().flatMap((gap) => gap.wires.map((id) => [id, gap])));
 }
@@ -208,7 +220,7 @@ const latestLayouts = new WeakMap<PlacedWire, WireLayout>();
 function wireLayout(
   { wire, run, isLine, points, known }: DrawnWire,
   labels: SharedLabels,
-  gaps: ReadonlyMap<Id, CrowdedZone>,
+  gaps: ReadonlyMap<Id, CrowdedGap>,
 ): WireLayout {
   const sharedLabel = labels.get(wire);
   const showLabel = isLine && sharedLabel !== null;
@@ -243,7 +255,7 @@ function wireLayout(
   return layout;
 }
 
-function isSameGap(a: CrowdedZone | undefined, b: CrowdedZone | undefined): boolean {
+function isSameGap(a: CrowdedGap | undefined, b: CrowdedGap | undefined): boolean {
   if (!a || !b) return a === b;
   return a.key === b.key && a.depth === b.depth && hasSameFields(a.wires, b.wires);
 }
@@ -266,30 +278,6 @@ function levelRun(a: Point | undefined, b: Point | undefined): LevelRun | null {
 }
 
 // ── Room for labels at the ends ──────────────────────────────────────────────
-
-/** Middle of an end label, along the wire from its jack. */
-export const labelEndOffset = 30;
-const LABEL_GAP = 7;
-
-const cablePillFont = { size: 8.5, weight: 700 } as const;
-const MIN_PILL_WIDTH = 26;
-const PILL_MARGIN = 10;
-
-export function cablePillWidth(text: string): number {
-  const { size, weight } = cablePillFont;
-  return Math.max(MIN_PILL_WIDTH, textWidth(text, size, weight) + PILL_MARGIN);
-}
-
-/** What a wire is called on its label: its number, else what it carries. */
-export function cableText(link: Pick<SchematicLink, "cableId" | "format">): string {
-  return link.cableId?.trim() || formatLabel(link.format);
-}
-
-/** How long a run must be so that an end label finds room on it. */
-export function endLabelReach(text: string, snap = true): number {
-  const reach = labelEndOffset + cablePillWidth(text) / 2 + LABEL_GAP;
-  return snap ? Math.ceil(reach / schematicGrid - 1e-9) * schematicGrid : reach;
-}
 
 /** Wires side by side keep runs of the same length, so that they turn off together. */
 function labelReaches(

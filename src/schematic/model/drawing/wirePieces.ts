@@ -1,12 +1,13 @@
 import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
+import { placedEnd } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { isPortableCable } from "../wires/portableCables";
 import type { DrawnFlag } from "./flagGroups";
 import { flagStubRoute } from "./flagLayout";
 import { branchId, lineId, portableId, stubId } from "./pieceIds";
 import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
-import { placedEnd, type WireLayout } from "./wireLayout";
+import type { WireLayout } from "./wireLayout";
 import {
   changedRuns,
   crossedRoutes,

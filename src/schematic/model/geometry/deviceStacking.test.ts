@@ -32,3 +32,24 @@ test("devices stay where they were put, unless one above grows or is wired to th
   expect(places({ wired: "a|b" })).toEqual([0, 175, 364, 1000]);
   expect(places({ growth: 42 })).toEqual([0, 203, 378, 1000]);
 });
+
+test("a page that was folded and unfolded is as it was", () => {
+  // Unfolded, the last device stands nearest to "b", and folded to "a".
+  const devices = [
+    roleDevice("a", "dsp", { x: 0, y: 0 }),
+    roleDevice("b", "dsp", { x: 119, y: 49 }),
+    roleDevice("c", "dsp", { x: 63, y: 217 }),
+  ];
+  const fold = (heights: { a: number; b: number }) => {
+    const before = layoutSchematicDevices({ devices, links: [] });
+    return before.map((box) => ({ ...box, h: heights[box.id as "a"] ?? box.h }));
+  };
+  const [folded, unfolded] = [
+    { a: 119, b: 63 },
+    { a: 133, b: 133 },
+  ];
+  stackDevicesVertically(devices, { before: fold(unfolded), after: fold(folded) });
+  expect(devices[2]?.position.y).toBe(203);
+  stackDevicesVertically(devices, { before: fold(folded), after: fold(unfolded) });
+  expect(devices.map(({ position }) => position.y)).toEqual([0, 49, 217]);
+});

@@ -57,34 +57,42 @@ interface StackChange {
   after: readonly StackLayoutBox[];
 }
 
-/** Moves all that stands below a changed device as far as its foot has moved. */
+/**
+ * Moves all that stands below changed devices as far as their feet have moved. Folding keeps every
+ * gap at least as wide as it was; unfolding takes back just that, so that a page comes out of both as
+ * it went in.
+ */
 export function stackDevicesVertically(
   devices: readonly SchematicDevice[],
   { before, after }: StackChange,
 ): void {
   const afterById = new Map(after.map((box) => [box.id, box]));
+  const heightAfter = ({ id, h }: StackLayoutBox) => afterById.get(id)?.h ?? h;
   const tops = new Map(before.map((box) => [box.id, box.y]));
-  for (const box of fromTopDown(before)) {
-    const above = deviceAbove(before, box);
-    const height = above && afterById.get(above.id)?.h;
-    if (!above || height === undefined) continue;
-    const gap = box.y - (above.y + above.h);
-    tops.set(box.id, (tops.get(above.id) ?? above.y) + height + gap);
+  const footAfter = (box: StackLayoutBox) => (tops.get(box.id) ?? box.y) + heightAfter(box);
+  const unfolds = before.every((box) => heightAfter(box) >= box.h);
+  // Jacks give a block its width: folded and unfolded it has the same neighbours.
+  const columns = before.map((box) => {
+    return { ...box, w: Math.max(box.w, afterById.get(box.id)?.w ?? 0) };
+  });
+
+  for (const box of fromTopDown(columns)) {
+    const above = devicesAbove(columns, box);
+    if (above.length === 0) continue;
+    const places = above.map((other) => footAfter(other) + box.y - (other.y + other.h));
+    // What has been put there since the page was folded keeps clear all the same.
+    const clear = above
+      .filter((other) => other.y + other.h <= box.y)
+      .map((other) => footAfter(other));
+    tops.set(box.id, unfolds ? Math.max(Math.min(...places), ...clear) : Math.max(...places));
   }
   moveToTops(devices, tops);
 }
 
-/** The lowest of the devices over this one, seen straight up. */
-function deviceAbove(
-  boxes: readonly StackLayoutBox[],
-  box: StackLayoutBox,
-): StackLayoutBox | undefined {
-  let nearest: StackLayoutBox | undefined;
-  for (const other of boxes) {
-    if (!isAbove(other, box)) continue;
-    if (!nearest || other.y + other.h > nearest.y + nearest.h) nearest = other;
-  }
-  return nearest;
+/** The devices over this one that are seen from it: none of them stands over another one. */
+function devicesAbove(boxes: readonly StackLayoutBox[], box: StackLayoutBox): StackLayoutBox[] {
+  const above = boxes.filter((other) => isAbove(other, box));
+  return above.filter((other) => !above.some((nearer) => isAbove(other, nearer)));
 }
 
 function isAbove(other: StackLayoutBox, box: StackLayoutBox): boolean {

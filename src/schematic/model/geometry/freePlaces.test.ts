@@ -10,8 +10,9 @@ test.each([
   ["its usual place", { x: 42, y: 300 }, null, { x: 42, y: 301 }],
   ["the nearest place where a device stands there", { x: 0, y: 0 }, null, { x: 0, y: 168 }],
   ["a place below a wire that runs there", { x: 350, y: 35 }, null, { x: 350, y: 63 }],
-  ["the middle of what is shown", { x: 42, y: 300 }, view(2100, 1400), { x: 2394, y: 1582 }],
+  ["the middle of what is shown", { x: 42, y: 300 }, view(1400, 1001), { x: 1694, y: 1183 }],
   ["the room that is left in sight", { x: 0, y: 0 }, view(0, 0, 700, 200), { x: 182, y: 63 }],
+  ["the paper before what lies beside it", { x: 0, y: 0 }, view(-700, 0, 1050), { x: 0, y: 168 }],
   ["a place out of sight without one", { x: 0, y: 0 }, view(0, 0, 200, 140), { x: 0, y: 168 }],
 ])("a new device takes %s", (_, position: Point, shown, place) => {
   const scene = sceneWithDevices(

@@ -1,5 +1,9 @@
 import { boxesOverlap } from "../../../foundations/model/drawing/labelPlacement";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
+import {
+  boundaryPageExtent,
+  boundaryPageSizeOf,
+} from "../../../foundations/model/paper/paperAndScales";
 import type {
   Point,
   Scene,
@@ -18,7 +22,7 @@ const DEVICE_GAP = { x: 10 * schematicGrid, y: 6 * schematicGrid } as const;
 const TIGHT_GAP = { x: 3 * schematicGrid, y: 3 * schematicGrid } as const;
 const WIRE_GAP = { x: 2 * schematicGrid, y: 2 * schematicGrid } as const;
 
-type PageItems = Pick<SchematicDocument, "devices" | "links">;
+type PageItems = Pick<SchematicDocument, "devices" | "links" | "boundaryPageSize">;
 
 /**
  * Where a device comes to stand that nobody has put anywhere: at its usual place when that is free
@@ -35,33 +39,42 @@ export function freeDevicePlace(
   const context = schematicLayoutContext(scene);
   const { blocks } = pageGeometry({ devices: [...page.devices, placed], links: [], ...context });
   const block = blocks.get(placed.id);
-  return block ? freeBlockPlace(scene, page, block, view) : placed.position;
+  return block ? freeBlockPlace(scene, page, { block, view }) : placed.position;
+}
+
+interface WantedPlace {
+  block: DeviceLayoutBox;
+  view?: Box | null;
+  /** The user points at the place: the nearest one will do, however tight it is. */
+  isPointedAt?: boolean;
 }
 
 /** The same for the box round several devices. */
 export function freeBlockPlace(
   scene: Scene,
-  { devices, links }: PageItems,
-  block: DeviceLayoutBox,
-  view?: Box | null,
+  page: PageItems,
+  { block, view, isPointedAt }: WantedPlace,
 ): Point {
+  const { devices, links } = page;
   const geometry = pageGeometry({ devices, links, ...schematicLayoutContext(scene) });
   const blocks = [...geometry.blocks.values()];
   const wires = wireBoxes(geometry);
   const isFree = !blocks.some((other) => isInWay(block, other)) && !wires.some(overlaps(block));
-  if (isFree && (!view || isInside(block, view))) return { x: block.x, y: block.y };
+  const isInSight = isPointedAt || !view || isInside(block, view);
+  if (isFree && isInSight) return { x: block.x, y: block.y };
 
   const takenWith = (gap: Point) => [
     ...blocks.map((other) => withGap(other, gap)),
     ...wires.map((wire) => withGap(wire, WIRE_GAP)),
   ];
-  if (view) {
-    const near = isInside(block, view) ? block : middlePlace(block, view);
-    const place =
-      nearestGap({ ...block, ...near }, takenWith(DEVICE_GAP), view) ??
-      nearestGap({ ...block, ...near }, takenWith(TIGHT_GAP), view);
-    if (place) return place;
+  for (const area of view ? [shownPaper(page, view), view] : []) {
+    const wanted = isInSight ? block : { ...block, ...middlePlace(block, area) };
+    for (const gap of isPointedAt ? [TIGHT_GAP] : [DEVICE_GAP, TIGHT_GAP]) {
+      const place = nearestGap(wanted, takenWith(gap), area);
+      if (place) return place;
+    }
   }
+  if (isPointedAt) return { x: block.x, y: block.y };
   const onwards = {
     x: block.x,
     y: block.y,
@@ -69,6 +82,14 @@ export function freeBlockPlace(
     h: Number.POSITIVE_INFINITY,
   };
   return nearestGap(block, takenWith(DEVICE_GAP), onwards) ?? { x: block.x, y: block.y };
+}
+
+/** What is seen of the sheet of paper that the page is drawn for. */
+function shownPaper(page: PageItems, view: Box): Box {
+  const paper = boundaryPageExtent(boundaryPageSizeOf(page));
+  const [x, y] = [Math.max(0, view.x), Math.max(0, view.y)];
+  const right = Math.min(paper.width, view.x + view.w);
+  return { x, y, w: right - x, h: Math.min(paper.height, view.y + view.h) - y };
 }
 
 function isInWay(block: DeviceLayoutBox, other: DeviceLayoutBox): boolean {

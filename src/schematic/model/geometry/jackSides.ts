@@ -61,9 +61,8 @@ function facingSide(device: SchematicDevice, port: DevicePort, page: PageGeometr
   const own = page.blocks.get(device.id);
   if (!own || !other || other === own) return null;
 
-  const distance = other.x + other.w / 2 - (own.x + own.w / 2);
-  if (Math.abs(distance) > 0.5) return distance < 0 ? "left" : "right";
-  return partner.end === "to" ? "left" : "right";
+  // Between devices above each other the wire runs down one side, and round neither of them.
+  return other.x + other.w <= own.x ? "left" : "right";
 }
 
 /** The one side of a jack; the left one while both are open. */
@@ -110,4 +109,14 @@ export function portAnchor(
   const { x, y } = device.position;
   const rowY = block?.rowYs.get(jack.portId) ?? missingPortY;
   return { x: side === "left" ? x : x + (block?.w ?? 0), y: y + rowY };
+}
+
+/** Where a wire end meets its jack, and on which side of the device. */
+export function placedEnd(
+  device: SchematicDevice,
+  end: LinkEnd,
+  page: PageGeometry,
+): { side: Side; anchor: Point } {
+  const side = linkEndSide(device, end, page);
+  return { side, anchor: portAnchor(device, { portId: end.portId, side }, page) };
 }

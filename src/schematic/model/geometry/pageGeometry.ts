@@ -1,7 +1,7 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
-import { deviceRefIds } from "../devices/deviceLabels";
+import { deviceRefIds, withPlaceNumbers } from "../devices/deviceLabels";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { type DeviceMoves, wiresOfMovedDevices } from "../wires/movedWires";
 import {
@@ -68,7 +68,7 @@ export function pageGeometry(page: ShownPage): PageGeometry {
   const hidesPorts = ({ id, hideUnusedPorts }: SchematicDevice) =>
     hideUnusedPorts && revealedDeviceIds !== "all" && !revealedDeviceIds?.has(id);
   const wiredKeys = page.devices.some(hidesPorts) ? wiredPortKeys(links) : new Set<string>();
-  const devices = page.devices.map((device) =>
+  const devices = withPlaceNumbers(page.devices, allDevices).map((device) =>
     hidesPorts(device) ? withVisiblePorts(device, wiredKeys, { allDevices, allLinks }) : device,
   );
   const taggedPortIds = tagPortIds(links);

@@ -17,7 +17,7 @@ import {
   carryDeviceEdits,
   devicesOfMaster,
   isDeviceCopy,
-  keepWiredJacks,
+  keepJacksWiredElsewhere,
   masterDeviceId,
   promoteCopyToMaster,
   syncCopiesFromMaster,
@@ -154,9 +154,9 @@ interface LeftPage {
 
 function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
   leaveOutMovedDevices(scene, page);
-  keepPlacesInRoom(scene, page, left.devices);
   handOver(scene, page, left.devices);
   rejoinOtherDrawings(scene, page);
+  keepPlacesInRoom(scene, page, left.devices);
   keepEditsAndWiredJacks(page, left);
   syncCopiesOfPage(scene, page);
   followPlates(allSchematicDevices(scene), scene.wallplates ?? []);
@@ -182,17 +182,26 @@ function keepPlacesInRoom(
   left: readonly SchematicDevice[],
 ): void {
   const known = new Map(left.map((device) => [device.id, device]));
-  const claimed = new Set(devicesOfOtherPages(scene, page).concat(left).flatMap(componentIdsOf));
-  const free = new Set([...allComponentIds(scene)].filter((id) => !claimed.has(id)));
-  const ifFree = (id: Id | undefined) => (id && free.has(id) ? id : undefined);
+  const present = allComponentIds(scene);
+  const claims = [...devicesOfOtherPages(scene, page), ...page.devices].flatMap((device) =>
+    componentIdsOf(known.get(device.id) ?? device).map((id) => [id, masterDeviceId(device)]),
+  );
   for (const device of page.devices) {
-    const now = known.get(device.id);
-    const { elevationComponentId, planComponentId, assignedRackId } = now ?? {
-      elevationComponentId: ifFree(device.elevationComponentId),
-      planComponentId: ifFree(device.planComponentId),
-      assignedRackId: device.assignedRackId,
-    };
-    patchRecord(device, { elevationComponentId, planComponentId, assignedRackId });
+    const isFree = (id: Id | undefined) =>
+      id !== undefined &&
+      present.has(id) &&
+      claims.every(([claimed, owner]) => claimed !== id || owner === masterDeviceId(device));
+    const drawings = [device, ...devicesOfMaster(device.id, page.devices)];
+    const now = drawings.flatMap(({ id }) => known.get(id) ?? [])[0];
+    // Its place on a plan stands on the first drawing of a device alone.
+    const { planComponentId } = (now && known.get(masterDeviceId(now))) ?? now ?? device;
+    const { elevationComponentId, assignedRackId } = now ?? device;
+    patchRecord(device, {
+      assignedRackId,
+      elevationComponentId: isFree(elevationComponentId) ? elevationComponentId : undefined,
+      planComponentId:
+        isFree(planComponentId) && !isDeviceCopy(device) ? planComponentId : undefined,
+    });
   }
 }
 
@@ -260,6 +269,6 @@ function keepEditsAndWiredJacks(page: SchematicDocument, left: LeftPage): void {
     if (!drawnElsewhere.has(device.id) || device.wallplateId) continue;
     const before = opened.find(({ id }) => id === device.id);
     if (isNewer && before) carryDeviceEdits(device, { before, after });
-    keepWiredJacks(device, after, elsewhere);
+    keepJacksWiredElsewhere(device, after, elsewhere);
   }
 }

@@ -24,14 +24,16 @@ export interface RoutedWire {
   readonly points: readonly Point[];
 }
 
-export interface CrowdedZone {
+export interface CrowdedGap {
   key: string;
-  zone: CostZone;
-  /** Lanes on both borders count. */
   lanes: number;
   /** The most wires that run side by side. */
   depth: number;
   wires: readonly Id[];
+}
+
+export interface CrowdedZone extends CrowdedGap {
+  zone: CostZone;
 }
 
 /** A part of an upright run. */
@@ -136,6 +138,7 @@ function innerRuns(points: readonly Point[], upright: boolean): UprightLine[] {
 }
 
 function crowdedClusters(direction: "v" | "h", { low, high, runs }: LaneChannel): CrowdedZone[] {
+  // Those on both borders count.
   const lanes = Math.floor((high - low) / laneWidth + TOLERANCE) + 1;
   if (runs.length <= lanes) return [];
 

@@ -32,10 +32,8 @@ export interface RunEnd {
 /** A run that can move to both sides. */
 export interface LaneRun extends UprightRun {
   room: Room;
-  /** The room when the stubs beside the run give way. */
+  /** The room when the stubs beside the run give way, and it may come closer to devices. */
   widerRoom: Room;
-  /** How far the run could go if no other wire were there. */
-  roomAlone: Room;
   /** Where it stands best. */
   target: number;
 }
@@ -261,13 +259,13 @@ function farthest(
   return most;
 }
 
-export function gridCeil(value: number, snap: boolean): number {
+export function gridCeil(value: number, snap = true): number {
   if (!snap || !Number.isFinite(value)) return value;
   const snapped = snapValue(value);
   return snapped < value - TOLERANCE ? snapped + schematicGrid : snapped;
 }
 
-export function gridFloor(value: number, snap: boolean): number {
+export function gridFloor(value: number, snap = true): number {
   if (!snap || !Number.isFinite(value)) return value;
   const snapped = snapValue(value);
   return snapped > value + TOLERANCE ? snapped - schematicGrid : snapped;

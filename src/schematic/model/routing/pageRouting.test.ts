@@ -28,7 +28,7 @@ test("wires side by side stand apart from the middle of their gap on, and do not
   const boxes = [device(0, 0, 100), device(352, 200, 100)];
   const down = [0, 1, 2].map((i) => wire(`w${i}`, [35 + 14 * i, 352, 235 + 14 * i]));
   // The lowest wire turns down first, the highest last.
-  expect(uprightXs(routePageWires(down, boxes, true).paths)).toEqual([252, 238, 224]);
+  expect(uprightXs(routePageWires(down, { boxes, snap: true }).paths)).toEqual([252, 238, 224]);
 });
 
 test("some wires leave a crowded gap for another one", () => {
@@ -36,17 +36,25 @@ test("some wires leave a crowded gap for another one", () => {
   const walls = [device(300, -1000, 986), device(300, 14, 200), device(300, 314, 1000)];
   const boxes = [device(0, 35, 98), ...walls, device(700, 35, 98)];
   const wires = [0, 1, 2, 3, 4].map((i) => wire(`w${i}`, [49 + 14 * i, 700, 49 + 14 * i]));
-  const { paths, crowded } = routePageWires(wires, boxes, true);
+  const { paths, crowded } = routePageWires(wires, { boxes, snap: true });
   const levels = paths.map((path) => path[2]?.y ?? 0);
   expect(levels.filter((y) => y < 14).toSorted((a, b) => a - b)).toEqual([-7, 0, 7]);
   expect(levels.filter((y) => y > 214)).toHaveLength(2);
   expect(crowded).toEqual([]);
 });
 
+test("where a gap is narrow, wires come closer to the devices", () => {
+  const boxes = [device(0, 0, 400), device(156, 0, 400)];
+  const wires = [0, 1, 2].map((i) => wire(`w${i}`, [49 + 14 * i, 156, 249 + 14 * i]));
+  const { paths, crowded } = routePageWires(wires, { boxes, snap: true });
+  expect(uprightXs(paths)).toEqual([147, 133, 119]);
+  expect(crowded).toEqual([]);
+});
+
 test("a gap that stays too narrow is reported with its wires", () => {
-  const boxes = [device(0, 0, 400), device(170, 0, 400)];
-  const wires = [0, 1, 2, 3, 4].map((i) => wire(`w${i}`, [49 + 14 * i, 170, 249 + 14 * i]));
-  const { crowded } = routePageWires(wires, boxes, true);
+  const boxes = [device(0, -5000, 10_000), device(133, -5000, 10_000)];
+  const wires = [0, 1, 2, 3, 4].map((i) => wire(`w${i}`, [49 + 14 * i, 133, 249 + 14 * i]));
+  const { crowded } = routePageWires(wires, { boxes, snap: true });
   expect(crowded).toMatchObject([{ lanes: 3, depth: 5, wires: ["w0", "w1", "w2", "w3", "w4"] }]);
 });
 
@@ -55,8 +63,10 @@ test("a hand-made route keeps its place, and the others keep clear of it", () =>
   const by = (x: number): Partial<SchematicLink> => ({ manualLineRoute: true, customMidX: x });
   const route = (link: Partial<SchematicLink>) =>
     uprightXs(
-      routePageWires([wire("a", [35, 352, 235]), wire("b", [49, 352, 249], link)], boxes, true)
-        .paths,
+      routePageWires([wire("a", [35, 352, 235]), wire("b", [49, 352, 249], link)], {
+        boxes,
+        snap: true,
+      }).paths,
     );
   const automatic = route({});
   expect(automatic).toEqual([238, 224]);
@@ -67,7 +77,7 @@ test("a hand-made route keeps its place, and the others keep clear of it", () =>
 test("a wire turns off its row before another one arrives there", () => {
   const boxes = [device(0, 0, 100), device(0, 250, 100), device(352, 0, 600)];
   const wires = [wire("arriving", [299, 352, 49]), wire("leaving", [49, 352, 499])];
-  expect(uprightXs(routePageWires(wires, boxes, true).paths)).toEqual([238, 224]);
+  expect(uprightXs(routePageWires(wires, { boxes, snap: true }).paths)).toEqual([238, 224]);
 });
 
 test.each<[string, { boxes: ReturnType<typeof device>[]; wires: PageWire[] }]>([
@@ -90,7 +100,7 @@ test.each<[string, { boxes: ReturnType<typeof device>[]; wires: PageWire[] }]>([
     },
   ],
 ])("no wire runs on top of another when %s", (_, { boxes, wires }) => {
-  const { paths } = routePageWires(wires, boxes, true);
+  const { paths } = routePageWires(wires, { boxes, snap: true });
   const shared = paths.map((path, i) =>
     paths.slice(i + 1).reduce((length, other) => length + sharedLength(path, other), 0),
   );
@@ -106,10 +116,10 @@ test.each<[string, RoutedScene[]]>([
   const results: unknown[] = [];
   const expected: unknown[] = [];
   for (const { boxes, wires } of scenes) {
-    results.push(routePageWires(wires, boxes, true));
+    results.push(routePageWires(wires, { boxes, snap: true }));
     vi.resetModules();
     const fresh = await import("./pageRouting");
-    expected.push(fresh.routePageWires(wires, boxes, true));
+    expected.push(fresh.routePageWires(wires, { boxes, snap: true }));
   }
   expect(results).toEqual(expected);
 });

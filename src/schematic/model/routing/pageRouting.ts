@@ -11,19 +11,15 @@ import {
   usesZone,
   zoneDepth,
 } from "./crowdedGaps";
+import { type FlagInWay, flagBody, flagLines, flagObstacles } from "./flagsInWay";
 import { bendCost } from "./gridSearch";
 import { keepByPlace } from "./keptByPlace";
 import { cachedRoute, routeWire } from "./routeCache";
-import { routeObstacles, wireStub } from "./routeObstacles";
+import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
-import { type NudgedWire, nudgeWires } from "./wireNudging";
-import {
-  type RouteEnds,
-  type Surroundings,
-  simplifyPolyline,
-  stubLength,
-  stubTips,
-} from "./wireRouter";
+import { type NudgedWire, nudgeWires, type PageSurroundings } from "./wireNudging";
+import { type RouteEnds, simplifyPolyline, stubLength, stubTips } from "./wireRouter";
+import type { RoutedPage } from "./wiresApart";
 
 /**
  * All wires of a page together. Each takes its own best way first; then some give way where too
@@ -48,22 +44,29 @@ export interface PageWire {
   reach?: number;
 }
 
-export interface RoutedPage {
-  /** In the order of the wires. */
-  paths: (readonly Point[])[];
-  /** Gaps that stay too narrow for their wires. */
-  crowded: CrowdedZone[];
+export interface PageItems {
+  boxes: readonly DeviceLayoutBox[];
+  /** Each the same record while it stays as it is. */
+  flags?: readonly FlagInWay[];
+  snap: boolean;
 }
 
 export function routePageWires(
   wires: readonly PageWire[],
-  boxes: Iterable<DeviceLayoutBox>,
-  snap: boolean,
+  { boxes, flags = [], snap }: PageItems,
 ): RoutedPage {
-  const obstacles = routeObstacles(boxes);
+  const bodies = flags.map(flagBody);
+  const nearObstacles = nearObstaclesOf(boxes, bodies);
+  const devices = nearObstacles.slice(0, nearObstacles.length - bodies.length);
+  const obstacles = routeObstacles(boxes, flagObstacles(flags, devices));
   const prepared = snap ? snappedWires(wires) : freeWires(wires);
   const lines = prepared.filter((_, i) => wires[i]?.mode === "line");
-  const routed = routeLineWires(lines, { obstacles, snap });
+  const routed = routeLineWires(lines, {
+    obstacles,
+    nearObstacles,
+    flagLines: flags.flatMap(flagLines),
+    snap,
+  });
 
   const linePaths = routed.paths.values();
   const paths = prepared.map(({ fixed, ends }, i) => {
@@ -108,7 +111,7 @@ function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Po
  * A hand-made route that equals the automatic one does not pin the wires beside it: all of them
  * then run as if nobody had touched it.
  */
-function routeLineWires(wires: readonly PreparedWire[], page: Surroundings): RoutedPage {
+function routeLineWires(wires: readonly PreparedWire[], page: PageSurroundings): RoutedPage {
   if (wires.every(({ fixed }) => !fixed)) return routeWithRelief(wires, page);
   const automatic = routeWithRelief(automaticWires(wires), page);
   const isAsRouted = wires.every(
@@ -136,6 +139,11 @@ export function isSamePath(a: readonly Point[], b: readonly Point[]): boolean {
 const MOST_ROUNDS = 4;
 const CROWDED_COST = 1000;
 const LIMIT_SLACK = 2;
+/**
+ * Wires in crowded gaps, counted once for each. Where more are in each other's way, nobody can follow
+ * them, and to set them apart would take minutes: each keeps its own best way.
+ */
+const MOST_IN_THE_WAY = 1500;
 
 interface RelievedWire extends RoutedWire {
   wire: PreparedWire;
@@ -144,8 +152,8 @@ interface RelievedWire extends RoutedWire {
 /** Gaps that wires have left to others. */
 type Penalties = Map<PreparedWire, readonly CostZone[]>;
 
-function routeWithRelief(lines: readonly PreparedWire[], page: Surroundings): RoutedPage {
-  const { obstacles, snap } = page;
+function routeWithRelief(lines: readonly PreparedWire[], page: PageSurroundings): RoutedPage {
+  const { obstacles, nearObstacles, snap } = page;
   const penalties: Penalties = new Map();
   let routes = steadyRoutes(
     lines.map((wire) => ({
@@ -153,7 +161,9 @@ function routeWithRelief(lines: readonly PreparedWire[], page: Surroundings): Ro
       points: wire.fixed ?? routeWire({ ends: wire.ends, obstacles, snap }),
     })),
   );
-  let crowded = crowdedZones(routes, obstacles);
+  let crowded = crowdedZones(routes, nearObstacles);
+  const inTheWay = crowded.reduce((count, { wires }) => count + wires.length, 0);
+  if (inTheWay > MOST_IN_THE_WAY) return { paths: routes.map(({ points }) => points), crowded };
   for (let round = 0; round < MOST_ROUNDS && crowded.length > 0; round++) {
     const leaving = new Set(
       crowded.flatMap((gap) => sendSomeAway(gap, { routes, penalties, page })),
@@ -165,9 +175,9 @@ function routeWithRelief(lines: readonly PreparedWire[], page: Surroundings): Ro
       const zones = penalties.get(wire);
       return { wire, points: routeWire({ ends: wire.ends, obstacles, snap, zones }) };
     });
-    crowded = crowdedZones(routes, obstacles);
+    crowded = crowdedZones(routes, nearObstacles);
   }
-  return { paths: nudgeWires(routes, page), crowded };
+  return nudgeWires(routes, page);
 }
 
 /** The same records as in the drawing before where nothing has changed. */
@@ -184,7 +194,7 @@ interface Detour {
 interface ReliefRound {
   routes: readonly RelievedWire[];
   penalties: Penalties;
-  page: Surroundings;
+  page: PageSurroundings;
 }
 
 /** Chooses the wires that lose least by another way, and bars the gap to them. */
@@ -205,7 +215,7 @@ function sendSomeAway(
     const { ends } = route.wire;
     const present = routeCost(route.points);
     const worst = chosen.length < need ? undefined : chosen.at(-1);
-    const mostExtra = worst?.extra ?? Number.POSITIVE_INFINITY;
+    const mostExtra = worst?.extra ?? 2000;
     const detour = cachedRoute(
       { obstacles, snap, ends, zones: withPenalty(route.wire) },
       present + mostExtra - stubLength(ends, snap) + LIMIT_SLACK,

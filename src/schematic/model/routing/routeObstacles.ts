@@ -7,32 +7,25 @@ import { keepByPlace } from "./keptByPlace";
 /** How far a wire runs straight out of its jack before it may turn. */
 export const wireStub = 28;
 
-const SIDE_MARGIN = wireStub;
 const MARGIN = schematicGrid;
 
 /**
  * What wires go round: each device with room for the stubs at its sides, and its label. Wires may
  * run along the border of these boxes. The list is the same as before when nothing has moved.
  */
-export function routeObstacles(
-  boxes: Iterable<DeviceLayoutBox>,
-  sideMargin = SIDE_MARGIN,
-): readonly Area[] {
-  let listFor = listsByMargin.get(sideMargin);
-  if (!listFor) {
-    listFor = obstacleLists(sideMargin);
-    listsByMargin.set(sideMargin, listFor);
-  }
-  return listFor([...boxes]);
-}
+export const routeObstacles = obstacleLists(wireStub);
 
-const listsByMargin = new Map<number, ReturnType<typeof obstacleLists>>();
+/** The same with less room beside the devices, for wires that find no other place. */
+export const nearObstacles = obstacleLists(MARGIN);
+
+/** For the stubs of flags, which always may pass close by a device. */
+export const stubObstacles = obstacleLists(MARGIN);
 
 function obstacleLists(sideMargin: number) {
   const obstaclesOf = keepByPlace((box: DeviceLayoutBox) => boxObstacles(box, sideMargin));
   let latest: readonly Area[] = [];
-  return (boxes: readonly DeviceLayoutBox[]): readonly Area[] => {
-    const obstacles = obstaclesOf(boxes).flat();
+  return (boxes: readonly DeviceLayoutBox[], others: readonly Area[] = []): readonly Area[] => {
+    const obstacles = [...obstaclesOf(boxes).flat(), ...others];
     const hasMoved = movedSince(bordersOf(latest), bordersOf(obstacles)).length > 0;
     if (hasMoved) latest = obstacles;
     return latest;

@@ -1,6 +1,7 @@
 import type { Point } from "../../../foundations/model/scene";
+import { schematicGrid } from "../geometry/jackPositions";
 import { type Area, holds, overlaps, TOLERANCE } from "./areas";
-import type { Borders } from "./routeObstacles";
+import { type Borders, wireStub } from "./routeObstacles";
 
 /**
  * The lines on which a route may run: those of its two ends, the borders of all boxes and the
@@ -57,18 +58,33 @@ export function routingGrid(content: GridContent, reach: Area): RoutingGrid {
     // Most boxes hold neither end nor reach in here: no records are made for them.
     const isNear = x0 < reach.x1 && x1 > reach.x0 && y0 < reach.y1 && y1 > reach.y0;
     if (isNear) {
-      const box = { x0, y0, x1, y1 };
-      // A device that stands so close that it covers an end can't be gone round.
-      if (holds(box, from) || holds(box, to)) continue;
+      const box = withoutStubRoom({ x0, y0, x1, y1 }, [from, to]);
+      if (!box) continue;
       blocking.push(box);
+      addBorders(box.x0, y0, box.x1, y1);
+    } else {
+      addBorders(x0, y0, x1, y1);
     }
-    addBorders(x0, y0, x1, y1);
   }
   const grid = emptyGrid(xLines.all(), yLines.all());
   for (const box of blocking) blockInside(grid, box);
   if (costly.length > 0) addZoneCosts(grid, costly);
   return grid;
 }
+
+/**
+ * A device so close that the room for its stubs covers an end: wires may come closer to it then.
+ * Null when it covers the end all the same, and so can't be gone round.
+ */
+export function withoutStubRoom(box: Area, ends: readonly Point[]): Area | null {
+  const coversEnd = (area: Area) => ends.some((end) => holds(area, end));
+  if (!coversEnd(box)) return box;
+  const { x0, y0, x1, y1 } = box;
+  const closer = { x0: x0 + STUB_ROOM, y0, x1: x1 - STUB_ROOM, y1 };
+  return closer.x0 < closer.x1 && !coversEnd(closer) ? closer : null;
+}
+
+const STUB_ROOM = wireStub - schematicGrid;
 
 function addBorders(x0: number, y0: number, x1: number, y1: number): void {
   xLines.add(x0);

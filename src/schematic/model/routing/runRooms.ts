@@ -3,7 +3,6 @@ import { type Area, meetsAny, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
 import { freeChannel, type ObstacleField, type Room } from "./freeChannels";
 import { runsOverlap } from "./laneOrder";
-import { wireStub } from "./routeObstacles";
 import type { MovableRun, RouteRun, RouteRunEnd } from "./routeRuns";
 import { firstFrom } from "./sortedLists";
 
@@ -14,6 +13,8 @@ const FIXED_DISTANCE = 2 * laneWidth;
 
 export interface RunSurroundings {
   field: ObstacleField;
+  /** With less room around the obstacles. */
+  nearField: ObstacleField;
   /** By their place across. */
   fixed: readonly RouteRun[];
   /** Where obstacles or fixed runs have come or gone since the runs were last looked at. */
@@ -25,19 +26,26 @@ export interface RunSurroundings {
 export function withRoom(run: RouteRun, surroundings: RunSurroundings): MovableRun {
   const { channel, latest, x, top, bottom } = run;
   if (latest && channel && !meetsAny(surroundings.changes, channel)) return latest;
-  run.channel = freeChannel(surroundings.field, { x, y0: top.y, y1: bottom.y });
-  const current = findRoom(run, { low: run.channel.x0, high: run.channel.x1 }, surroundings);
+  // Whatever changes the room at a distance from devices changes the one close to them too.
+  const line = { x, y0: top.y, y1: bottom.y };
+  run.channel = freeChannel(surroundings.nearField, line);
+  const channels = {
+    usual: roomIn(freeChannel(surroundings.field, line)),
+    wider: roomIn(run.channel),
+  };
+  const current = findRoom(run, channels, surroundings);
   if (latest && hasSameRoom(latest, current)) return latest;
   run.latest = current;
   return current;
 }
 
+function roomIn({ x0, x1 }: Area): Room {
+  return { low: x0, high: x1 };
+}
+
 function hasSameRoom(a: MovableRun, b: MovableRun): boolean {
   return (
-    a.target === b.target &&
-    isSameRoom(a.room, b.room) &&
-    isSameRoom(a.widerRoom, b.widerRoom) &&
-    isSameRoom(a.roomAlone, b.roomAlone)
+    a.target === b.target && isSameRoom(a.room, b.room) && isSameRoom(a.widerRoom, b.widerRoom)
   );
 }
 
@@ -45,14 +53,17 @@ function isSameRoom(a: Room, b: Room): boolean {
   return a.low === b.low && a.high === b.high;
 }
 
-function findRoom(run: RouteRun, channel: Room, { fixed, snap }: RunSurroundings): MovableRun {
+function findRoom(
+  run: RouteRun,
+  channels: { usual: Room; wider: Room },
+  { fixed, snap }: RunSurroundings,
+): MovableRun {
   const { key, route, index, x, top, bottom } = run;
-  const free = clearOfFixedRuns(run, betweenNeighbours(run, channel), fixed);
-  const roomAlone = betweenNeighbours(run, channel, wireStub);
-  const freeAlone = clearOfFixedRuns(run, roomAlone, fixed);
+  const free = clearOfFixedRuns(run, betweenNeighbours(run, channels.usual), fixed);
+  const closer = clearOfFixedRuns(run, betweenNeighbours(run, channels.wider, laneWidth), fixed);
 
   const room = isEmpty(free) ? { low: x, high: x } : free;
-  const wider = isEmpty(freeAlone) ? free : freeAlone;
+  const wider = isEmpty(closer) ? free : closer;
   const widerRoom = {
     low: Math.min(wider.low, room.low),
     high: Math.max(wider.high, room.high),
@@ -61,12 +72,13 @@ function findRoom(run: RouteRun, channel: Room, { fixed, snap }: RunSurroundings
   // A detour round something is drawn as tight as it goes, any other run in the middle of its gap.
   const isDetour = top.turn === bottom.turn && top.turn !== 0;
   const tightest = top.turn < 0 ? free.low : free.high;
-  const best = isDetour ? tightest : snapValue((channel.low + channel.high) / 2, snap);
+  const middle = (channels.usual.low + channels.usual.high) / 2;
+  const best = isDetour ? tightest : snapValue(middle, snap);
   // Beside open space there is neither.
   const wanted = Number.isFinite(best) ? best : x;
   const target = Math.min(room.high, Math.max(room.low, wanted));
   // Named one by one: to spread so many runs would take longer than all the rest.
-  return { key, index, x, top, bottom, route, room, widerRoom, roomAlone, target };
+  return { key, index, x, top, bottom, route, room, widerRoom, target };
 }
 
 function isEmpty({ low, high }: Room): boolean {

@@ -20,23 +20,18 @@ export function changedGaps(
   gaps: readonly SharedGap[],
   { gone, come }: ListChange<MovableRun>,
   snap: boolean,
-): { kept: SharedGap[]; removed: SharedGap[]; renewed: SharedGap[] } {
+): { kept: SharedGap[]; renewed: SharedGap[] } {
   // A new run may join gaps that were apart, and one that has gone may have held a gap together.
   const comeTo = come.map((run) => extentOfRuns([run]));
   const kept: SharedGap[] = [];
-  const removed: SharedGap[] = [];
+  const staying: MovableRun[] = [];
   for (const gap of gaps) {
     const isTouched = gap.runs.some((run) => gone.has(run)) || meetsAny(comeTo, gap.extent);
-    (isTouched ? removed : kept).push(gap);
+    if (isTouched) staying.push(...gap.runs.filter((run) => !gone.has(run)));
+    else kept.push(gap);
   }
-  const staying = removed.flatMap(({ runs }) => runs.filter((run) => !gone.has(run)));
   const groups = groupsInGaps([...staying, ...come].sort(compareByPlace));
-  return { kept, removed, renewed: groups.map((runs) => sharedGap(runs, snap)) };
-}
-
-/** Gaps are named by their first run. */
-export function compareGaps(a: SharedGap, b: SharedGap): number {
-  return compareByPlace(a.runs[0] as MovableRun, b.runs[0] as MovableRun);
+  return { kept, renewed: groups.map((runs) => sharedGap(runs, snap)) };
 }
 
 function compareByPlace(a: MovableRun, b: MovableRun): number {

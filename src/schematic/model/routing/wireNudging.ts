@@ -1,8 +1,12 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { type Area, TOLERANCE } from "./areas";
-import { stepRoundCrossedWires } from "./crossedPairs";
-import { type ChangedField, changesIn, type PageFields, pageFields } from "./freeChannels";
-import { leaveSharedLanes, runsTooClose } from "./freeLanes";
+import {
+  type ChangedField,
+  changesIn,
+  type ObstacleField,
+  type PageFields,
+  pageFields,
+} from "./freeChannels";
 import { differences, keepByPlace } from "./keptByPlace";
 import type { PlacedRun } from "./laneOrder";
 import {
@@ -15,10 +19,11 @@ import {
   runsAcross,
 } from "./routeRuns";
 import { type RunSurroundings, withRoom } from "./runRooms";
-import { changedGaps, compareGaps, type SharedGap } from "./sharedGaps";
+import { changedGaps, type SharedGap } from "./sharedGaps";
 import { compareAcross, type ListChange, sortedAnew } from "./sortedLists";
 import type { Surroundings } from "./wireRouter";
 import { type ClearRoute, keepsShape } from "./wireShapes";
+import { partWires, type RoutedPage } from "./wiresApart";
 
 /**
  * Sets wires apart that share a gap. The search leads them along the same borders; here their runs
@@ -40,20 +45,32 @@ export interface NudgedWire {
   reach: number;
 }
 
+export interface PageSurroundings extends Surroundings {
+  /** With less room around them: where a gap is narrow, wires may run closer by. */
+  nearObstacles: readonly Area[];
+  /** Stubs of flags: they take room as hand-made routes do. */
+  flagLines: readonly LaidWire[];
+}
+
+export interface LaidWire {
+  wire: NudgedWire;
+  points: readonly Point[];
+}
+
 export function nudgeWires(
-  routed: readonly { wire: NudgedWire; points: readonly Point[] }[],
-  { obstacles, snap }: Surroundings,
-): (readonly Point[])[] {
-  const wires = routed.map(({ wire }) => wire);
+  routed: readonly LaidWire[],
+  { obstacles, nearObstacles, flagLines, snap }: PageSurroundings,
+): RoutedPage {
+  const laid = [...routed, ...flagLines];
+  const wires = laid.map(({ wire }) => wire);
   const fields = pageFields(obstacles);
-  let routes = startOf(routed.map(({ points }) => points));
+  const nearFields = pageFields(nearObstacles);
+  let routes = startOf(laid.map(({ points }) => points));
   for (const pass of snap ? snappedPasses : freePasses) {
-    routes = nudgeRuns(wires, routes, { pass, fields });
+    routes = nudgeRuns(wires, routes, { pass, fields, nearFields });
   }
-  return stepRoundCrossedWires(endOf(routes), {
-    field: fields.upright,
-    isMovable: (i) => !wires[i]?.fixed,
-  });
+  const { paths, crowded } = partWires(wires, endOf(routes), nearObstacles);
+  return { paths: paths.slice(0, routed.length), crowded };
 }
 
 const startOf = keepByPlace(coordinatesOf);
@@ -69,16 +86,13 @@ interface Pass {
   axis: Axis;
   snap: boolean;
   fields: PageFields;
+  nearFields: PageFields;
   given: readonly RouteInPass[];
   /** Those given, but for some that had to stay in place. */
   routes: readonly RouteInPass[];
   /** By their place across. */
   fixed: readonly RouteRun[];
   gaps: readonly SharedGap[];
-  /** All lanes of the gaps, by their place across. */
-  lanes: readonly PlacedRun<MovableRun>[];
-  /** Whether no lane was too close to another one. */
-  isClear: boolean;
 }
 
 /** Two rounds: runs that have moved make room for others. */
@@ -87,12 +101,11 @@ const newPasses = (snap: boolean): readonly Pass[] =>
     axis,
     snap,
     fields: pageFields([]),
+    nearFields: pageFields([]),
     given: [],
     routes: [],
     fixed: [],
     gaps: [],
-    lanes: [],
-    isClear: true,
   }));
 
 const snappedPasses = newPasses(true);
@@ -125,7 +138,7 @@ function newRouteInPass(
 function nudgeRuns(
   wires: readonly NudgedWire[],
   latest: readonly Coordinates[],
-  { pass, fields }: { pass: Pass; fields: PageFields },
+  { pass, fields, nearFields }: { pass: Pass; fields: PageFields; nearFields: PageFields },
 ): readonly Coordinates[] {
   pass.given = wires.map((wire, place) => {
     const route = latest[place] as Coordinates;
@@ -136,11 +149,11 @@ function nudgeRuns(
   // Runs find their room on the page as the pass has it turned, and shapes on the page as it is.
   const across = pass.axis === 0 ? "upright" : "level";
   let changes = changesIn(fields[across], pass.fields[across]);
-  let pageChanges = changesIn(fields.upright, pass.fields.upright);
-  pass.fields = fields;
+  let pageChanges = changesIn(nearFields.upright, pass.nearFields.upright);
+  Object.assign(pass, { fields, nearFields });
   let routes = pass.given;
   while (true) {
-    spreadRuns(routes, pass, changes);
+    spreadRuns(routes, pass, { ...changes, nearField: nearFields[across] });
     const misshapen = new Set(
       routes.filter((route) => route.free.length > 0 && !keepsShape(route, pageChanges)),
     );
@@ -163,9 +176,9 @@ function inPlace({ wire, route, free, fixed }: RouteInPass): RouteInPass {
 function spreadRuns(
   routes: readonly RouteInPass[],
   pass: Pass,
-  { field, moves }: ChangedField,
+  { field, nearField, moves }: ChangedField & { nearField: ObstacleField },
 ): void {
-  const { snap, isClear } = pass;
+  const { snap } = pass;
   const { gone, come } = differences(pass.routes, routes);
   const noLongerFixed = gone.flatMap((route) => route.fixed);
   const newlyFixed = come.flatMap((route) => route.fixed);
@@ -175,25 +188,15 @@ function spreadRuns(
     compareAcross,
   );
   const changes = [...moves, ...noLongerFixed.map(areaOfRun), ...newlyFixed.map(areaOfRun)];
-  const runs = changedRuns(routes, gone, { field, fixed, changes, snap });
+  const runs = changedRuns(routes, gone, { field, nearField, fixed, changes, snap });
 
-  const { kept, removed, renewed } = changedGaps(pass.gaps, runs, snap);
-  const newLanes = renewed.flatMap((gap) => gap.lanes);
-  const oldLanes = new Set(removed.flatMap((gap) => gap.lanes));
-  const lanes = sortedAnew(pass.lanes, { gone: oldLanes, come: newLanes }, compareAcross);
-  const gaps = [...kept, ...renewed];
-
-  // Where all kept clear of each other, only what is new can stand too close.
-  const added = isClear ? { movable: newLanes, fixed: newlyFixed } : { movable: lanes, fixed: [] };
-  const crowded = runsTooClose({ movable: lanes, fixed }, added);
-  Object.assign(pass, { routes, fixed, gaps, lanes, isClear: crowded.size === 0 });
-  if (crowded.size === 0) {
-    // All others stand on their lanes already.
-    moveRoutes(pass, added.movable);
-    return;
-  }
-  const inOrder = gaps.sort(compareGaps).flatMap((gap) => gap.lanes);
-  moveRoutes(pass, leaveSharedLanes(inOrder, fixed, { crowded, snap }));
+  const { kept, renewed } = changedGaps(pass.gaps, runs, snap);
+  Object.assign(pass, { routes, fixed, gaps: [...kept, ...renewed] });
+  // All others stand on their lanes already.
+  moveRoutes(
+    pass,
+    renewed.flatMap((gap) => gap.lanes),
+  );
 }
 
 function areaOfRun({ x, top, bottom }: RouteRun): Area {

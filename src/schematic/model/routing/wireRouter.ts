@@ -5,7 +5,7 @@ import type { Side } from "../wires/connectionRules";
 import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
 import { gridSearch } from "./gridSearch";
 import { type Borders, bordersOf, wireStub } from "./routeObstacles";
-import type { CostZone } from "./routingGrid";
+import { type CostZone, withoutStubRoom } from "./routingGrid";
 
 /**
  * The route of one wire: a short level stub out of each jack, and the cheapest way between the
@@ -151,14 +151,12 @@ function isStraightWayFree(ends: RouteEnds, tips: Tips, obstacles: readonly Area
   const { from, to } = ends;
   if (Math.abs(from.y - to.y) > TOLERANCE || !faceEachOther(ends)) return false;
   const { x0, x1, y0: y } = areaBetween(from, to);
-  return !obstacles.some(
-    (box) =>
-      box.y0 < y - TOLERANCE &&
-      box.y1 > y + TOLERANCE &&
-      box.x0 < x1 - wireStub &&
-      box.x1 > x0 + wireStub &&
-      !holdsTip(box, tips),
-  );
+  const inLine = obstacles.filter((box) => box.y0 < y - TOLERANCE && box.y1 > y + TOLERANCE);
+  return !inLine.some((each) => {
+    const box = withoutStubRoom(each, [tips.from, tips.to]);
+    const stub = box === each ? wireStub : schematicGrid;
+    return box && box.x0 < x1 - stub - TOLERANCE && box.x1 > x0 + stub + TOLERANCE;
+  });
 }
 
 function straightRoute({ from, to }: RouteEnds, limit: number): FoundRoute {

@@ -83,7 +83,7 @@ export function linksSharingNumbering(
   const isShared = [...pagesOfWire].some((page) => !isPageScopedNumbering(page));
   return pages
     .filter((page) => pagesOfWire.has(page) || (isShared && !isPageScopedNumbering(page)))
-    .flatMap(({ links }) => links);
+    .flatMap(({ links, waitingLinks = [] }) => [...links, ...waitingLinks.map(({ link }) => link)]);
 }
 
 /**

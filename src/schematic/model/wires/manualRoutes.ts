@@ -9,7 +9,8 @@ import type {
 } from "../../../foundations/model/scene";
 import { documentOfDevice, schematicLayoutContext } from "../devices/deviceLookups";
 import { networkSubset } from "../drawing/networkSubset";
-import { layoutWires, placedEnd } from "../drawing/wireLayout";
+import { layoutWires } from "../drawing/wireLayout";
+import { placedEnd } from "../geometry/jackSides";
 import { pageGeometry } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
 import { ensureSchematicDocuments } from "../pages/schematicPages";

@@ -8,6 +8,7 @@ import type {
   LinkEnd,
   ProductPort,
   Scene,
+  SchematicContent,
   SchematicDevice,
   SchematicLink,
   WallplateConnection,
@@ -30,7 +31,12 @@ import {
 import { isPlateDevice } from "../geometry/plateBlock";
 
 import { schematicVersions } from "../pages/schematicPages";
-import { carriedSignal, isSpeakerChainLink, signalsCompatible } from "./connectionRules";
+import {
+  carriedSignal,
+  isSpeakerChainLink,
+  portsCanConnect,
+  signalsCompatible,
+} from "./connectionRules";
 
 import type { EndName, JackPick } from "./wireEnds";
 
@@ -40,12 +46,17 @@ export function forEachPortAndLink(
   visit: (item: DevicePort | ProductPort | SchematicLink) => void,
 ): void {
   const pages = currentSchematicPages(scene);
-  const contents = [...pages, ...pages.flatMap((page) => page.versions ?? [])];
+  const versions = pages.flatMap((page) => page.versions ?? []);
+  const reopened = versions.flatMap((version) => Object.values(version.reopened ?? {}));
+  const contents: Partial<SchematicContent>[] = [...pages, ...versions, ...reopened];
   // A page and its current version share their lists.
-  for (const devices of new Set(contents.map((content) => content.devices))) {
+  for (const devices of new Set(contents.map((content) => content.devices ?? []))) {
     for (const device of devices) device.ports.forEach(visit);
   }
-  for (const links of new Set(contents.map((content) => content.links))) links.forEach(visit);
+  for (const links of new Set(contents.map((content) => content.links ?? []))) links.forEach(visit);
+  for (const waiting of new Set(contents.flatMap((content) => content.waitingLinks ?? []))) {
+    visit(waiting.link);
+  }
   for (const product of Object.values(scene.productOverrides ?? {})) product.ports.forEach(visit);
 }
 
@@ -92,7 +103,10 @@ export function revalidateDeviceLinks(
     if (!from || (link.to && !to)) return false;
     const { signal, format } = from;
     Object.assign(link, to ? carriedSignal(from, to) : { signal, format });
-    return !to || link.forced || signalsCompatible(from, to, scene.schematicStandards);
+    if (!to) return true;
+    // A forced wire whose jacks have come to fit is one like any other.
+    if (portsCanConnect(from, to)) delete link.forced;
+    return link.forced || signalsCompatible(from, to, scene.schematicStandards);
   };
   for (const page of currentSchematicPages(scene)) {
     page.links = page.links.filter(keepsJacks);

@@ -2,9 +2,9 @@ import { Fragment, memo, type ReactNode, useCallback, useMemo } from "react";
 import type { Id, SchematicStandards } from "../../../foundations/model/scene";
 import { deviceLook } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
+import type { PlacedLabels } from "../../model/drawing/labelPlaces";
 import { portableId } from "../../model/drawing/pieceIds";
 import type { SchematicViewModel } from "../../model/drawing/viewportSchematic";
-import type { WireLayout } from "../../model/drawing/wireLayout";
 import { wireStyle } from "../../model/drawing/wireStyle";
 import { isPortableCable } from "../../model/wires/portableCables";
 import { SchematicDeviceBlock } from "./SchematicDeviceBlock";
@@ -94,21 +94,21 @@ export function CableLabels({
   standards?: SchematicStandards;
   selected?: ReadonlySet<Id>;
 }) {
-  const { routed, placement, flags } = wires;
+  const { routed, labels, flags } = wires;
   const drawLabels = useCallback(
-    (layout: WireLayout) => (
+    (labels: PlacedLabels) => (
       <WireLabels
-        key={layout.link.id}
-        {...{ layout, standards, placement }}
-        selected={selected.has(layout.link.id)}
+        key={labels.layout.link.id}
+        {...{ labels, standards }}
+        selected={selected.has(labels.layout.link.id)}
       />
     ),
-    [standards, placement, selected],
+    [standards, selected],
   );
   return (
     <>
       <g data-schematic-layer="labels" pointerEvents="none">
-        <WireGroups items={routed} draw={drawLabels} />
+        <WireGroups items={labels} draw={drawLabels} />
         {flags.map((flag) => (
           <TagFlagLabel
             key={`${flag.link.id}:${flag.end}`}

@@ -1,8 +1,9 @@
 import { memo, type PointerEvent } from "react";
 import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
-import { type PillPose, wireLabels } from "../../model/drawing/cableLabels";
-import type { DrawnWires } from "../../model/drawing/drawnWires";
-import { cablePillWidth, type WireLayout } from "../../model/drawing/wireLayout";
+import type { PillPose } from "../../model/drawing/cableLabels";
+import { cablePillWidth } from "../../model/drawing/cableTexts";
+import { type PlacedLabels, pillHeight } from "../../model/drawing/labelPlaces";
+import type { WireLayout } from "../../model/drawing/wireLayout";
 import { forceBadgePosition, type WireStyle, wireStyle } from "../../model/drawing/wireStyle";
 import styles from "./drawing.module.css";
 
@@ -35,7 +36,6 @@ export function WireStroke({ d, style }: { d: string; style: WireStyle }) {
 
 // ── Labels ───────────────────────────────────────────────────────────────────
 
-const PILL_HEIGHT = 13;
 /** Below the middle of the label. */
 const BASELINE = 3.2;
 
@@ -46,7 +46,7 @@ const BASELINE = 3.2;
 export function WireLabelPill({ pose, color }: { pose: PillPose; color: string }) {
   const { x, y, text, vertical, downward } = pose;
   const length = cablePillWidth(text);
-  const [width, height] = vertical ? [PILL_HEIGHT, length] : [length, PILL_HEIGHT];
+  const [width, height] = vertical ? [pillHeight, length] : [length, pillHeight];
   const reading = downward ? "down" : "up";
   const baseline = downward ? x - BASELINE : x + BASELINE;
   return (
@@ -76,13 +76,12 @@ export function WireLabelPill({ pose, color }: { pose: PillPose; color: string }
 }
 
 export const WireLabels = memo(function WireLabels({
-  layout,
-  placement,
+  labels: { layout, poses },
   standards,
   selected,
-}: DrawnWireProps & { placement: DrawnWires["placement"] }) {
+}: Omit<DrawnWireProps, "layout"> & { labels: PlacedLabels }) {
   const color = wireStyle(layout.link, { standards, selected }).stroke;
-  const [first, second] = wireLabels(layout, placement);
+  const [first, second] = poses;
   return (
     <>
       {first && <WireLabelPill pose={first} color={color} />}

@@ -40,6 +40,7 @@ interface EditorCanvasProps {
   highlights: CanvasHighlights;
   /** Set while a click would draw something or pick a wire end. */
   hasCrosshair?: boolean;
+  drawsMarkup?: boolean;
   /** What is being drawn, in units of the page. */
   preview?: ReactNode;
   /** What floats over the page. */
@@ -86,6 +87,7 @@ export function EditorCanvas(props: EditorCanvasProps) {
       aria-label={drawing.page.name}
       className={styles.canvas}
       data-crosshair={props.hasCrosshair}
+      data-draws-markup={props.drawsMarkup}
       data-wiring={highlights.isWiring}
       {...camera.pointerGuard}
       onPointerDown={presses.onPage}

@@ -1,6 +1,8 @@
 import { useEffect, useMemo, useState } from "react";
+import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
 import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
+import { useMenuKey } from "../../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -28,7 +30,8 @@ export function SchematicEditor(props: PaneEditorProps) {
   const { paneIndex, isActive } = props;
   const pane = useEditorState(props);
   const { mode, drawing, camera, reveal, items } = pane;
-  const { presses, markup, menu, wireTool, marqueeHits } = useEditorPresses(pane);
+  const editing = useEditorPresses(pane);
+  const { presses, markup, menu, wireTool, marqueeHits } = editing;
   const highlights = useHighlights(pane, marqueeHits);
   const checks = useDesignChecks(drawing);
   const { errors, warnings } = useMemo(() => checkCounts(checks.issues), [checks.issues]);
@@ -52,6 +55,7 @@ export function SchematicEditor(props: PaneEditorProps) {
     onSpaceTap: wireTool.makeFlag,
     onDragUndo: pane.cancelDrags,
   });
+  useMenuKey(isActive, camera.containerRef, editing.openMenuOfSelection);
   usePasteTarget(true, () => ({
     element: camera.containerRef.current,
     toPage: (clientX, clientY) => camera.pointAt({ clientX, clientY }),
@@ -87,6 +91,7 @@ export function SchematicEditor(props: PaneEditorProps) {
       <EditorCanvas
         {...{ paneIndex, drawing, camera, presses, highlights }}
         hasCrosshair={mode.tool !== "select" || rewire !== null}
+        drawsMarkup={isAnnotationTool(mode.tool)}
         preview={
           // An overlay moves with every pan, also an empty one.
           (isWiringMode(mode) || items.marquee) && <GesturePreview {...{ pane, marqueeHits }} />

@@ -1,6 +1,7 @@
 import type { MouseEvent, PointerEvent } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Id, Point } from "../../../foundations/model/scene";
+import type { MenuEvent } from "../../../foundations/views/controls/PopupMenu";
 import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import type { RouteSegment } from "../../model/geometry/routePoints";
 import type { EndName, JackPick } from "../../model/wires/wireEnds";
@@ -32,7 +33,7 @@ export interface CanvasPresses extends BlockPresses {
   onFlagTurn(flag: DrawnFlag, press: Press): void;
   /** The free end of a portable cable. */
   onFreeEnd(linkId: Id, press: Press): void;
-  onWireMenu(linkId: Id, event: MouseEvent): void;
+  onWireMenu(linkId: Id, event: MenuEvent): void;
 
   onPage(press: Press): void;
   /** Every move over the canvas, also while something is held. */
@@ -40,7 +41,7 @@ export interface CanvasPresses extends BlockPresses {
   onRelease(event: Press): void;
   onLeave(event: Press): void;
   onDoubleClick(event: MouseEvent): void;
-  onPageMenu(event: MouseEvent): void;
+  onPageMenu(event: MenuEvent): void;
 }
 
 /** Keep each of these the same until it changes: what they mark is drawn anew otherwise. */

@@ -4,13 +4,13 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
 import { documentOfDevice } from "../../model/devices/deviceLookups";
 import type { FlagLayout } from "../../model/drawing/flagLayout";
-import { placedEnd } from "../../model/drawing/wireLayout";
 import {
   normalizeRevealTarget,
   type RevealTarget,
   revealBounds,
   revealTargetMissing,
 } from "../../model/editor/revealTargets";
+import { placedEnd } from "../../model/geometry/jackSides";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
 import type { EndName, JackPick } from "../../model/wires/wireEnds";
 import type { EditorCamera } from "./useEditorCamera";

@@ -1,5 +1,5 @@
-import type { MouseEvent } from "react";
 import type { Id } from "../../../foundations/model/scene";
+import type { MenuEvent } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore } from "../../../store/editorStore";
 import type { FlagGroup } from "../../model/drawing/flagGroups";
 import { rewireOf } from "../../model/editor/editorMode";
@@ -52,7 +52,7 @@ export function rewirePresses(pane: PaneState) {
 
     pressPage: () => pane.rewire({ type: "empty" }),
 
-    leave(event: MouseEvent): void {
+    leave(event: MenuEvent): void {
       event.preventDefault();
       pane.rewire({ type: "contextmenu" });
     },

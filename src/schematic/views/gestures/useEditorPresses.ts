@@ -2,8 +2,9 @@ import { type RefObject, useEffect, useEffectEvent } from "react";
 import { isClickSizedBox, type Marquee } from "../../../foundations/model/canvas/marquee";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Id } from "../../../foundations/model/scene";
-import { useContextMenu } from "../../../foundations/views/controls/PopupMenu";
+import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore } from "../../../store/editorStore";
+import { surfaceSelection } from "../../../store/model/selection";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { flagHitBox } from "../../model/drawing/flagLayout";
 import type { WireLayout } from "../../model/drawing/wireLayout";
@@ -88,6 +89,27 @@ export function useEditorPresses(pane: PaneState) {
     return tool === "wire" ? jacksInMarquee(marquee, drawing) : itemsInMarquee(marquee, drawing);
   }
 
+  /** A right click means the item under it, unless that is selected together with others. */
+  function selectForMenu(event: MenuEvent): void {
+    const { x, y } = camera.pointAt(event);
+    const point = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
+    const hits = itemsInMarquee(point, drawing);
+    const item = hits.kind === "items" ? hits.ids.at(-1) : undefined;
+    const selected = surfaceSelection(editorStore.getState(), "schematic");
+    if (item && !selected.includes(item)) store.selectSchematic(item);
+  }
+
+  function openPageMenu(event: MenuEvent): void {
+    if (tool === "select") menu.open(event, [...arrangeMenu(), ...groupMenuItems()]);
+  }
+
+  /** From the keyboard, the menu is for what is selected. */
+  function openMenuOfSelection(event: MenuEvent): void {
+    const [linkId] = editorStore.getState().selectedSchematicLinkIds;
+    if (linkId) presses.onWireMenu(linkId, event);
+    else if (!rewiring) openPageMenu(event);
+  }
+
   const presses: CanvasPresses = {
     onJack(jack, press) {
       if (markup.sequenceOpen() || !(rewiring || isWiringTool(tool))) return;
@@ -170,10 +192,12 @@ export function useEditorPresses(pane: PaneState) {
     },
 
     onPageMenu(event) {
-      if (rewiring) rewiring.leave(event);
-      else if (tool === "select") {
-        menu.open(event, [...arrangeMenu(), ...groupMenuItems()]);
+      if (rewiring) {
+        rewiring.leave(event);
+        return;
       }
+      if (tool === "select") selectForMenu(event);
+      openPageMenu(event);
     },
 
     onPage(press) {
@@ -238,6 +262,7 @@ export function useEditorPresses(pane: PaneState) {
     presses,
     markup,
     menu,
+    openMenuOfSelection,
     wireTool,
     /** What the marquee would select now. */
     marqueeHits: isMarquee ? hitsOf(marquee) : null,

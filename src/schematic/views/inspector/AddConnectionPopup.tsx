@@ -101,7 +101,7 @@ export function AddConnectionPopup({
             onCommit={(next) => next !== null && onChange({ ...jacks, count: next })}
           />
           <span className={styles.add}>
-            <TextButton id="deviceAddPort" disabled={!kit.format} onClick={add}>
+            <TextButton id="deviceAddPort" tone="primary" disabled={!kit.format} onClick={add}>
               Add
             </TextButton>
           </span>

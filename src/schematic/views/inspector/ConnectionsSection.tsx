@@ -44,12 +44,8 @@ export interface ConnectionsPanel {
 
 /** Of what the guide points at, this stands in the popup and the rest in the open section. */
 const addButtonId = "deviceAddPort";
-const sectionIds = [
-  "deviceAddConnection",
-  "portGroupSignal",
-  "portGroupFormat",
-  "portGroupConnector",
-];
+const groupIds = ["portGroupSignal", "portGroupFormat", "portGroupConnector"];
+const sectionIds = ["deviceAddConnection", ...groupIds];
 
 export function useConnectionsPanel(): ConnectionsPanel {
   const groups = usePortGroupState();
@@ -98,6 +94,14 @@ export function ConnectionsSection({
   const addButton = useRef<HTMLButtonElement>(null);
   const { popupOpen, setPopupOpen } = panel;
   const groups = devicePortGroups(master);
+  const revealGroup = useEffectEvent((targetId: string) => {
+    const key = groups[0]?.key;
+    if (!key || !groupIds.includes(targetId) || panel.groups.isOpen(master.id, key)) return false;
+    panel.groups.toggle(master.id, key);
+    return true;
+  });
+  useEffect(() => registerShowMeReveal((targetId) => revealGroup(targetId)), []);
+
   return (
     <CollapsibleSection
       id="devicePorts"

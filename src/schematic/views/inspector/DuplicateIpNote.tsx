@@ -1,10 +1,9 @@
 import type { SyntheticEvent } from "react";
-import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import type { Id } from "../../../foundations/model/scene";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { devicesWithSameIp } from "../../model/devices/deviceAddresses";
-import { documentOfDevice } from "../../model/devices/deviceLookups";
 import styles from "./DuplicateIpNote.module.css";
 
 /**
@@ -23,11 +22,7 @@ export function DuplicateIpNote({
   const reveal = useEditor((state) => state.revealSchematicDevice);
   const others = useEditor(
     useStableSelector(({ scene }: EditorStore) =>
-      devicesWithSameIp(
-        allSchematicDevices(scene),
-        { deviceId, typed },
-        (id) => documentOfDevice(scene, id)?.name ?? "",
-      ),
+      devicesWithSameIp(currentSchematicPages(scene), { deviceId, typed }),
     ),
   );
   if (others.length === 0) return null;

@@ -63,7 +63,9 @@ export function PlateInstanceInspector({
       </div>
       <ShownOnSheetsList target={{ kind: "plate", id: plate.id }} noun="plate" list="plate" />
       <PropertySection>Connections</PropertySection>
-      {jacks.length === 0 && <p className={styles.note}>No connections.</p>}
+      {jacks.length === 0 && (
+        <p className={styles.note}>No connections. “Plate” opens the plate to add them.</p>
+      )}
       {jacks.map((connection, index) => (
         <PlateJack
           key={connection.id}

@@ -85,7 +85,7 @@ function selectedTargets(state: EditorStore): PropertyTarget[] {
   }
   return selectedSchematicLinkIds.flatMap((id) => {
     const link = page?.links.find((item) => item.id === id);
-    return link ? schematicLinkTarget(link) : [];
+    return link ? schematicLinkTarget(link, scene) : [];
   });
 }
 

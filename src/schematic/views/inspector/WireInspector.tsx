@@ -1,4 +1,5 @@
 import { type CSSProperties, useState } from "react";
+import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { LinkEnd, SchematicLink } from "../../../foundations/model/scene";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
@@ -13,6 +14,7 @@ import {
 import { defaultCableType } from "../../../signals/model/standards/connectorLookups";
 import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { withPlaceNumbers } from "../../model/devices/deviceLabels";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
 import { cableLengthRange } from "../../model/devices/schematicFields";
 import { pagesOfLink } from "../../model/wires/pageWireEdits";
@@ -47,7 +49,10 @@ export function WireInspector({ link }: { link: SchematicLink }) {
 
 /** The names at one end; what is gone shows as a question mark. */
 function useWireEnd(end: LinkEnd | undefined) {
-  const device = useEditor(({ scene }) => findSchematicDevice(scene, end?.deviceId));
+  const device = useEditor(({ scene }) => {
+    const found = findSchematicDevice(scene, end?.deviceId);
+    return found && withPlaceNumbers([found], allSchematicDevices(scene))[0];
+  });
   const port = device?.ports.find(({ id }) => id === end?.portId);
   return { port, device: device?.label || "?", jack: port?.name || "?" };
 }

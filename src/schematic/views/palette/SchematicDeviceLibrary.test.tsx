@@ -41,6 +41,16 @@ test("a search forgives blanks, hyphens and case, and leaves the open folders op
   expect(rows()).toEqual([ownRow]);
 });
 
+test("Enter on the product that is chosen places it", () => {
+  editorStore.getState().newProject("Hall");
+  const devices = () => editorStore.getState().scene.schematic?.devices.length ?? 0;
+  search("acme");
+  press(ownRow);
+  expect(devices()).toBe(0);
+  press(ownRow);
+  expect(devices()).toBe(1);
+});
+
 test("a click shows the product, and only the user's own can be linked or deleted", () => {
   search("acme");
   press(ownRow);

@@ -83,7 +83,7 @@ export function SchematicDeviceLibrary() {
             onClick={() => editorStore.getState().addBlankSchematicDevice()}
           />
           <LibraryMenu kind="schematic-products" />
-          {!isSearching && <CollapseAllButton onClick={openFolders.closeAll} />}
+          <CollapseAllButton onClick={openFolders.closeAll} disabled={isSearching} />
         </PaletteHead>
       }
       footer={
@@ -207,7 +207,12 @@ function SchematicProductRow({
         drag={{ type: productMime, data: id }}
         picture={productPicture(id)}
         isChosen={isSelected}
-        onPlace={() => editorStore.getState().selectPaletteProduct(id)}
+        onPlace={({ byKey }) => {
+          const { addSchematicDevice, selectPaletteProduct } = editorStore.getState();
+          // The pointer places by a drag, for which the keyboard has the second press of Enter.
+          if (byKey && isSelected) addSchematicDevice(id);
+          else selectPaletteProduct(id);
+        }}
       />
     </LibraryItemMenu>
   );

@@ -8,7 +8,7 @@ import {
   PaletteRow,
 } from "../../../foundations/views/controls/paletteRows";
 import { LibraryItemMenu } from "../../../library/views/LibraryItemMenu";
-import { platesNotOnSchematic } from "../../../plates/model/plateVersions";
+import { platesNotOnSchematic, wallplateById } from "../../../plates/model/plateVersions";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { platePicture } from "./blockPictures";
 
@@ -20,14 +20,14 @@ export function SchematicPlatesPalette() {
     ),
   );
   const [isOpen, setIsOpen] = useState(true);
-  const { createWallplate, placeWallplate, removeWallplateFromLibrary } = editorStore.getState();
+  const { placeWallplate, removeWallplateFromLibrary } = editorStore.getState();
   return (
     <PaletteFolder
       title="Plates"
       count={plates.length || undefined}
       open={isOpen}
       onOpenChange={setIsOpen}
-      headerEnd={<NewItemButton label="New wall plate" onClick={() => createWallplate(true)} />}
+      headerEnd={<NewItemButton label="New wall plate" onClick={createPlate} />}
     >
       {plates.map((plate) => (
         <LibraryItemMenu
@@ -46,4 +46,12 @@ export function SchematicPlatesPalette() {
       ))}
     </PaletteFolder>
   );
+}
+
+/** Its block has no jacks yet, and doesn't tell where they come from. */
+function createPlate(): void {
+  const id = editorStore.getState().createWallplate(true);
+  const name = wallplateById(editorStore.getState().scene, id)?.name;
+  const userMessage = `“${name}” has no connectors yet. Press “Plate” on the right to add them.`;
+  editorStore.setState({ userMessage });
 }

@@ -3,6 +3,7 @@ import type { Id, SchematicLink, SchematicStandards } from "../../../foundations
 import { CheckBox } from "../../../foundations/views/controls/propertyRows";
 import {
   togglePickedFormats,
+  usedTypesFirst,
   type WireType,
   wireTypeGroups,
 } from "../../../signals/model/standards/wireTypes";
@@ -38,7 +39,7 @@ export function WireTypePicker({
           All types
         </PickerCheckboxRow>
       )}
-      {groups.map(({ id, name, formats }) => {
+      {usedTypesFirst(groups).map(({ id, name, formats }) => {
         const picked = formats.filter(isPicked).length;
         const formatIds = formats.map((format) => format.id);
         return (

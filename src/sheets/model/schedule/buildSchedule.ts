@@ -1,5 +1,5 @@
 import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
-import { deviceRefIds } from "../../../schematic/model/devices/deviceLabels";
+import { refIdsOnPages, withPlaceNumbers } from "../../../schematic/model/devices/deviceLabels";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import { keepTableFacts, type SchematicSource } from "../tables/keptTables";
 import type { TableContent } from "../tables/tableCells";
@@ -46,7 +46,7 @@ export function buildCableSchedule(
   options: ScheduleOptions,
   { schematicPages: pages, standards }: SchematicSource,
 ): CableScheduleRow[] {
-  const facts = { devices: firstDeviceById(pages), refIds: scheduleRefIds(pages), standards };
+  const facts = { devices: firstDeviceById(pages), refIds: refIdsOnPages(pages), standards };
   const wires = scheduledWires(options, pages);
   const rows = new Map(wires.map((link) => [link.id, buildScheduleRow(link, facts)]));
   for (const { id, name, links } of pagesInScope(pages, options.schematicDocumentIds)) {
@@ -79,21 +79,10 @@ export function linksOfDocuments(
   return [...links.values()];
 }
 
+/** As the pages call them */
 export function firstDeviceById(
   pages: readonly SchematicPageSummary[],
 ): ReadonlyMap<Id, SchematicDevice> {
-  const devices = pages.flatMap((page) => page.devices);
+  const devices = withPlaceNumbers(pages.flatMap((page) => page.devices));
   return new Map(devices.toReversed().map((device) => [device.id, device]));
-}
-
-/** The ids under which the pages show their devices: automatic ones are counted page by page. */
-export function scheduleRefIds(pages: readonly SchematicPageSummary[]): ReadonlyMap<Id, string> {
-  const allDevices = pages.flatMap((page) => page.devices);
-  const refIds = new Map<Id, string>();
-  for (const { devices } of pages) {
-    for (const [id, refId] of deviceRefIds(devices, allDevices)) {
-      if (!refIds.has(id)) refIds.set(id, refId.replace(/\*+$/, ""));
-    }
-  }
-  return refIds;
 }

@@ -4,9 +4,9 @@ import { compareTextEmptyLast, naturalCompare } from "../../../foundations/model
 import { deviceProduct } from "../../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
 import { isDeviceCopy, masterDeviceId } from "../../../schematic/model/devices/deviceCopies";
+import { refIdsOnPages } from "../../../schematic/model/devices/deviceLabels";
 import { hasNetworkPorts } from "../../../schematic/model/geometry/deviceBoxes";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
-import { scheduleRefIds } from "../schedule/buildSchedule";
 import { keepTableFacts, type SchematicSource } from "./keptTables";
 import type { InlineEditTarget, TableContent } from "./tableCells";
 import { type ColumnSet, parseTableSort, toggleColumn } from "./tableChoices";
@@ -104,7 +104,7 @@ function ipListRows(
   pages: readonly SchematicPageSummary[],
   { column, descending }: TableSort<IpListColumnId> = { column: "refId" },
 ): IpListRow[] {
-  const refIds = scheduleRefIds(pages);
+  const refIds = refIdsOnPages(pages);
   const rows = new Map(
     networkDevices(pages).map((device) => [device.id, listedDevice(device, refIds.get(device.id))]),
   );

@@ -1,11 +1,10 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { nextFreeSlot, slotGap } from "../../../foundations/model/paper/viewports";
-import type { Id, Point, Rect4, Scene, SheetPage } from "../../../foundations/model/scene";
+import type { Id, Point, Scene, SheetPage } from "../../../foundations/model/scene";
 import { rectInside, rectsOverlap } from "../../../schematic/model/geometry/routePoints";
 import { sheetAlignBoxes } from "../alignPage";
 import { ensureSheetBook } from "../sheetBook";
 import { findSheetTable } from "../sheetPages";
-import { areasForDrawings } from "../viewports/paperRooms";
+import { areasForDrawings, boxOfArea } from "../viewports/paperRooms";
 import { sheetTableRowCount, tableSourceOf } from "./tableContent";
 import { sheetTableSize } from "./tableLayout";
 import { lastOfSeries, splitSheetTable } from "./tableSeries";
@@ -53,7 +52,10 @@ interface NewPart {
   top: number;
 }
 
-/** Level with the part before it: at its side, or on another page in its place; else the highest free place. */
+/**
+ * Level with the part before it: at its side, or on another page in its place. Where that is taken,
+ * the highest free place.
+ */
 function placeOfPart(scene: Scene, page: SheetPage, { id, after, top, ...part }: NewPart): Point {
   const boxes = sheetAlignBoxes(scene, page);
   const { w = 0, h = 0 } = boxes.find((box) => box.id === id) ?? {};
@@ -63,7 +65,7 @@ function placeOfPart(scene: Scene, page: SheetPage, { id, after, top, ...part }:
   const before = taken.find((box) => box.id === after);
   const level = { x: before ? before.x + before.w + slotGap : part.x, y: top - h, w, h };
   const isFree =
-    areas.some((area) => rectInside(level, boxOf(area))) &&
+    areas.some((area) => rectInside(level, boxOfArea(area))) &&
     !taken.some((box) => rectsOverlap(level, box));
   const { x, y } = isFree
     ? level
@@ -81,8 +83,4 @@ function highestFreePlace(search: Omit<Parameters<typeof nextFreeSlot>[0], "room
     roomBelow: ROOM_BELOW,
   });
   return { x, y: -y - size.height };
-}
-
-function boxOf([left, bottom, right, top]: Rect4): Box {
-  return { x: left, y: bottom, w: right - left, h: top - bottom };
 }

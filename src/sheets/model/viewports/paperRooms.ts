@@ -30,6 +30,10 @@ export function roomsForFrames(scene: Scene): readonly Rect4[] {
   ]);
 }
 
+export function boxOfArea([left, bottom, right, top]: Rect4): Box {
+  return { x: left, y: bottom, w: right - left, h: top - bottom };
+}
+
 const ROUNDING = 1e-6;
 
 export function fitsInto([left, bottom, right, top]: Rect4, { width, height }: FrameSize): boolean {

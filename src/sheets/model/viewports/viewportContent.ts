@@ -26,7 +26,10 @@ import {
   elevationSnapshot,
   resolveWallElevation,
 } from "../../../physical/model/walls/wallElevations";
-import { findWallTag, wallTagLabelTextSize } from "../../../physical/model/walls/wallTags";
+import {
+  findWallTagOfAnyVersion,
+  wallTagLabelTextSize,
+} from "../../../physical/model/walls/wallTags";
 import { plateViewBounds, viewportPlate } from "../../../plates/model/plateVersions";
 import {
   type SchematicViewModel,
@@ -43,7 +46,7 @@ import { isDrawingGone } from "./versionPins";
 export function viewportWallTag(scene: Scene, viewport: SheetViewport): WallTag | null {
   if (viewport.view !== "elevation" && viewport.view !== "section") return null;
   if (!viewport.planWallTagId) return null;
-  const tag = findWallTag(scene, viewport.planWallTagId)?.tag;
+  const tag = findWallTagOfAnyVersion(scene, viewport.planWallTagId);
   return tag && tag.width > 0 ? tag : null;
 }
 

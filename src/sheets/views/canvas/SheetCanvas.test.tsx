@@ -305,3 +305,14 @@ test("a drawing that runs off the sheet says so, and a click brings it back whol
   expect(viewport?.x).toBeCloseTo(24 - 3.55);
   expect(viewport?.y).toBeGreaterThan(1);
 });
+
+test("what a crop cuts off covers nothing beside it on paper", () => {
+  const id = store().addSheetViewport("plate", { documentId: plateId });
+  store().cropSheetViewport(id, { left: 2, right: 0, top: 0, bottom: 0 });
+  mount(<PrintedSheetPage />);
+  const filled = [...find(`[data-sheet-viewport="${id}"]`).children].filter((part) => {
+    const fill = part.getAttribute("fill");
+    return fill !== null && fill !== "none";
+  });
+  expect(filled).toEqual([]);
+});

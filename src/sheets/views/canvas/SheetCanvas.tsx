@@ -8,8 +8,9 @@ import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
 import { ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
+import { useMenuKey } from "../../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
-import { useContextMenu } from "../../../foundations/views/controls/PopupMenu";
+import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { useStableSelector, useStableValue } from "../../../foundations/views/controls/stableValue";
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -66,6 +67,12 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
     snap: snaps ? makeGridSnapper(sheetSnapStep) : null,
   }));
 
+  const hasMenu = !inside.viewport && !presses.draws;
+  function openMenu(event: MenuEvent): void {
+    if (hasMenu) menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
+  }
+  useMenuKey(isActive, containerRef, openMenu);
+
   return (
     <div
       ref={containerRef}
@@ -73,12 +80,13 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
       aria-label={page.sheetNumber}
       className={styles.canvas}
       data-draws={presses.hasTool}
+      data-draws-markup={presses.draws}
       {...camera.pointerGuard}
       {...presses.handlers}
       {...drawingDropHandlers(paneIndex, pointAt)}
       onContextMenu={(event) => {
-        if (inside.viewport || presses.draws) return;
-        menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
+        if (hasMenu) presses.selectForMenu(pointAt(event));
+        openMenu(event);
       }}
     >
       <SheetPictures {...{ page, view, presses, selectedIds, openId }} />

@@ -60,6 +60,8 @@ export interface SheetPageDrawingProps {
   openId?: Id | null;
   /** The part of the surface that can be seen, also after a small pan */
   near?: Box;
+  /** The same for the rows of tables */
+  nearRows?: Box;
   /** Draws these items alone, without the sheet under them. */
   only?: ReadonlySet<Id>;
   /** Leaves these items out. */
@@ -80,6 +82,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   insideId = null,
   openId = null,
   near,
+  nearRows,
   only,
   without = nothing,
   presses,
@@ -168,7 +171,8 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           isShown(table.id) && (
             <SheetTableOnPage
               key={table.id}
-              {...{ table, sheet, near }}
+              {...{ table, sheet }}
+              near={nearRows}
               isSelected={selectedIds.has(table.id)}
               onPress={presses?.onTable}
             />

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
-import type { Id, SheetPage } from "../../../foundations/model/scene";
+import type { Id, Point, SheetPage } from "../../../foundations/model/scene";
 import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { sheetViewTransform } from "../../model/paperCanvas";
@@ -75,17 +75,20 @@ function NearPicture({
   live: ViewTransform;
   surface: FrameSize;
 }) {
-  const near = useStableValue(areaNearView(drawing.transform, live, surface));
-  return <SheetPageDrawing {...drawing} near={near} />;
+  const corner = drawing.transform.toScreen(live.toWorld(0, 0));
+  // A background is drawn at once as a whole, rows one by one.
+  const near = useStableValue(areaInSight(corner, surface, 1));
+  const nearRows = useStableValue(areaInSight(corner, surface, 0.5));
+  return <SheetPageDrawing {...drawing} {...{ near, nearRows }} />;
 }
 
-/** What the user sees of a picture, in steps of whole surfaces: most pans stay within one. */
-function areaNearView(
-  drawn: ViewTransform,
-  live: ViewTransform,
-  { width, height }: FrameSize,
-): Box {
-  const corner = drawn.toScreen(live.toWorld(0, 0));
-  const [column, row] = [Math.floor(corner.x / width), Math.floor(corner.y / height)];
-  return { x: column * width, y: row * height, w: 2 * width, h: 2 * height };
+/** What the user sees of a picture, in steps of this part of the surface: most pans stay within one. */
+function areaInSight(corner: Point, { width, height }: FrameSize, part: number): Box {
+  const [stepX, stepY] = [part * width, part * height];
+  return {
+    x: Math.floor(corner.x / stepX) * stepX,
+    y: Math.floor(corner.y / stepY) * stepY,
+    w: width + stepX,
+    h: height + stepY,
+  };
 }

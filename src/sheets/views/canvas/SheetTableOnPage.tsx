@@ -56,7 +56,7 @@ export function SheetTableOnPage({
     <g transform={`translate(${x} ${top})`}>
       <SheetTableDrawing
         layout={layout}
-        near={useStableValue(near && { top: near.y - top, bottom: near.y + near.h - top })}
+        near={useStableValue(near && bandNear(near, { x, y: top, w: layout.width }))}
         selected={isSelected}
         {...(onPress && {
           onPress: (event) => onPress(event, table.id),
@@ -75,4 +75,10 @@ export function SheetTableOnPage({
       )}
     </g>
   );
+}
+
+/** From the top of the table on; nothing of a table beside the area. */
+function bandNear(near: Box, { x, y, w }: Omit<Box, "h">): { top: number; bottom: number } {
+  const isBeside = x > near.x + near.w || x + w < near.x;
+  return { top: near.y - y, bottom: isBeside ? near.y - y : near.y + near.h - y };
 }

@@ -6,7 +6,12 @@ import {
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type { Id, PlanDocument, UvBounds } from "../../../foundations/model/scene";
+import type {
+  Id,
+  PlanDocument,
+  SchematicStandards,
+  UvBounds,
+} from "../../../foundations/model/scene";
 import {
   AnnotationMarkupLayer,
   PrimitiveLayer,
@@ -24,6 +29,7 @@ import { SchematicLayer } from "../../../schematic/views/drawing/SchematicLayer"
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportContent } from "../../model/viewports/viewportContent";
 import { viewportContentTransform } from "../../model/viewports/viewportViewModel";
+import { DistantSchematic, isDistant } from "./DistantSchematic";
 import { PlanCalloutMark } from "./PlanCalloutMark";
 import styles from "./ViewportPicture.module.css";
 
@@ -67,7 +73,7 @@ export const ViewportPicture = memo(function ViewportPicture(props: ViewportPict
       {/* Between its items, an open picture lets presses through to what lies under it. */}
       <g pointerEvents={props.isOpen ? "auto" : undefined}>
         {content.kind === "schematic" && (
-          <SchematicPicture {...{ content, transform }} textScale={props.textScale} />
+          <SchematicPicture {...props} {...{ content, transform }} />
         )}
         {content.kind === "plate" && content.plate && (
           <PlatePicture {...props} plate={content.plate} />
@@ -197,16 +203,40 @@ function selectShownItem(id: Id, event: PointerEvent<Element>): void {
 
 // ── Schematics and plates ────────────────────────────────────────────────────
 
-function SchematicPicture({
-  content: { model, page },
-  transform: { offsetX, offsetY, scale },
-  textScale,
-}: {
+interface SchematicPictureProps extends Pick<ViewportPictureProps, "isPrint" | "textScale"> {
   content: ContentOf<"schematic">;
   transform: ViewTransform;
-  textScale: number;
-}) {
+}
+
+function SchematicPicture(props: SchematicPictureProps) {
+  const { offsetX, offsetY, scale } = props.transform;
+  const { model, page } = props.content;
   const standards = useEditor(({ scene }) => scene.schematicStandards);
+  return (
+    // Schematics count y downwards, as the screen does.
+    <g transform={`translate(${offsetX} ${offsetY}) scale(${scale})`}>
+      {isDistant(scale) && !props.isPrint ? (
+        <>
+          <DistantSchematic {...{ model, standards }} pxPerUnit={scale} />
+          <AnnotationMarkupLayer
+            annotations={page?.annotations ?? noMarks}
+            textScale={props.textScale}
+          />
+        </>
+      ) : (
+        <WholeSchematic {...props} standards={standards} />
+      )}
+    </g>
+  );
+}
+
+const noMarks: never[] = [];
+
+function WholeSchematic({
+  content: { model, page },
+  textScale,
+  standards,
+}: SchematicPictureProps & { standards: SchematicStandards | undefined }) {
   const project = useEditor(useStableSelector(({ scene }) => schematicLayoutContext(scene)));
   const takenPorts = useMemo(() => takenPortsOf(model.page.devices, project), [model, project]);
   const order = useMemo(() => (page ? splitSchematicDrawOrder(page) : undefined), [page]);
@@ -218,10 +248,7 @@ function SchematicPicture({
     [page, textScale],
   );
   return (
-    // Schematics count y downwards, as the screen does.
-    <g transform={`translate(${offsetX} ${offsetY}) scale(${scale})`}>
-      <SchematicLayer view={model} renderMark={drawMark} {...{ standards, takenPorts, order }} />
-    </g>
+    <SchematicLayer view={model} renderMark={drawMark} {...{ standards, takenPorts, order }} />
   );
 }
 

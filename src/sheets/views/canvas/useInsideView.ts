@@ -6,6 +6,7 @@ import {
 } from "../../../foundations/model/canvas/navigation";
 import {
   isDeleteKey,
+  isDrawingTarget,
   isFormFieldTarget,
   isMacPlatform,
 } from "../../../foundations/model/editing/keyboard";
@@ -126,7 +127,8 @@ function useKeysInside(viewportId: Id | null, onEscape: () => void): void {
     const takeKey = (event: KeyboardEvent) => {
       if (isFormFieldTarget(event.target)) return;
       if (event.key === "Escape") leave();
-      else if (!isDeleteKey(event) || !isSelectedInFront(viewportId)) return;
+      else if (!isDeleteKey(event) || !isDrawingTarget(event.target)) return;
+      else if (!isSelectedInFront(viewportId)) return;
       event.stopPropagation();
     };
     window.addEventListener("keydown", takeKey, true);

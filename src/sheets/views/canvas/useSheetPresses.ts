@@ -1,13 +1,13 @@
 import type { PointerEvent, RefObject } from "react";
 import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
 import { sheetMarkup } from "../../../foundations/model/markup/markupGestures";
-import type { Id, SheetPage } from "../../../foundations/model/scene";
+import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { setTool, useToolInHand } from "../../../store/services/toolInHand";
-import { type ItemBox, sheetItemBoxes } from "../../model/sheetMarquee";
+import { type ItemBox, sheetItemBoxes, sheetMarqueeIds } from "../../model/sheetMarquee";
 import { tableSourceOf } from "../../model/tables/tableContent";
 import { sheetTableSize } from "../../model/tables/tableLayout";
 import { defaultSheetTableScale } from "../../model/tables/tableSeries";
@@ -93,7 +93,15 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
     }
   }
 
+  /** A right click means the item under it, unless that is selected together with others. */
+  function selectForMenu({ u: x, v: y }: UvPoint): void {
+    const point = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
+    const item = sheetMarqueeIds(page, itemBoxes(page), point).at(-1);
+    if (item && !store.sheetSelectionIds().includes(item)) store.selectSheetItems([item]);
+  }
+
   return {
+    selectForMenu,
     /** For the element of the canvas */
     handlers: {
       onPointerDown: pressSheet,

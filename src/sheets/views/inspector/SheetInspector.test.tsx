@@ -111,9 +111,9 @@ test("several items show what they share, and change in one step", () => {
   mount(<SheetInspector />);
   expect(panelText()).toContain("2 items selected");
   const steps = store().past.length;
-  typeText(control<HTMLInputElement>("Title"), "Lobby");
-  expect(viewport()?.title).toBe("Lobby");
-  expect(book().pages[0]?.tags[0]?.title).toBe("Lobby");
+  passThrough("Title", "Main Lobby");
+  expect(viewport()?.title).toBe("Main Lobby");
+  expect(book().pages[0]?.tags[0]?.title).toBe("Main Lobby");
   expect(store().past).toHaveLength(steps + 1);
 });
 

@@ -27,7 +27,11 @@ import {
 } from "../../../titleblocks/model/titleBlockDefaults";
 import { titleBlockValues } from "../../../titleblocks/model/titleBlockValues";
 import { validTemplateOf } from "../../../titleblocks/model/validateTemplate";
-import { mayTitleBlockGo, useTitleBlockList } from "../../../titleblocks/services/titleBlockList";
+import {
+  isOnlyInProject,
+  mayTitleBlockGo,
+  useTitleBlockList,
+} from "../../../titleblocks/services/titleBlockList";
 import { TitleBlockListSection } from "../../../titleblocks/views/TitleBlockListSection";
 import { sheetPaperInches } from "../../model/sheetBook";
 import styles from "./SheetInspector.module.css";
@@ -98,7 +102,9 @@ function StyleRow({ titleBlock }: { titleBlock: SheetTitleBlock }) {
   const update = useEditor((state) => state.updateSheetTitleBlock);
   const imported = titleBlockTemplateOptions(useTitleBlockList(), titleBlock.template);
   async function choose(value: string): Promise<void> {
-    if (await mayTitleBlockGo(titleBlock.template)) update(titleBlockStylePatch(value, imported));
+    const { template } = titleBlock;
+    if (isOnlyInProject(template) && !(await mayTitleBlockGo(template))) return;
+    update(titleBlockStylePatch(value, imported));
   }
   return (
     <PropertyRow label="Style">

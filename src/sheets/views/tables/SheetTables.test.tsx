@@ -67,3 +67,21 @@ test("Escape leaves the cell as it was", () => {
   expect(field()).toBeNull();
   expect(onCellCommit).not.toHaveBeenCalled();
 });
+
+test("texts too small to read are lines on screen, and texts on paper", () => {
+  const source = { sheetPages: [page], schematicPages: [] };
+  const layout = layoutSheetTable({ table: { id: "t", x: 0, y: 0 } }, source, 0.1);
+  const rowText = () => document.querySelector("[data-sheet-index-row]")?.textContent;
+  const { redraw } = mount(
+    <svg aria-label="Sheet">
+      <SheetTableDrawing layout={layout} onCellCommit={vi.fn()} />
+    </svg>,
+  );
+  expect(rowText()).toBe("");
+  redraw(
+    <svg aria-label="Sheet">
+      <SheetTableDrawing layout={layout} />
+    </svg>,
+  );
+  expect(rowText()).toBe("AV100Plan");
+});

@@ -72,7 +72,7 @@ function OpenNewPageDialog({
       actions={buttons}
       onCancel={onCancel}
     >
-      <DialogTextField label={label} value={name} onChange={setName} onEnter={confirm} />
+      <DialogTextField label={label} value={name} onChange={setName} />
       {sourceOptions && (
         <DialogOptions
           caption="Contents"

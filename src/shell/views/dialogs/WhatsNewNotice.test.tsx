@@ -21,10 +21,10 @@ afterEach(() => vi.unstubAllGlobals());
 
 async function open(version: string, afterUpdate: boolean) {
   const onClose = vi.fn();
-  mount(<WhatsNewNotice version={version} afterUpdate={afterUpdate} onClose={onClose} />);
+  const { redraw } = mount(<WhatsNewNotice {...{ version, afterUpdate, onClose }} />);
   const shown = () => document.querySelector("[role=dialog]")?.textContent ?? null;
   await eventually(() => expect(shown() ?? onClose.mock.lastCall).toBeTruthy());
-  return { onClose, shown: shown() };
+  return { onClose, shown: shown(), redraw };
 }
 
 test("an update without new features says nothing; the menu always answers", async () => {
@@ -38,14 +38,15 @@ test("an update without new features says nothing; the menu always answers", asy
 
 test("the news lead to the guide, and their Show me closes them first", async () => {
   const opened = vi.spyOn(window, "open").mockReturnValue(null);
-  const { shown, onClose } = await open("2.0.0", true);
+  const { shown, onClose, redraw } = await open("2.0.0", true);
   expect(shown).toMatch(/^What's new in 2\.0\.0\s*Wires\. Show me/);
 
+  press("See what's new");
+  expect(String(opened.mock.calls[0]?.[0])).toMatch(/#whats-new\/2-0-0$/);
+
+  onClose.mockImplementation(() => redraw(null));
   press("Show me");
-  expect(onClose).toHaveBeenCalledTimes(1);
   await vi.waitFor(() =>
     expect(document.querySelector(".vdr-help-toast")?.textContent).toMatch(/isn't showing/),
   );
-  press("See what's new");
-  expect(String(opened.mock.calls[0]?.[0])).toMatch(/#whats-new\/2-0-0$/);
 });

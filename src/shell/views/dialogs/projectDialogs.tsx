@@ -14,13 +14,11 @@ export function DialogTextField({
   label,
   value,
   onChange,
-  onEnter,
   ending,
 }: {
   label: string;
   value: string;
   onChange: (value: string) => void;
-  onEnter: () => void;
   /** Text that always follows, such as a file's extension. */
   ending?: string;
 }) {
@@ -43,12 +41,6 @@ export function DialogTextField({
           spellCheck={false}
           autoComplete="off"
           onChange={(event) => onChange(event.target.value)}
-          onKeyDown={(event) => {
-            if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
-            // Else the key goes on to press the button that has the focus once the dialog is gone.
-            event.preventDefault();
-            onEnter();
-          }}
         />
         {ending && <span className={styles.ending}>{ending}</span>}
       </div>
@@ -88,13 +80,7 @@ function OpenSaveProjectDialog({
       actions={buttons}
       onCancel={onCancel}
     >
-      <DialogTextField
-        label="File name"
-        value={name}
-        ending=".lumo"
-        onChange={setName}
-        onEnter={save}
-      />
+      <DialogTextField label="File name" value={name} ending=".lumo" onChange={setName} />
     </DialogCard>
   );
 }

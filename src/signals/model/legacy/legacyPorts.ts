@@ -6,6 +6,7 @@ import {
 import type { Id, PortSpec, SchematicStandards } from "../../../foundations/model/scene";
 import {
   connectorKey,
+  connectorsOfFormat,
   defaultConnectorOf,
   findConnectorByName,
 } from "../standards/connectorLookups";
@@ -61,10 +62,16 @@ export function migratePort(
     direction: direction(legacy.direction) ?? "bidirectional",
     signal,
     format,
-    connector,
+    connector: connector ?? onlyConnectorOf(format, standards),
     connectorLabel,
   });
   return cableGrade ? { port, cableGrade } : { port };
+}
+
+/** An old HDMI jack named no connector, and needs none to be told apart from others. */
+function onlyConnectorOf(format: Id, standards: SchematicStandards): Id | undefined {
+  const [only, ...others] = connectorsOfFormat(format, standards);
+  return others.length === 0 ? only?.id : undefined;
 }
 
 function trimmed(value: unknown): string {

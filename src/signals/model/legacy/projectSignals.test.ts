@@ -10,7 +10,7 @@ describe("a jack of an old project", () => {
   test.each([
     ["by its connector", { connector: "trs", family: "mic" }, "analog-audio quarter-inch audio"],
     ["by its family, which says more", { connector: "LAN", family: "Dante" }, "dante rj45 audio"],
-    ["by its format in capitals", { connector: "HDMI", family: "video" }, "hdmi - video"],
+    ["by its format in capitals", { connector: "HDMI", family: "video" }, "hdmi hdmi video"],
     [
       "by a connector of today",
       { connector: "Euroblock", family: "speaker" },

@@ -1,18 +1,10 @@
+import { millimetresPerDxfUnit } from "../../../foundations/model/files/dxfPairs";
 import type { Rect4 } from "../../../foundations/model/scene";
 import type { DxfPoint } from "../dxf/dxfTables";
 import type { DxfText } from "../dxf/dxfText";
 import type { DxfReadResult } from "../dxf/readDxfDrawing";
 import type { TitleBlockFinding } from "../titleBlockDraft";
 import { boundsOfPoints } from "./rectangles";
-
-/** By the code in the drawing: inches, feet, millimetres, centimetres, metres */
-const inchesPerUnit: Readonly<Record<number, number>> = {
-  1: 1,
-  2: 12,
-  4: 1 / 25.4,
-  5: 1 / 2.54,
-  6: 1000 / 25.4,
-};
 
 /** No title block is larger, in inches. */
 const LARGEST_IN_INCHES = 80;
@@ -22,8 +14,8 @@ export function drawingInInches(read: DxfReadResult): {
   drawing: DxfReadResult;
   findings: TitleBlockFinding[];
 } {
-  const known = inchesPerUnit[read.insUnits];
-  if (known !== undefined) return { drawing: scaledDrawing(read, known), findings: [] };
+  const known = millimetresPerDxfUnit[read.insUnits];
+  if (known !== undefined) return { drawing: scaledDrawing(read, known / 25.4), findings: [] };
   const [left, bottom, right, top] = boundsOfPoints(read.lines.flatMap(({ points }) => points));
   return Math.max(right - left, top - bottom) > LARGEST_IN_INCHES
     ? {

@@ -3,6 +3,7 @@ import {
   type DxfPair,
   dxfGroupNumber,
   dxfGroupText,
+  dxfHeaderValues,
   groupDxfEntities,
 } from "../../../foundations/model/files/dxfPairs";
 
@@ -25,24 +26,12 @@ export interface DxfBlock {
 
 // ── Settings ─────────────────────────────────────────────────────────────────
 
-/** 0 when the drawing doesn't say. */
-export function dxfHeaderInt(header: readonly DxfPair[], name: string): number {
-  const [value] = headerValues(header, name);
-  return Number.parseInt(value?.value ?? "", 10) || 0;
-}
-
 export function dxfHeaderPoint(header: readonly DxfPair[], name: string): DxfPoint | null {
-  const values = headerValues(header, name);
+  const values = dxfHeaderValues(header, name);
   const [x, y] = [10, 20].map((code) =>
     Number.parseFloat(values.find((pair) => pair.code === code)?.value ?? ""),
   );
   return x !== undefined && y !== undefined && Number.isFinite(x + y) ? [x, y] : null;
-}
-
-/** The pairs behind a setting's name, as many as a point in space has. */
-function headerValues(header: readonly DxfPair[], name: string): DxfPair[] {
-  const at = header.findIndex(({ code, value }) => code === 9 && value.trim() === name);
-  return at < 0 ? [] : header.slice(at + 1, at + 4);
 }
 
 // ── Layers and blocks, by their names in capitals ────────────────────────────

@@ -3,7 +3,9 @@ import {
   type DxfPair,
   dxfGroupNumber,
   dxfGroupText,
+  dxfHeaderInt,
   groupDxfEntities,
+  millimetresPerDxfUnit,
   parseDxfPairs,
   splitDxfSections,
 } from "../../../foundations/model/files/dxfPairs";
@@ -28,7 +30,6 @@ import {
   type DxfBlock,
   type DxfLayer,
   type DxfPoint,
-  dxfHeaderInt,
   dxfHeaderPoint,
   readDxfBlocks,
   readDxfLayers,
@@ -83,7 +84,7 @@ export function readDxfDrawing(text: string): DxfReadResult {
   const reading: Reading = {
     layers: readDxfLayers(tables),
     blocks: readDxfBlocks(blocks),
-    unitsPerMillimetre: 1 / (millimetresPerUnit[insUnits] ?? 25.4),
+    unitsPerMillimetre: 1 / (millimetresPerDxfUnit[insUnits] ?? 25.4),
     placed: 0,
     skippedLayers: new Set(),
     found: { lines: [], texts: [], attribs: [], logoMarks: [], ignored: new Map() },
@@ -97,9 +98,6 @@ export function readDxfDrawing(text: string): DxfReadResult {
     limits: readLimits(header, paperSpace ? "$PLIM" : "$LIM"),
   };
 }
-
-/** Feet, millimetres, centimetres and metres; all else counts as inches. */
-const millimetresPerUnit: Readonly<Record<number, number>> = { 2: 304.8, 4: 1, 5: 10, 6: 1000 };
 
 /** The layout for printing holds the title block, unless nobody drew there. */
 function chooseSpace(entities: DxfEntity[]): { chosen: DxfEntity[]; paperSpace: boolean } {

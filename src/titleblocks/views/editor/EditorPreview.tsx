@@ -41,7 +41,10 @@ export function EditorPreview(props: EditorPreviewProps) {
   const marked = useMemo(() => new Set([...selection, ...(hits ?? [])]), [selection, hits]);
   const [onlyItem = null] = selection;
   return (
-    <div ref={scrollRef} className={styles.desk}>
+    // The keyboard scrolls a preview that is larger than its place.
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would be announced as a form
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+    <div ref={scrollRef} role="group" aria-label="Preview" tabIndex={0} className={styles.desk}>
       <div
         ref={previewRef}
         role="application"

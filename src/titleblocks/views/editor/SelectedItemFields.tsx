@@ -38,6 +38,7 @@ import {
   InchInput,
   InputGrid,
   LabelledInput,
+  NumberInput,
   SizeInput,
   TextStyleFields,
 } from "./templateInputs";
@@ -332,7 +333,7 @@ function TableSection({
         with the table; lines drawn separately need selecting too.
       </p>
       <InputGrid>
-        <InchInput
+        <NumberInput
           label="Rows"
           step={1}
           value={table.rows}

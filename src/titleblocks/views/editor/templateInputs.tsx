@@ -1,4 +1,5 @@
-import { type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
+import { clamp, stepValue } from "../../../foundations/model/editing/propertyFields";
 import type {
   Rect4,
   TemplateField,
@@ -6,6 +7,7 @@ import type {
   TextAlign,
 } from "../../../foundations/model/scene";
 import { capHeightRatio } from "../../../foundations/model/text/drawingFont";
+import { parseInchField } from "../../../foundations/model/text/lengths";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { ColorField } from "../../../foundations/views/controls/ColorField";
 import { CheckBox, Select, TextInput } from "../../../foundations/views/controls/propertyRows";
@@ -60,45 +62,80 @@ export function CheckInput({
   );
 }
 
-/** A number that counts while it is typed, so that the preview follows. */
-export function InchInput({
-  label,
-  value,
-  step = 0.01,
-  width,
-  onChange,
-}: {
+interface LiveInputProps {
   label: string;
   value: number;
   step?: number;
   width?: 1 | 2;
   onChange: (value: number) => void;
-}) {
+}
+
+/**
+ * A number that counts while it is typed, so that the preview follows. A text that is none brings
+ * the value back that the field had before.
+ */
+function LiveInput({
+  label,
+  value,
+  step = 0.01,
+  width,
+  onChange,
+  read,
+}: LiveInputProps & { read: (text: string) => number | null }) {
   const [typed, setTyped] = useState<string | null>(null);
+  const before = useRef(value);
 
   function type(text: string): void {
     setTyped(text);
-    if (text.trim() !== "" && Number.isFinite(Number(text))) onChange(Number(text));
+    if (text.trim() !== "") onChange(read(text) ?? before.current);
+  }
+
+  function stepByKey(event: KeyboardEvent): void {
+    const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
+    if (!direction) return;
+    event.preventDefault();
+    setTyped(null);
+    onChange(stepValue(value, step, direction, { min: -Infinity, max: Infinity }));
   }
 
   return (
     <LabelledInput label={label} width={width}>
       <TextInput
-        type="number"
-        className={styles.number}
+        inputMode="decimal"
+        autoComplete="off"
         aria-label={label}
-        step={step}
         value={typed ?? String(Number(value.toFixed(4)))}
+        onFocus={() => {
+          before.current = value;
+        }}
         onChange={(event) => type(event.target.value)}
+        onKeyDown={stepByKey}
         onBlur={() => setTyped(null)}
       />
     </LabelledInput>
   );
 }
 
+/** A length in inches, typed as any length. */
+export function InchInput(props: LiveInputProps) {
+  return <LiveInput {...props} read={parseInchField} />;
+}
+
+/** A count, or another number without a length. */
+export function NumberInput(props: LiveInputProps) {
+  return <LiveInput {...props} read={readNumber} />;
+}
+
+const readNumber = (text: string) => (Number.isFinite(Number(text)) ? Number(text) : null);
+
 /** Sizes, weights and spacings: what is typed on the way to a number, such as 0, must not count. */
-export function SizeInput({ onChange, ...input }: Parameters<typeof InchInput>[0]) {
-  return <InchInput {...input} onChange={(value) => value > 0 && onChange(value)} />;
+export function SizeInput({
+  onChange,
+  isLength = true,
+  ...input
+}: LiveInputProps & { isLength?: boolean }) {
+  const Input = isLength ? InchInput : NumberInput;
+  return <Input {...input} onChange={(value) => value > 0 && onChange(value)} />;
 }
 
 const boxSides = ["Left", "Bottom", "Right", "Top"] as const;
@@ -124,10 +161,6 @@ const alignOptions = [
   { value: "right", label: "Right" },
 ] as const satisfies readonly { value: TextAlign; label: string }[];
 
-function clamp(value: number, least: number, most: number): number {
-  return Math.min(most, Math.max(least, value));
-}
-
 // ── A live field ─────────────────────────────────────────────────────────────
 
 interface FieldStyleProps {
@@ -150,13 +183,13 @@ export function FieldStyleFields({ field, onChange }: FieldStyleProps) {
           onChange={(align) => onChange({ align: align as TextAlign })}
         />
       </LabelledInput>
-      <InchInput
+      <NumberInput
         label="Wraps onto (lines)"
         step={1}
         value={field.lines ?? 1}
         onChange={(lines) => onChange({ lines: clamp(Math.round(lines), 1, 8) })}
       />
-      <InchInput
+      <NumberInput
         label="Smallest (pt)"
         step={0.5}
         value={field.minPt ?? templateMinFontPt}
@@ -164,6 +197,7 @@ export function FieldStyleFields({ field, onChange }: FieldStyleProps) {
       />
       <SizeInput
         label="Font size (pt)"
+        isLength={false}
         step={0.5}
         value={Number((height / capHeightRatio / pointsToInches(1)).toFixed(1))}
         onChange={(points) => onChange({ height: pointsToInches(points) * capHeightRatio })}
@@ -312,6 +346,7 @@ export function TextStyleFields({
       {(wrapWidth !== undefined || hasParagraphs) && (
         <SizeInput
           label="Line spacing (×)"
+          isLength={false}
           step={0.05}
           value={lineSpacing}
           onChange={(spacing) =>

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { plateSymbolTable } from "./plateDrawing";
 import { plateFaces } from "./plateFaces";
+import { plateSymbolTable } from "./plateSymbols";
 
 const classes =
   "flange csink mhole rim bore metal insert socket pin latch key port contact tongue slot dielectric bayonet cut";

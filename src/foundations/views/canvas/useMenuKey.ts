@@ -1,0 +1,53 @@
+import { type RefObject, useEffect, useEffectEvent } from "react";
+import { hasAnyModifier, isDrawingTarget, isModalOpen } from "../../model/editing/keyboard";
+import type { Point } from "../../model/scene";
+import type { MenuEvent } from "../controls/PopupMenu";
+
+/** What a drawing marks as selected, and the handles round it */
+const selectionMarks = '[data-selected="true"], [data-grip]';
+
+/**
+ * The menu key, and Shift+F10 where there is none, open the menu of the drawing in front at what is
+ * selected, and for just that: what else lies there does not count, as it would below a pointer.
+ */
+export function useMenuKey(
+  isActive: boolean,
+  containerRef: RefObject<HTMLElement | null>,
+  onOpen: (event: MenuEvent) => void,
+): void {
+  const open = useEffectEvent((event: KeyboardEvent) => {
+    const { current: surface } = containerRef;
+    if (!surface || !isDrawingTarget(event.target) || isModalOpen()) return;
+    event.preventDefault();
+    const { x, y } = selectionPlace(surface);
+    onOpen({ clientX: x, clientY: y, preventDefault() {} });
+  });
+  useEffect(() => {
+    if (!isActive) return;
+    const takeKey = (event: KeyboardEvent) => {
+      if (isMenuKey(event) && !event.defaultPrevented) open(event);
+    };
+    window.addEventListener("keydown", takeKey);
+    return () => window.removeEventListener("keydown", takeKey);
+  }, [isActive]);
+}
+
+function isMenuKey(event: KeyboardEvent): boolean {
+  const { key, shiftKey } = event;
+  return !hasAnyModifier(event) && (key === "ContextMenu" || (key === "F10" && shiftKey));
+}
+
+/** The middle of the first selected thing that is in sight, or of the surface. */
+function selectionPlace(surface: HTMLElement): Point {
+  const frame = surface.getBoundingClientRect();
+  const places = [...surface.querySelectorAll(selectionMarks)].map((mark) =>
+    middleOf(mark.getBoundingClientRect()),
+  );
+  const isInSight = ({ x, y }: Point) =>
+    x > frame.left && x < frame.right && y > frame.top && y < frame.bottom;
+  return places.find(isInSight) ?? middleOf(frame);
+}
+
+function middleOf({ left, top, width, height }: DOMRect): Point {
+  return { x: left + width / 2, y: top + height / 2 };
+}

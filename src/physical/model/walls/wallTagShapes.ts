@@ -1,0 +1,64 @@
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import type {
+  PlanDocument,
+  Point,
+  Scene,
+  UvPoint,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { wallElevationById } from "./wallElevations";
+import { tagArrowCorners, tagBubbleCenter, tagBubbleRadius, tagLabels } from "./wallTagGeometry";
+
+/** Shares of the bubble's radius: the heights of its texts, and of their middles */
+const TOP_TEXT = { height: 0.55, middle: 0.42 };
+const BOTTOM_TEXT = { height: 0.48, middle: -0.45 };
+
+/** The wall markers of a plan as shapes, for files: on screen and sheets they are drawn by hand. */
+export function wallTagShapes(scene: Scene, plan: PlanDocument): DrawPrimitive[] {
+  return plan.wallTags.flatMap((tag) =>
+    tagShapes(tag, wallElevationById(scene, tag.wallElevationId)?.tag),
+  );
+}
+
+function tagShapes(tag: WallTag, elevationTag: string | undefined): DrawPrimitive[] {
+  const radius = tagBubbleRadius;
+  const center = tagBubbleCenter(tag);
+  const { top, bottom } = tagLabels(tag, elevationTag);
+  const look = { layer: "ANNOTATION", style: "solid" } as const;
+  const text = (id: string, value: string, place: typeof TOP_TEXT): DrawPrimitive => ({
+    kind: "label",
+    id: `walltag-${id}-${tag.id}`,
+    layer: "ANNOTATION",
+    text: value,
+    at: { u: center.x, v: center.y + place.middle * radius },
+    anchor: "middle",
+    heightIn: place.height * radius,
+  });
+  const towards = unitVector(center, tag.center);
+  return [
+    {
+      ...{ ...look, kind: "ellipse", id: `walltag-bubble-${tag.id}` },
+      ...{ x: center.x - radius, y: center.y - radius, w: 2 * radius, h: 2 * radius },
+    },
+    {
+      ...{ ...look, kind: "polyline", id: `walltag-rule-${tag.id}` },
+      points: [-radius, radius].map((across) => ({ u: center.x + across, v: center.y })),
+    },
+    {
+      ...{ ...look, kind: "polygon", id: `walltag-arrow-${tag.id}` },
+      points: tagArrowCorners({ center, radius, direction: towards }).map(uvPoint),
+    },
+    text("top", top, TOP_TEXT),
+    text("bottom", bottom, BOTTOM_TEXT),
+  ];
+}
+
+function uvPoint({ x, y }: Point): UvPoint {
+  return { u: x, v: y };
+}
+
+function unitVector(from: Point, to: Point): Point {
+  const [dx, dy] = [to.x - from.x, to.y - from.y];
+  const length = Math.hypot(dx, dy) || 1;
+  return { x: dx / length, y: dy / length };
+}

@@ -1,0 +1,51 @@
+import { type PdfDocument, renderPdfThumbnail, withPdfDocument } from "./pdfDocuments";
+import { importPdfPage } from "./pdfPageImport";
+
+/**
+ * The thread that reads one PDF file: see `pdfFiles.ts`. It ends with everything that it holds when
+ * the page ends it.
+ */
+
+export type PdfRequest =
+  | { kind: "open"; bytes: Uint8Array }
+  | { kind: "import"; pageIndex: number; sourceName: string }
+  | { kind: "preview"; pageIndex: number };
+
+/** Settles the request of the same number. */
+export type PdfAnswer = { id: number } & ({ result: unknown } | { error: string });
+
+let file: Promise<PdfDocument> | undefined;
+
+async function answer(request: PdfRequest): Promise<unknown> {
+  if (request.kind === "open") {
+    file = opened(request.bytes);
+    return (await file).numPages;
+  }
+  const document = await file;
+  if (!document) throw new Error("No PDF is open.");
+  return request.kind === "import"
+    ? importPdfPage(document, request.pageIndex, request.sourceName)
+    : renderPdfThumbnail(document, request.pageIndex);
+}
+
+/** The document stays open until the thread ends. */
+function opened(bytes: Uint8Array): Promise<PdfDocument> {
+  return new Promise((resolve, reject) => {
+    withPdfDocument(bytes, (document) => {
+      resolve(document);
+      return new Promise(() => {});
+    }).catch(reject);
+  });
+}
+
+const thread = globalThis as unknown as Worker;
+
+thread.onmessage = async ({ data }: MessageEvent<PdfRequest & { id: number }>) => {
+  const { id, ...request } = data;
+  const send = (reply: PdfAnswer) => thread.postMessage(reply);
+  try {
+    send({ id, result: await answer(request) });
+  } catch (error) {
+    send({ id, error: error instanceof Error ? error.message : "" });
+  }
+};

@@ -1,0 +1,45 @@
+import { expect, test } from "vitest";
+import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import { nextPlatePlace } from "./freePlaces";
+import { changePlateType } from "./plateItemPlaces";
+import { newWallplate } from "./plateVersions";
+
+function insert(id: string, face: string, at = { x: 0, y: 0 }): WallplateConnection {
+  const label = { name: face, nameSide: "top", nameSize: 20 } as const;
+  return { id, face, signal: "", format: "", ...label, ...at };
+}
+
+/** Adds inserts one by one; "full" stands for those that find no free place. */
+function fill(plateType: string, face: string, count: number) {
+  const plate: Wallplate = { ...newWallplate("p"), plateType };
+  const places = Array.from({ length: count }, (_, i) => {
+    const next = insert(`c${i}`, face);
+    const { isFree, x, y } = nextPlatePlace(plate, next);
+    plate.connections.push({ ...next, x, y });
+    return isFree ? `${+x.toFixed(3)}/${y}` : "full";
+  });
+  return { plate, places: places.join(" ") };
+}
+
+test.each([
+  ["1-gang", "hdmi", 3, "1.375/1.625 1.375/3.125 full"],
+  ["2-gang", "hdmi", 4, "1.375/1.625 3.187/1.625 1.375/3.125 3.187/3.125"],
+  ["2-gang", "decora", 3, "1.375/2.25 3.187/2.25 full"],
+  ["1-ru", "hdmi", 3, "1.25/0.875 2.375/0.875 3.5/0.875"],
+  ["6x6", "bnc", 6, "1.625/1.875 2.75/1.875 3.875/1.875 5/1.875 6.125/1.875 1.625/3.375"],
+])(
+  "on %s, new %s inserts lie side by side and clear of the screws",
+  (type, face, count, places) => {
+    expect(fill(type, face, count).places).toBe(places);
+  },
+);
+
+test("on another plate only the inserts move that had no room, and none covers another", () => {
+  const { plate } = fill("2-gang", "hdmi", 4);
+  const before = plate.connections.map(({ x, y }) => ({ x, y }));
+  expect(changePlateType(plate, "3-gang")).toBe(0);
+  expect(plate.connections).toMatchObject(before);
+  expect(changePlateType(plate, "1-ru")).toBe(0);
+  expect(new Set(plate.connections.map(({ x }) => Math.round(x))).size).toBe(4);
+  expect(changePlateType(fill("2-gang", "hdmi", 4).plate, "1-gang")).toBe(2);
+});

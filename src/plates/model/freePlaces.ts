@@ -1,0 +1,150 @@
+import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
+import { textWidth } from "../../foundations/model/text/drawingFont";
+import {
+  clampPlateConnection,
+  defaultNameSize,
+  plateConnectionBox,
+  plateConnectionHitBox,
+} from "./connectionPlacement";
+import { plateNameWeight, plateSnapStep } from "./plateCanvas";
+import { plateLabelPosition } from "./plateDrawing";
+import { isDecoraInsert } from "./plateFaces";
+import {
+  plateMountingHoles,
+  plateOpening,
+  platePixelsPerInch,
+  plateScrewColumns,
+  plateSize,
+  rackPanelGuides,
+} from "./plateTypes";
+
+/**
+ * Where inserts go that nobody has placed. All boxes are inches from the plate's top left corner.
+ *
+ *   ┌─────────────○──┬──────○─────────┐   The middles of the gangs come first, row by row, then
+ *   │         ┌ XLR ┐│  ┌ HDMI ┐      │   everything else from left to right. An insert keeps
+ *   │         │  1  ││  │   2  │      │   clear of others, of their names and of the screws.
+ *   │         └─────┘│  └──────┘      │
+ */
+export interface PlatePlace extends Point {
+  /** False on a full plate: the insert then covers as little as it can. */
+  isFree: boolean;
+}
+
+export function nextPlatePlace(plate: Wallplate, insert: WallplateConnection): PlatePlace {
+  const others = plate.connections.filter(({ id }) => id !== insert.id);
+  const taken = takenBoxes({ ...plate, connections: others });
+  let best: PlatePlace | undefined;
+  let leastCovered = Number.POSITIVE_INFINITY;
+  for (const place of possiblePlaces(plate, insert)) {
+    const covered = coveredArea(coveredBoxes(plate, { ...insert, ...place }), taken);
+    if (covered === 0) return { ...place, isFree: true };
+    if (covered >= leastCovered) continue;
+    best = { ...place, isFree: false };
+    leastCovered = covered;
+  }
+  const { w, h } = plateSize(plate.plateType);
+  return best ?? { x: w / 2, y: h / 2, isFree: false };
+}
+
+/** Whether the insert, where it is, lies on the plate and covers nothing. */
+export function isOnFreePlace(plate: Wallplate, insert: WallplateConnection): boolean {
+  const others = plate.connections.filter(({ id }) => id !== insert.id);
+  const own = coveredBoxes(plate, insert);
+  return (
+    isWithin(own, usableArea(plate.plateType)) &&
+    coveredArea(own, takenBoxes({ ...plate, connections: others })) === 0
+  );
+}
+
+// ── What is taken ────────────────────────────────────────────────────────────
+
+function takenBoxes(plate: Wallplate): Box[] {
+  const holes = plateMountingHoles(plate.plateType).map(({ x, y, d }) => {
+    return { x: x - d / 2, y: y - d / 2, w: d, h: d };
+  });
+  return [...holes, ...plate.connections.flatMap((insert) => coveredBoxes(plate, insert))];
+}
+
+/** The insert, and its name beside it. */
+function coveredBoxes(plate: Wallplate, insert: WallplateConnection): Box[] {
+  const face = plateConnectionHitBox(plate, insert);
+  const boxes = [face, ...nameBox(plate, insert)];
+  return boxes.map(({ x, y, w, h }) => ({
+    x: x / platePixelsPerInch,
+    y: y / platePixelsPerInch,
+    w: w / platePixelsPerInch,
+    h: h / platePixelsPerInch,
+  }));
+}
+
+/** In plate pixels; none for an insert without a name. */
+function nameBox(plate: Wallplate, insert: WallplateConnection): Box[] {
+  const { name, nameSide, nameSize = defaultNameSize, face } = insert;
+  if (name.trim() === "" || isDecoraInsert(face)) return [];
+  const box = plateConnectionBox(plate, insert);
+  const { x, y, anchor, baseline } = plateLabelPosition(box.outline, nameSide, nameSize);
+  const w = textWidth(name, nameSize, plateNameWeight);
+  const before = { start: 0, middle: w / 2, end: w }[anchor];
+  const above = baseline ? nameSize / 2 : nameSize;
+  return [{ x: box.x + x - before, y: box.y + y - above, w, h: nameSize }];
+}
+
+/** Square inches. What only touches covers nothing. */
+function coveredArea(boxes: readonly Box[], taken: readonly Box[]): number {
+  let area = 0;
+  for (const a of boxes) {
+    for (const b of taken) {
+      const w = Math.min(a.x + a.w, b.x + b.w) - Math.max(a.x, b.x);
+      const h = Math.min(a.y + a.h, b.y + b.h) - Math.max(a.y, b.y);
+      if (w > TOUCH && h > TOUCH) area += w * h;
+    }
+  }
+  return area;
+}
+
+const TOUCH = 0.001;
+
+// ── Where an insert may stand ────────────────────────────────────────────────
+
+/** The part of a plate that has a box or a rack's opening behind it. */
+function usableArea(plateType: string): Box {
+  const { w, h } = plateSize(plateType);
+  const [left = 0, right = w] = rackPanelGuides(plateType);
+  return plateOpening(plateType) ?? { x: left, y: 0, w: right - left, h };
+}
+
+/** A name that is longer than the plate is wide keeps nothing from its place. */
+function isWithin(boxes: readonly Box[], area: Box): boolean {
+  return boxes.every(
+    ({ x, y, w, h }) =>
+      (w > area.w || (x > area.x - TOUCH && x + w < area.x + area.w + TOUCH)) &&
+      y > area.y - TOUCH &&
+      y + h < area.y + area.h + TOUCH,
+  );
+}
+
+function possiblePlaces(plate: Wallplate, insert: WallplateConnection): Point[] {
+  const area = usableArea(plate.plateType);
+  const rows = gridLines(area.y, area.h);
+  // An opening for a switch fills its gang: it stands in the very middle.
+  if (isDecoraInsert(insert.face)) rows.unshift(area.y + area.h / 2);
+  const placesAt = (columns: readonly number[]) =>
+    rows.flatMap((y) => columns.map((x) => ({ x, y })));
+  return [
+    ...placesAt(plateScrewColumns(plate.plateType)),
+    ...placesAt(gridLines(area.x, area.w)),
+  ].filter((place) => {
+    const placed = { ...insert, ...place };
+    const { x, y } = clampPlateConnection(plate, placed);
+    return x === place.x && y === place.y && isWithin(coveredBoxes(plate, placed), area);
+  });
+}
+
+/** The lines that inserts snap to when they are dragged. */
+function gridLines(from: number, length: number): number[] {
+  const first = Math.ceil(from / plateSnapStep);
+  const count = Math.floor((from + length) / plateSnapStep) - first + 1;
+  return Array.from({ length: count }, (_, i) => (first + i) * plateSnapStep);
+}

@@ -1,0 +1,75 @@
+import { makeId, newGroupId } from "../../foundations/model/editing/ids";
+import { renewGroupIds } from "../../foundations/model/editing/itemGroups";
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import type {
+  Id,
+  Point,
+  SheetAnnotation,
+  Wallplate,
+  WallplateConnection,
+} from "../../foundations/model/scene";
+import { keptOnPlate } from "./plateItemPlaces";
+import { platePixelsPerInch } from "./plateTypes";
+
+/** Items of a plate as they lie in the clipboard: inserts in inches, markup in plate pixels. */
+export interface PlateClip {
+  connections: WallplateConnection[];
+  annotations: SheetAnnotation[];
+}
+
+/** Null when the plate has none of the items. */
+export function copyPlateItems(plate: Wallplate, ids: readonly Id[]): PlateClip | null {
+  const isCopied = ({ id }: { id: Id }) => ids.includes(id);
+  const connections = plate.connections.filter(isCopied);
+  const annotations = plate.annotations.filter(isCopied);
+  if (connections.length + annotations.length === 0) return null;
+  return copyRecords({ connections, annotations });
+}
+
+/** The middle of everything in a clip, in inches */
+export function plateClipMiddle({ connections, annotations }: PlateClip): Point {
+  const boxes = [
+    ...connections.map(({ x, y }) => ({ x, y, w: 0, h: 0 })),
+    ...annotations.map(({ x, y, w, h }) => ({
+      x: x / platePixelsPerInch,
+      y: y / platePixelsPerInch,
+      w: w / platePixelsPerInch,
+      h: h / platePixelsPerInch,
+    })),
+  ];
+  const middle = (starts: readonly number[], ends: readonly number[]) =>
+    (Math.min(...starts) + Math.max(...ends)) / 2;
+  return {
+    x: middle(
+      boxes.map(({ x }) => x),
+      boxes.map(({ x, w }) => x + w),
+    ),
+    y: middle(
+      boxes.map(({ y }) => y),
+      boxes.map(({ y, h }) => y + h),
+    ),
+  };
+}
+
+/** Puts copies with new ids onto the plate. They keep their distances; gives the ids. */
+export function pastePlateClip(plate: Wallplate, clip: PlateClip, offset: Point): Id[] {
+  const { connections, annotations } = copyRecords(clip);
+  for (const connection of connections) {
+    connection.id = makeId("wpc");
+    connection.x += offset.x;
+    connection.y += offset.y;
+  }
+  const kept = keptOnPlate(plate, connections);
+  // The edge that stops the inserts stops what is drawn round them too.
+  const [first, keptFirst] = [connections[0], kept[0]];
+  const back = first && keptFirst ? { x: keptFirst.x - first.x, y: keptFirst.y - first.y } : null;
+  for (const annotation of annotations) {
+    annotation.id = makeId("pann");
+    annotation.x += (offset.x + (back?.x ?? 0)) * platePixelsPerInch;
+    annotation.y += (offset.y + (back?.y ?? 0)) * platePixelsPerInch;
+  }
+  renewGroupIds([...kept, ...annotations], newGroupId);
+  plate.connections.push(...kept);
+  plate.annotations.push(...annotations);
+  return [...kept, ...annotations].map(({ id }) => id);
+}

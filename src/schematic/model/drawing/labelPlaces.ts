@@ -1,0 +1,167 @@
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
+import type { CableLabelPlacement } from "../../../foundations/model/scene";
+import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
+import type { PageWiring } from "../geometry/pageWiring";
+import { type Area, extentOf, overlaps } from "../routing/areas";
+import { differences } from "../routing/keptByPlace";
+import { type PillPose, wireLabels } from "./cableLabels";
+import { cablePillWidth } from "./cableTexts";
+import type { DrawnFlag } from "./flagGroups";
+import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
+import type { WireLayout } from "./wireLayout";
+
+/**
+ * The cable labels of a page, each at the best place that is still free: clear of the labels before
+ * it, of flags and of devices. Only where its wire has no such place it touches another one.
+ */
+
+/** The labels of one wire: the same record while they stay as they are. */
+export interface PlacedLabels {
+  layout: WireLayout;
+  poses: readonly PillPose[];
+}
+
+export const pillHeight = 13;
+
+/** Where the labels of a wire stand, and all that this hangs on. */
+interface Choice {
+  labels: PlacedLabels;
+  placement: CableLabelPlacement;
+  areas: readonly Area[];
+  /** Around all places that were tried: the choice holds until something changes there. */
+  tried: Area;
+}
+
+let latestTaken: readonly Area[] = [];
+let latestChoices: readonly Choice[] = [];
+
+export function placedLabels(
+  page: PageGeometry,
+  routed: readonly WireLayout[],
+  { flags, placement }: { flags: readonly DrawnFlag[]; placement: CableLabelPlacement },
+): readonly PlacedLabels[] {
+  const taken = [...[...page.blocks.values()].flatMap(blockAreas), ...flags.flatMap(flagAreas)];
+  const { gone, come } = differences(latestTaken, taken);
+  const changes = new AreaColumns([...gone, ...come]);
+  const occupied = new AreaColumns(taken);
+  const choices: Choice[] = [];
+  const labels: PlacedLabels[] = [];
+  // A label only makes way for those before it, so each change reaches the ones behind it in time.
+  placesById(page.wiring).forEach((place, i) => {
+    const layout = routed[place] as WireLayout;
+    const known = latestChoices[i];
+    const holds =
+      known?.labels.layout === layout &&
+      known.placement === placement &&
+      !changes.overlap(known.tried);
+    const choice = holds ? known : choosePlaces(layout, placement, occupied);
+    if (choice !== known) changes.add([...choice.areas, ...(known?.areas ?? [])]);
+    choices.push(choice);
+    occupied.add(choice.areas);
+    labels[place] = choice.labels;
+  });
+  latestTaken = taken;
+  latestChoices = choices;
+  return labels;
+}
+
+/**
+ * The places of the wires in the page's list, in the order of their ids: that of the list must not
+ * decide where a label stands.
+ */
+const placesById = oncePerRecord(({ wires }: PageWiring): readonly number[] => {
+  const inList = wires.map(({ index }) => index).sort((a, b) => a - b);
+  const places = new Map(inList.map((index, place) => [index, place]));
+  return wires.map(({ index }) => places.get(index) ?? 0);
+});
+
+/** `occupied` is all that the labels must keep clear of. */
+function choosePlaces(
+  layout: WireLayout,
+  placement: CableLabelPlacement,
+  occupied: AreaColumns,
+): Choice {
+  const tried: Area[] = [];
+  const areas: Area[] = [];
+  const poses = wireLabels(layout, placement).flatMap((spots) => {
+    let chosen: { pose: PillPose; area: Area } | undefined;
+    for (const pose of spots) {
+      const area = pillArea(pose);
+      tried.push(area);
+      const isFree = !occupied.overlap(area);
+      if (isFree || !chosen) chosen = { pose, area };
+      if (isFree) break;
+    }
+    if (!chosen) return [];
+    areas.push(chosen.area);
+    return chosen.pose;
+  });
+  const labels = steadyLabels(layout, { layout, poses });
+  return { labels, placement, areas, tried: extentOf(tried) };
+}
+
+const steadyLabels = keepWhileEqual<PlacedLabels>((a, b) =>
+  hasSameFields(a.poses, b.poses, isSamePose),
+);
+
+function isSamePose(a: unknown, b: unknown): boolean {
+  return hasSameFields(a as PillPose, b as PillPose);
+}
+
+function pillArea({ x, y, text, vertical }: PillPose): Area {
+  const length = cablePillWidth(text);
+  const [w, h] = vertical ? [pillHeight, length] : [length, pillHeight];
+  return { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 };
+}
+
+/** Areas by upright strips of the page, as no label has to be held against all the others. */
+class AreaColumns {
+  private readonly columns = new Map<number, Area[]>();
+
+  constructor(areas: readonly Area[]) {
+    this.add(areas);
+  }
+
+  add(areas: readonly Area[]): void {
+    for (const area of areas) {
+      const last = columnOf(area.x1);
+      for (let column = columnOf(area.x0); column <= last; column++) {
+        const inColumn = this.columns.get(column);
+        if (inColumn) inColumn.push(area);
+        else this.columns.set(column, [area]);
+      }
+    }
+  }
+
+  overlap(area: Area): boolean {
+    const last = columnOf(area.x1);
+    for (let column = columnOf(area.x0); column <= last; column++) {
+      for (const each of this.columns.get(column) ?? nothing) if (overlaps(each, area)) return true;
+    }
+    return false;
+  }
+}
+
+const nothing: readonly Area[] = [];
+const COLUMN_WIDTH = 256;
+
+function columnOf(x: number): number {
+  return Math.floor(x / COLUMN_WIDTH);
+}
+
+// ── What labels keep clear of ────────────────────────────────────────────────
+
+const JACK_RADIUS = 3;
+
+/** With its jacks, and the id below it. */
+const blockAreas = oncePerRecord(({ x, y, w, h, label }: DeviceBlock): Area[] => {
+  const block = { x0: x - JACK_RADIUS, y0: y, x1: x + w + JACK_RADIUS, y1: y + h };
+  if (!label) return [block];
+  return [block, { x0: label.x, y0: label.y, x1: label.x + label.w, y1: label.y + label.h }];
+});
+
+const flagAreas = oncePerRecord(({ layout, pill, members }: DrawnFlag): Area[] => {
+  const { bodyLeft: x0, bodyTop: y0, bodyRight: x1, bodyBottom: y1 } = layout;
+  const pills = [pill, ...members.map((member) => member.pill)];
+  return [{ x0, y0, x1, y1 }, ...pills.flatMap((pose) => (pose ? pillArea(pose) : []))];
+});

@@ -1,0 +1,71 @@
+import type { Id, Point } from "../../../foundations/model/scene";
+import { oncePerRecord } from "../drawing/steadyRecords";
+import { type Area, extentOf, overlaps } from "./areas";
+import { gridCeil, gridFloor } from "./laneOrder";
+import type { LaidWire } from "./wireNudging";
+
+/**
+ * Flags stand for wires that are not drawn. A wire through a flag reads as if it ended there, so the
+ * others go round it. Where a gap has no room for that, they cross its stub.
+ *
+ *          │                          │
+ *   ●──────┼──┤ A ▷   and not   ●─────┼┤ A ▷ │
+ */
+export interface FlagInWay {
+  /** Of its wire. */
+  id: Id;
+  body: Area;
+  /** Its stub and its branches. */
+  lines: readonly (readonly Point[])[];
+}
+
+const MARGIN = 4;
+
+/** On the grid, as wires may run along the border. */
+export const flagBody = oncePerRecord(
+  ({ body }: FlagInWay): Area => ({
+    x0: gridFloor(body.x0 - MARGIN),
+    y0: gridFloor(body.y0 - MARGIN),
+    x1: gridCeil(body.x1 + MARGIN),
+    y1: gridCeil(body.y1 + MARGIN),
+  }),
+);
+
+/** The flag up to its jack. One that the user moved may have a stub right across the page. */
+const wholeFlag = oncePerRecord((flag: FlagInWay): Area => {
+  const body = flagBody(flag);
+  const [stub = []] = flag.lines;
+  if (stub.length > 2) return body;
+  const { x0, x1 } = extentOf([body, ...stub.map(({ x }) => ({ ...body, x0: x, x1: x }))]);
+  return { ...body, x0, x1 };
+});
+
+/** Needed beside a flag so that wires can go round it. */
+const ROOM_BEYOND = 56;
+
+export function flagObstacles(flags: readonly FlagInWay[], devices: readonly Area[]): Area[] {
+  return flags.map((flag) => {
+    const body = flagBody(flag);
+    const whole = wholeFlag(flag);
+    const isAtLeft = isTipAtLeft(flag);
+    const y0 = whole.y0 - ROOM_BEYOND;
+    const y1 = whole.y1 + ROOM_BEYOND;
+    const beyond = isAtLeft
+      ? { x0: whole.x0 - ROOM_BEYOND, y0, x1: whole.x0, y1 }
+      : { x0: whole.x1, y0, x1: whole.x1 + ROOM_BEYOND, y1 };
+    const isInWay = (area: Area) => overlaps(area, beyond);
+    const isTight =
+      devices.some(isInWay) ||
+      flags.some((other) => isTipAtLeft(other) !== isAtLeft && isInWay(flagBody(other)));
+    return isTight ? body : whole;
+  });
+}
+
+function isTipAtLeft({ body, lines: [stub] }: FlagInWay): boolean {
+  return body.x0 < (stub?.[0]?.x ?? body.x0);
+}
+
+/** Stubs take room as hand-made routes do. */
+export const flagLines = oncePerRecord(({ id, lines }: FlagInWay): LaidWire[] =>
+  lines.map((points) => ({ wire: { key: id, fixed: points, reach: 0 }, points })),
+);

@@ -1,0 +1,157 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
+import type { Id, Point } from "../../../foundations/model/scene";
+import { type Area, areaBetween, extentOf, overlaps } from "./areas";
+import { type CrowdedGap, laneWidth } from "./crowdedGaps";
+import { gridSearch } from "./gridSearch";
+import { bordersOf } from "./routeObstacles";
+import type { CostZone } from "./routingGrid";
+import { type LaidRun, LaidRuns, narrowGaps } from "./sharedLines";
+import { simplifyPolyline } from "./wireRouter";
+
+/**
+ * Some wires still lie on top of each other when all have taken their lanes: a run at a jack can't
+ * leave its row, and a lane may be free along one part of a run only. One of them then goes round
+ * the other, if need be past others: a crossing can be read, a wire on top of another can't.
+ *
+ *   ──┐ ┌──        ──┐ ┌──
+ *     │ │      →     └─┼─┐
+ *   ──┴─┴──        ────┘ └──
+ */
+export function partWires(
+  wires: readonly { key: Id; fixed: Route | null }[],
+  routes: readonly Route[],
+  obstacles: readonly Area[],
+): RoutedPage {
+  const isFixed = ({ wire }: LaidRun) => Boolean(wires[wire]?.fixed);
+  laid.layAll(routes);
+  failures = 0;
+  if (laid.sharing.size === 0) return { paths: routes, crowded: [] };
+
+  const paths = [...routes];
+  for (let round = 0; round < MOST_ROUNDS; round++) {
+    // Hand-made routes stay: the others make way for them.
+    const moving = new Set(
+      [...laid.sharing].filter((run) => !isFixed(run)).map(({ wire }) => wire),
+    );
+    for (const wire of [...moving].sort((a, b) => a - b)) {
+      paths[wire] = clearOfOthers(wire, paths[wire] as Route, obstacles);
+    }
+  }
+  const crowded = [...laid.sharing].filter((run) => !isFixed(run));
+  const keys = wires.map(({ key }) => key);
+  return { paths, crowded: narrowGaps(crowded, { laid, keys, obstacles }) };
+}
+
+const laid = new LaidRuns();
+/** How many wires of the page have found no other way. */
+let failures = 0;
+
+export interface RoutedPage {
+  /** In the order of the wires. */
+  paths: readonly Route[];
+  /** Gaps that are too narrow for their wires: some lie on top of each other. */
+  crowded: readonly CrowdedGap[];
+}
+
+type Route = readonly Point[];
+
+const MOST_ROUNDS = 2;
+/** Of one wire. */
+const MOST_DETOURS = 4;
+
+function clearOfOthers(wire: number, route: Route, obstacles: readonly Area[]): Route {
+  let path = route;
+  for (let detours = 0; detours < MOST_DETOURS; detours++) {
+    const run = laid.of(wire).find(({ shares }) => shares.size > 0);
+    const next = run && routeRoundOthers(path, run, obstacles);
+    if (!next) break;
+    path = next;
+    laid.lay(wire, path);
+  }
+  return path;
+}
+
+// ── Round the others ─────────────────────────────────────────────────────────
+
+/** How far a wire looks for another way: most find one close by. */
+const MARGINS = [70, 560];
+/** Where so many found none, the page has no room left: to look far for each would take seconds. */
+const MOST_FAILURES = 12;
+/** Most detours cost less. */
+const LIKELY_EXTRA = 500;
+/** A longer way costs more than it helps. */
+const MOST_EXTRA = 3000;
+
+/** Null where there is no other way for the run. */
+function routeRoundOthers(route: Route, run: LaidRun, obstacles: readonly Area[]): Route | null {
+  const part = partAround(run);
+  const corners = route.slice(part.start, part.end + 1).map((point) => areaBetween(point, point));
+  for (const margin of failures < MOST_FAILURES ? MARGINS : MARGINS.slice(0, 1)) {
+    const window = grown(extentOf(corners), margin, margin);
+    const path = routeWithin(window, { wire: run.wire, route, ...part }, obstacles);
+    if (path) return path;
+  }
+  failures++;
+  return null;
+}
+
+/** From the level run before it to the one after it that lie on no other wire. */
+function partAround({ wire, index, isUpright }: LaidRun): { start: number; end: number } {
+  const runs = laid.of(wire);
+  const isShared = (i: number) => (runs[i]?.shares.size ?? 0) > 0;
+  let first = index - (isUpright ? 1 : 2);
+  while (first > 0 && isShared(first)) first -= 2;
+  let last = index + (isUpright ? 1 : 2);
+  while (last < runs.length - 1 && isShared(last)) last += 2;
+  return { start: Math.max(0, first), end: Math.min(runs.length, last + 1) };
+}
+
+const keepPath = keepValues<Route | null>();
+
+function routeWithin(
+  window: Area,
+  { wire, route, start, end }: { wire: number; route: Route; start: number; end: number },
+  obstacles: readonly Area[],
+): Route | null {
+  const runsNearby = laid.runsIn(window, wire);
+  const obstaclesNearby = obstacles.filter((box) => overlaps(box, window));
+  const key = `${start} ${end} ${window.x0}`;
+  return keepPath(route, { key, inputs: [...runsNearby, ...obstaclesNearby] }, () => {
+    const [first, second] = route.slice(start) as [Point, Point];
+    const [beforeLast, last] = route.slice(end - 1) as [Point, Point];
+    const startHeading = second.x > first.x ? 1 : -1;
+    const endHeading = last.x > beforeLast.x ? 1 : -1;
+    // A wire has to leave its jack before it turns.
+    const atStart = start === 0 ? startHeading * laneWidth : 0;
+    const atEnd = end === route.length - 1 ? endHeading * laneWidth : 0;
+    const from = { x: first.x + atStart, y: first.y };
+    const to = { x: last.x - atEnd, y: last.y };
+    const limit = Math.abs(from.x - to.x) + Math.abs(from.y - to.y) + MOST_EXTRA;
+    const zones = runsNearby.flatMap(zonesAround);
+    const borders = bordersOf(obstaclesNearby);
+    const search = { from, to, startHeading, endHeading, window, borders, zones, limit } as const;
+    const found = gridSearch(search, limit - MOST_EXTRA + LIKELY_EXTRA);
+    return (
+      found && simplifyPolyline([...route.slice(0, start + 1), ...found.path, ...route.slice(end)])
+    );
+  });
+}
+
+/** More than any way may cost. */
+const BLOCKED = 1000;
+
+/** No way leads along another wire. Close beside one it costs more, and so does each crossing. */
+function zonesAround(run: LaidRun): CostZone[] {
+  const vertical = run.isUpright;
+  const [besideX, besideY] = vertical ? [laneWidth, 0] : [0, laneWidth];
+  return [
+    // Longer than the run: two corners at one point look like a crossing.
+    { ...grown(run, besideY, besideX), vertical, cost: BLOCKED },
+    { ...grown(run, besideX, besideY), vertical, cost: 0.25 },
+    { ...grown(run, 2 * besideX, 2 * besideY), vertical: !vertical, cost: 0.5 },
+  ];
+}
+
+function grown({ x0, y0, x1, y1 }: Area, dx: number, dy: number): Area {
+  return { x0: x0 - dx, y0: y0 - dy, x1: x1 + dx, y1: y1 + dy };
+}

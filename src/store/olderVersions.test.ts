@@ -1,0 +1,318 @@
+import { beforeEach, expect, test } from "vitest";
+import { jack } from "../../tests/fixtures/schematicPage";
+import type { Id, SheetViewport } from "../foundations/model/scene";
+import { parseProjectFile, serializeProject } from "../project/model/projectFile";
+import { viewportContent } from "../sheets/model/viewports/viewportContent";
+import { editorStore } from "./editorStore";
+import { findComponentAnywhere } from "./model/drawingPlaces";
+
+const store = editorStore.getState;
+const pages = () => store().scene.schematicDocuments ?? [];
+const [walls, plans] = [
+  () => store().scene.wallElevations ?? [],
+  () => store().scene.planDocuments ?? [],
+];
+
+/** The device that is drawn on both pages: "dsp" is the first drawing, "copy" the other. */
+let dsp: Id;
+let copy: Id;
+const device = (id: Id) =>
+  pages()
+    .flatMap((page) => page.devices)
+    .find((item) => item.id === id);
+
+function openVersion(page: number, version: number): void {
+  store().setActiveSchematicId(pages()[page]?.id ?? "");
+  store().setSchematicVersion(pages()[page]?.versions[version]?.id ?? "");
+}
+
+/** What a sheet shows of a version: under each device its name and its reference id. */
+function onSheet(page: number, version: number) {
+  const schematicDocumentId = pages()[page]?.id;
+  const pinnedVersionId = pages()[page]?.versions[version]?.id;
+  const viewport: SheetViewport = {
+    ...{ id: "v", view: "schematic", x: 0, y: 0, scale: 48 },
+    schematicDocumentId,
+    pinnedVersionId,
+  };
+  const content = viewportContent(store().scene, viewport);
+  if (content.kind !== "schematic") return [];
+  const { devices, refIds } = content.model.page;
+  return devices.map(({ id, label, ports }) => [label, refIds.get(id), ports.length]);
+}
+
+beforeEach(() => {
+  store().newProject();
+  dsp = store().addSchematicDevice("legacy:dsp") ?? "";
+  store().updateSchematicDevice(dsp, { label: "Old", refId: "D-7" });
+  store().addSchematicDocument();
+  copy = store().addSchematicDeviceImpersonation(dsp) ?? "";
+});
+
+test("a look at an old page leaves it as it was issued, whatever other pages say by now", () => {
+  store().addSchematicVersion();
+  const issued = onSheet(1, 0);
+  store().updateSchematicDevice(copy, { label: "New" });
+  openVersion(1, 0);
+  expect(device(copy)?.label).toBe("New");
+  openVersion(1, 1);
+  expect(onSheet(1, 0)).toEqual(issued);
+  store().removeSchematicDocument(pages()[0]?.id ?? "");
+  expect(onSheet(0, 0)).toEqual(issued);
+});
+
+test("a device lives on where it is still drawn, and what is changed there meanwhile stays", () => {
+  openVersion(0, 0);
+  store().addSchematicVersion();
+  store().addPortType(dsp, "hdmi");
+  const [port] = device(copy)?.ports.filter(({ format }) => format === "hdmi") ?? [];
+  store().setActiveSchematicId(pages()[1]?.id ?? "");
+  const display = store().addSchematicDevice("legacy:display") ?? "";
+  const wire = store().linkSchematicPorts(
+    { deviceId: copy, portId: port?.id ?? "" },
+    jack(display, "p1"),
+    true,
+  );
+  expect(wire).not.toBeNull();
+
+  // The older version has the device without that jack.
+  openVersion(0, 0);
+  expect(pages()[1]?.links).toMatchObject([{ id: wire }]);
+  store().setActiveSchematicId(pages()[1]?.id ?? "");
+  store().updateSchematicDevice(copy, { ipAddress: "10.0.0.7" });
+  openVersion(0, 1);
+  expect([device(dsp)?.ipAddress, device(copy)?.ipAddress]).toEqual(["10.0.0.7", "10.0.0.7"]);
+
+  // A still newer one lacks it altogether.
+  store().addSchematicVersion();
+  store().removeSchematicDevice(dsp);
+  expect(device(copy)).toMatchObject({ refId: "D-7", ipAddress: "10.0.0.7" });
+  openVersion(0, 1);
+  expect(device(copy)?.impersonatesId).toBe(dsp);
+  expect(pages()[1]?.links).toMatchObject([{ id: wire }]);
+});
+
+test("walls and plans are called as the open version calls them, but for what differs on purpose", () => {
+  const display = store().addSchematicDevice("samsung-qb65c") ?? "";
+  store().placeSchematicOnElevation(display);
+  store().beginPlaceSchematicOnPlan(display);
+  store().placeSchematicAtPlanPoint(300, 300);
+  const names = () => {
+    const { elevationComponentId, planComponentId } = device(display) ?? {};
+    const items = [elevationComponentId, planComponentId].map((id) =>
+      findComponentAnywhere(store().scene, id),
+    );
+    return items.map((item) => [item?.model, item?.label]);
+  };
+  openVersion(1, 0);
+  store().addSchematicVersion();
+  store().updateSchematicDevice(display, { partNumber: "QB75C", label: "Screen" });
+  store().setActiveView("elevation");
+  store().updateComponent(device(display)?.elevationComponentId ?? "", { label: "Samsung QB65C" });
+  const newer = names();
+  openVersion(1, 0);
+  expect(names()).toEqual([
+    ["QB65C", "Samsung QB65C"],
+    ["QB65C", "Samsung QB65C"],
+  ]);
+  openVersion(1, 1);
+  expect(names()).toEqual(newer);
+});
+
+test("an edit counts for the older version that is in front, and else for the project", () => {
+  const wall = walls()[0]?.id ?? "";
+  const display = store().addSchematicDevice("samsung-qb65c") ?? "";
+  store().placeSchematicOnElevation(display);
+  const [older, newer] = [
+    walls()[0]?.currentVersionId ?? "",
+    store().addElevationVersion(wall) ?? "",
+  ];
+  const modelIn = (version: number) => walls()[0]?.versions[version]?.components[0]?.model;
+
+  store().setElevationVersion(wall, older);
+  store().setActiveView("schematic");
+  store().updateSchematicDevice(display, { partNumber: "QB75C" });
+  store().setElevationVersion(wall, newer);
+  expect([modelIn(0), modelIn(1), device(display)?.partNumber]).toEqual([
+    "QB65C",
+    "QB75C",
+    "QB75C",
+  ]);
+
+  store().setElevationVersion(wall, older);
+  store().setActiveView("elevation");
+  store().updateComponent(store().scene.components[0]?.id ?? "", { model: "QB55C" });
+  store().setElevationVersion(wall, newer);
+  expect([modelIn(0), modelIn(1), device(display)?.partNumber]).toEqual([
+    "QB55C",
+    "QB75C",
+    "QB75C",
+  ]);
+});
+
+test("an item that was moved to another wall or plan stands there alone", () => {
+  store().placeSchematicOnElevation(dsp);
+  store().beginPlaceSchematicOnPlan(dsp);
+  store().placeSchematicAtPlanPoint(300, 300);
+  const [wall, plan] = [walls()[0]?.id ?? "", plans()[0]?.id ?? ""];
+  const [otherWall, otherPlan] = [store().addWallElevation(), store().addPlanDocument()];
+  const [newWall, newPlan] = [store().addElevationVersion(wall), store().addPlanVersion(plan)];
+  store().placeSchematicOnElevation(dsp, otherWall);
+  store().beginPlaceSchematicOnPlan(dsp, otherPlan);
+  store().placeSchematicAtPlanPoint(10, 10);
+  const counts = () => [...walls(), ...plans()].map(({ components }) => components.length);
+  expect(counts()).toEqual([0, 1, 0, 1]);
+
+  store().setElevationVersion(wall, walls()[0]?.versions[0]?.id ?? "");
+  store().setPlanVersion(plan, plans()[0]?.versions[0]?.id ?? "");
+  expect(counts()).toEqual([0, 1, 0, 1]);
+  store().setElevationVersion(wall, newWall ?? "");
+  store().setPlanVersion(plan, newPlan ?? "");
+  const held = [walls(), plans()].map(([drawing]) => drawing?.versions[0]?.components.length);
+  expect(held).toEqual([1, 1]);
+});
+
+test("the wires of a plate's jack come back with it", () => {
+  const plate = store().createWallplate(true);
+  const block = store().scene.schematic?.devices.at(-1)?.id ?? "";
+  const older = store().scene.wallplates?.[0]?.currentVersionId ?? "";
+  const newer = store().addWallplateVersion(plate) ?? "";
+  const connector = store().addWallplateConnection(plate, "hdmi");
+  const display = store().addSchematicDevice("legacy:display") ?? "";
+  const wire = store().linkSchematicPorts(
+    jack(block, `wp-${connector}`, "right"),
+    jack(display, "p1"),
+  );
+  const links = () => pages()[1]?.links.map(({ id }) => id);
+  expect(links()).toEqual([wire]);
+  store().setWallplateVersion(plate, older);
+  expect([device(block)?.ports, links()]).toEqual([[], []]);
+  expect(store().userMessage).toBe("V-001 is hidden until a version with its jack is open again.");
+
+  // The page changes its version meanwhile: its block has the jacks of today.
+  openVersion(1, 0);
+  store().addSchematicVersion();
+  store().setWallplateVersion(plate, newer);
+  openVersion(1, 0);
+  expect(device(block)?.ports).toHaveLength(1);
+  expect(links()).toEqual([wire]);
+});
+
+test("an issued plan keeps its paper and its scale", () => {
+  const plan = plans()[0]?.id ?? "";
+  store().setPlanPaper("ARCH-D", "landscape");
+  store().applyPlanDrawingScale(48);
+  const pinnedVersionId = plans()[0]?.currentVersionId;
+  const viewport: SheetViewport = {
+    ...{ id: "v", view: "plan", x: 0, y: 0, scale: 48 },
+    planDocumentId: plan,
+    pinnedVersionId,
+  };
+  const issued = viewportContent(store().scene, viewport).bounds;
+  store().addPlanVersion(plan);
+  store().setPlanPaper("ARCH-C", "portrait");
+  store().applyPlanDrawingScale(96);
+  expect(viewportContent(store().scene, viewport).bounds).toEqual(issued);
+  store().setPlanVersion(plan, pinnedVersionId ?? "");
+  expect(plans()[0]).toMatchObject({ drawingScale: 48, paper: { pageSize: "ARCH-D" } });
+});
+
+test("texts of an issued elevation keep their size", () => {
+  const wall = walls()[0]?.id ?? "";
+  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 0, v: 60 });
+  const pinnedVersionId = walls()[0]?.currentVersionId;
+  const detail = { id: "v", x: 0, y: 0, scale: 7, scaleCustom: true };
+  const viewport: SheetViewport = {
+    ...detail,
+    view: "elevation",
+    wallElevationId: wall,
+    pinnedVersionId,
+  };
+  const issued = viewportContent(store().scene, viewport);
+  store().addElevationVersion(wall);
+  store().setWallElevationDrawingScale(wall, 96);
+  expect(walls()[0]?.drawingScale).toBe(96);
+  expect(viewportContent(store().scene, viewport)).toEqual(issued);
+});
+
+test("versions of a project that an older release saved stay as they look when it is opened", () => {
+  store().applyPlanDrawingScale(48);
+  store().addPlanVersion();
+  store().addSchematicVersion();
+  const issued = onSheet(1, 0);
+  const file = JSON.parse(serializeProject(store().scene));
+  for (const { versions } of file.scene.planDocuments) {
+    for (const version of versions)
+      for (const key of ["paper", "drawingScale"]) delete version[key];
+  }
+  for (const { versions } of file.scene.schematicDocuments) {
+    for (const version of versions) delete version.elsewhere;
+  }
+  store().loadScene(parseProjectFile(JSON.stringify(file)).scene);
+
+  store().applyPlanDrawingScale(96);
+  expect(plans()[0]?.versions.map(({ drawingScale }) => drawingScale)).toEqual([48, 96]);
+  store().removeSchematicDocument(pages()[0]?.id ?? "");
+  expect(onSheet(0, 0)).toEqual(issued);
+});
+
+test("labels on a plan are as they were after a look at an older wall", () => {
+  const wall = walls()[0]?.id ?? "";
+  store().setActiveView("plan");
+  store().placePlanWallTag({
+    planDocumentId: plans()[0]?.id ?? "",
+    viewKind: "elevation",
+    center: { x: 60, y: 0 },
+    bearingDeg: 0,
+    width: 120,
+  });
+  const older = walls()[0]?.currentVersionId ?? "";
+  const newer = store().addElevationVersion(wall) ?? "";
+  store().setActiveView("elevation");
+  const item = store().addComponentFromPartAt("generic-65", { view: "elevation", u: 0, v: 60 });
+  store().setActiveView("plan");
+  store().setTextSize({ kind: "component", id: `plan-from-${item}` }, 14);
+  const before = plans()[0]?.components;
+  expect(before).toMatchObject([{ textSize: 14 }]);
+  store().setElevationVersion(wall, older);
+  expect(plans()[0]?.components).toEqual([]);
+  store().setElevationVersion(wall, newer);
+  expect(plans()[0]?.components).toEqual(before);
+});
+
+test("no marker leads to an elevation that is gone, and no viewport to a marker that is", () => {
+  const plan = plans()[0]?.id ?? "";
+  const markWall = (planDocumentId: Id, wallElevationId: Id) => {
+    const place = { center: { x: 60, y: 0 }, bearingDeg: 0, width: 120 };
+    return store().placePlanWallTag({
+      ...place,
+      planDocumentId,
+      wallElevationId,
+      viewKind: "elevation",
+    });
+  };
+  const [kept, deleted] = [store().addWallElevation(), store().addWallElevation()];
+  markWall(plan, deleted);
+  const older = plans()[0]?.currentVersionId ?? "";
+  store().addPlanVersion(plan);
+  store().removeWallElevation(deleted);
+  store().setPlanVersion(plan, older);
+  expect(plans()[0]?.wallTags).toEqual([]);
+
+  const otherPlan = store().addPlanDocument();
+  const { tagId } = markWall(otherPlan, kept);
+  store().addSheetViewport("elevation", { planWallTagId: tagId });
+  const viewport = () => store().scene.sheet?.pages[0]?.viewports[0];
+  expect(viewport()).toMatchObject({ planWallTagId: tagId });
+  store().removePlanDocument(otherPlan);
+  expect(viewport()).not.toHaveProperty("planWallTagId");
+});
+
+test("a device that hangs on a wall hangs there in every version of its page", () => {
+  openVersion(0, 0);
+  store().addSchematicVersion();
+  store().placeSchematicOnElevation(dsp);
+  openVersion(0, 0);
+  store().placeSchematicOnElevation(dsp);
+  expect(store().scene.components).toHaveLength(1);
+});
