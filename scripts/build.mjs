@@ -16,8 +16,24 @@ const hostBuild = {
   define,
 };
 
+/** What the client's threads are made of. The build hands out their scripts as finished files. */
+const threadModules = new Set();
+const threadModuleRecorder = {
+  name: "lumora-thread-modules",
+  generateBundle(_options, bundle) {
+    for (const { moduleIds = [] } of Object.values(bundle)) {
+      for (const id of moduleIds) threadModules.add(id);
+    }
+  },
+};
+
 const buildClient = () =>
-  build({ root, configFile: join(root, "vite.config.ts"), logLevel: "warn" });
+  build({
+    root,
+    configFile: join(root, "vite.config.ts"),
+    logLevel: "warn",
+    worker: { plugins: () => [threadModuleRecorder] },
+  });
 
 const buildHost = () =>
   build({
@@ -88,7 +104,8 @@ export async function buildAll() {
 }
 
 function packagesIn(built) {
-  const modules = built.flatMap(({ output }) => output).flatMap((chunk) => chunk.moduleIds ?? []);
+  const chunks = built.flatMap(({ output }) => output);
+  const modules = [...chunks.flatMap((chunk) => chunk.moduleIds ?? []), ...threadModules];
   const folders = modules.map((id) => /^.*node_modules[\\/](@[^\\/]+[\\/])?[^\\/]+/.exec(id)?.[0]);
   return [...new Set(folders.filter(Boolean))];
 }

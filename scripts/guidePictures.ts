@@ -27,14 +27,6 @@ const PICTURE_WIDTH = 1280;
 
 const pictures: readonly GuidePicture[] = [
   {
-    name: "main-window",
-    size: { width: 1080, height: 640 },
-    async show(page) {
-      await page.evaluate(() => window.guide.store().setPaneView(0, "schematic"));
-      await page.getByRole("button", { name: "Frame all devices" }).click();
-    },
-  },
-  {
     name: "wires",
     size: { width: 1180, height: 700 },
     part: "drawing",
@@ -74,6 +66,28 @@ const pictures: readonly GuidePicture[] = [
     size: { width: 1180, height: 640 },
     part: "drawing",
     show: (page) => page.evaluate(() => window.guide.store().setPaneView(0, "plate")),
+  },
+  {
+    // Small, so that its words can be read at the width of the guide. It stands last: it opens a project.
+    name: "main-window",
+    size: { width: 880, height: 600 },
+    async show(page) {
+      await page.evaluate(() => {
+        const { store } = window.guide;
+        store().newProject("My first room");
+        store().setPaneView(0, "schematic");
+        store().addSchematicDevice("apple-mac-mini-2024", { x: 56, y: 56 });
+        store().addSchematicDevice("lg-55uh5n", { x: 280, y: 56 });
+        const { devices = [] } = store().scene.schematic ?? {};
+        const [from, to] = devices.map(({ id, ports }) => ({
+          deviceId: id,
+          portId: ports.find(({ format }) => format === "hdmi")?.id ?? "",
+        }));
+        if (from && to) store().linkSchematicPorts(from, to);
+        store().selectSchematic(null);
+      });
+      await page.getByRole("button", { name: "Frame all devices" }).click();
+    },
   },
 ];
 

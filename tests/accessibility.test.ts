@@ -2,6 +2,7 @@ import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { dxfBox, dxfDrawing, dxfLine, dxfText } from "./fixtures/dxfDrawing";
 import { openGuideProgram } from "./guide/openProgram";
 import type { GuideSubject } from "./guide/page";
 
@@ -31,117 +32,197 @@ async function findings(page: Page): Promise<string[]> {
   });
 }
 
-/** Escape closes what lies in front; a menu lies over the dialog that opened it. */
+/** Escape closes what lies in front, but for a few dialogs. */
 async function closeAll(page: Page): Promise<void> {
-  const open = page.locator('[data-popup], [aria-modal="true"]');
-  while ((await open.count()) > 0) await page.keyboard.press("Escape");
+  const open = page.locator('[data-popup], [data-color-popover], [aria-modal="true"]');
+  while ((await open.count()) > 0) {
+    await page.keyboard.press("Escape");
+    const cancel = page.getByRole("dialog").getByRole("button", { name: "Cancel" });
+    if ((await cancel.count()) > 0) await cancel.click();
+  }
 }
 
 type Hand = ReturnType<typeof handOf>;
 
 /** Uses the window by the names that a screen reader says. */
 function handOf(page: Page) {
-  const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true }).first();
+  const press = (name: string | RegExp) =>
+    page.getByRole("button", { name, exact: true }).first().click();
   return {
     page,
-    press: (name: string | RegExp) => button(name).click(),
-    choose: (name: string) => page.getByRole("menuitem", { name }).first().click(),
-    menuOf: (name: string | RegExp) => button(name).click({ button: "right" }),
-    take: (subject: GuideSubject) => page.evaluate((name) => window.guide.take(name), subject),
-    async view(name: string) {
-      await page.getByRole("button", { name, exact: true }).first().click();
+    press,
+    async choose(entry: string, menu?: string) {
+      if (menu) await press(menu);
+      await page.getByRole("menuitem", { name: entry }).click();
     },
-    /** The menu of the drawing in front */
-    async drawingMenu() {
+    menuOf: (name: string | RegExp) =>
+      page.getByRole("button", { name }).first().click({ button: "right" }),
+    type: (field: string, text: string) => page.getByPlaceholder(field).fill(text),
+    take: (subject: GuideSubject) => page.evaluate((name) => window.guide.take(name), subject),
+    /** Of the drawing in front, for what is selected there */
+    async menu() {
+      await page.getByRole("application").first().focus();
       await page.keyboard.press("Shift+F10");
       await page.getByRole("menu").waitFor();
     },
   };
 }
 
+/** A strip at the right of the sheet; the import has something to say of each box. */
+const titleBlock = dxfDrawing({
+  header: [
+    [9, "$INSUNITS"],
+    [70, 1],
+  ],
+  entities: [
+    dxfBox([0, 0], [35, 23]),
+    dxfLine([32, 0], [32, 23]),
+    ...["SHEET NO:", "DATE:", "SCALE:"].flatMap((label, box) => [
+      dxfLine([32, 2 * box + 2], [35, 2 * box + 2]),
+      dxfText(label, [32.1, 2 * box + 1.8], 0.08),
+    ]),
+  ],
+});
+
 const states: readonly [name: string, open: (hand: Hand) => Promise<unknown>][] = [
   ["the welcome screen", async () => {}],
   ["a schematic", ({ page }) => page.evaluate(() => window.guide.openBoardroom())],
   ["a wire", ({ take }) => take("wire")],
-  ["the menu of a wire", ({ drawingMenu }) => drawingMenu()],
+  ["the menu of a wire", ({ menu }) => menu()],
   ["a wire drawn as a tag", ({ take }) => take("tagged wire")],
   ["a device", ({ take }) => take("device")],
-  ["the menu of a device", ({ drawingMenu }) => drawingMenu()],
+  ["the menu of a device", ({ menu }) => menu()],
+  ["new jacks", ({ press }) => press("+ CONNECTION")],
+  ["a group of jacks", ({ press }) => press("Expand Audio In")],
   ["a device of the user's own", ({ take }) => take("own device")],
-  ["new jacks", ({ press }) => press("+ Add")],
-  ["a folder of the library", ({ press }) => press(/^Sources/)],
-  ["the menu of a folder", ({ menuOf }) => menuOf(/^Sources/)],
   [
     "a product",
-    async ({ page, press }) => {
-      await page.getByPlaceholder("Search products…").fill("nuc");
+    async ({ press, type }) => {
+      await type("Search products…", "nuc");
       await press(/NUC/);
     },
   ],
+  ["a search without a result", ({ type }) => type("Search products…", "xyz")],
   [
-    "a search without a result",
-    ({ page }) => page.getByPlaceholder("Search products…").fill("xyz"),
-  ],
-  [
-    "the library's menu",
-    async ({ page, press }) => {
-      await page.getByPlaceholder("Search products…").fill("");
-      await press("Library");
+    "an open folder",
+    async ({ press, type }) => {
+      await type("Search products…", "");
+      await press(/^Sources/);
     },
   ],
-  ["the user's inventory", ({ choose }) => choose("User Inventory")],
   [
-    "the prompt",
-    async ({ press, choose }) => {
-      await press("Library");
-      await choose("Get AI Prompt");
+    "the move of a folder",
+    async ({ menuOf, choose }) => {
+      await menuOf(/^Sources/);
+      await choose("Move");
     },
   ],
+  ["the library's menu", ({ press }) => press("Library")],
+  ["the user's inventory", ({ choose }) => choose("User Inventory", "Library")],
+  ["the prompt", ({ choose }) => choose("Get AI Prompt", "Library")],
   ["signals", ({ press }) => press("Signals")],
-  ["connectors", ({ press }) => press("Connectors")],
+  [
+    "connectors",
+    async ({ press }) => {
+      await press("Signals");
+      await press(/^Connectors/);
+    },
+  ],
   ["design checks", ({ press }) => press(/^Checks/)],
   ["wire types", ({ press }) => press("All wires")],
-  ["the name of a new schematic", ({ press }) => press("New schematic")],
-  ["the name of a new project", ({ press }) => press("New project")],
-  ["the exports", ({ press }) => press("Export")],
-  ["the export of cables", ({ choose }) => choose("Cable schedule CSV")],
-  [
-    "the export of sheets",
-    async ({ press, choose }) => {
-      await press("Export");
-      await choose("PDF Sheet Set");
-    },
-  ],
-  [
-    "printing",
-    async ({ press, choose }) => {
-      await press("Export");
-      await choose("Print");
-    },
-  ],
+  ["a new schematic", ({ press }) => press("New schematic")],
+  ["a new project", ({ press }) => press("New project")],
+  ["a question", ({ press }) => press(/^Delete Version/)],
+  ["exports", ({ press }) => press("Export")],
+  ["the export of cables", ({ choose }) => choose("Cable schedule CSV", "Export")],
+  ["the export of sheets", ({ choose }) => choose("PDF Sheet Set", "Export")],
+  ["printing", ({ choose }) => choose("Print", "Export")],
   ["a plan with its background", ({ take }) => take("plan background")],
   ["a plan without one", ({ take }) => take("blank plan")],
   ["a wall tag", ({ take }) => take("wall tag")],
   ["an item of an elevation", ({ take }) => take("wall item")],
-  ["the menu of an elevation", ({ drawingMenu }) => drawingMenu()],
+  ["the menu of an elevation", ({ menu }) => menu()],
+  ["several items", ({ page }) => page.keyboard.press("Control+a")],
   [
-    "a new part",
-    async ({ press, choose }) => {
-      await press("Library");
-      await choose("New Part");
+    "markup",
+    async ({ page, press }) => {
+      await press(/^Box/);
+      await page.mouse.move(700, 300);
+      await page.mouse.down();
+      await page.mouse.move(760, 340, { steps: 3 });
+      await page.mouse.up();
+      await press(/^Select/);
+    },
+  ],
+  ["a colour", ({ press }) => press("Fill")],
+  [
+    "a component made of markup",
+    async ({ menu, choose }) => {
+      await menu();
+      await choose("Create Component");
     },
   ],
   [
-    "a new folder",
-    async ({ press, choose }) => {
-      await press("Library");
-      await choose("New folder");
+    "the end of a component's editing",
+    async ({ page, menu, choose, press }) => {
+      await menu();
+      await choose("Create Component");
+      await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill("Lectern");
+      await press("Create");
+      await menu();
+      await choose("Edit");
+      await press("Done");
     },
   ],
+  ["a new part", ({ choose }) => choose("New Part", "Library")],
+  ["a new folder", ({ choose }) => choose("New folder", "Library")],
+  [
+    "the link of a device",
+    async ({ press, type, menuOf, choose }) => {
+      await press("Schematic");
+      await type("Search products…", "room pc");
+      await menuOf(/^Northside Room PC/);
+      await choose("Link");
+    },
+  ],
+  [
+    "a device for the library",
+    async ({ press, type }) => {
+      await type("Search products…", "");
+      await press("New device");
+      await press("Save to library");
+    },
+  ],
+  [
+    "the places in a rack",
+    async ({ page, press, choose }) => {
+      await press("Elevation");
+      await page.evaluate(() => window.guide.store().addComponentFromPart("ma-erk-series"));
+      await press("Schematic");
+      await page.evaluate(() => {
+        const { scene, selectSchematic } = window.guide.store();
+        const amplifier = scene.schematic?.devices.find(({ label }) => label === "Amplifier");
+        selectSchematic(amplifier?.id ?? null);
+      });
+      await press("Assign");
+      await choose("");
+    },
+  ],
+  ["news", ({ page }) => page.evaluate(() => window.__lumoraShowWhatsNew?.("1.0.0"))],
   ["a section", ({ press }) => press("Section")],
   ["a wall plate", ({ press }) => press("Plates")],
   ["a view on a sheet", ({ take }) => take("wall view")],
-  ["the menu of a sheet", ({ drawingMenu }) => drawingMenu()],
+  ["the menu of a sheet", ({ menu }) => menu()],
+  [
+    "a title block with findings",
+    async ({ page, press }) => {
+      await press(/^Title block/);
+      const name = "Office.dxf";
+      const file = { name, mimeType: "image/vnd.dxf", buffer: Buffer.from(titleBlock) };
+      await page.locator("#sheet-titleblock-import").setInputFiles(file);
+      await page.getByRole("dialog").waitFor();
+    },
+  ],
   ["a cable schedule", ({ take }) => take("cable schedule")],
   ["a list of addresses", ({ take }) => take("IP list")],
   ["an index of sheets", ({ take }) => take("sheet index")],
@@ -150,19 +231,13 @@ const states: readonly [name: string, open: (hand: Hand) => Promise<unknown>][] 
 
 test("no view, dialog or menu keeps anybody out", async () => {
   const { page } = program;
-  page.setDefaultTimeout(3000);
   await page.addScriptTag({ content: axeSource });
   // Colours that fade in have no contrast yet.
   await page.emulateMedia({ reducedMotion: "reduce" });
   const hand = handOf(page);
   const found: string[] = [];
   for (const [name, open] of states) {
-    try {
-      await open(hand);
-    } catch (error) {
-      found.push(`${name}: ${String(error).slice(0, 500)}`);
-      await page.screenshot({ path: `/tmp/hands/t-${name}.png` });
-    }
+    await open(hand);
     for (const finding of await findings(page)) found.push(`${name}: ${finding}`);
     await closeAll(page);
   }

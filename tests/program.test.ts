@@ -1,5 +1,6 @@
 import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { PDFDocument } from "pdf-lib";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { RunningProgram } from "./fixtures/runningProgram";
 import { temporaryFolder } from "./fixtures/temporaryFolder";
@@ -189,4 +190,17 @@ test("a second launch hands its project to the running window, after the save qu
   await expect.poll(() => second.ended).toBe(true);
   await program.press("Don't Save");
   await expect.poll(() => program.text()).toMatch(/Other\.lumo\s+SAVED/);
+});
+
+test("an architect's PDF and DXF become backgrounds, read on threads of the desktop's page", async () => {
+  const program = await startNamedProject("Hall");
+  await program.press("Plan");
+  const pdf = await PDFDocument.create();
+  pdf.addPage([720, 360]).drawLine({ start: { x: 9, y: 9 }, end: { x: 700, y: 9 } });
+  const line = "0\nSECTION\n2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n90\n21\n9\n0\nENDSEC\n0\nEOF";
+  await program.choosePageFile("floor.pdf", await pdf.save());
+  await expect.poll(() => program.text()).toMatch(/PDF size\s+10\.00″ × 5\.00″/);
+  await program.press("Remove background");
+  await program.choosePageFile("floor.dxf", new TextEncoder().encode(line));
+  await expect.poll(() => program.text()).toContain("Edit DXF");
 });

@@ -5,6 +5,7 @@ import {
   NOT_FROM_APP,
   type RequestChannel,
 } from "../../src/foundations/model/files/bridgeContract";
+import { errorText } from "../../src/foundations/model/text/errorText";
 import type { DesktopShell, PageSender } from "../desktop/desktopShell";
 import { fileFailureSentence } from "../files/fileFailures";
 import type { HostState } from "../hostState";
@@ -94,7 +95,7 @@ function fromMainWindow(sender: PageSender, state: HostState): boolean {
 
 /** What a failure says to the user, or the given sentence when it says nothing. */
 export function failureSentence(error: unknown, otherwise: string): string {
-  return fileFailureSentence(error) ?? ((error instanceof Error && error.message) || otherwise);
+  return fileFailureSentence(error) ?? errorText(error, otherwise);
 }
 
 /** A value that the host won't store. Its message is the sentence that the user reads. */

@@ -6,7 +6,7 @@ import {
   type StandardTitleBlockSettings,
 } from "../../src/foundations/model/files/bridgeContract";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
-import { isPaperSizeId } from "../../src/foundations/model/paper/paperAndScales";
+import { isPaperSizeId } from "../../src/foundations/model/paper/paperSizes";
 import { RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
 import { atomicWriteFileSync, type FileSystem } from "../files/atomicWrites";
 

@@ -21,7 +21,7 @@ import {
 } from "../../src/physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../src/physical/model/walls/wallElevations";
 import { parseProjectFile, serializeProject } from "../../src/project/model/projectFile";
-import { createSchematicPage } from "../../src/schematic/model/pages/schematicPages";
+import { addSchematicPage } from "../../src/schematic/model/pages/schematicPages";
 import { defaultSheetBook } from "../../src/sheets/model/sheetBook";
 
 const RUNS = 7;
@@ -101,7 +101,7 @@ function largeScene(): Scene {
   };
   ensureWallElevations(scene);
   for (let page = 0; page < 20; page++) {
-    const { devices, links } = createSchematicPage(scene, { name: `Room ${page}` });
+    const { devices, links } = addSchematicPage(scene, { name: `Room ${page}` });
     for (let number = 0; number < 120; number++) {
       const device = deviceOf(`device-${page}-${number}`, number);
       const before = devices.at(-1);

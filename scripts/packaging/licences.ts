@@ -19,13 +19,17 @@ export function licenceTexts(packageFolders: readonly string[], sources: string)
   return `${[head, ...texts].join("\n\n")}\n`;
 }
 
-const isLicence = (file: string) => /^(licen[cs]e|copying)/i.test(file);
+/** The browser in Electron brings its own list, as a page. */
+const isLicence = (file: string) => /^(licen[cs]e|copying)(?!.*\.html$)/i.test(file);
 
 function licensedPackage(folder: string): Work {
   const { name, version, license, author } = JSON.parse(
     readFileSync(join(folder, "package.json"), "utf8"),
   );
-  const files = readdirSync(folder).filter(isLicence);
+  // Parts of a package can be works of others again, with a licence of their own.
+  const files = readdirSync(folder, { recursive: true, encoding: "utf8" }).filter(
+    (file) => isLicence(basename(file)) && !/(^|[\\/])(node_modules|dist)[\\/]/.test(file),
+  );
   const texts = files.map((file) => readFileSync(join(folder, file), "utf8"));
   // Some packages only name their licence.
   const named = license && `${license}, ${author?.name ?? author ?? "its authors"}`;

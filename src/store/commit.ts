@@ -97,8 +97,7 @@ export function commitPreparedScene(set: SetState, get: GetState, next: Scene): 
 }
 
 function showEdit(set: SetState, get: GetState, scene: Scene, past: Scene[]): void {
-  const kept = withoutLostItems({ ...get(), scene });
-  set({ scene, past, future: [], ...kept, ...moduleEditFields(scene) });
+  showScene(set, get, { scene, past, future: [] });
 }
 
 /** Changes what is shown, not what is drawn: no undo step, and a saved project stays saved. */
@@ -114,7 +113,7 @@ export function updateSceneWithoutHistory(
   change(next);
   finishEdit(next, scene, copies);
   keepSceneRevision(scene, next);
-  set({ scene: next, ...moduleEditFields(next), ...fields });
+  showScene(set, get, { ...fields, scene: next });
 }
 
 /** Whatever page comes to the front, all devices and wires stay as they are: none need be copied. */
@@ -174,9 +173,8 @@ export function settlePendingChange(set: SetState, get: GetState): void {
 /** Takes back all that the gesture under way has changed, as if it had never begun. */
 export function cancelPendingChange(set: SetState, get: GetState): void {
   if (!pendingChange) return;
-  set(pendingChange);
+  showScene(set, get, pendingChange);
   pendingChange = null;
-  syncEditorModeToView(set, get);
 }
 
 /** Another project takes over: neither a gesture nor a typed edit of the old one goes on. */
@@ -188,25 +186,23 @@ export function forgetPendingChange(): void {
 // ── What follows from the scene ──────────────────────────────────────────────
 
 /**
- * Keeps the fields that follow from the scene in step with it. Another editor in front ends the
+ * Puts a scene into the store, with all that follows from it. Only the steps of a drag, which change
+ * neither the view nor what there is to select, go without. Another editor in front ends the
  * selections of the last one.
  */
-export function syncEditorModeToView(set: SetState, get: GetState): void {
-  const { scene, editorMode, editingModuleId, editingModulePieceIds } = get();
-  const mode = editorModeForView(scene.view.active);
-  if (mode !== editorMode) set({ ...clearedSelections, editorMode: mode });
-  if (get().editingViewportId && !viewportBeingEdited(get())) {
-    set({ editingViewportId: null, selectedIds: [] });
+export function showScene(
+  set: SetState,
+  get: GetState,
+  change: Partial<EditorState> & { scene: Scene },
+): void {
+  const { scene } = change;
+  let state: EditorState = { ...get(), ...change };
+  const editorMode = editorModeForView(scene.view.active);
+  if (editorMode !== state.editorMode) state = { ...state, ...clearedSelections, editorMode };
+  if (state.editingViewportId && !viewportBeingEdited(state)) {
+    state = { ...state, editingViewportId: null, selectedIds: [] };
   }
-  const selection = withoutLostItems(get());
-  if (selection) set(selection);
-  const module = moduleEditFields(scene);
-  if (
-    module.editingModuleId !== editingModuleId ||
-    module.editingModulePieceIds !== editingModulePieceIds
-  ) {
-    set(module);
-  }
+  set({ ...state, ...withoutLostItems(state), ...moduleEditFields(scene) });
 }
 
 // ── Unsaved changes ──────────────────────────────────────────────────────────

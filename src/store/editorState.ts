@@ -133,14 +133,18 @@ export interface EditorState extends ProjectSession {
   workspaceClipboardPasteCount: number;
 }
 
+export const noSheetItem = {
+  selectedViewportId: null,
+  selectedSheetTagId: null,
+  selectedSheetTableId: null,
+} satisfies Partial<ProjectSession>;
+
 /** The selections that end when another editor or page comes to the front. */
 export const clearedSelections = {
   selectedIds: [],
   selectedSchematicIds: [],
   selectedSchematicLinkIds: [],
-  selectedViewportId: null,
-  selectedSheetTagId: null,
-  selectedSheetTableId: null,
+  ...noSheetItem,
   editingViewportId: null,
   selectedSchematicId: null,
   plateSelection: null,

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack } from "../../tests/fixtures/schematicPage";
+import { findComponentAnywhere } from "../foundations/model/editing/componentDrawings";
 import type { Id, SheetViewport } from "../foundations/model/scene";
 import { parseProjectFile, serializeProject } from "../project/model/projectFile";
 import { viewportContent } from "../sheets/model/viewports/viewportContent";
 import { editorStore } from "./editorStore";
-import { findComponentAnywhere } from "./model/drawingPlaces";
 
 const store = editorStore.getState;
 const pages = () => store().scene.schematicDocuments ?? [];

@@ -41,7 +41,7 @@ import {
   elevationMarkup,
   type MarkupSurface,
   plateMarkup,
-} from "../../src/foundations/model/markup/markupGestures";
+} from "../../src/foundations/model/markup/markupSurfaces";
 import type { Id, SheetAnnotation } from "../../src/foundations/model/scene";
 import { isDoubleClick } from "../../src/foundations/services/doubleClicks";
 import { CanvasOverlay } from "../../src/foundations/views/canvas/CanvasOverlay";

@@ -3,7 +3,7 @@ import "../../../src/foundations/views/look.css";
 import { createRoot } from "react-dom/client";
 import type { Id, PdfVector } from "../../../src/foundations/model/scene";
 import { vectorPageUnderlay } from "../../../src/physical/model/plans/underlays";
-import { createSchematicPage } from "../../../src/schematic/model/pages/schematicPages";
+import { addSchematicPage } from "../../../src/schematic/model/pages/schematicPages";
 import { openProgram } from "../../../src/shell/program";
 import { markProjectShown } from "../../../src/shell/services/shellState";
 import { AppRoot } from "../../../src/shell/views/AppRoot";
@@ -45,7 +45,7 @@ window.program = {
       if (scene.schematic) Object.assign(scene.schematic, pageOfDevices(0, devicesOnPage));
       for (let page = 1; page < deviceCount / devicesOnPage; page++) {
         const content = pageOfDevices(page, devicesOnPage);
-        Object.assign(createSchematicPage(scene, { name: `Room ${page}` }), content);
+        Object.assign(addSchematicPage(scene, { name: `Room ${page}` }), content);
       }
     });
     markProjectShown();

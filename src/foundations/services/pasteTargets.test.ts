@@ -1,11 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test } from "vitest";
-import {
-  makeGridSnapper,
-  type PastePlane,
-  pasteOffsetAtPointer,
-  registerPasteTarget,
-} from "./pasteTargets";
+import { makeGridSnapper } from "../model/geometry/gridRounding";
+import { type PastePlane, pasteOffsetAtPointer, registerPasteTarget } from "./pasteTargets";
 
 const unregister: (() => void)[] = [];
 

@@ -110,14 +110,6 @@ function matches(reading: PasteTargetReading, want: PasteWish): boolean {
   );
 }
 
-/** Moves points to the nearest multiple of the step; without a step they stay. */
-export function makeGridSnapper(step: number): (point: Point) => Point {
-  const snap = (value: number) =>
-    // "+ 0" turns the -0 of small negative values into 0.
-    step > 0 && Number.isFinite(value) ? Math.round(value / step) * step + 0 : value;
-  return ({ x, y }) => ({ x: snap(x), y: snap(y) });
-}
-
 // ── One paste for one key press ──────────────────────────────────────────────
 
 /** The shortcut and the page's paste event both arrive; the event follows within this time. */

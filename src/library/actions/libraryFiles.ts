@@ -1,3 +1,4 @@
+import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
 import { askChoice, showNotice } from "../../foundations/services/questions";
@@ -47,8 +48,8 @@ export async function exportLibraryItems(
     const isSaved = await saveExport(exportUserLibrary(kind, items), title);
     if (isSaved) say("Exported the library.");
   } catch (error) {
-    const reason = error instanceof Error && error.message;
-    await showNotice({ title: "Export", message: reason || "Could not export the library." });
+    const message = errorText(error, "Could not export the library.");
+    await showNotice({ title: "Export", message });
   }
 }
 

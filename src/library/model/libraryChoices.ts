@@ -6,7 +6,7 @@ import { elevationPartFolderPath } from "./libraryFolders";
 import { elevationPartFolders, partCategory } from "./parts/elevationPartFolders";
 import { builtInElevationParts } from "./parts/elevationParts";
 import { productManufacturer } from "./productNames";
-import { builtInProducts, builtInProductToProduct, productHasFormats } from "./products";
+import { builtInProducts, productHasFormats, productOfItem } from "./products";
 
 /** What a form offers when the user files an item: each list by name, without repeats. */
 interface LibraryFolderChoices {
@@ -26,11 +26,14 @@ export interface LibraryDetails {
   folder?: string[];
 }
 
-const neededFields = ["name", "manufacturer", "category", "subcategory"] as const;
+const neededFields = ["name", "manufacturer"] as const;
+const filedUnder = ["category", "subcategory"] as const;
 
-/** The fields that are still blank; none when the item may be saved. */
+/** The fields that are still blank; none when the item may be saved. A folder says where it is filed. */
 export function missingLibraryFields(details: LibraryDetails): (keyof LibraryDetails)[] {
-  return neededFields.filter((field) => details[field].trim() === "");
+  const isFiled = details.folder !== undefined && details.folder.length > 0;
+  const fields = isFiled ? neededFields : [...neededFields, ...filedUnder];
+  return fields.filter((field) => details[field].trim() === "");
 }
 
 /** What a component of the physical views brings along when it becomes a part of the library. */
@@ -51,7 +54,7 @@ export function libraryFolders(kind: LibraryKind): LibraryFolderChoices {
 
 function productChoices(): LibraryFolderChoices {
   const products = new Map(builtInProducts.map((product) => [product.id, product]));
-  for (const item of userProductItems()) products.set(item.id, builtInProductToProduct(item));
+  for (const item of userProductItems()) products.set(item.id, productOfItem(item));
 
   const found = new ChoiceCollector();
   for (const product of products.values()) {

@@ -30,7 +30,7 @@ export function isBuiltInProductId(id: Id | undefined | null): boolean {
 }
 
 /** The product of a library item, of the catalogue and of the user's libraries alike. */
-export function builtInProductToProduct(item: LibraryProductItem): Product {
+export function productOfItem(item: LibraryProductItem): Product {
   return { ...withoutPorts(item), ports: item.ports.map(plainPort) };
 }
 

@@ -1,3 +1,4 @@
+import { clamp } from "../../foundations/model/geometry/clamp";
 import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Product, RackWidth, SchematicDevice } from "../../foundations/model/scene";
 
@@ -36,7 +37,7 @@ export function rackSizeOptionById(id: string): RackSizeOption | undefined {
 
 /** A missing count means one unit. */
 export function clampRackUnits(ruCount: number | undefined): number {
-  return Math.min(Math.max(Math.round(ruCount ?? 1), 1), 6);
+  return clamp(Math.round(ruCount ?? 1), 1, 6);
 }
 
 function rackSizeOptionFor(

@@ -8,7 +8,7 @@ import type {
 } from "../model/libraryFile";
 import { partItemToElevationPart } from "../model/libraryItems";
 import type { ElevationPart } from "../model/parts/elevationParts";
-import { builtInProductToProduct } from "../model/products";
+import { productOfItem } from "../model/products";
 
 /**
  * What the client holds of the user's libraries, and where the open project keeps its products.
@@ -157,7 +157,7 @@ export function userElevationPart(id: Id | undefined | null): LibraryPartItem | 
 }
 
 export function findUserProduct(id: Id | undefined | null): Product | undefined {
-  return convertedItem(id ?? "", libraryIndex().products, builtInProductToProduct);
+  return convertedItem(id ?? "", libraryIndex().products, productOfItem);
 }
 
 export function findUserElevationPart(id: Id | undefined | null): ElevationPart | undefined {

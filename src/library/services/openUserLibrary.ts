@@ -4,6 +4,7 @@ import type {
   UserLibraryReadReply,
 } from "../../foundations/model/files/bridgeContract";
 import { isRecord } from "../../foundations/model/files/unknownValues";
+import { errorText } from "../../foundations/model/text/errorText";
 import { libraryBridge } from "../../foundations/services/desktopBridge";
 import {
   cleanUserLibraryData,
@@ -19,7 +20,6 @@ import {
   blockLibrarySaving,
   browserLibraryKeys,
   browserStorage,
-  errorText,
   libraryPathLine,
   markLibrarySaveFailing,
   rememberLibraryPath,
@@ -54,7 +54,7 @@ export async function openUserLibrary({
   try {
     await openThrough(bridge, { storage, source });
   } catch (error) {
-    stopSaving(unreadNotice(errorText(error)));
+    stopSaving(unreadNotice(errorText(error, String(error))));
   }
   tellUnreadable();
 }
@@ -135,7 +135,7 @@ async function readStore(bridge: LibraryBridge): Promise<UserLibraryReadReply> {
     rememberLibraryPath(reply.path);
     return reply;
   } catch (error) {
-    return { ok: false, data: null, path: null, error: errorText(error) };
+    return { ok: false, data: null, path: null, error: errorText(error, String(error)) };
   }
 }
 
@@ -227,7 +227,7 @@ export function openBrowserUserLibrary(): void {
     openBrowserCopy(storage, copy);
   } catch (error) {
     stopSaving(
-      `The User Library in this browser’s storage could not be read.\n\n${errorText(error)}\n\nLibrary changes will not be saved until Lumora can read it.`,
+      `The User Library in this browser’s storage could not be read.\n\n${errorText(error, String(error))}\n\nLibrary changes will not be saved until Lumora can read it.`,
     );
   }
   tellUnreadable();

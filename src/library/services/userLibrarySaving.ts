@@ -2,6 +2,7 @@ import type {
   LibraryBridge,
   UserLibraryContent,
 } from "../../foundations/model/files/bridgeContract";
+import { errorText } from "../../foundations/model/text/errorText";
 import { normalizedLayout } from "../model/userLibraryData";
 import { postLibraryNotice } from "./libraryNotices";
 import {
@@ -147,12 +148,8 @@ export async function writeUserLibrary(
     rememberLibraryPath(reply.path);
     return reply.ok ? null : reply.error || "The file could not be written.";
   } catch (error) {
-    return errorText(error);
+    return errorText(error, String(error));
   }
-}
-
-export function errorText(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 /** Resolves when nothing is being written any more. */
@@ -186,7 +183,7 @@ export function writeBrowserLibraryPart(part: LibraryPart): void {
     saving.isFailing = false;
   } catch (error) {
     tellFailure(
-      `Your User Library could not be saved in this browser's storage. Recent library changes will be lost when this page closes.\n${errorText(error)}`,
+      `Your User Library could not be saved in this browser's storage. Recent library changes will be lost when this page closes.\n${errorText(error, String(error))}`,
     );
   }
 }

@@ -41,6 +41,15 @@ test("only what is missing is asked for, and Enter saves", () => {
   expect(onSave).toHaveBeenCalledWith({ ...complete, manufacturer: "Brevik" });
 });
 
+test("a part that lies in a folder stays there without a question", () => {
+  const filed = { category: "Racks", subcategory: "", folder: ["Racks"] };
+  const onSave = open("elevation-parts", { ...filed, name: "" });
+  expect(document.querySelectorAll("input, select")).toHaveLength(1);
+  type("Name", "X-2");
+  press("Save");
+  expect(onSave).toHaveBeenCalledWith({ ...complete, ...filed, name: "X-2" });
+});
+
 test("a part is filed in a folder, also in one that is made for it", () => {
   const onSave = open("elevation-parts", { subcategory: "" });
   expect(control<HTMLSelectElement>("Folder").value).toBe("Racks");

@@ -60,6 +60,7 @@ export function SaveToLibraryDialog({
   /** The complete details, or what keeps them from being saved. Makes the new folder, if one is named. */
   function completeDetails(): LibraryDetails | string {
     const details: LibraryDetails = {
+      ...(initial.folder && { folder: initial.folder }),
       name: (lacks("name") ? name : initial.name).trim(),
       manufacturer: (lacks("manufacturer") ? manufacturer : initial.manufacturer).trim(),
       category: mainFolder,

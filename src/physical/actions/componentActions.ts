@@ -1,4 +1,8 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import {
+  allComponents,
+  findComponentAnywhere,
+} from "../../foundations/model/editing/componentDrawings";
 import type {
   Id,
   PhysicalView,
@@ -19,13 +23,9 @@ import {
   type SetState,
 } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { findComponent, findConnection } from "../../store/model/activeDrawing";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
-import {
-  devicesOfEquipment,
-  findComponent,
-  findComponentAnywhere,
-  findConnection,
-} from "../../store/model/drawingPlaces";
+import { devicesOfEquipment } from "../../store/model/drawingPlaces";
 import { followComponentEdit } from "../../store/model/linkedEquipment";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
 import {
@@ -176,10 +176,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
 
     restoreComponentVisibility(id) {
       commitScene(set, get, (scene) => {
-        const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
-        const components = drawings.flatMap((drawing) =>
-          drawing.components.filter((component) => component.id === id),
-        );
+        const components = allComponents(scene).filter((component) => component.id === id);
         if (components.length === 0) return false;
         for (const component of components) {
           Object.assign(component, { showOnPlan: true, showOnElevation: true });

@@ -1,5 +1,6 @@
 import { physicalViewOr, viewProjection } from "../../foundations/model/canvas/viewState";
 import { makeId } from "../../foundations/model/editing/ids";
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import type {
   AnchorName,
   Id,
@@ -14,7 +15,7 @@ import {
   appendActiveConnection,
   findConnection,
   removeActiveConnections,
-} from "../../store/model/drawingPlaces";
+} from "../../store/model/activeDrawing";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import type { ViewMove } from "../model/components/moveComponents";
 import { roomPointInView, sceneProjection, type ViewPoint } from "../model/components/viewAxes";
@@ -127,9 +128,8 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
       edit(id, (connection) => {
         const { from, to, fromOffset, toOffset } = connection;
         if (!to) return false;
-        Object.assign(connection, { from: to, to: from });
-        setOrRemove(connection, "fromOffset", toOffset);
-        setOrRemove(connection, "toOffset", fromOffset);
+        const offsets = { fromOffset: toOffset, toOffset: fromOffset };
+        patchRecord(connection, { from: to, to: from, ...offsets });
       });
     },
 
@@ -218,15 +218,6 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
       });
     },
   };
-}
-
-function setOrRemove(
-  connection: SceneConnection,
-  key: "fromOffset" | "toOffset",
-  offset: number | undefined,
-): void {
-  if (offset === undefined) delete connection[key];
-  else connection[key] = offset;
 }
 
 const sidesOfAxis: Readonly<Record<"x" | "y" | "z", readonly [AnchorName, AnchorName]>> = {

@@ -1,5 +1,5 @@
 import { relabelVersion } from "../../foundations/model/editing/versions";
-import { repinViewports } from "../../foundations/model/paper/viewports";
+import { repinViewports } from "../../foundations/model/paper/sheetViewports";
 import type {
   Ceiling,
   Id,

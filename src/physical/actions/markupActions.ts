@@ -23,11 +23,11 @@ import { displayUnits } from "../../foundations/model/text/lengths";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorState } from "../../store/editorState";
 import type { EditorStore } from "../../store/editorStore";
-import { addActiveComponent, findComponent } from "../../store/model/drawingPlaces";
+import { addActiveComponent, findComponent } from "../../store/model/activeDrawing";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import { newAnnotationComponent, tagsInView } from "../model/components/drawingModules";
 import {
-  type FrameSize,
+  type MarkupSize,
   markupFrameSize,
   markupView,
   sizeWithFrame,
@@ -43,7 +43,7 @@ interface DrawnWorkspaceMarkup extends DrawnMarkup {
   view: PhysicalView;
   props?: Partial<Annotation>;
 }
-interface MarkupFrame extends FrameSize {
+interface MarkupFrame extends MarkupSize {
   points: UvPoint[];
   /** How far the middle of the frame moves */
   du: number;
@@ -62,7 +62,7 @@ export interface MarkupActions {
   /** Live */
   updateAnnotationLive(id: Id, patch: Partial<Annotation>): void;
   /** Live. `shift` is how far the middle moves; a callout goes on pointing at the same place. */
-  resizeAnnotation(id: Id, size: FrameSize, shift?: { du: number; dv: number }): void;
+  resizeAnnotation(id: Id, size: MarkupSize, shift?: { du: number; dv: number }): void;
   /** Live, for items that are drawn by points */
   setWorkspaceAnnotationFrame(id: Id, frame: MarkupFrame): void;
 
@@ -208,7 +208,7 @@ function patchMarkup(item: SceneComponent, patch: Partial<Annotation>): void {
 /** Tip and bend of a leader count from the middle of the box. */
 function pinnedLeader(
   { annotation, rotationDeg }: SceneComponent,
-  before: FrameSize,
+  before: MarkupSize,
   move: { du: number; dv: number },
 ): Partial<Annotation> {
   if (annotation?.annotationType !== "callout" || (move.du === 0 && move.dv === 0)) return {};
@@ -256,7 +256,7 @@ function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneCompo
   });
 }
 
-function leastNewSize(scene: Scene, { type, view, points }: DrawnWorkspaceMarkup): FrameSize {
+function leastNewSize(scene: Scene, { type, view, points }: DrawnWorkspaceMarkup): MarkupSize {
   if (isOnPaper(scene, view)) return { w: MIN_PAPER_SIDE, h: MIN_PAPER_SIDE };
   // A marquee round a level line takes it only when its frame is as low as the line.
   if (points) return { w: MIN_PATH_SIDE, h: MIN_PATH_SIDE };

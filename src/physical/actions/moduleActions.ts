@@ -12,9 +12,10 @@ import {
 } from "../../library/services/userLibraryEditing";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { findComponent } from "../../store/model/activeDrawing";
 import { setComponentRoleWithModule } from "../../store/model/crossPlacement";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
-import { componentLibraryPart, findComponent } from "../../store/model/drawingPlaces";
+import { componentLibraryPart } from "../../store/model/drawingPlaces";
 import {
   canEditModule,
   isAnnotationModule,

@@ -3,11 +3,8 @@ import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { type ElevationPart, elevationPartById } from "../../library/model/parts/elevationParts";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import {
-  activeComponents,
-  addActiveComponent,
-  placedInRackText,
-} from "../../store/model/drawingPlaces";
+import { activeComponents, addActiveComponent } from "../../store/model/activeDrawing";
+import { placedInRackText } from "../../store/model/drawingPlaces";
 import { linkToEqualDevice } from "../../store/model/equalEquipment";
 import {
   blankComponent,

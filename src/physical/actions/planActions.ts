@@ -1,7 +1,7 @@
 import { relabelVersion } from "../../foundations/model/editing/versions";
 import { boundsCenter } from "../../foundations/model/geometry/planeGeometry";
-import { paperDimensions } from "../../foundations/model/paper/paperAndScales";
-import { repinViewports } from "../../foundations/model/paper/viewports";
+import { paperDimensions } from "../../foundations/model/paper/paperSizes";
+import { repinViewports } from "../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Orientation,

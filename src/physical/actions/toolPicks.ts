@@ -35,7 +35,7 @@ export function pickStub(point: ViewPoint, componentId: Id | null): void {
 const LEAST_WALL = 6;
 
 /**
- * The two ends of a wall on the plan in front: the wall gets a marker and an elevation. With `ortho`
+ * The two ends of a wall on the plan in front: the wall gets a tag and an elevation. With `ortho`
  * it runs level or plumb at any angle of the second pick.
  */
 export function pickWallEnd(view: PhysicalView, point: Point, ortho = false): void {
@@ -57,7 +57,7 @@ export function pickWallEnd(view: PhysicalView, point: Point, ortho = false): vo
   const to = inRoom(straightWallEnd(start, point, ortho));
   if (Math.hypot(to.x - from.x, to.y - from.y) < LEAST_WALL) return;
   setTool("select");
-  // The new marker is selected, and alone.
+  // The new tag is selected, and alone.
   select(null);
   placePlanWallTag({
     planDocumentId: plan.id,

@@ -1,11 +1,5 @@
 import type { Id, Scene } from "../../foundations/model/scene";
-import {
-  changeSceneLive,
-  commitScene,
-  type SetState,
-  sceneBeforeChange,
-  syncEditorModeToView,
-} from "../../store/commit";
+import { changeSceneLive, commitScene, type SetState, sceneBeforeChange } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneKeys, physicalCloneKeys } from "../../store/model/sceneClone";
@@ -28,7 +22,7 @@ import {
 } from "../model/walls/wallTagSync";
 import { findWallTag } from "../model/walls/wallTags";
 
-/** Markers on plans that lead to elevations and tie the items of both together. */
+/** Wall tags on plans, which lead to elevations and tie the items of both together. */
 export interface WallTagActions {
   /** Shows the plan alone, with the new tag selected. Fails when plan or elevation don't exist. */
   placePlanWallTag(tag: NewWallTag): { tagId: Id; wallElevationId: Id };
@@ -66,7 +60,6 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
         });
         showPage(scene, "plan", tag.planDocumentId);
       });
-      syncEditorModeToView(set, get);
       get().selectPlanWallTag(placed.tagId);
       return placed;
     },
@@ -137,7 +130,7 @@ function conduitCount({ wallElevations = [] }: Scene): number {
   return wallElevations.reduce((count, { connections }) => count + connections.length, 0);
 }
 
-/** What the user moved on the plan itself; a marker that carries its items takes them nowhere else. */
+/** What the user moved on the plan itself: a tag that carries its items takes them nowhere else. */
 function movedPlanItems(before: Scene, now: Scene, selectedIds: readonly Id[]): Id[] {
   if (now.view.active !== "plan") return [];
   const placeIn = (scene: Scene, id: Id) => {

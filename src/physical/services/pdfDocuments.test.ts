@@ -1,8 +1,8 @@
-import { degrees, PDFDocument, StandardFonts } from "pdf-lib";
+import { degrees, PDFDocument, PDFName, type PDFRef, PDFString, StandardFonts } from "pdf-lib";
 import { beforeAll, expect, test } from "vitest";
 import { preparePdfReader } from "../../../tests/fixtures/pdfReader";
 import { extractPdfPageVector } from "../model/pdf/pdfPageVector";
-import { pdfPageCount, withPdfDocument, withPdfPage } from "./pdfDocuments";
+import { withPdfDocument, withPdfPage } from "./pdfDocuments";
 
 beforeAll(preparePdfReader);
 
@@ -33,10 +33,51 @@ test("a turned page is read as it is shown", async () => {
     },
   });
   expect(await read(1)).toMatchObject({ kind: "empty" });
-  expect(await pdfPageCount(bytes)).toBe(2);
 });
 
 test("a damaged file is refused with a sentence", async () => {
   const bytes = new TextEncoder().encode("%PDF-1.7 and nothing more");
-  await expect(pdfPageCount(bytes)).rejects.toThrow("This file is damaged or not a PDF.");
+  const reading = withPdfDocument(bytes, async ({ numPages }) => numPages);
+  await expect(reading).rejects.toThrow("This file is damaged or not a PDF.");
+});
+
+test("a file of two kilobytes that unpacks to a drawing without end is given up", async () => {
+  const pdf = await PDFDocument.create();
+  const page = pdf.addPage([100, 100]);
+  // Each form draws the next one ten times.
+  const { context } = pdf;
+  let inner = context.register(context.stream("0 0 m 9 9 l S ", formOf({})));
+  for (let depth = 0; depth < 7; depth += 1) {
+    const resources = { XObject: { F: inner } };
+    inner = context.register(context.stream("/F Do ".repeat(10), formOf(resources)));
+  }
+  page.node.setXObject(PDFName.of("F"), inner);
+  page.node.addContentStream(context.register(context.stream("/F Do")));
+  const reading = withPdfDocument(await pdf.save(), (file) => withPdfPage(file, 0, async () => 0));
+  await expect(reading).rejects.toThrow("This PDF unpacks to more than can be read.");
+}, 60_000);
+
+function formOf(Resources: Record<string, Record<string, PDFRef>>) {
+  return { Type: "XObject", Subtype: "Form", BBox: [0, 0, 100, 100], Resources };
+}
+
+test("a text whose font names an Adobe character collection is read", async () => {
+  const pdf = await PDFDocument.create();
+  const page = pdf.addPage([100, 100]);
+  const { context } = pdf;
+  const [BaseFont, Type] = ["Ryumin-Light", "Font"];
+  const collection = { Registry: PDFString.of("Adobe"), Ordering: PDFString.of("Japan1") };
+  const CIDSystemInfo = { ...collection, Supplement: 2 };
+  const FontDescriptor = { Type: "FontDescriptor", FontName: BaseFont, Flags: 4 };
+  const letters = context.register(
+    context.obj({ Type, Subtype: "CIDFontType0", BaseFont, CIDSystemInfo, FontDescriptor }),
+  );
+  const look = { Subtype: "Type0", BaseFont, Encoding: "90ms-RKSJ-H" };
+  const font = context.register(context.obj({ Type, ...look, DescendantFonts: [letters] }));
+  page.node.setFontDictionary(PDFName.of("F"), font);
+  page.node.addContentStream(context.register(context.stream("BT /F 10 Tf 10 50 Td (Hall) Tj ET")));
+  const read = await withPdfDocument(await pdf.save(), (file) =>
+    withPdfPage(file, 0, (source) => extractPdfPageVector(source)),
+  );
+  expect(read).toMatchObject({ vector: { pieces: [expect.stringMatching(/ Hall$/)] } });
 });

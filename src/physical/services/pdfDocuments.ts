@@ -72,10 +72,6 @@ function answerOf<T>(document: PdfDocument, promise: Promise<T>): Promise<T> {
   return overflow ? Promise.race([withinTime(promise), overflow]) : withinTime(promise);
 }
 
-export function pdfPageCount(bytes: Uint8Array): Promise<number> {
-  return withPdfDocument(bytes, async ({ numPages }) => numPages);
-}
-
 // ── The reader ───────────────────────────────────────────────────────────────
 
 interface Reader {

@@ -1,3 +1,4 @@
+import { errorText } from "../../foundations/model/text/errorText";
 import { type PdfDocument, renderPdfThumbnail, withPdfDocument } from "./pdfDocuments";
 import { importPdfPage } from "./pdfPageImport";
 
@@ -46,6 +47,6 @@ thread.onmessage = async ({ data }: MessageEvent<PdfRequest & { id: number }>) =
   try {
     send({ id, result: await answer(request) });
   } catch (error) {
-    send({ id, error: error instanceof Error ? error.message : "" });
+    send({ id, error: errorText(error) });
   }
 };

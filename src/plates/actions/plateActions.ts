@@ -8,7 +8,7 @@ import {
 import { relabelVersion } from "../../foundations/model/editing/versions";
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
 import type { Box } from "../../foundations/model/geometry/boxResize";
-import { repinViewports } from "../../foundations/model/paper/viewports";
+import { repinViewports } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Point } from "../../foundations/model/scene";
 import { shownPart } from "../../foundations/services/pasteTargets";
 import {

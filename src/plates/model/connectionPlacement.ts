@@ -1,3 +1,4 @@
+import { clamp } from "../../foundations/model/geometry/clamp";
 import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { blankFaceId, decoraFaceSize, plateFaceSymbol } from "./plateFaces";
 import { platePixelsPerInch, plateSize } from "./plateTypes";
@@ -33,7 +34,7 @@ export function clampPlateConnection<T extends PlacedFace>(plate: PlateOutline, 
 
 /** The nearest place that leaves the margin free on both sides of a length. */
 function keepWithin(place: number, margin: number, length: number): number {
-  return Math.max(margin, Math.min(place, length - margin));
+  return clamp(place, margin, length - margin);
 }
 
 export interface PlateConnectionBox {

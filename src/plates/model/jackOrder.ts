@@ -1,3 +1,4 @@
+import { clamp } from "../../foundations/model/geometry/clamp";
 import type { Id, PortSpec, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { naturalCompare } from "../../foundations/model/text/textRules";
 import { makePortGroupKey } from "../../signals/model/ports/portGroups";
@@ -102,7 +103,7 @@ function jackIds(plate: Wallplate): Id[] {
 export function moveConnectorInOrder(plate: Wallplate, connectionId: Id, index: number): boolean {
   const order = jackIds(plate);
   const from = order.indexOf(connectionId);
-  const to = Math.min(Math.max(0, index), order.length - 1);
+  const to = clamp(index, 0, order.length - 1);
   if (from < 0 || from === to) return false;
   order.splice(from, 1);
   order.splice(to, 0, connectionId);

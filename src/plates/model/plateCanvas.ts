@@ -1,3 +1,4 @@
+import { clamp } from "../../foundations/model/geometry/clamp";
 import { orthoDelta } from "../../foundations/model/markup/drawnPaths";
 import type { Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { textWidth } from "../../foundations/model/text/drawingFont";
@@ -24,7 +25,7 @@ export function plateFitScale(
     (surface.width - FIT_MARGIN) / (w * platePixelsPerInch),
     (surface.height - FIT_MARGIN) / (h * platePixelsPerInch),
   );
-  return Math.min(Math.max(fit, MIN_FIT), MAX_FIT);
+  return clamp(fit, MIN_FIT, MAX_FIT);
 }
 
 // ── Moving ───────────────────────────────────────────────────────────────────

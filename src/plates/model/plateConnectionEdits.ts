@@ -1,3 +1,5 @@
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
+import { clamp } from "../../foundations/model/geometry/clamp";
 import { snapQuarterTurn } from "../../foundations/model/geometry/planeGeometry";
 import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { signalOfFormat } from "../../signals/model/standards/signalLookups";
@@ -39,7 +41,7 @@ export function applyPlateConnectionEdit(
   if (!isDecoraInsert(connection.face)) {
     if (edit.format?.trim()) setFormat(connection, edit.format.trim());
     if (edit.shell !== undefined) {
-      setOrRemove(connection, "shell", edit.shell === "black" ? "black" : undefined);
+      patchRecord(connection, { shell: edit.shell === "black" ? "black" : undefined });
     }
   }
   const restyled = setAppearance(connection, edit);
@@ -72,11 +74,11 @@ function setAppearance(connection: WallplateConnection, edit: PlateConnectionEdi
     setRotation(connection, edit.rotation, 0);
   }
   if (edit.nameSide) {
-    setOrRemove(connection, "nameSide", edit.nameSide === "bottom" ? undefined : edit.nameSide);
+    patchRecord(connection, { nameSide: edit.nameSide === "bottom" ? undefined : edit.nameSide });
   }
   if (edit.nameSize !== undefined && Number.isFinite(edit.nameSize)) {
-    const size = Math.min(Math.max(Math.round(edit.nameSize), minNameSize), maxNameSize);
-    setOrRemove(connection, "nameSize", size === defaultNameSize ? undefined : size);
+    const size = clamp(Math.round(edit.nameSize), minNameSize, maxNameSize);
+    patchRecord(connection, { nameSize: size === defaultNameSize ? undefined : size });
   }
   return (
     connection.rotation !== rotation ||
@@ -87,14 +89,5 @@ function setAppearance(connection: WallplateConnection, edit: PlateConnectionEdi
 
 function setRotation(connection: WallplateConnection, degrees: number, added: number): void {
   const turned = snapQuarterTurn(degrees, added);
-  setOrRemove(connection, "rotation", turned === 0 ? undefined : turned);
-}
-
-function setOrRemove<K extends "shell" | "rotation" | "nameSide" | "nameSize">(
-  connection: WallplateConnection,
-  field: K,
-  value: WallplateConnection[K],
-): void {
-  if (value === undefined) delete connection[field];
-  else connection[field] = value;
+  patchRecord(connection, { rotation: turned === 0 ? undefined : turned });
 }

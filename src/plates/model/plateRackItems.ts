@@ -1,3 +1,4 @@
+import { elevationDrawings } from "../../foundations/model/editing/componentDrawings";
 import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import type { Product, Scene, Wallplate } from "../../foundations/model/scene";
 import { plateTypeRackUnits } from "./plateTypes";
@@ -26,8 +27,7 @@ export function syncPlateNameToRackItems(scene: Scene, plate: Wallplate): void {
       .filter((device) => device.wallplateId === plate.id)
       .map((device) => device.elevationComponentId),
   );
-  const elevations = [scene, ...(scene.wallElevations ?? [])];
-  for (const item of new Set(elevations.flatMap((elevation) => elevation.components))) {
+  for (const item of new Set(elevationDrawings(scene).flatMap(({ components }) => components))) {
     if (item.kind !== "rackItem" || !rackItemIds.has(item.id)) continue;
     const label = plate.name.slice(0, MAX_LABEL_LENGTH);
     // One line for each rack unit.

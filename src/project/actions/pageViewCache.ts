@@ -2,6 +2,7 @@ import { sanitizeCameras } from "../../foundations/model/canvas/camera";
 import type { PageCameras } from "../../foundations/model/files/bridgeContract";
 import { recordOf } from "../../foundations/model/files/unknownValues";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 
 interface PageViewBackend {
   read(projectPath: string): Promise<unknown>;
@@ -89,12 +90,7 @@ const MAX_STORED_PROJECTS = 80;
 
 /** Oldest first; empty when nothing is stored or it is damaged. */
 function browserPageViews(): Record<string, unknown> {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? "");
-    return recordOf(recordOf(stored).projects);
-  } catch {
-    return {};
-  }
+  return recordOf(recordOf(readStoredJson(STORAGE_KEY)).projects);
 }
 
 function writeBrowserPageViews(path: string, cameras: PageCameras): void {
@@ -102,5 +98,5 @@ function writeBrowserPageViews(path: string, cameras: PageCameras): void {
   const projects = Object.fromEntries(
     [...others, [path, cameras] as const].slice(-MAX_STORED_PROJECTS),
   );
-  localStorage.setItem(STORAGE_KEY, JSON.stringify({ version: 1, projects }));
+  writeStored(STORAGE_KEY, JSON.stringify({ version: 1, projects }));
 }

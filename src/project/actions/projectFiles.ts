@@ -6,6 +6,7 @@ import {
   withProjectExtension,
 } from "../../foundations/model/files/projectFileNames";
 import type { Scene } from "../../foundations/model/scene";
+import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
 import { parseProjectFile, serializeProject } from "../model/projectFile";
@@ -71,8 +72,7 @@ function openedProjectFromText(text: string, path: string): OpenedProject {
     else newerFormatPaths.delete(path);
     return { ...opened, path };
   } catch (error) {
-    const message = error instanceof Error ? error.message : OPEN_FAILED;
-    throw new ProjectFileError(message, { filePath: path });
+    throw new ProjectFileError(errorText(error, OPEN_FAILED), { filePath: path });
   }
 }
 

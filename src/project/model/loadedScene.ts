@@ -19,7 +19,7 @@ import {
   repairUnderlay,
 } from "./loadedDrawings";
 import { sanitizeProductOverrides } from "./loadedProducts";
-import { sanitizeSchematicDocument } from "./loadedSchematics";
+import { sanitizeSchematicPage } from "./loadedSchematics";
 import { readSheetBook } from "./loadedSheets";
 import { restorePooledPdfFonts, restorePooledPdfImages } from "./pdfResourcePool";
 import { projectFormatVersion } from "./projectMigrations";
@@ -78,7 +78,7 @@ function readScene(stored: StoredRecord): Scene {
     // Without this record the active page is found in the list. An empty one made here would take
     // the place of the first page.
     schematic: isRecord(stored.schematic)
-      ? sanitizeSchematicDocument(stored.schematic, pages?.length)
+      ? sanitizeSchematicPage(stored.schematic, pages?.length)
       : undefined,
     schematicDocuments: pages,
     activeSchematicId: text(stored.activeSchematicId) ?? null,
@@ -96,7 +96,7 @@ function readScene(stored: StoredRecord): Scene {
 
 function readSchematicPages(value: unknown): SchematicDocument[] | undefined {
   if (!Array.isArray(value)) return undefined;
-  return drawingsWithIds(value, "schem").map(sanitizeSchematicDocument);
+  return drawingsWithIds(value, "schem").map(sanitizeSchematicPage);
 }
 
 function platesWithVersions(value: unknown): StoredDrawing[] {

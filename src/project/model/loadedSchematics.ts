@@ -19,7 +19,7 @@ import {
 } from "../../foundations/model/files/storedValues";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
-import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
+import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
 import type {
   DevicePort,
   Id,
@@ -33,19 +33,16 @@ import type {
   WaitingLink,
 } from "../../foundations/model/scene";
 import { normalizeDeviceProductRef } from "../../library/model/deviceProducts";
-import {
-  newSchematicDocument,
-  schematicVersions,
-} from "../../schematic/model/pages/schematicPages";
+import { newSchematicPage, schematicVersions } from "../../schematic/model/pages/schematicPages";
 import { readVersions, reopenedContents, type StoredDrawing } from "./storedDrawings";
 
 /**
  * A schematic page as the editor needs it. `position` numbers a page that was stored without an id
  * or a name, so that two such pages can still be told apart.
  */
-export function sanitizeSchematicDocument(value: unknown, position = 0): SchematicDocument {
+export function sanitizeSchematicPage(value: unknown, position = 0): SchematicDocument {
   const stored = recordOf(value);
-  const page = newSchematicDocument(filledText(stored.name)?.trim() ?? `Schematic ${position + 1}`);
+  const page = newSchematicPage(filledText(stored.name)?.trim() ?? `Schematic ${position + 1}`);
   page.id = filledText(stored.id)?.trim() ?? `schem-${position + 1}`;
   if (isPaperSizeId(stored.boundaryPageSize)) page.boundaryPageSize = stored.boundaryPageSize;
   if (stored.cableNumberScope === "page") page.cableNumberScope = "page";

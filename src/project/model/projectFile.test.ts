@@ -5,7 +5,7 @@ import type { PdfVector, PlanDocument, Scene } from "../../foundations/model/sce
 import { addBlankPlanDocument, planVersions } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import {
-  createSchematicPage,
+  addSchematicPage,
   normalizeSchematicPages,
 } from "../../schematic/model/pages/schematicPages";
 import { defaultSheetBook } from "../../sheets/model/sheetBook";
@@ -63,7 +63,7 @@ function deepFreeze<T>(value: T): T {
 describe("a saved project", () => {
   test("begins with its format, and comes back as it was", () => {
     const scene = smallProject();
-    createSchematicPage(scene, { name: "Rack" });
+    addSchematicPage(scene, { name: "Rack" });
     const text = serializeProject(deepFreeze(scene));
     expect(text).toMatch(/^\{\n {2}"format": "kestrin",\n {2}"version": 16,\n {2}"savedAt": "/);
 

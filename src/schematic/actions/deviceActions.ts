@@ -36,7 +36,7 @@ import { gridSnap } from "../model/geometry/jackPositions";
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import {
-  activeSchematicPage,
+  editedSchematicPage,
   patchSchematicPage,
   withSchematicPage,
 } from "../model/pages/schematicPages";
@@ -87,7 +87,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
   ): Id {
     let id = "";
     commitScene(set, get, (scene) => {
-      const page = activeSchematicPage(scene);
+      const page = editedSchematicPage(scene);
       const device = make(scene, gridSnap(asked ?? near ?? nextPlace(page.devices.length)));
       if (!asked) {
         const view = shownPart({ plane: "schematic", pageId: page.id });
@@ -164,7 +164,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
     moveSchematicDevice(deviceId, position) {
       commitScene(set, get, (scene) => {
-        const device = activeSchematicPage(scene).devices.find(({ id }) => id === deviceId);
+        const device = editedSchematicPage(scene).devices.find(({ id }) => id === deviceId);
         if (!device) return false;
         const dx = position.x - device.position.x;
         const dy = position.y - device.position.y;

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { rackPartFor } from "../../library/model/parts/rackCatalogue";
-import { assignedRack } from "../../physical/model/racks/rackPositions";
+import { assignedRack } from "../../physical/model/racks/projectRacks";
 import { newWallplate } from "../../plates/model/plateVersions";
 import { editorStore } from "../../store/editorStore";
 import { installStoreWiring } from "../../store/storeWiring";

@@ -1,3 +1,7 @@
+import {
+  elevationDrawings,
+  findComponentAnywhere,
+} from "../../foundations/model/editing/componentDrawings";
 import { makeId } from "../../foundations/model/editing/ids";
 import { railSlotStarts, railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type {
@@ -14,28 +18,27 @@ import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
 import { defaultMounting } from "../../physical/model/components/mounting";
-import { setRackUnits } from "../../physical/model/racks/rackItems";
+import { elevationOfRack } from "../../physical/model/racks/projectRacks";
+import { defaultLabelLines, setRackUnits } from "../../physical/model/racks/rackItems";
 import {
   canPlaceInRack,
   firstFreeRackPlacement,
   type RackPosition,
 } from "../../physical/model/racks/rackOccupancy";
 import { placeRackItem } from "../../physical/model/racks/rackPlacement";
-import {
-  defaultLabelLines,
-  elevationOfRack,
-  itemRailSlot,
-  makeRackMount,
-} from "../../physical/model/racks/rackPositions";
+import { itemRailSlot, makeRackMount } from "../../physical/model/racks/rackPositions";
 import { syncLinkedPositions } from "../../physical/model/walls/linkedTwins";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
 import { commitIfRacksHaveRoom, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
-import { findComponentAnywhere } from "../../store/model/drawingPlaces";
 import { followComponentEdit } from "../../store/model/linkedEquipment";
-import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
+import {
+  editMasterDevice,
+  type MasterEdit,
+  resolveMasterDevice,
+} from "../model/devices/deviceLookups";
 import { deviceDepth, deviceRackSize, resolveDeviceSize } from "../model/devices/deviceRackFacts";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 
@@ -54,16 +57,8 @@ export interface DeviceRackActions {
 }
 
 export function createDeviceRackActions(set: SetState, get: () => EditorStore): DeviceRackActions {
-  const editMaster = (
-    deviceId: Id,
-    // biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
-    edit: (master: SchematicDevice, scene: Scene) => void | boolean,
-  ) =>
-    commitIfRacksHaveRoom(set, get, (scene) => {
-      const master = resolveMasterDevice(scene, deviceId);
-      if (!master || edit(master, scene) === false) return false;
-      syncCopiesOfDevice(scene, master.id);
-    });
+  const editMaster = (deviceId: Id, edit: MasterEdit) =>
+    commitIfRacksHaveRoom(set, get, (scene) => editMasterDevice(scene, deviceId, edit));
 
   return {
     assignSchematicDeviceRack(deviceId, rackId) {
@@ -195,7 +190,7 @@ function isRackItemOf({ elevationComponentId }: SchematicDevice) {
 
 /** The root holds the active elevation; the racks of other walls stand on theirs. */
 function elevationWithRackItem(scene: Scene, device: SchematicDevice): Elevation | undefined {
-  const elevations: Elevation[] = [scene, ...(scene.wallElevations ?? [])];
+  const elevations: Elevation[] = elevationDrawings(scene);
   return elevations.find(({ components }) => components.some(isRackItemOf(device)));
 }
 

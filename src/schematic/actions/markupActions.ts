@@ -7,7 +7,7 @@ import type { Id, SheetAnnotation, UvPoint } from "../../foundations/model/scene
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import {
-  activeSchematicPage,
+  editedSchematicPage,
   patchSchematicPage,
   withSchematicPage,
 } from "../model/pages/schematicPages";
@@ -49,7 +49,7 @@ export function createSchematicMarkupActions(
     addSchematicAnnotation(item) {
       const id = makeId("mann");
       commitScene(set, get, (scene) => {
-        activeSchematicPage(scene).annotations.push(markupFromDrawing(id, item, MIN_DRAWN_SIDE));
+        editedSchematicPage(scene).annotations.push(markupFromDrawing(id, item, MIN_DRAWN_SIDE));
       });
       get().selectSchematic(id);
       return id;

@@ -1,6 +1,6 @@
 import { relabelVersion } from "../../foundations/model/editing/versions";
-import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
-import { repinViewports } from "../../foundations/model/paper/viewports";
+import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
+import { repinViewports } from "../../foundations/model/paper/sheetViewports";
 import type {
   CableLabelPlacement,
   Id,
@@ -12,7 +12,6 @@ import {
   commitScene,
   type GetState,
   type SetState,
-  syncEditorModeToView,
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
@@ -30,8 +29,9 @@ import {
   remapSchematicClip,
 } from "../model/pages/schematicClip";
 import {
-  activeSchematicPage,
-  createSchematicPage,
+  addSchematicPage,
+  editedSchematicPage,
+  ensureSchematicPages,
   renameSchematicPage,
   schematicVersions,
 } from "../model/pages/schematicPages";
@@ -75,21 +75,19 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     setActiveSchematicId(id) {
       if (!isPageOfView(get().scene, "schematic", id)) return;
       updateSceneWithoutHistory(set, get, (scene) => showPage(scene, "schematic", id));
-      syncEditorModeToView(set, get);
     },
 
     addSchematicDocument(options = {}) {
       let id = "";
       commitScene(set, get, (scene) => {
         normalizePanePages(scene);
-        const source = activeSchematicPage(scene);
-        const page = createSchematicPage(scene, { name: options.name });
+        const source = editedSchematicPage(scene);
+        const page = addSchematicPage(scene, { name: options.name });
         if (options.seedFromActive) copyPage(scene, { source, page }, options);
         else if (options.restartCableNumbers) page.cableNumberScope = "page";
         id = page.id;
         showPage(scene, "schematic", id);
       });
-      syncEditorModeToView(set, get);
       return id;
     },
 
@@ -99,13 +97,12 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
 
     removeSchematicDocument(id) {
       commitScene(set, get, (scene) => removeSchematicPage(scene, id));
-      syncEditorModeToView(set, get);
     },
 
     addSchematicVersion() {
       let id = "";
       commitScene(set, get, (scene) => {
-        id = addSchematicVersion(scene, activeSchematicPage(scene)).id;
+        id = addSchematicVersion(scene, editedSchematicPage(scene)).id;
       });
       return id;
     },
@@ -113,22 +110,21 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     setSchematicVersion(versionId) {
       const { scene: before } = get();
       commitScene(set, get, (scene) => {
-        const page = activeSchematicPage(scene);
+        const page = editedSchematicPage(scene);
         return reopenPage(scene, page, () => openSchematicVersion(scene, page, versionId));
       });
       set({ userMessage: waitingWiresMessage(before, get().scene) });
-      syncEditorModeToView(set, get);
     },
 
     renameSchematicVersion(versionId, label) {
       commitScene(set, get, (scene) =>
-        relabelVersion(activeSchematicPage(scene), versionId, label),
+        relabelVersion(editedSchematicPage(scene), versionId, label),
       );
     },
 
     removeSchematicVersion(versionId) {
       commitScene(set, get, (scene) => {
-        const page = activeSchematicPage(scene);
+        const page = editedSchematicPage(scene);
         const remove = () => removeSchematicVersion(scene, page, versionId);
         if (!reopenPage(scene, page, remove)) return false;
         repinViewports(scene, { from: versionId, to: page.currentVersionId }, (viewport) => {
@@ -136,12 +132,11 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
           return viewport.view === "schematic" && shown === page.id;
         });
       });
-      syncEditorModeToView(set, get);
     },
 
     setSchematicBoundary(paperSize) {
       commitScene(set, get, (scene) => {
-        const page = activeSchematicPage(scene);
+        const page = editedSchematicPage(scene);
         if (!isPaperSizeId(paperSize) || page.boundaryPageSize === paperSize) return false;
         page.boundaryPageSize = paperSize;
       });
@@ -149,7 +144,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
 
     setCableLabelPlacement(placement) {
       commitScene(set, get, (scene) => {
-        const page = activeSchematicPage(scene);
+        const page = editedSchematicPage(scene);
         if ((page.cableLabelPlacement ?? "center") === placement) return false;
         page.cableLabelPlacement = placement;
         schematicVersions.store(page);
@@ -158,7 +153,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
 
     setCableNumberScope(scope) {
       commitScene(set, get, (scene) => {
-        const page = activeSchematicPage(scene);
+        const page = editedSchematicPage(scene);
         if (isPageScopedNumbering(page) === (scope === "page")) return false;
         if (scope === "page") page.cableNumberScope = scope;
         else delete page.cableNumberScope;
@@ -167,14 +162,14 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
 
     setSchematicHideUnused(hide) {
       commitScene(set, get, (scene) => {
-        const ids = activeSchematicPage(scene).devices.map(({ id }) => id);
+        const ids = editedSchematicPage(scene).devices.map(({ id }) => id);
         return editDevices(scene, ids, () => ({ hideUnusedPorts: hide }));
       });
     },
 
     renumberCables() {
       commitScene(set, get, (scene) => {
-        activeSchematicPage(scene);
+        ensureSchematicPages(scene);
         renumberSceneCables(scene);
       });
     },

@@ -1,7 +1,9 @@
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import {
   allSchematicDevices,
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
+import { clamp } from "../../foundations/model/geometry/clamp";
 import type {
   DevicePort,
   Direction,
@@ -45,10 +47,13 @@ import {
   type SpeakerPair,
 } from "../model/devices/amplifierOutputs";
 import { masterDeviceId, stripPortPrefix } from "../model/devices/deviceCopies";
-import { resolveMasterDevice, syncCopiesOfDevice } from "../model/devices/deviceLookups";
+import {
+  editMasterDevice,
+  type MasterEdit,
+  syncCopiesOfDevice,
+} from "../model/devices/deviceLookups";
 import { makingWay } from "../model/geometry/deviceStacking";
 import { isPlateDevice } from "../model/geometry/plateBlock";
-import { activeSchematicPage } from "../model/pages/schematicPages";
 import { removeLinks } from "../model/wires/pageWireEdits";
 import { normalizePortDirections, revalidateDeviceLinks } from "../model/wires/portUpdates";
 import { endPortIds, linkEnds } from "../model/wires/wireEnds";
@@ -90,21 +95,10 @@ export interface PortGroupActions {
 }
 
 export function createPortGroupActions(set: SetState, get: GetState): PortGroupActions {
-  const editMaster = (
-    deviceId: Id,
-    // biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
-    edit: (master: SchematicDevice, scene: Scene) => void | boolean,
-  ) => {
-    commitNamingLostWires(set, get, (scene) => {
-      activeSchematicPage(scene);
-      const master = resolveMasterDevice(scene, deviceId);
-      if (!master) return false;
-      return makingWay(scene, [master.id], () => {
-        if (edit(master, scene) === false) return false;
-        syncCopiesOfDevice(scene, master.id);
-        return true;
-      });
-    });
+  const editMaster = (deviceId: Id, edit: MasterEdit) => {
+    commitNamingLostWires(set, get, (scene) =>
+      makingWay(scene, [deviceId], () => editMasterDevice(scene, deviceId, edit)),
+    );
   };
 
   return {
@@ -124,8 +118,8 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
       editMaster(deviceId, (master) => {
         const caption = connector === otherConnectorId ? connectorLabel?.trim() : undefined;
         return changeGroup(master, key, (port) => {
-          setOrDelete(port, "connector", connector);
-          setOrDelete(port, "connectorLabel", caption);
+          const connectorLabel = caption || undefined;
+          patchRecord(port, { connector: connector || undefined, connectorLabel });
         });
       });
     },
@@ -138,10 +132,8 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
         if (!format) return false;
         const connector = defaultConnectorOf(formatId, standards);
         const changed = changeGroup(master, key, (port) => {
-          port.format = formatId;
-          port.signal = format.signalId;
-          setOrDelete(port, "connector", connector);
-          delete port.connectorLabel;
+          const { signalId: signal } = format;
+          patchRecord(port, { format: formatId, signal, connector, connectorLabel: undefined });
         });
         if (!changed) return false;
         const portKeys = new Set(group.map((port) => stripPortPrefix(port.id, master.id)));
@@ -209,7 +201,7 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
 
         const others = (master.bridgedSpeakerPairs ?? []).filter(([id]) => id !== own.plus);
         const pairs = bridged ? [...others, [own.plus, own.return] as [Id, Id]] : others;
-        setOrDelete(master, "bridgedSpeakerPairs", pairs.length > 0 ? pairs : undefined);
+        patchRecord(master, { bridgedSpeakerPairs: pairs.length > 0 ? pairs : undefined });
         moveBridgedWire(endsAt(scene, master, new Set([plus, ret])), bridged && [plus, ret]);
       });
     },
@@ -228,11 +220,6 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
 
 function groupOf(device: SchematicDevice, key: PortGroupKey): DevicePort[] {
   return device.ports.filter((port) => portGroupKey(port) === key);
-}
-
-function setOrDelete<T, K extends keyof T>(record: T, key: K, value: T[K] | undefined): void {
-  if (value) record[key] = value;
-  else delete record[key];
 }
 
 /** Changes the jacks of a group, which then form another one. False when none of them changed. */
@@ -309,7 +296,7 @@ function appendPorts(device: SchematicDevice, format: SignalFormat, ports: NewPo
   const connectorLabel = connector === otherConnectorId && ports.connectorLabel?.trim();
   const key = makePortGroupKey(format.id, connector, direction);
   const existing = groupOf(device, key).length;
-  const total = existing + Math.min(maxPortsPerAdd, Math.max(1, Math.round(ports.count ?? 1)));
+  const total = existing + clamp(Math.round(ports.count ?? 1), 1, maxPortsPerAdd);
   for (let number = existing + 1; number <= total; number++) {
     device.ports.push({
       id: newPortId(device, { format: format.id, direction }, number),

@@ -4,7 +4,8 @@ import { allSchematicDevices } from "../../foundations/model/editing/schematicRe
 import type { DevicePort, Id, Point, SchematicDevice } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 import { installStoreWiring } from "../../store/storeWiring";
-import { allDesignChecks, checkCounts } from "../model/checks/designChecks";
+import { allDesignChecks } from "../model/checks/designChecks";
+import { checkCounts } from "../model/checks/designIssues";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { placeCableLabel } from "../model/drawing/cableLabels";
 import { drawnWires } from "../model/drawing/drawnWires";

@@ -13,7 +13,7 @@ import { editorStore } from "../../store/editorStore";
 import { newDeviceCopy } from "../model/devices/deviceCopies";
 import { findSchematicDevice } from "../model/devices/deviceLookups";
 import { pageGeometry } from "../model/geometry/pageGeometry";
-import { activeSchematicPage } from "../model/pages/schematicPages";
+import { editedSchematicPage } from "../model/pages/schematicPages";
 import { linkEndpointPoint } from "../model/wires/manualRoutes";
 
 const store = editorStore.getState;
@@ -210,7 +210,7 @@ test("a wire that goes to another device leaves its cable, and its flags the let
 
 function addToActivePage(device: SchematicDevice): void {
   commitScene(editorStore.setState, store, (scene) => {
-    activeSchematicPage(scene).devices.push(device);
+    editedSchematicPage(scene).devices.push(device);
   });
 }
 

@@ -3,7 +3,7 @@ import type { Id, Point, SchematicLink } from "../../foundations/model/scene";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
-import { activeSchematicPage } from "../model/pages/schematicPages";
+import { editedSchematicPage } from "../model/pages/schematicPages";
 import {
   combineCheck,
   combineLinks,
@@ -111,7 +111,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
           else refusal ??= result?.refusal ?? null;
         }
         if (asFlags) {
-          combineLinks(activeSchematicPage(scene).links, ids, makeId("combine"));
+          combineLinks(editedSchematicPage(scene).links, ids, makeId("combine"));
           setLinksTagMode(scene, ids);
           // Wires to another page were flags already, each with a letter of its own.
           renumberLinkTags(scene, new Set(ids));
@@ -138,7 +138,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
         renderMode: "line",
       };
       commitScene(set, get, (scene) => {
-        activeSchematicPage(scene).links.push(cable);
+        editedSchematicPage(scene).links.push(cable);
       });
       get().selectSchematicLinks([cable.id]);
       return cable.id;
@@ -175,7 +175,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
         return false;
       }
       commitScene(set, get, (scene) => {
-        combineLinks(activeSchematicPage(scene).links, ids, makeId("combine"));
+        combineLinks(editedSchematicPage(scene).links, ids, makeId("combine"));
         renumberLinkTags(scene, ids);
       });
       get().selectSchematicLinks(joined.map(({ id }) => id));
@@ -187,7 +187,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
       if (!links.some(({ id, combineId }) => combineId && linkIds.includes(id))) return false;
       const ids = new Set(expandCombinedLinkIds(links, linkIds));
       commitScene(set, get, (scene) => {
-        uncombineLinks(activeSchematicPage(scene).links, ids);
+        uncombineLinks(editedSchematicPage(scene).links, ids);
         renumberLinkTags(scene, ids);
       });
       return true;

@@ -1,3 +1,4 @@
+import { clamp } from "../../foundations/model/geometry/clamp";
 import type { Id, LinkEnd, Point } from "../../foundations/model/scene";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
@@ -161,7 +162,7 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
     setSchematicLinkLabelT(linkId, position) {
       commitScene(set, get, (scene) =>
         editLinkEverywhere(scene, linkId, (link) => {
-          link.labelT = Math.min(0.95, Math.max(0.05, position));
+          link.labelT = clamp(position, 0.05, 0.95);
         }),
       );
     },

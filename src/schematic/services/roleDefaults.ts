@@ -1,5 +1,6 @@
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { DevicePort, PortSpec } from "../../foundations/model/scene";
+import { readStored, readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { migratePort } from "../../signals/model/legacy/legacyPorts";
 import { portGroupDirection } from "../../signals/model/ports/portGroups";
 import { otherConnectorId } from "../../signals/model/standards/defaultStandards";
@@ -18,27 +19,20 @@ const storageKey = "ondrel.schematic.roleDefaults.v2";
 const formerStorageKey = "ondrel.schematic.roleDefaults.v1";
 
 export function loadRoleDefaults(): RoleDefaults {
-  try {
-    const text = localStorage.getItem(storageKey);
-    if (text === null) return migrateRoleDefaultsV1() ?? {};
-    const stored: unknown = JSON.parse(text);
-    return isRecord(stored) ? (stored as RoleDefaults) : {};
-  } catch {
-    return {};
-  }
+  if (readStored(storageKey) === null) return migrateRoleDefaultsV1();
+  const stored = readStoredJson(storageKey);
+  return isRecord(stored) ? (stored as RoleDefaults) : {};
 }
 
 /** Converts what an earlier release kept, once. */
-function migrateRoleDefaultsV1(): RoleDefaults | undefined {
-  const text = localStorage.getItem(formerStorageKey);
-  if (text === null) return undefined;
-  const stored: unknown = JSON.parse(text);
+function migrateRoleDefaultsV1(): RoleDefaults {
+  if (readStored(formerStorageKey) === null) return {};
+  const stored = readStoredJson(formerStorageKey);
   const roles = Object.entries(isRecord(stored) ? stored : {}).flatMap(([role, ports]) =>
     Array.isArray(ports) ? [[role, ports.filter(isRecord).map(migrateRolePort)] as const] : [],
   );
   const defaults = Object.fromEntries(roles);
-  localStorage.setItem(storageKey, JSON.stringify(defaults));
-  localStorage.removeItem(formerStorageKey);
+  if (storeRoleDefaults(defaults)) writeStored(formerStorageKey, null);
   return defaults;
 }
 
@@ -50,12 +44,8 @@ export function saveRoleDefaults(role: string, ports: readonly RolePort[]): void
   storeRoleDefaults({ ...loadRoleDefaults(), [role]: ports.map(roleDefaultPortSpec) });
 }
 
-function storeRoleDefaults(defaults: RoleDefaults): void {
-  try {
-    localStorage.setItem(storageKey, JSON.stringify(defaults));
-  } catch {
-    // A full or forbidden storage costs only this convenience.
-  }
+function storeRoleDefaults(defaults: RoleDefaults): boolean {
+  return writeStored(storageKey, JSON.stringify(defaults));
 }
 
 type RolePort = PortSpec & Pick<DevicePort, "facesPeer">;

@@ -1,4 +1,4 @@
-import { parseStepperText } from "../../foundations/model/editing/propertyFields";
+import { parseStepperText } from "../../foundations/model/editing/numberSteps";
 import { wallplateById } from "../../plates/model/plateVersions";
 import {
   commitDeviceIpAddress,

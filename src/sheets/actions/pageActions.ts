@@ -14,9 +14,9 @@ import {
   commitScene,
   type GetState,
   type SetState,
-  syncEditorModeToView,
   updateSceneWithoutHistory,
 } from "../../store/commit";
+import { noSheetItem } from "../../store/editorState";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
 import { titleBlockHeightForPaper } from "../../titleblocks/model/titleBlockDefaults";
@@ -56,12 +56,6 @@ export interface SheetPageActions {
   updateSheetTitleBlock(patch: Partial<SheetTitleBlock>): void;
 }
 
-const noSheetItem = {
-  selectedViewportId: null,
-  selectedSheetTagId: null,
-  selectedSheetTableId: null,
-};
-
 // biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
 type PageEdit = (page: SheetPage) => void | boolean;
 
@@ -84,8 +78,6 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
       const page = ensureSheetBook(scene).pages.find((entry) => entry.id === id);
       return page !== undefined && edit(page) !== false;
     });
-    // Another version may lack the viewport whose items are being shown and hidden.
-    syncEditorModeToView(set, get);
   }
 
   function editBook(edit: (book: SheetBook) => void): void {
@@ -127,7 +119,6 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
         book.pages = others;
         if (book.activePageId === id) book.activePageId = first.id;
       });
-      syncEditorModeToView(set, get);
     },
 
     updateSheetPage(id, patch) {

@@ -1,6 +1,7 @@
 import { toggleInGroups } from "../../foundations/model/editing/itemGroups";
 import type { Id } from "../../foundations/model/scene";
 import { commitScene, type SetState } from "../../store/commit";
+import { noSheetItem } from "../../store/editorState";
 import type { EditorStore } from "../../store/editorStore";
 import {
   keepSheetItemIds,
@@ -42,6 +43,20 @@ export function createSheetSelectionActions(
   /** A singled-out member stays so only while it is the selected item. */
   const soloOf = (id: Id | null) => (get().groupSoloId === id ? id : null);
 
+  /** Without an id, a selected viewport stays so. */
+  function selectAlone(
+    id: Id | null,
+    fields: Pick<EditorStore, "selectedSheetTagId" | "selectedSheetTableId">,
+  ): void {
+    if (selectGroupOf(id)) return;
+    set({
+      ...fields,
+      selectedIds: [],
+      groupSoloId: soloOf(id),
+      ...(id !== null && { selectedViewportId: null, editingViewportId: null }),
+    });
+  }
+
   return {
     sheetSelectionIds: () => selectedSheetItemIds(get()),
 
@@ -63,14 +78,7 @@ export function createSheetSelectionActions(
       else if (only && kind === "tag") get().selectSheetTag(only);
       else if (only && kind === "table") get().selectSheetTable(only);
       else if (only && kind === "annotation") get().select(only);
-      else {
-        set({
-          selectedIds: selected,
-          selectedViewportId: null,
-          selectedSheetTagId: null,
-          selectedSheetTableId: null,
-        });
-      }
+      else set({ ...noSheetItem, selectedIds: selected });
     },
 
     toggleSheetItem(id) {
@@ -91,36 +99,17 @@ export function createSheetSelectionActions(
       if (!editingViewportId && selectGroupOf(id)) return;
       const endsEdit = editingViewportId !== null && editingViewportId !== id;
       set({
+        ...noSheetItem,
         selectedViewportId: id,
         selectedIds: [],
-        selectedSheetTagId: null,
-        selectedSheetTableId: null,
         groupSoloId: endsEdit ? null : soloOf(id),
         ...(endsEdit && { editingViewportId: null }),
       });
     },
 
-    selectSheetTag(id) {
-      if (selectGroupOf(id)) return;
-      set({
-        selectedSheetTagId: id,
-        selectedSheetTableId: null,
-        selectedIds: [],
-        groupSoloId: soloOf(id),
-        ...(id !== null && { selectedViewportId: null, editingViewportId: null }),
-      });
-    },
-
-    selectSheetTable(id) {
-      if (selectGroupOf(id)) return;
-      set({
-        selectedSheetTableId: id,
-        selectedSheetTagId: null,
-        selectedIds: [],
-        groupSoloId: soloOf(id),
-        ...(id !== null && { selectedViewportId: null, editingViewportId: null }),
-      });
-    },
+    selectSheetTag: (id) => selectAlone(id, { selectedSheetTagId: id, selectedSheetTableId: null }),
+    selectSheetTable: (id) =>
+      selectAlone(id, { selectedSheetTableId: id, selectedSheetTagId: null }),
 
     nudgeSheetSelection(dx, dy) {
       const state = get();

@@ -1,4 +1,4 @@
-import { forEachShownViewport } from "../../foundations/model/paper/viewports";
+import { forEachShownViewport } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SheetViewport } from "../../foundations/model/scene";
 import { updateWallTagPin } from "../../physical/model/walls/wallTagPins";
 import { allWallTags, findWallTag } from "../../physical/model/walls/wallTags";

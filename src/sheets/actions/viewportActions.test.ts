@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { scaleLabel } from "../../foundations/model/paper/paperAndScales";
+import { scaleLabel } from "../../foundations/model/paper/paperScales";
 import { dragCropEdge } from "../../foundations/model/paper/viewports";
 import type { SheetViewport } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";

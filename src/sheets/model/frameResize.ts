@@ -1,6 +1,6 @@
 import { type Box, type BoxHandle, resizeBox } from "../../foundations/model/geometry/boxResize";
-import { areaPreservingScale } from "../../foundations/model/paper/paperAndScales";
 import { snapMovedEdges } from "../../foundations/model/paper/paperGrid";
+import { areaPreservingScale } from "../../foundations/model/paper/paperScales";
 import type { CropEdge } from "../../foundations/model/paper/viewports";
 import type { Point } from "../../foundations/model/scene";
 import { clampTableScale } from "./tables/tableSeries";

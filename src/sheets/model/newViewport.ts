@@ -1,5 +1,7 @@
 import { viewTitles } from "../../foundations/model/canvas/viewState";
-import { type FrameSize, nextViewportSlot } from "../../foundations/model/paper/viewports";
+import { clamp } from "../../foundations/model/geometry/clamp";
+import { nextViewportSlot } from "../../foundations/model/paper/freeSlots";
+import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SheetViewport } from "../../foundations/model/scene";
 import { resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
@@ -99,5 +101,5 @@ function placeAround(center: Point, { width, height }: FrameSize, paper: FrameSi
 }
 
 function within(start: number, max: number): number {
-  return Math.min(Math.max(0, start), Math.max(0, max));
+  return clamp(start, 0, Math.max(0, max));
 }

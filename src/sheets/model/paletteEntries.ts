@@ -1,5 +1,5 @@
 import type { Scene, WallElevation } from "../../foundations/model/scene";
-import { planCalloutEntries } from "../../physical/model/walls/wallTagNames";
+import { wallTagEntries } from "../../physical/model/walls/wallTagNames";
 import { allWallTags } from "../../physical/model/walls/wallTags";
 import { schematicPageForSheet } from "../../schematic/model/pages/schematicPages";
 import type { PickedDrawing } from "./droppedDrawing";
@@ -25,7 +25,7 @@ interface SheetPaletteSection {
 
 export function sheetPaletteSections(scene: Scene): SheetPaletteSection[] {
   const elevations = scene.wallElevations ?? [];
-  const callouts = planCalloutEntries(scene);
+  const wallTags = wallTagEntries(scene);
   const deviceCount = schematicPageForSheet(scene)?.devices.length ?? 0;
   return [
     section("plan", "Plan", {
@@ -52,7 +52,7 @@ export function sheetPaletteSections(scene: Scene): SheetPaletteSection[] {
     section("callout", "Callout", {
       emptyText: "No plan callouts.",
       hint: "The view's width follows the callout on the plan.",
-      entries: callouts.map(({ tag, label }) =>
+      entries: wallTags.map(({ tag, label }) =>
         entry("callout", label, {
           view: tag.viewKind === "section" ? "section" : "elevation",
           documentId: tag.wallElevationId,

@@ -1,5 +1,6 @@
-import { isPaperSizeId, paperDimensions } from "../../foundations/model/paper/paperAndScales";
-import { type FrameSize, forEachSheetViewport } from "../../foundations/model/paper/viewports";
+import { isPaperSizeId, paperDimensions } from "../../foundations/model/paper/paperSizes";
+import { forEachSheetViewport } from "../../foundations/model/paper/sheetViewports";
+import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type { PaperSizeId, Scene, SheetBook, SheetTitleBlock } from "../../foundations/model/scene";
 import { wallElevationById } from "../../physical/model/walls/wallElevations";
 import { findWallTagOfAnyVersion } from "../../physical/model/walls/wallTags";

@@ -5,11 +5,13 @@ import {
   numberField,
   type PropertyField,
   type PropertyTarget,
+  parseColorAlphaValue,
+  parseScaleChoiceValue,
   scaleChoiceValue,
   selectField,
   textField,
 } from "../../foundations/model/editing/propertyFields";
-import { defaultViewportScale } from "../../foundations/model/paper/paperAndScales";
+import { defaultViewportScale } from "../../foundations/model/paper/paperScales";
 import type { SheetTable, SheetTag, SheetViewport } from "../../foundations/model/scene";
 import {
   borderColorHex,
@@ -113,4 +115,60 @@ function readSheetViewportField(viewport: SheetViewport, key: string): FieldValu
     default:
       return readTitleLineField(viewport, key);
   }
+}
+
+// ── Edited properties ─────────────────────────────────────────────────────────
+// What they change on a record; null for a property that it doesn't have. A field without a value is
+// to be removed.
+
+type TitledPatch = Partial<
+  Pick<
+    SheetTag,
+    "showTag" | "showCircle" | "showTitle" | "showScale" | "title" | "scale" | "scaleCustom"
+  >
+>;
+
+/** The title line that viewports and tags have alike. */
+export function sheetTagPatch(key: string, value: FieldValue): TitledPatch | null {
+  switch (key) {
+    case "showTag":
+    case "showCircle":
+    case "showTitle":
+    case "showScale":
+      return { [key]: value === true };
+    case "title":
+      return { title: String(value ?? "") };
+    case "drawingScale": {
+      const choice = parseScaleChoiceValue(String(value));
+      return choice && { scale: choice.scale, scaleCustom: choice.custom };
+    }
+    default:
+      return null;
+  }
+}
+
+export function viewportPatch(key: string, value: FieldValue): Partial<SheetViewport> | null {
+  switch (key) {
+    case "showBorder":
+      return { showBorder: value === true };
+    case "fill": {
+      const { color, alpha } = parseColorAlphaValue(String(value));
+      return { fillColor: color, fillAlpha: alpha, fill: undefined };
+    }
+    case "borderColor":
+      return { borderColorHex: parseColorAlphaValue(String(value)).color };
+    case "borderStyle":
+      return { borderStyle: value as SheetViewport["borderStyle"] };
+    case "borderWidth":
+      return { borderWidthPx: Math.round(Number(value)) };
+    case "cornerRadius":
+      return { cornerRadius: Number(value) > 0 ? Number(value) : undefined };
+    default:
+      return sheetTagPatch(key, value);
+  }
+}
+
+export function sheetTablePatch(key: string, value: FieldValue): Partial<SheetTable> | null {
+  if (key === "tableTitle") return { title: String(value ?? "") };
+  return key === "tableScale" ? { scale: Number(value) } : null;
 }

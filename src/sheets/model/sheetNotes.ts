@@ -1,10 +1,10 @@
 import { boxesOverlap } from "../../foundations/model/drawing/labelPlacement";
 import type { Box } from "../../foundations/model/geometry/boxResize";
+import { nextViewportSlot } from "../../foundations/model/paper/freeSlots";
 import {
   type FrameSize,
   hasCropInsets,
   isFrameSide,
-  nextViewportSlot,
 } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SheetPage, SheetViewport } from "../../foundations/model/scene";
 import { rectInside } from "../../schematic/model/geometry/routePoints";

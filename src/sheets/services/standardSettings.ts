@@ -6,9 +6,10 @@ import type {
 } from "../../foundations/model/files/bridgeContract";
 import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
-import { isPaperSizeId } from "../../foundations/model/paper/paperAndScales";
+import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
 import type { SheetTitleBlock } from "../../foundations/model/scene";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { readStored, readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { sheetLayoutOf, titleBlockSettingsOf } from "../model/standardSheetSettings";
 
 /**
@@ -21,7 +22,7 @@ const logo = createStandardCache<string>({
   writeFailure: "Could not save the standard logo.",
   accept: (value) => (isImageDataUrl(value) ? value.trim() : null),
   encode: (value) => value,
-  decode: (text) => text,
+  fromPage: readStored,
   read: async (bridge) => {
     const reply = await bridge.readStandardLogo();
     return { ok: reply.ok, value: reply.dataUrl };
@@ -34,7 +35,7 @@ const sheetLayout = createStandardCache<StandardSheetLayout>({
   writeFailure: "Could not save sheet settings.",
   accept: (value) => (isStandardSheetLayout(value) ? sheetLayoutOf(value) : null),
   encode: JSON.stringify,
-  decode: JSON.parse,
+  fromPage: readStoredJson,
   read: async (bridge) => {
     const reply = await bridge.readStandardSheetLayout();
     return { ok: reply.ok, value: reply.layout };
@@ -47,7 +48,7 @@ const titleBlockSettings = createStandardCache<StandardTitleBlockSettings>({
   writeFailure: "Could not save title block settings.",
   accept: (value) => (isRecord(value) ? { ...value } : null),
   encode: JSON.stringify,
-  decode: JSON.parse,
+  fromPage: readStoredJson,
   read: async (bridge) => {
     const reply = await bridge.readStandardTitleBlockSettings();
     return { ok: reply.ok, value: reply.settings };
@@ -113,7 +114,7 @@ interface StandardKind<Value> {
   /** A checked copy, or null for anything that can't be this standard */
   accept: (value: unknown) => Value | null;
   encode: (value: Value) => string;
-  decode: (text: string) => unknown;
+  fromPage: (storageKey: string) => unknown;
   read: (bridge: DrawingBridge) => Promise<{ ok: boolean; value: unknown }>;
   write: (bridge: DrawingBridge, value: Value) => Promise<WriteReply>;
 }
@@ -143,21 +144,12 @@ function createStandardCache<Value>(kind: StandardKind<Value>) {
   }
 
   function readFromPage(): Value | null {
-    try {
-      const text = localStorage.getItem(kind.storageKey);
-      return (text && kind.accept(kind.decode(text))) || unstored;
-    } catch {
-      return unstored;
-    }
+    return kind.accept(kind.fromPage(kind.storageKey)) ?? unstored;
   }
 
   function writeToPage(value: Value): void {
     unstored = value;
-    try {
-      localStorage.setItem(kind.storageKey, kind.encode(value));
-    } catch {
-      // Storage is full or forbidden: the copy above serves until the page closes.
-    }
+    writeStored(kind.storageKey, kind.encode(value));
   }
 
   async function write(value: Value): Promise<void> {

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
+import { registerPasteTarget } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
 import { installEditShortcuts, installEscapeKey, runEditCommand } from "./editShortcuts";
 
@@ -17,6 +18,7 @@ afterEach(() => {
 test.each([
   ["on the drawing", "<button></button>", "Old"],
   ["in a text field, which undoes its own typing", "<input>", "New"],
+  ["in a field without any", "<input data-untyped>", "Old"],
   ["behind a dialog", '<button></button><div aria-modal="true"></div>', "New"],
 ])("Ctrl+Z and Undo in the menu %s", (_, page, name) => {
   document.body.innerHTML = page;
@@ -75,6 +77,29 @@ test("Ctrl+V pastes once, though the paste event arrives as well", () => {
   document.body.firstElementChild?.dispatchEvent(paste);
   expect(paste.defaultPrevented).toBe(true);
   expect(store().scene.schematic?.devices).toHaveLength(2);
+});
+
+test("a middle click ends a pan, and pastes nothing though Linux sends a paste event", () => {
+  document.body.innerHTML = "<div></div>";
+  const store = editorStore.getState;
+  store().selectSchematic(store().addBlankSchematicDevice());
+  pressWithCtrl("c");
+  onTestFinished(registerPasteTarget(() => null));
+  const drawing = document.body.firstElementChild;
+  drawing?.dispatchEvent(new PointerEvent("pointerup", { button: 1, bubbles: true }));
+  drawing?.dispatchEvent(new Event("paste", { bubbles: true, cancelable: true }));
+  expect(store().scene.schematic?.devices).toHaveLength(1);
+});
+
+test("Delete on a button of a panel deletes nothing in the drawing", () => {
+  document.body.innerHTML = '<button></button><div role="application"></div>';
+  const store = editorStore.getState;
+  store().selectSchematic(store().addBlankSchematicDevice());
+  const left = [...document.body.children].map((target) => {
+    target.dispatchEvent(new KeyboardEvent("keydown", { key: "Delete", bubbles: true }));
+    return store().scene.schematic?.devices.length;
+  });
+  expect(left).toEqual([1, 0]);
 });
 
 test("Escape lets go of a device that waits for its place on the plan", () => {

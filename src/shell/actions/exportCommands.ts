@@ -1,5 +1,6 @@
 import { exportFileName } from "../../foundations/model/files/projectFileNames";
 import type { PhysicalView, Scene } from "../../foundations/model/scene";
+import { errorText } from "../../foundations/model/text/errorText";
 import { displayUnits } from "../../foundations/model/text/lengths";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
@@ -43,8 +44,7 @@ async function exportViewDxf(view: PhysicalView): Promise<void> {
     if (isDesktopApp()) await saveDxfFile(dxf, fileName, dialogTitles[view]);
     else downloadDxf(fileName, dxf);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : "";
-    setShellState({ notice: { message: reason || "Could not export DXF." } });
+    setShellState({ notice: { message: errorText(error, "Could not export DXF.") } });
   }
 }
 

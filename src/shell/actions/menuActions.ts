@@ -13,7 +13,6 @@ import {
 } from "./exportCommands";
 import {
   commitTypedText,
-  keepUnsavedWork,
   LONGEST_WAIT_MS,
   openProjectCommand,
   saveProjectAsCommand,
@@ -21,6 +20,7 @@ import {
   saveUnderWay,
   startNewProject,
 } from "./projectCommands";
+import { keepUnsavedWork } from "./recoveryCommands";
 
 /** The menu's commands. An action that this page does not know is passed over. */
 export function handleMenuAction(action: MenuAction): void {

@@ -1,14 +1,10 @@
-import type {
-  DrawingBridge,
-  PageCameras,
-  RecoveryRecord,
-} from "../../foundations/model/files/bridgeContract";
+import type { PageCameras } from "../../foundations/model/files/bridgeContract";
 import {
   isProjectFileName,
   pathsIgnoreCase,
   sameProjectPath,
 } from "../../foundations/model/files/projectFileNames";
-import type { Scene } from "../../foundations/model/scene";
+import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
 import { askChoice, askConfirm } from "../../foundations/services/questions";
 import { settledWithin } from "../../foundations/services/settledWithin";
@@ -18,7 +14,6 @@ import { blankHangingPictures } from "../../project/actions/foreignPictures";
 import { pageViewCache } from "../../project/actions/pageViewCache";
 import {
   downloadProjectAs,
-  isNewerFormatPath,
   isPickerCancel,
   loadProjectText,
   type OpenedProject,
@@ -27,11 +22,6 @@ import {
   openProjectWithDialog,
   saveProjectFile,
 } from "../../project/actions/projectFiles";
-import {
-  type RecoveryAutosave,
-  startRecoveryAutosave,
-} from "../../project/actions/recoveryAutosave";
-import { serializeProject } from "../../project/model/projectFile";
 import { sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { setTool } from "../../store/services/toolInHand";
@@ -57,7 +47,7 @@ let discardedRevision: number | null = null;
  * Asks about unsaved changes, about each once. False: the command that asked must stop. One that
  * reads a file asks again when it has it: that can take a while, in which the user draws on.
  */
-async function confirmSaveChanges(): Promise<boolean> {
+export async function confirmSaveChanges(): Promise<boolean> {
   if (hasUnsavedEditor() && !(await leaveUnsavedEditors())) return false;
   // Who has just saved has answered the question already.
   await settledWithin(LONGEST_WAIT_MS, saveUnderWay());
@@ -124,7 +114,7 @@ const PICTURES_LEFT_OUT =
   "A picture in this project can't be drawn in reasonable time, so it is left blank. The file keeps it until you save.";
 
 /** The file that is opened may be the one on screen, whose last cameras are still to be written. */
-async function pageCamerasOf(path: string | null | undefined): Promise<PageCameras> {
+export async function pageCamerasOf(path: string | null | undefined): Promise<PageCameras> {
   await pageViewCache.flush();
   return pageViewCache.read(path ?? null);
 }
@@ -265,7 +255,7 @@ async function saveProject(saveAs: boolean): Promise<boolean> {
     store.markDocumentSaved(sceneRevision(scene));
     return true;
   } catch (error) {
-    setShellState({ notice: { message: messageOf(error) || "Could not save the project." } });
+    setShellState({ notice: { message: errorText(error, "Could not save the project.") } });
     return false;
   }
 }
@@ -277,111 +267,7 @@ export function downloadProjectCommand(name: string): void {
   setShellState({ dialog: null, notice: null });
 }
 
-/**
- * Offers back the work of a run that ended without saving, then starts keeping copies of this
- * run's. Returns what stops it.
- */
-export function offerRecoveryThenAutosave(): () => void {
-  const bridge = desktopBridge();
-  if (!bridge) return () => {};
-  let stopped = false;
-
-  const offerThenStart = async () => {
-    let isAnswered = true;
-    try {
-      const { ok, recovery, error } = await bridge.readRecovery();
-      if (!ok) throw new Error(error);
-      if (recovery && !stopped) await offerRecovery(recovery);
-    } catch (error) {
-      setShellState({ notice: { message: sentences(RESTORE_FAILED, messageOf(error)) } });
-      // New copies would take the place of the one that nobody has seen.
-      isAnswered = await isCopyKept(bridge);
-    }
-    if (stopped) return;
-    setShellState({ autosaveStarted: true });
-    if (!isAnswered) return;
-    autosave = startRecoveryAutosave({
-      api: bridge,
-      getSnapshot() {
-        const { scene, dirty, projectPath } = editorStore.getState();
-        // Restored work must never point at a file that a newer release wrote.
-        const isNewer = projectPath !== null && isNewerFormatPath(projectPath);
-        return { scene, dirty, projectPath: isNewer ? null : projectPath };
-      },
-      subscribe: editorStore.subscribe,
-      serialize: serializeProject,
-      pageEvents: window,
-      onFailure: (reason) => setShellState({ notice: { message: sentences(COPY_FAILED, reason) } }),
-    });
-  };
-
-  void offerThenStart();
-  return () => {
-    stopped = true;
-    autosave?.stop();
-    autosave = null;
-  };
-}
-
-let autosave: RecoveryAutosave | null = null;
-
-/** While the user is asked about leaving, the system may end the program. */
-export function keepUnsavedWork(): void {
-  autosave?.writeNow();
-}
-
-const RESTORE_FAILED = "Could not restore the autosaved copy.";
-const COPY_FAILED = "Lumora can't keep copies of your unsaved work now, so save it often.";
-
-const sentences = (...texts: string[]) => texts.filter(Boolean).join(" ");
-
-/** Whether the host has put the copy aside, for the next start to offer. */
-async function isCopyKept(bridge: DrawingBridge): Promise<boolean> {
-  try {
-    return (await bridge.keepRecovery()).ok;
-  } catch {
-    return false;
-  }
-}
-
-/** Fails when the user wants the copy back and it can't be read. */
-async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
-  const name = recovery.projectName || "Untitled project";
-  const time =
-    recovery.savedAt &&
-    new Date(recovery.savedAt).toLocaleString([], { dateStyle: "medium", timeStyle: "short" });
-  const available = time ? ` An autosaved copy from ${time} is available.` : "";
-  const choice = await askChoice({
-    title: "Restore unsaved work?",
-    message: `Lumora closed before your changes to “${name}” were saved.${available}`,
-    choices: [
-      { id: "discard", label: "Discard", primary: false },
-      { id: "restore", label: "Restore", primary: true },
-    ],
-    defaultChoice: "restore",
-    cancelChoice: "restore",
-  });
-  if (choice === "discard") {
-    await desktopBridge()?.clearRecovery();
-    return;
-  }
-  const cameras = await pageCamerasOf(recovery.projectPath);
-  // A large copy takes its time to come, and the user may have begun something new.
-  const { scene } = loadProjectText(recovery.content);
-  await blankHangingPictures(scene);
-  if (await confirmSaveChanges()) restoreRecovery(scene, recovery.projectPath, cameras);
-  else await offerRecovery(recovery);
-}
-
-function restoreRecovery(scene: Scene, projectPath: string | null, cameras: PageCameras): void {
-  editorStore.getState().loadScene(scene, projectPath ?? undefined, cameras);
-  // No scene has this revision, so the project stays unsaved until it is saved.
-  editorStore.setState({ cleanRevision: -1, dirty: true });
-  markProjectShown();
-  if (projectPath) rememberProject(projectPath);
-}
-
-function rememberProject(path: string): void {
+export function rememberProject(path: string): void {
   desktopBridge()
     ?.rememberRecentProject(path)
     .catch(() => false);
@@ -390,10 +276,6 @@ function rememberProject(path: string): void {
 function showOpenError(error: unknown, name?: string): void {
   const file = name ?? (error as { filePath?: unknown } | undefined)?.filePath;
   setShellState({ notice: openErrorText(typeof file === "string" ? file : "", error) });
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : "";
 }
 
 function errorCode(error: unknown): unknown {

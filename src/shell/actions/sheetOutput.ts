@@ -3,6 +3,7 @@ import { exportFileName } from "../../foundations/model/files/projectFileNames";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../foundations/model/scene";
 import { preloadDrawingFonts } from "../../foundations/model/text/drawingFont";
+import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { sheetPaperInches } from "../../sheets/model/sheetBook";
 import { isCutOnPaper } from "../../sheets/model/sheetNotes";
@@ -38,8 +39,7 @@ export async function runSheetOutput(pageIds: readonly Id[], mode: Mode): Promis
     const done = bridge ? await outputByHost(bridge, job) : await printFirstPage(pages);
     tellCutSheets(done);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : "";
-    setShellState({ notice: { message: reason || failureTexts[mode] } });
+    setShellState({ notice: { message: errorText(error, failureTexts[mode]) } });
   } finally {
     setShellState({ sheetOutput: null });
   }

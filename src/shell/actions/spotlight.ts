@@ -1,4 +1,5 @@
 import type { Box } from "../../foundations/model/geometry/boxResize";
+import { clamp } from "../../foundations/model/geometry/clamp";
 import "./spotlight.css";
 
 /** Lengths in CSS pixels of the window */
@@ -113,8 +114,8 @@ export function placeSpotlightTag(
   const { gap, margin } = spotlightSettings;
   const farthestLeft = view.width - margin - tag.width;
   const farthestTop = view.height - margin - tag.height;
-  const heldLeft = (left: number) => clampBetween(left, margin, farthestLeft);
-  const heldTop = (top: number) => clampBetween(top, margin, farthestTop);
+  const heldLeft = (left: number) => clamp(left, margin, farthestLeft);
+  const heldTop = (top: number) => clamp(top, margin, farthestTop);
   const centredLeft = heldLeft(box.x + (box.w - tag.width) / 2);
   const centredTop = heldTop(box.y + (box.h - tag.height) / 2);
 
@@ -127,11 +128,6 @@ export function placeSpotlightTag(
   const left = box.x - gap - tag.width;
   if (left >= margin) return { left, top: centredTop };
   return { left: heldLeft(box.x + margin), top: heldTop(box.y + margin) };
-}
-
-/** In a window too small for both limits the lower one holds. */
-function clampBetween(value: number, low: number, high: number): number {
-  return Math.max(low, Math.min(value, high));
 }
 
 // ── Bringing a control into view ─────────────────────────────────────────────

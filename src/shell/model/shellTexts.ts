@@ -2,6 +2,7 @@ import { modKeyLabel } from "../../foundations/model/editing/keyboard";
 import { isProjectFileName } from "../../foundations/model/files/projectFileNames";
 import type { CanvasToolId } from "../../foundations/model/markup/annotationTools";
 import type { ViewKind } from "../../foundations/model/scene";
+import { errorText } from "../../foundations/model/text/errorText";
 
 export const welcomeTexts = {
   tagline: "Draw and document a whole AV system in one project.",
@@ -34,10 +35,9 @@ export function openErrorText(name: string, error?: unknown): { title: string; m
   if (!isProjectFileName(name)) {
     return { title: "Open", message: "Open a .lumo drawing, or an older .krn." };
   }
-  const reason = error instanceof Error ? error.message : "";
   return {
     title: "Could not open that project",
-    message: reason || "Could not open that project.",
+    message: errorText(error, "Could not open that project."),
   };
 }
 

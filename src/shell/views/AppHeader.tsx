@@ -6,6 +6,7 @@ import {
   HelpButton,
   IconButton,
   MenuItemButton,
+  pressButtonsWithoutFocus,
   TextButton,
 } from "../../foundations/views/controls/buttons";
 import { PopupMenu } from "../../foundations/views/controls/PopupMenu";
@@ -44,7 +45,11 @@ export function AppHeader(props: AppHeaderProps) {
     isMacPlatform() ? { key: "Z", mod: true, shift: true } : { key: "Y", mod: true },
   );
   return (
-    <header className={`${styles.header} ${dragStripClass()}`}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: only for the buttons in it
+    <header
+      className={`${styles.header} ${dragStripClass()}`}
+      onMouseDown={pressButtonsWithoutFocus}
+    >
       <LogoTile size={32} />
       <div className={styles.group}>
         <IconButton icon={FilePlus} title="New project" onClick={props.onNew} />

@@ -1,6 +1,6 @@
-import { type ComponentType, type MouseEvent, useRef } from "react";
+import { type ComponentType, useRef } from "react";
 import type { ViewKind } from "../../foundations/model/scene";
-import { pressWithoutFocus } from "../../foundations/views/controls/buttons";
+import { pressButtonsWithoutFocus } from "../../foundations/views/controls/buttons";
 import { PhysicalViewAside } from "../../physical/views/inspector/PhysicalViewAside";
 import { DeviceLibraryPanel } from "../../physical/views/palette/DeviceLibraryPanel";
 import { activeWallplate } from "../../plates/model/plateVersions";
@@ -61,7 +61,7 @@ export function InspectorPanel() {
       ref={panel}
       className={styles.inspector}
       aria-label="Inspector"
-      onMouseDown={leaveKeysToDrawing}
+      onMouseDown={pressButtonsWithoutFocus}
     >
       <div className={styles.properties}>
         <PanelBoundary shows="these properties">
@@ -71,13 +71,6 @@ export function InspectorPanel() {
       <SelectionInSight panel={panel} />
     </aside>
   );
-}
-
-/** A click on a button changes what is selected: the Delete or arrow key that follows is for that too. */
-function leaveKeysToDrawing(event: MouseEvent<HTMLElement>): void {
-  const button = (event.target as Element).closest("button:not([draggable=true])");
-  // Events of menus and dialogs come here too, though they stand elsewhere.
-  if (event.currentTarget.contains(button)) pressWithoutFocus(event);
 }
 
 function addToActivePlate(face: string): void {

@@ -1,4 +1,6 @@
 import { type PointerEvent, type ReactNode, useEffect, useState } from "react";
+import { clamp } from "../../foundations/model/geometry/clamp";
+import { readStored, writeStored } from "../../foundations/services/pageStorage";
 import styles from "./ResizableLeftAside.module.css";
 
 const STORAGE_KEY = "ondrel.ui.leftAsideWidth.v1";
@@ -11,7 +13,7 @@ const KEY_STEP = 16;
 
 /** In a very narrow window the lower limit wins over the share. */
 function leftAsideMaxWidth(): number {
-  return Math.max(MIN_WIDTH, Math.min(MAX_WIDTH, Math.floor(window.innerWidth * MAX_SHARE)));
+  return clamp(Math.floor(window.innerWidth * MAX_SHARE), MIN_WIDTH, MAX_WIDTH);
 }
 
 function clampLeftAsideWidth(width: number): number {
@@ -19,21 +21,9 @@ function clampLeftAsideWidth(width: number): number {
 }
 
 export function readLeftAsideWidth(): number {
-  try {
-    const text = localStorage.getItem(STORAGE_KEY);
-    const width = text?.trim() ? Number(text) : Number.NaN;
-    return Number.isFinite(width) ? clampLeftAsideWidth(width) : DEFAULT_WIDTH;
-  } catch {
-    return DEFAULT_WIDTH;
-  }
-}
-
-function writeLeftAsideWidth(width: number): void {
-  try {
-    localStorage.setItem(STORAGE_KEY, String(width));
-  } catch {
-    // A full or closed storage only means that the next start has the old width.
-  }
+  const text = readStored(STORAGE_KEY);
+  const width = text?.trim() ? Number(text) : Number.NaN;
+  return Number.isFinite(width) ? clampLeftAsideWidth(width) : DEFAULT_WIDTH;
 }
 
 /** The library or palette of the active view, as wide as the user drags it. */
@@ -66,14 +56,14 @@ export function ResizableLeftAside({ children }: { children: ReactNode }) {
     const end = () => {
       handle.removeEventListener("pointermove", move);
       handle.removeEventListener("lostpointercapture", end);
-      writeLeftAsideWidth(latest);
+      writeStored(STORAGE_KEY, String(latest));
     };
     handle.addEventListener("pointermove", move);
     handle.addEventListener("lostpointercapture", end);
   }
 
   return (
-    <aside className={styles.aside} style={{ width }}>
+    <aside aria-label="Palette" className={styles.aside} style={{ width }}>
       <div className={styles.content}>{children}</div>
       {/* biome-ignore lint/a11y/useSemanticElements: a rule cannot be dragged */}
       <div
@@ -89,7 +79,7 @@ export function ResizableLeftAside({ children }: { children: ReactNode }) {
         onPointerDown={startDrag}
         onKeyDown={({ key }) => {
           const step = { ArrowLeft: -KEY_STEP, ArrowRight: KEY_STEP }[key];
-          if (step) writeLeftAsideWidth(resizeTo(width + step));
+          if (step) writeStored(STORAGE_KEY, String(resizeTo(width + step)));
         }}
       />
     </aside>

@@ -27,11 +27,8 @@ import {
   leaveStateForQuit,
   saveForQuit,
 } from "../actions/menuActions";
-import {
-  offerRecoveryThenAutosave,
-  openDroppedFile,
-  openRequestedPath,
-} from "../actions/projectCommands";
+import { openDroppedFile, openRequestedPath } from "../actions/projectCommands";
+import { offerRecoveryThenAutosave } from "../actions/recoveryCommands";
 import { attachHelpHooks } from "../actions/showMe";
 import { setShellState, shellState, showWhatsNew, useShell } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";

@@ -1,4 +1,6 @@
+import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Scene, SchematicStandards } from "../../foundations/model/scene";
+import { readStoredJson } from "../../foundations/services/pageStorage";
 import {
   defaultConnectors,
   defaultFormats,
@@ -48,24 +50,14 @@ const signalColorsKey = "ondrel.schematic.signalColors.v1";
 
 /** The standards in the signal colours that this user keeps on this machine, if any. */
 export function applyStoredSignalColors(standards: SchematicStandards): SchematicStandards {
-  const stored = storedSignalColors();
-  if (!stored) return standards;
+  const stored = readStoredJson(signalColorsKey);
+  if (!isRecord(stored)) return standards;
 
   const signalClasses = standards.signalClasses.map((signalClass) => {
-    const color = stored.get(signalClass.id);
+    const color = stored[signalClass.id];
     return typeof color === "string" && /^#[0-9a-fA-F]{6}$/.test(color)
       ? { ...signalClass, color }
       : signalClass;
   });
   return { ...standards, signalClasses };
-}
-
-/** Nothing when the page has no storage, forbids it, or holds something else under the key. */
-function storedSignalColors(): Map<string, unknown> | null {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(signalColorsKey) ?? "null");
-    return typeof stored === "object" && stored !== null ? new Map(Object.entries(stored)) : null;
-  } catch {
-    return null;
-  }
 }

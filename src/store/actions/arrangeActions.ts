@@ -9,7 +9,7 @@ import { syncLinkedPositions } from "../../physical/model/walls/linkedTwins";
 import { resyncWallTagsForComponents } from "../../physical/model/walls/wallTagSync";
 import { alignSchematicPage } from "../../schematic/model/geometry/alignPage";
 import {
-  ensureSchematicDocuments,
+  ensureSchematicPages,
   resolveSchematicPage,
   schematicDrawOrder,
   schematicVersions,
@@ -55,7 +55,7 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
     move: StackMove,
   ): void {
     commitScene(set, get, (scene) => {
-      ensureSchematicDocuments(scene);
+      ensureSchematicPages(scene);
       const page = resolveSchematicPage(scene, pageId);
       return page !== null && reorderOnSchematicPage(page, ids, move);
     });

@@ -58,6 +58,34 @@ test("cutting a device leaves its copies on other pages, and it can be pasted ag
   expect(devices()).toHaveLength(2);
 });
 
+test("a device that was cut keeps its place on the elevation; a copy has none", () => {
+  store().placeSchematicOnElevation("D");
+  const placed = devices()[0]?.elevationComponentId;
+  expect(placed).toBeTruthy();
+  store().setActiveView("schematic");
+  store().selectSchematic("D");
+  store().cutSelection();
+  for (let i = 0; i < 2; i++) store().pasteClipboard();
+  expect(devices().map((device) => device.elevationComponentId)).toEqual([placed, undefined]);
+});
+
+test("conduits come along with the items that they join; one that stays behind is named", () => {
+  store().setActiveView("elevation");
+  const [a = "", b = "", c = ""] = [0, 40, 80].flatMap(
+    (u) => store().addComponentFromPartAt("box-2gang", { view: "elevation", u, v: 30 }) ?? [],
+  );
+  const conduits = [store().addConnection(a, b), store().addConnection(b, c)];
+  store().selectMany([a, b, ...conduits.flatMap((id) => id ?? [])]);
+  store().cutSelection();
+  expect(store().userMessage).toMatch(/^Conduits can only be copied/);
+  expect(store().scene.connections).toEqual([]);
+  store().pasteClipboard();
+  const [from, to] = store().selectedIds;
+  expect(store().scene.connections).toMatchObject([
+    { kind: "conduit", from: { component: from }, to: { component: to } },
+  ]);
+});
+
 function planWithBackground(): Scene {
   const scene = sceneWithDevices();
   const pdfVector: PdfVector = {

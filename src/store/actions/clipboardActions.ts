@@ -40,7 +40,7 @@ import {
   insertSchematicClip,
   remapSchematicClip,
 } from "../../schematic/model/pages/schematicClip";
-import { newSchematicDocument } from "../../schematic/model/pages/schematicPages";
+import { newSchematicPage } from "../../schematic/model/pages/schematicPages";
 import {
   copySheetAnnotations,
   remapSheetClip,
@@ -177,14 +177,14 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       case "planBackground":
         return pasteBackgroundPieces(clip.clip, pastes);
       case "planWallTag":
-        return pasteMarker(clip, pastes);
+        return pasteTagClip(clip, pastes);
     }
   }
 
   /** As near to the pointer as there is room; in steps of the grid, as wires run on it. */
   function pasteDevices(clip: Clip<"schematic">): boolean {
     const { scene } = get();
-    const page = scene.schematic ?? newSchematicDocument();
+    const page = scene.schematic ?? newSchematicPage();
     const want: PasteWish = { plane: "schematic", pageId: page.id };
     const block = { ...boxAround([...pageGeometry(clip).blocks.values()]), label: null };
     const toPointer = pasteOffsetAtPointer(want, middleOf([block]));
@@ -292,7 +292,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     return true;
   }
 
-  function pasteMarker({ setup }: Clip<"planWallTag">, pastes: number): boolean {
+  function pasteTagClip({ setup }: Clip<"planWallTag">, pastes: number): boolean {
     const planDocumentId = activePlanDocument(get().scene)?.id;
     if (!planDocumentId) return false;
     const want: PasteWish = { plane: "model", view: "plan", pageId: planDocumentId };
@@ -312,21 +312,35 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
 /** Names what is selected and can't be copied; null when all of it lies in the clip. */
 function uncopiedText(state: EditorStore, clip: WorkspaceClipboard | null): string | null {
   const { active } = state.scene.view;
+  const copied = new Set(copiedItems(clip).map(({ id }) => id));
+  const isLeftOut = (ids: readonly Id[]) => ids.some((id) => !copied.has(id));
   if (active === "sheet") {
-    const copied = clip?.surface === "sheet" ? clip.annotations.length : 0;
-    const isLeftOut = surfaceSelection(state, "sheet").length > copied;
-    return isLeftOut ? "On sheets, only markup can be copied." : null;
+    const items = surfaceSelection(state, "sheet");
+    return isLeftOut(items) ? "On sheets, only markup can be copied." : null;
   }
   if (active === "schematic") {
-    const copied = clip?.surface === "schematic" ? clip.devices.length : 0;
-    const isWire = copied === 0 && state.selectedSchematicId !== null;
-    const isLeftOut = isWire || surfaceSelection(state, "schematic").length > copied;
-    return isLeftOut
+    const items = [...surfaceSelection(state, "schematic"), ...state.selectedSchematicLinkIds];
+    return isLeftOut(items)
       ? "On schematics, only devices and the wires between them can be copied."
       : null;
   }
-  const isConduit = isPhysicalView(active) && !clip && state.selectedIds.length > 0;
-  return isConduit ? "Conduits can’t be copied on their own." : null;
+  if (!isPhysicalView(active) || (clip && clip.surface !== "model")) return null;
+  return isLeftOut(state.selectedIds)
+    ? "Conduits can only be copied together with the items that they join."
+    : null;
+}
+
+function copiedItems(clip: WorkspaceClipboard | null): readonly { id: Id }[] {
+  switch (clip?.surface) {
+    case "schematic":
+      return [...clip.devices, ...clip.links];
+    case "sheet":
+      return clip.annotations;
+    case "model":
+      return [...clip.components, ...clip.connections];
+    default:
+      return [];
+  }
 }
 
 /** The selection of the view in front as a clip; null when there is nothing that can be copied. */

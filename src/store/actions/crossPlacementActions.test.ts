@@ -24,6 +24,7 @@ test("a device is placed on the plan that was asked for, though another was on s
   expect(store().scene.view).toMatchObject({ panes: ["plan"], panePages: [{ plan: second }] });
 
   const { past } = store();
+  store().selectPlanWallTag("tag");
   store().placeSchematicAtPlanPoint(100, 50);
   expect(plans()[0]?.components).toEqual([]);
   expect(plans()[1]?.components).toMatchObject([
@@ -37,6 +38,8 @@ test("a device is placed on the plan that was asked for, though another was on s
   expect(device()?.planComponentId).toBe(`elev-${deviceId}`);
   expect(store()).toMatchObject({
     userMessage: 'Placed "Codec" on the plan.',
+    selectedIds: [`elev-${deviceId}`],
+    selectedPlanWallTagId: null,
     pendingPlaceSchematicId: null,
     pendingPlacePlanId: null,
     pendingPlaceComponentId: null,
@@ -67,6 +70,7 @@ test("a placed device is shown where it is, and moves when another elevation is 
   store().placeSchematicOnElevation(deviceId);
   expect(store().past).toHaveLength(past.length);
   expect(store().userMessage).toBe('"Codec" is already on the elevation.');
+  expect(store().viewFocusRequest).toMatchObject({ view: "elevation" });
 
   const second = store().addWallElevation({ name: "East" });
   store().placeSchematicOnElevation(deviceId, second);

@@ -1,3 +1,4 @@
+import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import type {
   Id,
   PlanDocument,
@@ -9,8 +10,9 @@ import type {
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
+import { projectRacks } from "../../physical/model/racks/projectRacks";
 import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
-import { projectRacks } from "../../physical/model/racks/rackPositions";
+import { middleInView } from "../../physical/model/render/renderScene";
 import { syncLinkedPositions, twinsOf } from "../../physical/model/walls/linkedTwins";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { resyncWallTagsForComponents } from "../../physical/model/walls/wallTagSync";
@@ -22,13 +24,14 @@ import {
 import { moveSchematicDeviceToPage } from "../../schematic/model/devices/pageDeviceEdits";
 import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import {
-  ensureSchematicDocuments,
+  ensureSchematicPages,
   resolveSchematicPage,
-  schematicDocumentById,
+  schematicPageById,
 } from "../../schematic/model/pages/schematicPages";
-import { commitScene, type SetState, syncEditorModeToView } from "../commit";
+import { commitScene, type SetState } from "../commit";
 import { clearedSelections } from "../editorState";
 import type { EditorStore } from "../editorStore";
+import { addActiveComponent } from "../model/activeDrawing";
 import {
   applyProductModule,
   elevationComponentForDevice,
@@ -38,12 +41,10 @@ import {
   takeOffPlan,
 } from "../model/crossPlacement";
 import {
-  addActiveComponent,
   devicePlaces,
   devicesOfEquipment,
   elevationIdOfComponent,
   elevationItemOf,
-  findComponentAnywhere,
   findLinkedSchematicDevice,
   planIdOfComponent,
   rackNameInProject,
@@ -72,14 +73,22 @@ export function createCrossPlacementActions(
   get: () => EditorStore,
 ): CrossPlacementActions {
   function selectComponent(id: Id): void {
-    syncEditorModeToView(set, get);
-    set({ ...clearedSelections, selectedIds: [id], selectionReferenceId: id, groupSoloId: null });
+    set({
+      ...clearedSelections,
+      selectedPlanWallTagId: null,
+      planBackgroundSelection: null,
+      selectedIds: [id],
+      selectionReferenceId: id,
+      groupSoloId: null,
+    });
   }
 
   function openElevation(elevationId: Id, componentId: Id): void {
     get().setActiveWallElevationId(elevationId);
     get().setActiveView("elevation");
     selectComponent(componentId);
+    const middle = middleInView(get().scene, "elevation", componentId);
+    if (middle) get().requestViewFocus("elevation", middle);
   }
 
   /** Opens the elevation in the edit and puts there what `make` gives. */
@@ -220,7 +229,7 @@ export function createCrossPlacementActions(
     placeComponentOnSchematic(componentId, pageId) {
       const { scene } = get();
       const component = findComponentAnywhere(scene, componentId);
-      const page = schematicDocumentById(scene, pageId) ?? resolveSchematicPage(scene, null);
+      const page = schematicPageById(scene, pageId) ?? resolveSchematicPage(scene, null);
       if (!component || !page) return;
       const linked = devicesOfEquipment(scene, componentId);
       const isThere = linked.find((entry) => entry.pageId === page.id);
@@ -231,11 +240,11 @@ export function createCrossPlacementActions(
       let deviceId = linked[0]?.device.id;
       let isNew = true;
       commitScene(set, get, (next) => {
-        ensureSchematicDocuments(next);
+        ensureSchematicPages(next);
         if (deviceId) {
           moveSchematicDeviceToPage(next, deviceId, page.id);
         } else {
-          const { devices } = schematicDocumentById(next, page.id) ?? page;
+          const { devices } = schematicPageById(next, page.id) ?? page;
           const equal = linkToEqualDevice(next, component, devices);
           deviceId = (equal ?? addForComponent(next, page.id, componentId))?.id;
           isNew = !equal;
@@ -275,11 +284,8 @@ export function createCrossPlacementActions(
       // The compiler does not see that the edit has run.
       const result = placed as PlacedOnPlan | null;
       if (!result) return;
-      set({
-        ...nothingToPlace,
-        selectedIds: [result.componentId],
-        userMessage: `Placed "${result.label}" on the plan.`,
-      });
+      selectComponent(result.componentId);
+      set({ ...nothingToPlace, userMessage: `Placed "${result.label}" on the plan.` });
     },
   };
 }
@@ -293,7 +299,7 @@ const nothingToPlace = {
 // ── Schematic pages ──────────────────────────────────────────────────────────
 
 function addForComponent(scene: Scene, pageId: Id, componentId: Id): SchematicDevice | null {
-  const page = schematicDocumentById(scene, pageId);
+  const page = schematicPageById(scene, pageId);
   const device = schematicDeviceForComponent(scene, componentId);
   if (!page || !device) return null;
   device.position = freeDevicePlace(scene, page, device);

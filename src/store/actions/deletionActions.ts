@@ -1,22 +1,23 @@
+import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import type { Id, SchematicDevice } from "../../foundations/model/scene";
 import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
 import { findShownWallTag } from "../../physical/model/walls/wallTags";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { deviceCopies } from "../../schematic/model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
-import { activeSchematicPage } from "../../schematic/model/pages/schematicPages";
+import { editedSchematicPage } from "../../schematic/model/pages/schematicPages";
 import { removeLinks } from "../../schematic/model/wires/pageWireEdits";
 import { removeSheetItems } from "../../sheets/model/itemEdits";
 import { commitScene, type SetState } from "../commit";
+import { noSheetItem } from "../editorState";
 import type { EditorStore } from "../editorStore";
-import { deleteComponentCascade } from "../model/deleteCascade";
 import {
   activeComponents,
   activeConnections,
-  devicesOfEquipment,
-  findComponentAnywhere,
   removeActiveConnections,
-} from "../model/drawingPlaces";
+} from "../model/activeDrawing";
+import { deleteComponentCascade } from "../model/deleteCascade";
+import { devicesOfEquipment } from "../model/drawingPlaces";
 import { selectedSheetItemIds, surfaceSelection } from "../model/selection";
 
 export interface DeletionActions {
@@ -40,7 +41,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
         const { scene, planBackgroundSelection, selectedPlanWallTagId } = get();
         if (planBackgroundSelection && get().deletePlanBackgroundPieces()) return true;
         const tag = findShownWallTag(scene, selectedPlanWallTagId);
-        return tag ? deleteMarker(tag.id) : deleteFromModel();
+        return tag ? deleteWallTag(tag.id) : deleteFromModel();
       }
       default:
         return deleteFromModel();
@@ -79,7 +80,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     );
   }
 
-  async function deleteMarker(tagId: Id): Promise<boolean> {
+  async function deleteWallTag(tagId: Id): Promise<boolean> {
     const answer = await askChoice({
       title: "Remove this elevation marker from the plan?",
       message: "You can keep the linked elevation or section drawing, or delete it too.",
@@ -115,9 +116,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     commitScene(set, get, ({ sheet }) => sheet !== undefined && removeSheetItems(sheet, ids));
     set({
       selectedIds: [],
-      selectedViewportId: null,
-      selectedSheetTagId: null,
-      selectedSheetTableId: null,
+      ...noSheetItem,
       ...(editingViewportId && ids.includes(editingViewportId) && { editingViewportId: null }),
     });
     return true;
@@ -208,7 +207,7 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     components = [],
   }: SchematicRemoval): true {
     commitScene(set, get, (scene) => {
-      const { annotations } = activeSchematicPage(scene);
+      const { annotations } = editedSchematicPage(scene);
       const kept = annotations.filter(({ id }) => !marks.includes(id));
       // In place, since the current version of the page holds the same list.
       annotations.splice(0, annotations.length, ...kept);

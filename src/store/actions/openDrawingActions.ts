@@ -1,22 +1,18 @@
 import { boundsCenter } from "../../foundations/model/geometry/planeGeometry";
-import {
-  boundaryPageExtent,
-  boundaryPageSizeOf,
-} from "../../foundations/model/paper/paperAndScales";
+import { boundaryPageExtent, boundaryPageSizeOf } from "../../foundations/model/paper/paperSizes";
 import type { Id, Scene, SheetViewport, ViewKind, WallTag } from "../../foundations/model/scene";
-import { sceneProjection } from "../../physical/model/components/viewAxes";
 import { planDocumentById } from "../../physical/model/plans/planDocuments";
-import { resolveViewedScene } from "../../physical/model/render/renderScene";
+import { middleInView } from "../../physical/model/render/renderScene";
 import type { DocumentRef } from "../../physical/model/walls/drawingScales";
 import { tagBounds } from "../../physical/model/walls/wallTagGeometry";
 import { syncWallTag } from "../../physical/model/walls/wallTagSync";
 import { findWallTag, wallTagForElevationView } from "../../physical/model/walls/wallTags";
 import { documentOfDevice } from "../../schematic/model/devices/deviceLookups";
-import { schematicDocumentById } from "../../schematic/model/pages/schematicPages";
+import { schematicPageById } from "../../schematic/model/pages/schematicPages";
 import { findSheetViewport } from "../../sheets/model/sheetPages";
 import { viewportDocumentRef } from "../../sheets/model/viewports/documentRefs";
 import { viewportFrame } from "../../sheets/model/viewports/viewportViewModel";
-import { type SetState, syncEditorModeToView, updateSceneWithoutHistory } from "../commit";
+import { type SetState, updateSceneWithoutHistory } from "../commit";
 import { clearedSelections, nextFocusToken, type SchematicFocusRequest } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { devicePlaces, isPlaceKind, type PlaceKind } from "../model/drawingPlaces";
@@ -71,7 +67,6 @@ export function createOpenDrawingActions(
       turnedPage = openPage(scene, page, beside);
     });
     if (turnedPage) set(clearedSelections);
-    syncEditorModeToView(set, get);
     return true;
   }
 
@@ -137,7 +132,7 @@ export function createOpenDrawingActions(
 
     openSchematicPage(pageId) {
       if (!showDocument({ kind: "schematic", id: pageId }, { beside: "sheet" })) return;
-      const page = schematicDocumentById(get().scene, pageId);
+      const page = schematicPageById(get().scene, pageId);
       if (!page) return;
       const { width, height } = boundaryPageExtent(boundaryPageSizeOf(page));
       const bounds = { minX: 0, minY: 0, maxX: width, maxY: height };
@@ -199,11 +194,8 @@ export function createOpenDrawingActions(
       }
       showDocument({ kind: target.place, id: target.pageId }, { beside: active });
       set({ ...clearedSelections, selectedIds: [target.componentId] });
-      const shown = get().scene;
-      const box = resolveViewedScene(shown).boxes.get(target.componentId);
-      if (!box) return;
-      const middle = sceneProjection(shown, target.place).project(box.center);
-      get().requestViewFocus(target.place, middle);
+      const middle = middleInView(get().scene, target.place, target.componentId);
+      if (middle) get().requestViewFocus(target.place, middle);
     },
   };
 }

@@ -19,7 +19,7 @@ import {
   type GetState,
   keepSceneRevision,
   type SetState,
-  syncEditorModeToView,
+  showScene,
   updateSceneWithoutHistory,
 } from "../commit";
 import {
@@ -171,7 +171,7 @@ function changePanes(set: SetState, get: GetState, change: (scene: Scene) => voi
   const page = paneShownPage(next, view.activePaneIndex ?? 0, view.active);
   if (!page || page === activePageOf(next, view.active)) {
     keepSceneRevision(before, next);
-    set({ scene: next });
+    showScene(set, get, { scene: next });
   } else {
     const showPage = (scene: Scene) => {
       scene.view = view;
@@ -179,7 +179,6 @@ function changePanes(set: SetState, get: GetState, change: (scene: Scene) => voi
     };
     updateSceneWithoutHistory(set, get, showPage, clearedSelections);
   }
-  syncEditorModeToView(set, get);
 }
 
 function hasPane(scene: Scene, paneIndex: number): boolean {

@@ -1,3 +1,4 @@
+import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type {
   Id,
@@ -36,7 +37,7 @@ import { knownDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { isPlateDevice } from "../../schematic/model/geometry/plateBlock";
 import { commitScene, type SetState } from "../commit";
 import type { EditorStore } from "../editorStore";
-import { findComponent, findComponentAnywhere } from "../model/drawingPlaces";
+import { findComponent } from "../model/activeDrawing";
 
 interface LibraryEntry {
   manufacturer: string;

@@ -20,9 +20,9 @@ import {
   type SetState,
   sceneRevision,
   settlePendingChange,
-  syncEditorModeToView,
+  showScene,
 } from "../commit";
-import { type EditorState, editorModeForView, moduleEditFields, newSession } from "../editorState";
+import { type EditorState, newSession } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import {
   applyStandardSheetDefaults,
@@ -58,8 +58,7 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
     const shown = withPanesOf(get().scene, scene);
     keepSceneRevision(scene, shown);
     // What was said of the last step is no longer so.
-    set({ scene: shown, ...history, userMessage: null });
-    syncEditorModeToView(set, get);
+    showScene(set, get, { scene: shown, ...history, userMessage: null });
   }
 
   return {
@@ -147,12 +146,10 @@ function openScene(
   forgetPendingChange();
   fixPanes(scene.view);
   normalizePortDirections(scene);
-  set({
+  showScene(set, get, {
     ...newSession,
-    ...moduleEditFields(scene),
     scene,
     projectsOpened: get().projectsOpened + 1,
-    editorMode: editorModeForView(scene.view.active),
     cleanRevision: assignSceneRevision(scene),
     dirty: false,
     ...fields,

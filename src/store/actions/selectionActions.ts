@@ -9,11 +9,11 @@ import {
 } from "../../foundations/model/editing/itemGroups";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { showsInView } from "../../physical/model/components/componentVisibility";
-import { ensureSchematicDocuments } from "../../schematic/model/pages/schematicPages";
+import { ensureSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { commitScene, type SetState } from "../commit";
 import { clearedSelections, type EditorState } from "../editorState";
 import type { EditorStore } from "../editorStore";
-import { activeComponents } from "../model/drawingPlaces";
+import { activeComponents } from "../model/activeDrawing";
 import { selectionReference, surfaceSelection } from "../model/selection";
 import {
   expandToGroups,
@@ -80,7 +80,7 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
     if (!selection) return;
     const { surface, ids } = selection;
     commitScene(set, get, (scene) => {
-      if (surface === "schematic") ensureSchematicDocuments(scene);
+      if (surface === "schematic") ensureSchematicPages(scene);
       change(surfaceItems(scene, surface), ids);
       storeSurfaceVersion(scene, surface);
     });

@@ -1,30 +1,25 @@
 import {
-  clamp,
   type FieldValue,
   isSharedField,
   type PropertyTarget,
   type PropertyTargetKind,
   targetIdsWithField,
 } from "../../foundations/model/editing/propertyFields";
+import { clamp } from "../../foundations/model/geometry/clamp";
 import { markupPatch } from "../../foundations/model/markup/markupPatches";
 import type { Id } from "../../foundations/model/scene";
 import { normalizeRole } from "../../library/model/deviceRoles";
+import { displayOverridePatch } from "../../physical/model/components/componentFields";
 import {
   setPlanRotation,
   writeComponentField,
 } from "../../physical/model/components/componentFieldWrites";
 import { plateConnectionPatchForField } from "../../plates/model/plateFields";
 import { activeWallplate } from "../../plates/model/plateVersions";
+import { devicePatch, wirePatch } from "../../schematic/model/devices/schematicFields";
+import { sheetTablePatch, sheetTagPatch, viewportPatch } from "../../sheets/model/sheetFields";
 import { withDrawingFramed } from "../../sheets/model/viewports/scaledFrame";
 import { editorStore } from "../editorStore";
-import {
-  devicePatch,
-  displayOverridePatch,
-  sheetTablePatch,
-  sheetTagPatch,
-  viewportPatch,
-  wirePatch,
-} from "../model/propertyPatches";
 
 /**
  * Edits of a property that several selected items share. Whatever kinds of items they are, one edit

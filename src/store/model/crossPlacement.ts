@@ -1,3 +1,7 @@
+import {
+  elevationDrawings,
+  findComponentAnywhere,
+} from "../../foundations/model/editing/componentDrawings";
 import { makeId } from "../../foundations/model/editing/ids";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type {
@@ -28,12 +32,7 @@ import { isPlanCopy } from "../../physical/model/walls/twinCopies";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import { removeComponentsFromLists, removeFromElevations, unlinkWallTags } from "./deleteCascade";
-import {
-  componentProduct,
-  elevationIdOfComponent,
-  findComponentAnywhere,
-  planIdOfComponent,
-} from "./drawingPlaces";
+import { componentProduct, elevationIdOfComponent, planIdOfComponent } from "./drawingPlaces";
 
 /** Makes, for an item of one drawing, what stands for it in another. */
 
@@ -129,7 +128,7 @@ export function planComponentForPlacement(
  * its conduits and its copies on plans go: the next elevation makes its own.
  */
 export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent | undefined {
-  const drawings = [scene, ...(scene.wallElevations ?? [])];
+  const drawings = elevationDrawings(scene);
   const home = drawings.find(({ components }) => components.some(({ id }) => id === componentId));
   const component = home && freeComponent(home.components, componentId);
   if (!component) return undefined;

@@ -1,3 +1,4 @@
+import { componentDrawings } from "../../foundations/model/editing/componentDrawings";
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
@@ -43,7 +44,7 @@ interface DrawingLists {
 
 /** The component with its twins on plans and elevations, and theirs. */
 export function linkedComponentSet(scene: Scene, componentId: Id): Set<Id> {
-  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  const drawings = componentDrawings(scene);
   const pairs = drawings.flatMap(({ components }) =>
     components.flatMap(({ id, planComponentId }) =>
       planComponentId ? [[id, planComponentId] as const] : [],

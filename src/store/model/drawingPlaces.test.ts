@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { projectRacks } from "../../physical/model/racks/rackPositions";
+import { projectRacks } from "../../physical/model/racks/projectRacks";
 import { editorStore } from "../editorStore";
 import { rackItemKindLabel, rackNameInProject } from "./drawingPlaces";
 

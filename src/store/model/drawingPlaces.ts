@@ -1,13 +1,12 @@
-import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewState";
+import { isPhysicalView } from "../../foundations/model/canvas/viewState";
+import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
-import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type {
   Id,
   PhysicalView,
   Product,
   Scene,
   SceneComponent,
-  SceneConnection,
   SchematicDevice,
   ViewKind,
 } from "../../foundations/model/scene";
@@ -18,14 +17,9 @@ import { getProduct } from "../../library/model/productLookup";
 import { findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
 import { showsInView } from "../../physical/model/components/componentVisibility";
-import { componentsForView } from "../../physical/model/components/moveComponents";
-import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
-import { activePlanDocument } from "../../physical/model/plans/planDocuments";
-import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/rackPositions";
+import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/projectRacks";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
-import { isSyncableKind, syncWallTag } from "../../physical/model/walls/wallTagSync";
-import { allWallTags } from "../../physical/model/walls/wallTags";
 import {
   locateSchematicDevice,
   resolveMasterDevice,
@@ -37,73 +31,7 @@ import { linkedComponentSet } from "./deleteCascade";
  * on an elevation, which its section shows too, and as another component on a plan.
  */
 
-// ── The physical drawing in front ────────────────────────────────────────────
-
-/** What the plan shows while it is in front, else the active elevation. */
-export function activeComponents(scene: Scene): SceneComponent[] {
-  return componentsForView(scene, physicalViewOr(scene.view.active));
-}
-
-export function activeConnections(scene: Scene): SceneConnection[] {
-  return connectionsForView(scene, physicalViewOr(scene.view.active));
-}
-
-function connectionsForView(scene: Scene, view: PhysicalView): SceneConnection[] {
-  const plan = view === "plan" ? activePlanDocument(scene) : null;
-  return plan?.connections ?? scene.connections;
-}
-
-export function findComponent(scene: Scene, id: Id): SceneComponent | undefined {
-  return activeComponents(scene).find((component) => component.id === id);
-}
-
-export function findConnection(scene: Scene, id: Id): SceneConnection | undefined {
-  return activeConnections(scene).find((connection) => connection.id === id);
-}
-
-/** What is added to a tagged wall, or before it on a plan, is in both drawings at once. */
-export function addActiveComponent(scene: Scene, component: SceneComponent): void {
-  const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
-  if (plan && !isAnnotation(component)) makeRoomOfPage(scene, plan);
-  const components = activeComponents(scene);
-  components.push(component);
-  if (isAnnotation(component)) {
-    // What is drawn or pasted while a drawing module is open belongs to it.
-    const module = components.find(({ moduleEditing }) => moduleEditing);
-    module?.moduleEditingPieceIds?.push(component.id);
-  }
-  if (!isSyncableKind(component.kind)) return;
-  const elevationId = scene.activeWallElevationId;
-  const tags =
-    plan?.wallTags ?? allWallTags(scene).filter((tag) => tag.wallElevationId === elevationId);
-  for (const { id } of tags) syncWallTag(scene, id, { updatePoses: false });
-}
-
-export function appendActiveConnection(scene: Scene, connection: SceneConnection): void {
-  activeConnections(scene).push(connection);
-}
-
-export function removeActiveConnections(scene: Scene, ids: readonly Id[]): void {
-  const connections = activeConnections(scene);
-  // In place, since the drawing and its current version hold the same list.
-  const remaining = connections.filter(({ id }) => !ids.includes(id));
-  connections.splice(0, connections.length, ...remaining);
-}
-
 // ── Finding components in all drawings ───────────────────────────────────────
-
-export function findComponentAnywhere(
-  scene: Scene,
-  id: Id | undefined | null,
-): SceneComponent | undefined {
-  if (!id) return undefined;
-  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
-  for (const { components } of drawings) {
-    const component = components.find((item) => item.id === id);
-    if (component) return component;
-  }
-  return undefined;
-}
 
 export function elevationIdOfComponent(scene: Scene, id: Id | undefined | null): Id | null {
   const holdsIt = ({ components }: { components: readonly SceneComponent[] }) =>

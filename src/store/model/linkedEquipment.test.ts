@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
+import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { editorStore } from "../editorStore";
-import { devicePlaces, findComponentAnywhere } from "./drawingPlaces";
+import { devicePlaces } from "./drawingPlaces";
 
 const store = editorStore.getState;
 const device = () => store().scene.schematic?.devices[0];

@@ -1,3 +1,7 @@
+import {
+  allComponents,
+  elevationDrawings,
+} from "../../foundations/model/editing/componentDrawings";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
@@ -111,15 +115,15 @@ function adoptFitting(
 }
 
 /**
- * Only an elevation knows on which side of an item its wall is. On a plan without a marker the item
- * therefore stays where it is.
+ * Only an elevation knows on which side of an item its wall is. On a plan without a wall tag the
+ * item therefore stays where it is.
  */
 function keepAtWalls(
   scene: Scene,
   formerDepths: ReadonlyMap<SceneComponent, number>,
   isRemounted: boolean,
 ): Id[] {
-  const elevations = [scene, ...(scene.wallElevations ?? [])];
+  const elevations = elevationDrawings(scene);
   return [...formerDepths].flatMap(([item, formerDepth]) => {
     if (!elevations.some(({ components }) => components.includes(item))) return [];
     if (isRemounted) {
@@ -154,9 +158,7 @@ function deviceNames(scene: Scene, device: SchematicDevice): Required<EquipmentN
 /** The components of these ids with their twins in other drawings. */
 function componentsOf(scene: Scene, componentIds: readonly (Id | undefined)[]): SceneComponent[] {
   const ids = new Set(componentIds.flatMap((id) => (id ? [...linkedComponentSet(scene, id)] : [])));
-  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
-  const components = drawings.flatMap((drawing) => drawing.components);
-  return [...new Set(components)].filter(({ id }) => ids.has(id));
+  return allComponents(scene).filter(({ id }) => ids.has(id));
 }
 
 function adoptNames(

@@ -23,13 +23,13 @@ import {
 } from "../../physical/model/racks/rackInstalls";
 import { resolveViewedScene } from "../../physical/model/render/renderScene";
 import { isRackPowerWire } from "../../physical/model/solver/rackPowerLanes";
-import { activeComponents, activeConnections, addActiveComponent } from "./drawingPlaces";
+import { activeComponents, activeConnections, addActiveComponent } from "./activeDrawing";
 
 /** Components as they lie in the clipboard. */
 export interface ModelClip {
   components: SceneComponent[];
-  /** Those between copied equipment */
-  powerWires: SceneConnection[];
+  /** Conduits and power wires with all their ends on the components */
+  connections: SceneConnection[];
   /** The middle of them all: it lands under the pointer. */
   anchor?: Vec3;
 }
@@ -49,10 +49,10 @@ export function copyModelSelection(scene: Scene, ids: readonly Id[]): ModelClip 
     }
   }
   const centers = components.flatMap(({ id }) => boxes.get(id)?.center ?? []);
-  const powerWires = activeConnections(scene).filter(
-    (connection) => isRackPowerWire(connection) && endsOn(connection).every((id) => copied.has(id)),
+  const connections = activeConnections(scene).filter((connection) =>
+    endsOn(connection).every((id) => copied.has(id)),
   );
-  return { components, powerWires: copyRecords(powerWires), anchor: middleOf(centers) };
+  return { components, connections: copyRecords(connections), anchor: middleOf(centers) };
 }
 
 function middleOf(points: readonly Vec3[]): Vec3 | undefined {
@@ -66,7 +66,7 @@ function middleOf(points: readonly Vec3[]): Vec3 | undefined {
 
 interface PastedModel {
   components: SceneComponent[];
-  powerWires: SceneConnection[];
+  connections: SceneConnection[];
   /** Equipment without a rack of its own, with the rack that the original stands in. */
   ownRackIds: ReadonlyMap<SceneComponent, Id | undefined>;
 }
@@ -88,7 +88,11 @@ export function remapModelClip(clip: ModelClip, view: PhysicalView, offset: Vec3
     }
   }
   renewGroupIds(components, newGroupId);
-  return { components, powerWires: copyConnections(clip.powerWires, newIds), ownRackIds };
+  return {
+    components,
+    connections: copyConnections(clip.connections, newIds, offset),
+    ownRackIds,
+  };
 }
 
 /**
@@ -97,7 +101,7 @@ export function remapModelClip(clip: ModelClip, view: PhysicalView, offset: Vec3
  */
 export function insertModelClip(
   scene: Scene,
-  { components, powerWires, ownRackIds }: PastedModel,
+  { components, connections, ownRackIds }: PastedModel,
   { view, isAtPointer, selectedId }: { view: PhysicalView; isAtPointer: boolean; selectedId?: Id },
 ): string | null {
   for (const component of components) {
@@ -116,7 +120,9 @@ export function insertModelClip(
     if (typeof install === "string") return install;
     if (!installRackItem(scene, component, install)) return noRackSpaceText;
   }
-  if (view !== "plan") scene.connections.push(...powerWires);
+  // Plans show racks without what is in them.
+  const shown = connections.filter((item) => view !== "plan" || !isRackPowerWire(item));
+  activeConnections(scene).push(...shown);
   return null;
 }
 

@@ -6,7 +6,7 @@ import type { Scene, SheetBook } from "../../foundations/model/scene";
 import { addBlankPlanDocument } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import {
-  newSchematicDocument,
+  newSchematicPage,
   normalizeSchematicPages,
 } from "../../schematic/model/pages/schematicPages";
 import { defaultSheetBook } from "../../sheets/model/sheetBook";
@@ -30,7 +30,7 @@ export function createNewScene(projectName = UNTITLED_PROJECT): Scene {
     sheet: defaultSheetBook(projectName),
     components: [],
     connections: [],
-    schematic: newSchematicDocument(),
+    schematic: newSchematicPage(),
     schematicStandards: defaultStandards(),
   };
   ensureWallElevations(scene);

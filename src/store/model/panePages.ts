@@ -2,7 +2,7 @@ import { fixPanes, putViewInPane } from "../../foundations/model/canvas/viewStat
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { setActivePlanDocument } from "../../physical/model/plans/planDocuments";
 import { setActiveElevation } from "../../physical/model/walls/wallElevations";
-import { activateSchematicDocument } from "../../schematic/model/pages/schematicPages";
+import { activateSchematicPage } from "../../schematic/model/pages/schematicPages";
 import { cloneSceneKeys } from "./sceneClone";
 
 /**
@@ -35,7 +35,7 @@ export function activatePage(scene: Scene, kind: ViewKind, id: Id): boolean {
   if (!isPageOfView(scene, kind, id) || activePageId(scene, kind) === id) return false;
   switch (kind) {
     case "schematic":
-      activateSchematicDocument(scene, id);
+      activateSchematicPage(scene, id);
       break;
     case "plan":
       setActivePlanDocument(scene, id);

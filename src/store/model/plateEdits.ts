@@ -1,3 +1,4 @@
+import { elevationDrawings } from "../../foundations/model/editing/componentDrawings";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import type { Box } from "../../foundations/model/geometry/boxResize";
@@ -28,8 +29,8 @@ import { makingWay } from "../../schematic/model/geometry/deviceStacking";
 import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import {
-  activeSchematicPage,
-  ensureSchematicDocuments,
+  editedSchematicPage,
+  ensureSchematicPages,
   schematicVersions,
 } from "../../schematic/model/pages/schematicPages";
 import {
@@ -55,7 +56,7 @@ export function syncWallplateDevices(scene: Scene): void {
     refreshConnectorOrder(plate);
     plateVersions.store(plate);
   }
-  const pages = ensureSchematicDocuments(scene);
+  const pages = ensureSchematicPages(scene);
   refreshPlateDevices(pages, plates);
   for (const page of pages) schematicVersions.store(page);
   normalizePortDirections(scene);
@@ -154,7 +155,7 @@ export function addPlateDevice(
   plate: Wallplate,
   { id, position, view }: { id: Id; position?: Point; view?: Box | null },
 ): void {
-  const page = activeSchematicPage(scene);
+  const page = editedSchematicPage(scene);
   const device: SchematicDevice = {
     id,
     productId: "",
@@ -200,7 +201,7 @@ export function fitPanelsToPlate(scene: Scene, plate: Wallplate): boolean {
     .filter((device) => device.wallplateId === plate.id)
     .map((device) => device.elevationComponentId);
   let hasLeft = false;
-  for (const elevation of [scene, ...(scene.wallElevations ?? [])]) {
+  for (const elevation of elevationDrawings(scene)) {
     for (const item of [...elevation.components]) {
       if (item.kind !== "rackItem" || !panelIds.includes(item.id)) continue;
       if (ru && ru !== item.ruCount) resizeRackItem(elevation, item, ru);
@@ -226,7 +227,7 @@ export function removePlateFromList(scene: Scene, plateId: Id): boolean {
 /** The plate goes with its devices and all wires that end on them. */
 export function deletePlate(scene: Scene, plateId: Id): boolean {
   if (!removePlateFromList(scene, plateId)) return false;
-  const pages = ensureSchematicDocuments(scene);
+  const pages = ensureSchematicPages(scene);
   const devices = pages.flatMap((page) => page.devices);
   const masters = new Set(
     devices.filter((device) => device.wallplateId === plateId).map(masterDeviceId),

@@ -103,7 +103,7 @@ function leaveOutMovedItems(scene: Scene, drawing: WallElevation | PlanDocument)
   const drawings = [...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
   const others = drawings.filter((other) => other !== drawing);
   const elsewhere = new Set(others.flatMap(({ components }) => components.map(({ id }) => id)));
-  // Copies that markers have made may stand in several drawings, under one id.
+  // Copies that wall tags have made may stand in several drawings, under one id.
   const isOriginal = (id: Id) => !isPlanCopy(id) && !isElevationCopy(id);
   const moved = drawing.components.filter(({ id }) => elsewhere.has(id) && isOriginal(id));
   if (moved.length > 0) removeComponentsFromLists(drawing, new Set(moved.map(({ id }) => id)));

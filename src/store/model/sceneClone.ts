@@ -1,3 +1,4 @@
+import { allComponents } from "../../foundations/model/editing/componentDrawings";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type {
   Id,
@@ -74,11 +75,7 @@ export function cloneSceneParts(scene: Scene, parts: SceneParts): Scene {
 /** The ids with all that moves along inside racks: a rack takes its items, an item its rack. */
 export function withRackMembers(scene: Scene, ids: Iterable<Id>): Id[] {
   const moved = new Set(ids);
-  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
-  // The root and the active elevation have one list between them.
-  const lists = new Set(drawings.map(({ components }) => components));
-  const components = [...lists].flat();
-
+  const components = allComponents(scene);
   const racks = new Set<Id>();
   for (const component of components) {
     if (!moved.has(component.id)) continue;

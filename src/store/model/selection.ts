@@ -1,3 +1,4 @@
+import { componentDrawings } from "../../foundations/model/editing/componentDrawings";
 import type { Id, SheetPage } from "../../foundations/model/scene";
 import { selectedPlateIds } from "../../plates/model/plateSelection";
 import type { EditorState } from "../editorState";
@@ -31,7 +32,7 @@ function withoutLostComponents({
   selectedIds,
 }: EditorState): Pick<EditorState, "selectedIds"> | null {
   if (selectedIds.length === 0) return null;
-  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  const drawings = componentDrawings(scene);
   const isThere = (id: Id) =>
     drawings.some(({ components, connections }) =>
       [components, connections].some((items) => items.some((item) => item.id === id)),

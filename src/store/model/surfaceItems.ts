@@ -2,13 +2,10 @@ import { type GroupableItem, growToGroups } from "../../foundations/model/editin
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { activePlanDocument, planVersions } from "../../physical/model/plans/planDocuments";
 import { activeWallplate, plateVersions } from "../../plates/model/plateVersions";
-import {
-  activeSchematicDocument,
-  schematicVersions,
-} from "../../schematic/model/pages/schematicPages";
+import { activeSchematicPage, schematicVersions } from "../../schematic/model/pages/schematicPages";
 import { activeSheetPage, sheetVersions } from "../../sheets/model/sheetPages";
 import type { EditorState } from "../editorState";
-import { activeComponents } from "./drawingPlaces";
+import { activeComponents } from "./activeDrawing";
 
 /** What items lie on: all physical views show the same components, and select them alike. */
 export type Surface = "model" | "schematic" | "plate" | "sheet";
@@ -23,7 +20,7 @@ export function surfaceItems(scene: Scene, surface: Surface): readonly Groupable
     case "model":
       return activeComponents(scene);
     case "schematic": {
-      const page = activeSchematicDocument(scene);
+      const page = activeSchematicPage(scene);
       return page ? [...page.devices, ...page.annotations] : [];
     }
     case "plate": {
@@ -43,7 +40,7 @@ export function storeSurfaceVersion(scene: Scene, surface: Surface): void {
     const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
     if (plan) planVersions.store(plan);
   } else if (surface === "schematic") {
-    const page = activeSchematicDocument(scene);
+    const page = activeSchematicPage(scene);
     if (page) schematicVersions.store(page);
   } else if (surface === "plate") {
     const plate = activeWallplate(scene);

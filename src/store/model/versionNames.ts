@@ -1,3 +1,4 @@
+import { allComponents } from "../../foundations/model/editing/componentDrawings";
 import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
@@ -9,6 +10,7 @@ import type {
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
+import { isElevationCopy, isPlanCopy } from "../../physical/model/walls/twinCopies";
 import { devicesOfMaster, isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { linkedComponentSet } from "./deleteCascade";
@@ -99,7 +101,8 @@ export function followVersion(
       }
     } else if (apart) {
       // While the item was away, the others may have got another name.
-      const [twin] = twinsOfItem(scene, item);
+      const isOriginal = ({ id }: Item) => !isPlanCopy(id) && !isElevationCopy(id);
+      const twin = twinsOfItem(scene, item).find(isOriginal);
       if (!twin) continue;
       const missed = factNames.filter((name) => agreed(item, twin, name));
       adoptFacts(scene, item, factsOf(scene, twin), missed);
@@ -152,9 +155,7 @@ function twinsOfItem(scene: Scene, item: Item): Item[] {
   const near = linkedTo(isDevice(item) ? componentIdsOf(item) : [item.id]);
   // A device joins its item on a wall and the one on a plan, also where these don't know each other.
   const ids = linkedTo([...near, ...devicesOf(near).flatMap(componentIdsOf)]);
-  const rooms = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
-  const components = new Set(rooms.flatMap((room) => room.components));
-  const twins = [...[...components].filter(({ id }) => ids.has(id)), ...devicesOf(ids)];
+  const twins = [...allComponents(scene).filter(({ id }) => ids.has(id)), ...devicesOf(ids)];
   return twins.filter((twin) => twin !== item);
 }
 

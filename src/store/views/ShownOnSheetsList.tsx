@@ -21,18 +21,18 @@ export function ShownOnSheetsList({
   target,
   noun,
   list = "drawing",
-  calloutId,
+  wallTagId,
 }: {
   target: DocumentRef;
   /** What the drawing is called when no sheet shows it: "plan" */
   noun: string;
   list?: keyof typeof firstJumpIds;
   /** Leaves out viewports that follow another wall tag. */
-  calloutId?: Id;
+  wallTagId?: Id;
 }) {
   const entries = useEditor(
     useStableSelector(({ scene }: EditorStore) =>
-      viewportsShowingDocument(scene, target, calloutId),
+      viewportsShowingDocument(scene, target, wallTagId),
     ),
   );
   return (

@@ -1,3 +1,4 @@
+import { clamp } from "../../foundations/model/geometry/clamp";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type {
   Band,
@@ -47,7 +48,7 @@ export class TemplateStretchMap {
 
     const [left, bottom, right, top] = this.src;
     const ratio = Math.min(width, height) / Math.min(design.width, design.height);
-    const scale = Math.min(templateMaxScale, Math.max(templateMinScale, ratio));
+    const scale = clamp(ratio, templateMinScale, templateMaxScale);
     const margin = (drawn: number) =>
       border ? Math.max(templateMinBorderMargin, drawn * scale) : drawn * scale;
     this.frame = [

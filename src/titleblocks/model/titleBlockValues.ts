@@ -1,4 +1,4 @@
-import { scaleLabel } from "../../foundations/model/paper/paperAndScales";
+import { scaleLabel } from "../../foundations/model/paper/paperScales";
 import type { SheetPage, SheetRevision, SheetTitleBlock } from "../../foundations/model/scene";
 import { customBindingKey, customFieldScope, isCustomBinding } from "./templateBindings";
 

@@ -2,7 +2,9 @@ import { useSyncExternalStore } from "react";
 import type { TitleBlockLibraryFile } from "../../foundations/model/files/bridgeContract";
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import type { Id, TitleBlockTemplate } from "../../foundations/model/scene";
+import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { askChoice, showNotice } from "../../foundations/services/questions";
 import { validTemplateOf } from "../model/validateTemplate";
 
@@ -82,8 +84,8 @@ export async function mayTitleBlockGo(template: TitleBlockTemplate): Promise<boo
     await saveTitleBlockToList(template);
     return true;
   } catch (error) {
-    const message = error instanceof Error ? error.message : "";
-    await showNotice({ title: "The title block was not added to your list", message });
+    const title = "The title block was not added to your list";
+    await showNotice({ title, message: errorText(error) });
     return false;
   }
 }
@@ -124,24 +126,16 @@ async function readList(): Promise<TemplateList> {
 async function writeList(templates: TemplateList): Promise<void> {
   const library: TitleBlockLibraryFile = { version: 1, templates: [...templates] };
   const bridge = desktopBridge();
-  if (!bridge) return writeToPage(library);
+  if (!bridge) {
+    // Where it can't be kept, the list serves until the page closes.
+    writeStored(storageKey, JSON.stringify(library));
+    return;
+  }
   const reply = await bridge.writeTitleBlockLibrary(library);
   if (!reply.ok) throw new Error(reply.error || "Could not save the title block list.");
 }
 
 function readFromPage(): TemplateList {
-  try {
-    const library: unknown = JSON.parse(localStorage.getItem(storageKey) ?? "null");
-    return isRecord(library) && Array.isArray(library.templates) ? library.templates : [];
-  } catch {
-    return [];
-  }
-}
-
-function writeToPage(library: TitleBlockLibraryFile): void {
-  try {
-    localStorage.setItem(storageKey, JSON.stringify(library));
-  } catch {
-    // Storage is full or forbidden: the list serves until the page closes.
-  }
+  const library = readStoredJson(storageKey);
+  return isRecord(library) && Array.isArray(library.templates) ? library.templates : [];
 }

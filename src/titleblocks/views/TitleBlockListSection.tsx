@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import type { SheetTitleBlock, TitleBlockTemplate } from "../../foundations/model/scene";
+import { errorText } from "../../foundations/model/text/errorText";
 import { TextButton } from "../../foundations/views/controls/buttons";
 import { FileInput } from "../../foundations/views/controls/FileInput";
 import { TextArea } from "../../foundations/views/controls/propertyRows";
@@ -179,8 +180,4 @@ async function readTitleBlockFile(
       ? { failure: `This DXF was not imported: ${errorText(error, "it could not be read")}` }
       : { failure: templateImportFailureText([{ field: "(file)", message: "could not be read" }]) };
   }
-}
-
-function errorText(error: unknown, fallback: string): string {
-  return (error instanceof Error && error.message) || fallback;
 }

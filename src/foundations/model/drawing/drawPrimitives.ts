@@ -162,6 +162,8 @@ export interface DimensionPrimitive extends PrimitiveBase {
   offsetU?: number;
   /** Text height in the view's unit. */
   heightIn?: number;
+  /** The middle of the text, where that isn't the middle of the line. */
+  textV?: number;
 }
 
 /** What a surface gives the renderer: its selection, and what a press on a shape does. */
@@ -349,26 +351,29 @@ const DIMENSION_MARGIN = 0.4;
  * The text of a dimension reads upwards at the left of its line. One that is longer than the line
  * begins at the line's foot, so that it never runs below the floor.
  */
-export function dimensionTextPlace({ from, to, text, heightIn }: DimensionPrimitive): {
+export function dimensionTextPlace({ from, to, text, heightIn, textV }: DimensionPrimitive): {
   middle: UvPoint;
   height: number;
+  /** Along the line */
+  length: number;
 } {
   const height = heightIn ?? defaultLabelHeight;
-  const foot = Math.min(from.v, to.v) + (widestLineWidth([text], height) + height) / 2;
+  const length = widestLineWidth([text], height);
+  const lowest = Math.min(from.v, to.v) + (length + height) / 2;
   const middle = {
     u: from.u - (DIMENSION_TEXT_GAP + 0.5) * height,
-    v: Math.max((from.v + to.v) / 2, foot),
+    v: textV ?? Math.max((from.v + to.v) / 2, lowest),
   };
-  return { middle, height };
+  return { middle, height, length };
 }
 
 /** The room that a dimension takes with its text. */
 export function dimensionBox(dimension: DimensionPrimitive): Box {
-  const { from, to, text } = dimension;
-  const { middle, height } = dimensionTextPlace(dimension);
+  const { from, to } = dimension;
+  const { middle, height, length } = dimensionTextPlace(dimension);
   const x = middle.u - (0.5 + DIMENSION_MARGIN) * height;
   const y = Math.min(from.v, to.v);
-  const textTop = middle.v + widestLineWidth([text], height) / 2;
+  const textTop = middle.v + length / 2;
   return {
     x,
     y,

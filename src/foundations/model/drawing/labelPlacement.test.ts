@@ -34,10 +34,29 @@ describe("when the sides are taken", () => {
     ]);
   });
 
-  test("a label without any free place stands above its box all the same", () => {
-    const everywhere = [{ x: -100, y: -100, w: 300, h: 300 }];
-    const { labels, leaders } = placeLabels([request("a", "1001")], everywhere, textHeight);
-    expect(labels[0]?.at).toEqual({ u: 5, v: 14.75 });
+  test("a label of something behind a display stands there, clear of its outline", () => {
+    const display = { x: -4, y: -10, w: 40, h: 25 };
+    const { boxes, leaders } = placeLabels([request("a", "1001")], [boxA, display], textHeight);
+    expect([boxes[0]?.x, leaders.length]).toEqual([11.75, 0]);
+  });
+
+  test("behind a display without room for it, a label stands beside the display", () => {
+    const display = { x: -2, y: -2, w: 14, h: 14 };
+    const { boxes, leaders } = placeLabels([request("a", "1001")], [boxA, display], textHeight);
+    expect(boxes[0]).toMatchObject({ y: 13.75 });
+    expect(leaders[0]?.points.at(-1)).toEqual({ u: 5, v: 10 });
+  });
+
+  test("a label without any free place stands where it meets the least", () => {
+    const corners = [-14, 11].flatMap((x) => [-14, 11].map((y) => ({ x, y, w: 13, h: 13 })));
+    const taken = [
+      ...sides,
+      ...corners,
+      { x: -1, y: 12, w: 12, h: 3 },
+      { x: 12, y: 1, w: 3, h: 3 },
+    ];
+    const { labels, leaders } = placeLabels([request("a", "1001")], taken, textHeight);
+    expect(labels[0]?.at).toEqual({ u: -7.673828125, v: 5 });
     expect(leaders).toEqual([]);
   });
 });

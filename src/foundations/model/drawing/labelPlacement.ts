@@ -1,4 +1,6 @@
 import type { Box } from "../geometry/boxResize";
+import { segmentCrossesBox } from "../geometry/planeGeometry";
+import { boxCentre } from "../markup/drawnPaths";
 import type { Id, UvPoint } from "../scene";
 import { labelBoxSize, type TextHeightOf } from "../text/textSizes";
 import type { LabelPrimitive, PolylinePrimitive, PrimitiveOwner } from "./drawPrimitives";
@@ -27,7 +29,7 @@ interface PlacedLabels {
   leaders: PolylinePrimitive[];
   /** The room taken, in the order of the requests. */
   boxes: Box[];
-  /** The boxes among these that found a free place. */
+  /** Where something new would matter: the free places found, or all places where there is none. */
   free: Box[];
   /** What kept them from better places: without one of these they might stand elsewhere. */
   blockers: Box[];
@@ -35,7 +37,8 @@ interface PlacedLabels {
 
 /**
  * Finds room for labels one after another: earlier ones choose first. Where there is none, as for
- * a box behind a display, a label may stand inside what its own box lies in, clear of its outline.
+ * a box behind a display, a label may stand inside what its own box lies in, clear of its outline,
+ * and else around that, with a leader.
  */
 export function placeLabels(
   requests: readonly LabelRequest[],
@@ -45,32 +48,87 @@ export function placeLabels(
   const placed: PlacedLabels = { labels: [], leaders: [], boxes: [], free: [], blockers: [] };
   for (const request of requests) {
     const size = labelBoxSize(request.text, request.textSize, heightOf);
-    const candidates = labelCandidates(request.box, size.w, size.h);
     const isFree = (isInTheWay: (box: Box) => boolean) => {
       const blocker = obstacles.find(isInTheWay) ?? placed.boxes.find(isInTheWay);
       if (blocker) placed.blockers.push(blocker);
       return !blocker;
     };
-    const isClear = ({ bbox }: LabelCandidate) => isFree((box) => boxesOverlap(bbox, box));
-    const isClearOfLines = ({ bbox }: LabelCandidate) => {
-      const isInside = (box: Box) => holds(box, bbox) && holds(box, request.box);
-      return isFree((box) => boxesOverlap(bbox, box) && !isInside(box));
-    };
-    const found = candidates.find(isClear) ?? candidates.find(isClearOfLines);
-    const { bbox, leader } = found ?? (candidates[0] as LabelCandidate);
-    if (found) placed.free.push(bbox);
+    const beside = labelCandidates(request.box, size);
+    const found =
+      findPlaceBeside(request.box, beside, isFree) ??
+      findPlaceAround(request.box, { size, obstacles }, isFree);
+    const { bbox, leader } = found ?? leastCrowded(beside, obstacles, placed);
+    placed.free.push(...(found ? [bbox] : beside.map((place) => place.bbox)));
     placed.boxes.push(bbox);
-
-    const centre = { u: bbox.x + bbox.w / 2, v: bbox.y + bbox.h / 2 };
-    placed.labels.push(labelAt(request, centre, size));
-    if (leader) placed.leaders.push(leaderOf(request, centre, size));
+    placed.labels.push(labelAt(request, boxCentre(bbox), size));
+    if (leader) placed.leaders.push(leaderOf(request, bbox));
   }
   return placed;
+}
+
+/** Of places that are all taken, the one that meets the fewest things. */
+function leastCrowded(
+  places: readonly LabelCandidate[],
+  obstacles: readonly Box[],
+  { boxes, blockers }: PlacedLabels,
+): LabelCandidate {
+  const crowds = places.map((place) => {
+    const isMet = (box: Box) => boxesOverlap(place.bbox, box);
+    return { place, met: [...obstacles.filter(isMet), ...boxes.filter(isMet)] };
+  });
+  for (const { met } of crowds) blockers.push(...met);
+  return crowds.reduce((best, crowd) => (crowd.met.length < best.met.length ? crowd : best)).place;
+}
+
+type FreeTest = (isInTheWay: (box: Box) => boolean) => boolean;
+
+function findPlaceBeside(
+  box: Box,
+  places: readonly LabelCandidate[],
+  isFree: FreeTest,
+): LabelCandidate | undefined {
+  const isClear = ({ bbox }: LabelCandidate) => isFree((other) => boxesOverlap(bbox, other));
+  const isClearOfLines = ({ bbox }: LabelCandidate) =>
+    isFree((other) => boxesOverlap(bbox, other) && !(holds(other, bbox) && holds(other, box)));
+  return places.find(isClear) ?? places.find(isClearOfLines);
+}
+
+/** Around what a box lies in, if possible where its leader runs through nothing else. */
+function findPlaceAround(
+  box: Box,
+  { size, obstacles }: { size: LabelSize; obstacles: readonly Box[] },
+  isFree: FreeTest,
+): LabelCandidate | undefined {
+  const outermost = outermostAround(box, obstacles);
+  if (!outermost) return undefined;
+  const free = labelCandidates(outermost, size)
+    .filter(({ bbox }) => isFree((other) => boxesOverlap(bbox, other)))
+    .map((place) => ({ ...place, leader: true }));
+  const isWellLed = ({ bbox }: LabelCandidate) => {
+    const leader = leaderPoints(box, bbox);
+    return isFree((other) => !boxesOverlap(other, box) && segmentCrossesBox(leader, other));
+  };
+  return free.find(isWellLed) ?? free[0];
+}
+
+/** The largest of the boxes in which another one lies */
+export function outermostAround(box: Box, boxes: readonly Box[]): Box | undefined {
+  let outermost: Box | undefined;
+  for (const other of boxes) {
+    const isLarger = other.w * other.h > (outermost ?? box).w * (outermost ?? box).h;
+    if (isLarger && holds(other, box)) outermost = other;
+  }
+  return outermost;
 }
 
 function holds(outer: Box, { x, y, w, h }: Box): boolean {
   const { x: left, y: bottom } = outer;
   return x >= left && y >= bottom && x + w <= left + outer.w && y + h <= bottom + outer.h;
+}
+
+interface LabelSize {
+  w: number;
+  h: number;
 }
 
 interface LabelCandidate {
@@ -85,7 +143,7 @@ interface LabelCandidate {
  *    3 box 2
  *    8  4  7
  */
-function labelCandidates(box: Box, w: number, h: number): LabelCandidate[] {
+function labelCandidates(box: Box, { w, h }: LabelSize): LabelCandidate[] {
   const centred = { x: box.x + box.w / 2 - w / 2, y: box.y + box.h / 2 - h / 2 };
   const above = box.y + box.h + LABEL_GAP;
   const below = box.y - LABEL_GAP - h;
@@ -123,20 +181,21 @@ function labelAt(
   return owner ? { ...label, owner, interactive: true } : label;
 }
 
-function leaderOf(
-  { id, box, owner, leaderColor }: LabelRequest,
-  labelCentre: UvPoint,
-  labelSize: { w: number; h: number },
-): PolylinePrimitive {
+function leaderOf({ id, box, owner, leaderColor }: LabelRequest, label: Box): PolylinePrimitive {
   return {
     kind: "polyline",
     id: `lead-${id}`,
     layer: "TEXT",
-    points: labelLeaderPoints(labelCentre, labelSize, clampPointToBox(labelCentre, box)),
+    points: leaderPoints(box, label),
     style: "solid",
     stroke: leaderColor ?? LEADER_COLOR,
     ...(owner && { owner }),
   };
+}
+
+function leaderPoints(box: Box, label: Box): [start: UvPoint, end: UvPoint] {
+  const middle = boxCentre(label);
+  return labelLeaderPoints(middle, label, clampPointToBox(middle, box));
 }
 
 /** A line from the corner of a label that faces the target to the target. */

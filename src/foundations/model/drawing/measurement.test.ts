@@ -1,8 +1,6 @@
 import { describe, expect, test } from "vitest";
-import type { MeasureSpec, UvPoint } from "../scene";
-import type { DrawPrimitive } from "./drawPrimitives";
+import type { UvPoint } from "../scene";
 import {
-  drawMeasurement,
   labelPlacementForPoint,
   measureLabelFrame,
   measureLabelText,
@@ -14,52 +12,6 @@ const uv = (...numbers: number[]): UvPoint[] =>
 
 const corner = uv(0, 0, 120, 0, 120, 60);
 const square = uv(0, 0, 12, 0, 12, 12, 0, 12);
-
-function draw(points: UvPoint[], measure: MeasureSpec, units: "ftIn" | "mm" = "ftIn") {
-  const box = { x: 0, y: 0, w: 120, h: 60 };
-  const shapes = drawMeasurement({
-    id: "m",
-    ownerId: "m",
-    points,
-    measure,
-    units,
-    box,
-    textScale: 48,
-  });
-  return { shapes, ids: shapes.map((shape) => shape.id.replace("ann-measure-", "")) };
-}
-
-function pointsOf(shape: DrawPrimitive | undefined): number[][] {
-  const points = shape && "points" in shape ? shape.points : [];
-  return points.map((p) => [p.u, p.v].map((n) => Math.round(n * 1e6) / 1e6));
-}
-
-test("a length keeps its value when its dimension line is shifted", () => {
-  const { shapes, ids } = draw(corner, { kind: "length", offset: 12 });
-  expect(ids).toEqual([
-    "box-m",
-    "wit-m-0",
-    "wit-m-1",
-    "wit-m-2",
-    "line-m",
-    "end-s-m",
-    "end-e-m",
-    "lbl-m",
-  ]);
-  expect(pointsOf(shapes[1])).toEqual([
-    [0, 1.8],
-    [0, 14.7],
-  ]);
-  expect(pointsOf(shapes[4])).toEqual([
-    [0, 12],
-    [108, 12],
-    [108, 60],
-  ]);
-  const label = shapes.at(-1);
-  expect(label).toMatchObject({ text: `15'-0"`, heightIn: 6 });
-  expect(label?.kind === "label" && label.at.u).toBeCloseTo(78);
-  expect(label?.kind === "label" && label.at.v).toBeCloseTo(17.55);
-});
 
 test.each([
   ["a length in inches", corner, { kind: "length" }, "ftIn", `15'-0"`],
@@ -89,31 +41,12 @@ test.each([
   expect(degrees === 0 ? center.v : -center.u).toBeCloseTo(1.85);
 });
 
-describe("leaders", () => {
-  test.each([
-    ["beyond the end of the line", corner, { kind: "length", labelAlong: 1.3 }, true],
-    ["on the line", corner, { kind: "length", labelAlong: 0.9 }, false],
-    ["inside the area", square, { kind: "area", labelShift: { u: 4, v: 4 } }, false],
-    ["outside the area", square, { kind: "area", labelShift: { u: 60, v: 0 } }, true],
-  ] as const)("a label %s", (_, points, measure, hasLeader) => {
-    expect(draw([...points], measure).ids.includes("leader-m")).toBe(hasLeader);
-  });
-});
-
 test("a label dropped at a point stands there", () => {
   const target = { u: 130, v: 40 };
   const placement = labelPlacementForPoint(corner, target, 6);
   const { center } = measureLabelFrame(corner, placement, 6);
   expect(center.u).toBeCloseTo(target.u);
   expect(center.v).toBeCloseTo(target.v);
-});
-
-test("line ends are drawn as chosen, and too few points leave only the pick box", () => {
-  const { shapes, ids } = draw(corner, { kind: "length", startEnd: "none", endEnd: "dot" });
-  expect(ids).not.toContain("end-s-m");
-  expect(shapes.find((shape) => shape.id === "ann-measure-end-e-m")?.kind).toBe("ellipse");
-  expect(draw(uv(0, 0), { kind: "length" }).ids).toEqual(["box-m"]);
-  expect(draw(uv(0, 0, 1, 1), { kind: "area" }).ids).toEqual(["box-m"]);
 });
 
 describe("typing a length", () => {

@@ -1,3 +1,5 @@
+import { clamp } from "../geometry/clamp";
+
 /** Channels from 0 to 255; an `a` of 255 is opaque. */
 interface Rgb {
   r: number;
@@ -92,7 +94,7 @@ export function hexToRgb(text: string): Rgb | null {
 // ── Writing colour texts ─────────────────────────────────────────────────────
 
 function clampByte(value: number): number {
-  return Math.min(255, Math.max(0, Math.round(value)));
+  return clamp(Math.round(value), 0, 255);
 }
 
 export function hexByte(value: number): string {
@@ -131,7 +133,7 @@ export function colorWithOpacity(color: string, opacity?: number): string {
 export function normalizeColorAlpha(color: string, alpha: number): ColorAlpha {
   return {
     color: parseColorText(color)?.color ?? fallbackColor,
-    alpha: Math.min(1, Math.max(0, alpha)),
+    alpha: clamp(alpha, 0, 1),
   };
 }
 
@@ -142,11 +144,11 @@ export function sameColorAlpha(a: ColorAlpha, b: ColorAlpha, ignoreAlpha = false
 }
 
 export function alphaToPercent(alpha: number): number {
-  return Math.round(Math.min(1, Math.max(0, alpha)) * 100);
+  return Math.round(clamp(alpha, 0, 1) * 100);
 }
 
 export function percentToAlpha(percent: number): number {
-  return Math.min(100, Math.max(0, percent)) / 100;
+  return clamp(percent, 0, 100) / 100;
 }
 
 // ── Hue, saturation, value ───────────────────────────────────────────────────

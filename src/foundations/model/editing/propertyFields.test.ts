@@ -5,13 +5,9 @@ import {
   numberField,
   type PropertyField,
   type PropertyTarget,
-  paperInchesPerFootText,
   parseColorAlphaValue,
   parseScaleChoiceValue,
-  parseStepperText,
   selectField,
-  stepDecimals,
-  stepValue,
   textField,
 } from "./propertyFields";
 
@@ -81,47 +77,4 @@ test.each([
   ["preset:abc", null],
 ])("the scale choice %s", (text, choice) => {
   expect(parseScaleChoiceValue(text)).toEqual(choice);
-});
-
-describe("number fields", () => {
-  const range = { min: 0, max: 100 };
-
-  test.each([
-    [0.25, 2],
-    [1, 0],
-    [1e-7, 7],
-    [0, 0],
-  ])("a step of %d needs %d decimals", (step, decimals) => {
-    expect(stepDecimals(step)).toBe(decimals);
-  });
-
-  test("steps leave no crumbs of binary fractions and stay in the range", () => {
-    expect(stepValue(0.1, 0.2, 1, range)).toBe(0.3);
-    expect(stepValue(100, 1, 1, range)).toBe(100);
-    expect(stepValue(0.5, 1, -1, range)).toBe(0);
-  });
-
-  test.each([
-    ["  ", false, null],
-    ["abc", false, "invalid"],
-    ["1e999", false, "invalid"],
-    ["250", false, 100],
-    ["25.4 mm", true, 1],
-    ["25.4 mm", false, "invalid"],
-    ["5'-4\"", true, 64],
-    ["5 1/2", true, 5.5],
-    ["3'x", true, "invalid"],
-  ])("typed %j (inches: %s) reads as %j", (text, parseFeet, value) => {
-    expect(parseStepperText(text, { ...range, parseFeet })).toBe(value);
-  });
-});
-
-test.each([
-  [48, "1/4"],
-  [96, "1/8"],
-  [12, "1/1"],
-  [1, "12/1"],
-  [5, "2.4"],
-])("scale %d is %s paper inches per foot", (scale, text) => {
-  expect(paperInchesPerFootText(scale)).toBe(text);
 });

@@ -1,6 +1,3 @@
-import { customScaleId, drawingScaleId, fractionText } from "../paper/paperAndScales";
-import { parseInchField } from "../text/lengths";
-
 /**
  * How editors describe the properties of an item, so that one panel can edit several items of
  * different kinds at once: every selected item becomes a target with a list of fields, and
@@ -220,70 +217,4 @@ export function targetIdsWithField(
 
 export function selectionCountLabel(count: number): string {
   return count === 1 ? "1 item selected" : `${count} items selected`;
-}
-
-// ── reading and stepping numbers ─────────────────────────────────────────────
-
-/** Decimals that a value needs when it moves in such steps: 2 for 0.25. */
-export function stepDecimals(step: number): number {
-  if (!Number.isFinite(step) || step <= 0) return 0;
-  const text = String(step);
-  const exponent = /e-(\d+)$/.exec(text);
-  if (exponent) return Number(exponent[1]);
-  const point = text.indexOf(".");
-  return point < 0 ? 0 : text.length - point - 1;
-}
-
-/** Characters of the longest number in the range, so that a field never cuts one off. */
-export function stepperWidthChars(min: number, max: number, step: number): number {
-  const decimals = stepDecimals(step);
-  const widths = [min, max].map((bound) =>
-    decimals === 0 ? String(Math.trunc(bound)).length : bound.toFixed(decimals).length,
-  );
-  return Math.max(1, ...widths);
-}
-
-interface NumberRange {
-  min: number;
-  max: number;
-}
-
-/** One step up (+1) or down (-1), without the crumbs of binary fractions. */
-export function stepValue(
-  base: number,
-  step: number,
-  direction: 1 | -1,
-  { min, max }: NumberRange,
-): number {
-  const next = base + direction * step;
-  const decimals = stepDecimals(step);
-  return clamp(decimals === 0 ? Math.round(next) : Number(next.toFixed(decimals)), min, max);
-}
-
-/** What a typed number means: null for an emptied field, "invalid" for text that is no number. */
-export function parseStepperText(
-  text: string,
-  { min, max, parseFeet = false }: NumberRange & { parseFeet?: boolean },
-): number | null | "invalid" {
-  if (text.trim() === "") return null;
-  const value = parseFeet ? parseInchField(text) : Number(text);
-  if (value === null || !Number.isFinite(value)) return "invalid";
-  return clamp(value, min, max);
-}
-
-// ── drawing scales in a field ────────────────────────────────────────────────
-
-/** The entry of a scale list that stands for a scale: a preset's id, "custom" or "unset". */
-export function scaleChoiceOf(scale: number | null, allowUnset: boolean, custom: boolean): string {
-  if (scale === null) return allowUnset ? "unset" : customScaleId;
-  return custom ? customScaleId : drawingScaleId(scale);
-}
-
-/** The paper inches that stand for one foot, as the user types them: 1/4 for scale 48. */
-export function paperInchesPerFootText(scale: number): string {
-  return fractionText(12 / scale);
-}
-
-export function clamp(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, value));
 }

@@ -1,4 +1,5 @@
 import { parseCssColor } from "../editing/colors";
+import { clamp } from "../geometry/clamp";
 import type {
   CableLabelPlacement,
   ColorHex,
@@ -79,7 +80,7 @@ export function anyNumber(value: unknown): number | undefined {
 
 export function lineWeight(value: unknown): number | undefined {
   const weight = anyNumber(value);
-  return weight === undefined ? undefined : Math.min(Math.max(weight, 0.25), 6);
+  return weight === undefined ? undefined : clamp(weight, 0.25, 6);
 }
 
 export function hexColor(value: unknown): ColorHex | undefined {

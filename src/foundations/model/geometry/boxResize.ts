@@ -8,7 +8,19 @@ export interface Box {
   h: number;
 }
 
-export type BoxHandle = "nw" | "n" | "ne" | "e" | "se" | "s" | "sw" | "w";
+/** The resize handles of a box, as fractions of its size from the top left corner. */
+export const boxHandleTable = [
+  { id: "nw", x: 0, y: 0 },
+  { id: "n", x: 0.5, y: 0 },
+  { id: "ne", x: 1, y: 0 },
+  { id: "e", x: 1, y: 0.5 },
+  { id: "se", x: 1, y: 1 },
+  { id: "s", x: 0.5, y: 1 },
+  { id: "sw", x: 0, y: 1 },
+  { id: "w", x: 0, y: 0.5 },
+] as const;
+
+export type BoxHandle = (typeof boxHandleTable)[number]["id"];
 
 export interface ResizeOptions {
   minW?: number;

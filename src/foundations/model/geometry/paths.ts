@@ -1,6 +1,7 @@
 import type { ViewTransform } from "../canvas/camera";
 import type { Point, UvPoint } from "../scene";
 import { type ArcPoints, arcSweep, circleThrough3 } from "./arcs";
+import { clamp } from "./clamp";
 import { rotateAboutPoint } from "./planeGeometry";
 
 /** One bump of a revision cloud: the arc from `a` to `b` over its outermost point `crown`. */
@@ -153,7 +154,7 @@ export function combinedOpacity(...values: unknown[]): number | undefined {
   let product = 1;
   for (const value of values) {
     if (typeof value !== "number" || !Number.isFinite(value)) continue;
-    product *= Math.min(1, Math.max(0, value));
+    product *= clamp(value, 0, 1);
   }
   return product >= 0.999 ? undefined : Math.round(product * 1000) / 1000;
 }

@@ -1,5 +1,6 @@
 import type { UvBounds, UvPoint } from "../scene";
 import type { Box } from "./boxResize";
+import { clamp } from "./clamp";
 
 // ── Vectors ──────────────────────────────────────────────────────────────────
 
@@ -64,7 +65,7 @@ export function perpendicularOffset(
   runIndex: number,
   p: UvPoint,
 ): number {
-  const run = Math.max(0, Math.min(runIndex, points.length - 2));
+  const run = clamp(runIndex, 0, points.length - 2);
   const start = points[run];
   if (!start) return 0;
   const direction = runDirections(points)[run] ?? { u: 1, v: 0 };
@@ -88,7 +89,7 @@ export function closestPointOnSegment(p: UvPoint, a: UvPoint, b: UvPoint): UvPoi
   const run = vecSub(b, a);
   const squaredLength = vecDot(run, run);
   if (squaredLength < 1e-12) return { ...a };
-  const t = Math.max(0, Math.min(1, vecDot(vecSub(p, a), run) / squaredLength));
+  const t = clamp(vecDot(vecSub(p, a), run) / squaredLength, 0, 1);
   return vecAdd(a, vecScale(run, t));
 }
 
@@ -100,6 +101,20 @@ export function distanceToSegment(p: UvPoint, a: UvPoint, b: UvPoint): number {
 /** Whether each of two segments has its ends on different sides of the other one. */
 export function segmentsCross(a: [UvPoint, UvPoint], b: [UvPoint, UvPoint]): boolean {
   return areOnBothSides(a, b) && areOnBothSides(b, a);
+}
+
+/** Whether a segment with its ends outside of a box runs through it. */
+export function segmentCrossesBox(segment: [UvPoint, UvPoint], { x, y, w, h }: Box): boolean {
+  const [left, right, bottom, top] = [x, x + w, y, y + h];
+  const rising: [UvPoint, UvPoint] = [
+    { u: left, v: bottom },
+    { u: right, v: top },
+  ];
+  const falling: [UvPoint, UvPoint] = [
+    { u: left, v: top },
+    { u: right, v: bottom },
+  ];
+  return segmentsCross(segment, rising) || segmentsCross(segment, falling);
 }
 
 function areOnBothSides([p, q]: [UvPoint, UvPoint], [from, to]: [UvPoint, UvPoint]): boolean {

@@ -1,7 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { rotatePrimitives } from "../drawing/drawPrimitives";
 import { annotationDefaults } from "./annotation";
-import { type AnnotationDrawInput, drawAnnotation } from "./drawAnnotation";
+import type { AnnotationDrawInput } from "./annotationPen";
+import { drawAnnotation } from "./drawAnnotation";
 
 const points = [
   { u: 0, v: 0 },

@@ -1,50 +1,27 @@
+import { drawMeasurement } from "../drawing/drawMeasurement";
 import type {
   DrawPrimitive,
   LabelPrimitive,
-  LineStyle,
   PolylinePrimitive,
   RectPrimitive,
 } from "../drawing/drawPrimitives";
-import { drawMeasurement } from "../drawing/measurement";
 import type { Box } from "../geometry/boxResize";
-import type { Annotation, AnnotationCap, Id, SheetAnnotation, UvPoint, ViewKind } from "../scene";
-import { textLineHeight } from "../text/drawingFont";
-import type { DisplayUnits } from "../text/lengths";
-import { textHeightInches } from "../text/textSizes";
+import { clamp } from "../geometry/clamp";
+import type { Annotation, AnnotationCap, UvPoint } from "../scene";
+import { defaultAnnotationFill, defaultAnnotationStroke } from "./annotation";
+import { annotationPathPoints, arrowHeadPoints, clampCornerRadius } from "./annotationGeometry";
 import {
-  defaultAnnotationFill,
-  defaultAnnotationStroke,
-  normalizeTagChars,
-  type TagListEntry,
-  type TagStyle,
-} from "./annotation";
-import {
-  annotationPathPoints,
-  arrowHeadPoints,
-  clampCornerRadius,
-  hexagonPoints,
-} from "./annotationGeometry";
-import { boxCentre, calloutLeader } from "./drawnPaths";
-import {
-  annotationFontStyle,
-  annotationTextColor,
-  layoutNoteText,
-  wrapNoteLines,
-} from "./noteText";
+  type AnnotationDrawInput,
+  type AnnotationPen,
+  annotationPen,
+  extentBox,
+  hitBox,
+  pathBox,
+} from "./annotationPen";
+import { calloutLeader } from "./drawnPaths";
+import { legendShapes, tagShapes } from "./drawTags";
+import { annotationTextColor, layoutNoteText } from "./noteText";
 import { cloudBumps, cloudOutline } from "./revisionClouds";
-
-/** A markup item of any surface, in the surface's own units. */
-export interface AnnotationDrawInput extends SheetAnnotation {
-  /** The item that a press on the drawing selects. */
-  ownerId: Id;
-  view: ViewKind;
-  yDown?: boolean;
-  /** Drawing units for one inch of paper. */
-  textScale?: number;
-  units?: DisplayUnits;
-  /** Rows of a tag key. */
-  legendEntries?: readonly TagListEntry[];
-}
 
 /**
  * The shapes of one markup item, from the bottom up. Screen, PDF and DXF draw the same list. An
@@ -90,43 +67,6 @@ function annotationShapes(input: AnnotationDrawInput): DrawPrimitive[] {
     case "tagKey":
       return legendShapes(input, pen);
   }
-}
-
-/** What the shapes of one item share. */
-interface AnnotationPen {
-  /** Line style, colour and fill of the item's outline. */
-  outline: { layer: "ANNOTATION"; style: LineStyle; stroke: string };
-  ink: string;
-  fill: { fill?: string };
-  owner: { kind: "component"; id: Id };
-}
-
-function annotationPen(input: AnnotationDrawInput): AnnotationPen {
-  const ink = input.stroke ?? defaultAnnotationStroke;
-  return {
-    outline: { layer: "ANNOTATION", style: input.strokeStyle ?? "solid", stroke: ink },
-    ink,
-    fill: input.fillNone ? {} : { fill: input.fill ?? defaultAnnotationFill },
-    owner: { kind: "component", id: input.ownerId },
-  };
-}
-
-function hitBox(id: string, ownerId: Id, { x, y, w, h }: Box): RectPrimitive {
-  const hidden = { layer: "ANNOTATION", style: "solid", hitOnly: true } as const;
-  return { kind: "rect", id, ...hidden, componentId: ownerId, x, y, w, h };
-}
-
-/**
- * The extent of a line. It takes no presses, as the line is its own target: the box of a long
- * arrow would keep them from everything that stands beside the arrow.
- */
-function extentBox(id: string, ownerId: Id, box: Box): RectPrimitive {
-  return { ...hitBox(id, ownerId, box), boundsOnly: true };
-}
-
-/** The box of a path; that of a level or plumb one would be flat. */
-function pathBox({ x, y, w, h }: Box): Box {
-  return { x, y, w: Math.max(w, 0.25), h: Math.max(h, 0.25) };
 }
 
 // ── Lines and paths ─────────────────────────────────────────────────────────
@@ -335,124 +275,11 @@ function endCapSize(tip: UvPoint, from: UvPoint, { w, h }: Box): number {
 
 function leaderCapSize({ w, h }: Box): number {
   const longer = Math.max(Math.abs(w), Math.abs(h));
-  return longer < LARGEST_PAPER_ITEM ? Math.max(0.08, Math.min(0.22 * longer, 0.35)) : 10;
+  return longer < LARGEST_PAPER_ITEM ? clamp(0.22 * longer, 0.08, 0.35) : 10;
 }
 
 function positiveOr1(scale: number | undefined): number {
   return scale !== undefined && scale > 0 ? scale : 1;
-}
-
-// ── Tags and their legend ───────────────────────────────────────────────────
-
-function tagShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {
-  const { id, ownerId, w, h, tagStyle = "circle" } = input;
-  const centre = boxCentre(input);
-  const r = Math.min(w, h) / 2;
-  const bubble = bubbleShape(`ann-tag-${id}`, tagStyle, { centre, r });
-  const look = { ...pen.outline, fill: pen.fill.fill ?? defaultAnnotationFill };
-  const target = tagStyle === "hex" ? { highlightId: ownerId } : { componentId: ownerId };
-  const box = { x: centre.u - r, y: centre.v - r, w: 2 * r, h: 2 * r };
-  return [
-    { ...bubble, ...look, ...target },
-    ...(tagStyle === "square" ? [] : [hitBox(`ann-tag-hit-${id}`, ownerId, box)]),
-    {
-      ...ownedLabel(`ann-tag-lbl-${id}`, pen),
-      text: normalizeTagChars(input.tagChars) || "?",
-      at: centre,
-      heightIn: Math.min(1.1 * r, textHeightInches(input.textSize, input.textScale)),
-    },
-  ];
-}
-
-function bubbleShape(
-  id: string,
-  style: TagStyle,
-  { centre: { u, v }, r }: { centre: UvPoint; r: number },
-): DrawPrimitive {
-  const common = { id, layer: "ANNOTATION" } as const;
-  if (style === "hex") return { kind: "polygon", ...common, points: hexagonPoints(u, v, r) };
-  const kind = style === "square" ? "rect" : "ellipse";
-  return { kind, ...common, x: u - r, y: v - r, w: 2 * r, h: 2 * r };
-}
-
-function ownedLabel(id: string, { ink, owner }: AnnotationPen) {
-  return { kind: "label", id, layer: "ANNOTATION", anchor: "middle", color: ink, owner } as const;
-}
-
-function legendShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {
-  const { id, ownerId, x, y, w, h } = input;
-  const frame = { ...pen.outline, ...pen.fill, x, y, w, h, componentId: ownerId };
-  return [
-    { kind: "rect", id: `ann-key-frame-${id}`, ...frame },
-    ...legendRows(input).flatMap((row) => legendRowShapes(input, pen, row)),
-  ];
-}
-
-interface LegendRow {
-  entry: TagListEntry;
-  note: string;
-  glyph: { centre: UvPoint; r: number };
-  noteAt: UvPoint;
-  noteSize: { w: number; h: number };
-  textHeight: number;
-}
-
-/** Rows from the top down, as many as fit; the first always shows. */
-function legendRows(input: AnnotationDrawInput): LegendRow[] {
-  const { x, y, w, h, view, yDown, legendEntries = [] } = input;
-  const textHeight = textHeightInches(input.textSize, input.textScale);
-  const padding = Math.max(0.35 * textHeight, view === "plan" ? 2 : 0.06);
-  const r = Math.min(0.75 * textHeight, Math.max(0.55 * textHeight, 0.12 * h));
-  const noteX = x + padding + 2 * r + padding;
-  const noteWidth = Math.max(textHeight, w - (noteX - x) - padding);
-  const weight = annotationFontStyle(input);
-
-  const rows: LegendRow[] = [];
-  let fromTop = padding;
-  for (const entry of legendEntries) {
-    const lines = wrapNoteLines(entry.note, noteWidth, textHeight, { maxLines: 8, weight });
-    const rowHeight = Math.max(2 * r, lines.length * textLineHeight * textHeight);
-    if (rows.length > 0 && fromTop + rowHeight > h - padding / 2) break;
-    const middle = fromTop + rowHeight / 2;
-    const v = yDown ? y + middle : y + h - middle;
-    rows.push({
-      entry,
-      note: lines.join("\n"),
-      glyph: { centre: { u: x + padding + r, v }, r },
-      noteAt: { u: noteX, v },
-      noteSize: { w: noteWidth, h: rowHeight },
-      textHeight,
-    });
-    fromTop += rowHeight + padding / 2;
-  }
-  return rows;
-}
-
-function legendRowShapes(
-  { id, ownerId }: AnnotationDrawInput,
-  pen: AnnotationPen,
-  { entry, note, glyph, noteAt, noteSize, textHeight }: LegendRow,
-): DrawPrimitive[] {
-  const key = `${id}-${entry.id}`;
-  const bubble = bubbleShape(`ann-key-g-${key}`, entry.tagStyle, glyph);
-  const look = { style: "solid", stroke: pen.ink, fill: "#ffffff", highlightId: ownerId } as const;
-  return [
-    { ...bubble, ...look },
-    {
-      ...ownedLabel(`ann-key-gc-${key}`, pen),
-      text: entry.chars,
-      at: glyph.centre,
-      heightIn: Math.min(0.85 * textHeight, 1.2 * glyph.r),
-    },
-    {
-      ...ownedLabel(`ann-key-note-${key}`, pen),
-      text: note,
-      at: noteAt,
-      anchor: "start",
-      heightIn: textHeight,
-      size: noteSize,
-    },
-  ];
 }
 
 // ── The item's own style, laid over all its shapes ──────────────────────────

@@ -1,5 +1,6 @@
 import { type ArcPoints, arcBounds } from "../geometry/arcs";
 import type { Box } from "../geometry/boxResize";
+import { clamp } from "../geometry/clamp";
 import { rotateAboutPoint, vecAdd, vecSub } from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
 import { defaultCalloutLeaderEnd } from "./annotation";
@@ -280,7 +281,7 @@ export function clampToRectEdge(p: UvPoint, { x, y, w, h }: Box): UvPoint {
   const [right, top] = [x + w, y + h];
   const isInside = p.u > x && p.u < right && p.v > y && p.v < top;
   if (!isInside) {
-    return { u: Math.max(x, Math.min(right, p.u)), v: Math.max(y, Math.min(top, p.v)) };
+    return { u: clamp(p.u, x, right), v: clamp(p.v, y, top) };
   }
   const nearest = Math.min(p.u - x, right - p.u, p.v - y, top - p.v);
   if (nearest === p.u - x) return { u: x, v: p.v };

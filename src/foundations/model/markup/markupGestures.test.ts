@@ -6,15 +6,12 @@ import { boxCentre, calloutBoxFromClicks, calloutLeader, orthoSnap } from "./dra
 import {
   dragMarkup,
   dragMarkupDraft,
-  elevationMarkup,
   finishMarkupDraft,
   type MarkupGrip,
   type MarkupItem,
   markupHandles,
-  plateMarkup,
-  schematicMarkup,
-  sheetMarkup,
 } from "./markupGestures";
+import { elevationMarkup, plateMarkup, schematicMarkup, sheetMarkup } from "./markupSurfaces";
 
 const free = { shift: false, snaps: false };
 const press = { u: 0, v: 0 };

@@ -1,7 +1,7 @@
 import { resizeCursorForAngle } from "../canvas/cursors";
-import { boxHandleTable } from "../canvas/navigation";
 import { arcPointsOf } from "../geometry/arcs";
-import { type Box, type BoxHandle, resizeRotatedBox } from "../geometry/boxResize";
+import { type Box, type BoxHandle, boxHandleTable, resizeRotatedBox } from "../geometry/boxResize";
+import { roundToStep } from "../geometry/gridRounding";
 import {
   boundsCenter,
   pointBounds,
@@ -11,7 +11,7 @@ import {
   vecSub,
 } from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
-import { annotationDefaultSize, isAspectLockedGraphic } from "./annotation";
+import { isAspectLockedGraphic } from "./annotation";
 import { annotationPathPoints } from "./annotationGeometry";
 import {
   arcBoxFromPoints,
@@ -33,6 +33,7 @@ import {
   type PathBox,
   squareSnap,
 } from "./drawnPaths";
+import type { MarkupSurface } from "./markupSurfaces";
 
 /**
  * How markup is placed and reshaped by hand, the same on every surface. A gesture is the item
@@ -40,77 +41,12 @@ import {
  * move gives a patch of the item, counted from the press and never from the move before.
  */
 
-// ── What differs between the surfaces ───────────────────────────────────────
-
-export interface MarkupSurface {
-  yDown: boolean;
-  /** Leaders of callouts start longer on a plan. */
-  onPlan: boolean;
-  smallestBox: { w: number; h: number };
-  /** Size of an item that a click placed. */
-  clickedSize: (type: AnnotationType) => { w: number; h: number };
-  /** Screen pixels: side of the box handles, radius of the round ones. */
-  boxHandlePx: number;
-  circleHandlePx: number;
-  leaderHandlePx: number;
-  /** While snapping is on, items are drawn and moved on multiples of this. */
-  grid?: number;
-  /** The same for the edges of a resized box. */
-  resizeGrid?: number;
-}
-
-export const schematicMarkup: MarkupSurface = {
-  yDown: true,
-  onPlan: false,
-  smallestBox: { w: 4, h: 4 },
-  clickedSize: (type) => {
-    if (type === "line" || type === "arrow") return { w: 80, h: 8 };
-    if (type === "text" || type === "callout") return { w: 120, h: 36 };
-    return type === "graphic" ? { w: 160, h: 120 } : { w: 48, h: 36 };
-  },
-  boxHandlePx: 8,
-  circleHandlePx: 5.6,
-  leaderHandlePx: 7,
-};
-
-/** Plates count 120 pixels for an inch and snap to eighths of it. */
-export const plateMarkup: MarkupSurface = { ...schematicMarkup, grid: 15 };
-
-const inchHandles = { boxHandlePx: 10, circleHandlePx: 6, leaderHandlePx: 6 };
-
-/** Sheets move all selected items together, and snap them as they do it. */
-export const sheetMarkup: MarkupSurface = {
-  yDown: false,
-  onPlan: false,
-  smallestBox: { w: 0.15, h: 0.12 },
-  clickedSize: (type) => annotationDefaultSize(type, "sheet"),
-  ...inchHandles,
-  resizeGrid: 0.125,
-};
-
-export const elevationMarkup: MarkupSurface = {
-  yDown: false,
-  onPlan: false,
-  smallestBox: { w: 4, h: 4 },
-  clickedSize: (type) => annotationDefaultSize(type, "model"),
-  ...inchHandles,
-};
-
-export const planMarkup: MarkupSurface = { ...elevationMarkup, onPlan: true };
-
-/** A plan without a scale is drawn at its true size, as a sheet is. */
-export const paperPlanMarkup: MarkupSurface = {
-  ...planMarkup,
-  smallestBox: sheetMarkup.smallestBox,
-  clickedSize: sheetMarkup.clickedSize,
-};
-
 // ── Placing ─────────────────────────────────────────────────────────────────
 
 export type MarkupPlacement = Box & { type: AnnotationType; points?: UvPoint[] };
 
 export function snapToMarkupGrid({ grid }: MarkupSurface, p: UvPoint, snaps: boolean): UvPoint {
-  return snaps ? { u: toGrid(p.u, grid), v: toGrid(p.v, grid) } : p;
+  return snaps ? { u: roundToStep(p.u, grid), v: roundToStep(p.v, grid) } : p;
 }
 
 /** An item of its usual size, its middle under the pointer. */
@@ -371,7 +307,7 @@ function resizeItem(
 ): MarkupPatch {
   const lockAspect = isAspectLockedGraphic(item);
   const grid = keys.snaps && !keys.shift && !lockAspect ? resizeGrid : undefined;
-  const p = toItemFrame(item, { u: toGrid(pointer.u, grid), v: toGrid(pointer.v, grid) });
+  const p = toItemFrame(item, { u: roundToStep(pointer.u, grid), v: roundToStep(pointer.v, grid) });
   const resized = resizeRotatedBox(
     item,
     handle,
@@ -418,10 +354,6 @@ function reshapePath({ item, grip, press }: MarkupDrag, pointer: UvPoint, ortho:
 
 function pathPatch(item: MarkupItem, path: PathBox | null): MarkupPatch {
   return path ? { ...boxInDrawing(item, path), points: path.points } : {};
-}
-
-function toGrid(value: number, grid: number | undefined): number {
-  return grid ? Math.round(value / grid) * grid : value;
 }
 
 // ── Turned items ────────────────────────────────────────────────────────────

@@ -1,3 +1,4 @@
+import { clamp } from "../geometry/clamp";
 import type { CloudArc } from "../geometry/paths";
 import type { UvPoint } from "../scene";
 
@@ -33,7 +34,7 @@ function bumpCounts(width: number, height: number): [across: number, up: number]
   // The wanted size counts inches of the drawing, or of paper for small boxes.
   const wanted = Math.max(shorter / 4, Math.min(shorter, width > 4 ? 18 : 0.35));
   const most = (length: number) =>
-    Math.max(1, Math.min(MOST_BUMPS, Math.ceil(length / Math.max(0.45 * wanted, 0.01))));
+    clamp(Math.ceil(length / Math.max(0.45 * wanted, 0.01)), 1, MOST_BUMPS);
   let best: [number, number] = [1, 1];
   let least = Number.POSITIVE_INFINITY;
   for (let across = 1; across <= most(width); across++) {

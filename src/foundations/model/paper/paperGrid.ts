@@ -1,13 +1,12 @@
 import type { Box } from "../geometry/boxResize";
+import { roundToStep } from "../geometry/gridRounding";
 import type { Point } from "../scene";
 
 /** The grid of positions and sizes on paper, in inches. */
 export const sheetSnapStep = 0.125;
 
 export function snapToStep(value: number, snaps = true, step = sheetSnapStep): number {
-  if (!snaps || !Number.isFinite(value) || !(step > 0)) return value;
-  // Adding zero turns -0 into 0.
-  return Math.round(value / step) * step + 0;
+  return snaps ? roundToStep(value, step) : value;
 }
 
 /** The move that brings an item onto the grid. */

@@ -1,15 +1,11 @@
 import { expect, test } from "vitest";
-import type { Box } from "../geometry/boxResize";
-import type { CropInsets, Rect4, SheetViewport } from "../scene";
+import type { CropInsets } from "../scene";
 import {
   bakeViewportCrop,
   type CropEdge,
   clampCropInsets,
   croppedModelWindow,
   dragCropEdge,
-  forEachSheetViewport,
-  forEachShownViewport,
-  nextViewportSlot,
   zeroCropInsets,
 } from "./viewports";
 
@@ -63,40 +59,4 @@ test("an edge that is pushed too far leaves the crop of the opposite side alone"
   const originCrop = { ...zeroCropInsets, right: 2 };
   const pushed = dragCropEdge({ ...frame, originCrop, edge: "left", dPaperX: 20, dPaperY: 0 });
   expect(pushed.cropInsets).toEqual<CropInsets>({ ...originCrop, left: 7.75 });
-});
-
-test("new viewports of any size stand side by side, then above each other, clear of all tags", () => {
-  const areas: Rect4[] = [[0, 0, 20, 12]];
-  const sizes = [
-    { width: 4, height: 2 },
-    { width: 9, height: 5 },
-    { width: 5, height: 3 },
-    { width: 5, height: 3 },
-    // For the last one there is no room left: it covers as little as it can.
-    { width: 9, height: 5 },
-  ];
-  const taken: Box[] = [];
-  for (const size of sizes) {
-    const { width: w, height: h } = size;
-    taken.push({ ...nextViewportSlot({ areas, size, taken }), w, h });
-  }
-  expect(taken.map(({ x, y }) => [x, y])).toEqual([
-    [0.5, 1.25],
-    [4.75, 1.25],
-    [14, 1.25],
-    [14, 5.5],
-    [0.5, 6.5],
-  ]);
-});
-
-test("viewports shared by a page and its version are visited once", () => {
-  const viewport = (id: string) => ({ id }) as SheetViewport;
-  const [shared, older, legacy] = [viewport("a"), viewport("b"), viewport("c")];
-  const versions = [{ viewports: [shared] }, { viewports: [older] }];
-  const sheet = { pages: [{ viewports: [shared], versions }], viewports: [legacy] };
-  const scene = { sheet } as unknown as Parameters<typeof forEachSheetViewport>[0];
-  const visited: string[] = [];
-  forEachSheetViewport(scene, ({ id }) => visited.push(id));
-  forEachShownViewport(scene, ({ id }) => visited.push(id));
-  expect(visited).toEqual(["a", "b", "c", "a", "c"]);
 });

@@ -1,15 +1,6 @@
-import type { Box } from "../geometry/boxResize";
+import { clamp } from "../geometry/clamp";
 import { boundsCenter } from "../geometry/planeGeometry";
-import type {
-  CropInsets,
-  Id,
-  Point,
-  Rect4,
-  Scene,
-  SheetViewport,
-  UvBounds,
-  UvPoint,
-} from "../scene";
+import type { CropInsets, UvBounds, UvPoint } from "../scene";
 
 /**
  * A viewport is a frame on paper through which a drawing is seen. Paper is measured in inches from
@@ -220,7 +211,7 @@ export function dragCropEdge(drag: CropEdgeDrag): FramePlacement {
   const frameHeight = Math.max(minFrameSize, drag.frameHeight + (across ? 0 : growth));
   // The opposite side keeps its crop, however far the edge is dragged.
   const rest = (across ? frameWidth : frameHeight) - minFrameSize - drag.originCrop[opposite[edge]];
-  const cropInsets = { ...drag.originCrop, [edge]: Math.max(0, Math.min(inset, rest)) };
+  const cropInsets = { ...drag.originCrop, [edge]: clamp(inset, 0, rest) };
   return {
     x: drag.x - (edge === "left" ? growth : 0),
     y: drag.y - (edge === "bottom" ? growth : 0),
@@ -232,132 +223,4 @@ export function dragCropEdge(drag: CropEdgeDrag): FramePlacement {
     },
     cropInsets: hasCropInsets(cropInsets) ? cropInsets : undefined,
   };
-}
-
-/** From the edges of the area, and between things side by side */
-const SLOT_MARGIN = 0.5;
-export const slotGap = 0.25;
-/** Under every frame hangs its tag. */
-const TAG_ROOM = 1.25;
-/** Frames that keep exactly their distance do not touch. */
-const ROUNDING = 1e-9;
-
-interface SlotSearch {
-  /** The parts of the page where it may stand */
-  areas: readonly Rect4[];
-  size: FrameSize;
-  /** What stands on the page */
-  taken: readonly Box[];
-  /** Kept free below each thing */
-  roomBelow: number;
-}
-
-export function nextViewportSlot(search: Omit<SlotSearch, "roomBelow">): Point {
-  return nextFreeSlot({ ...search, roomBelow: TAG_ROOM });
-}
-
-/** The lowest free place, from left to right. On a full page it covers as little as it can. */
-export function nextFreeSlot({ areas, size, taken, roomBelow }: SlotSearch): Point {
-  const { width: w, height: h } = size;
-  const covered = ({ x, y }: Point) =>
-    taken.reduce((sum, box) => {
-      const across = Math.min(x + w, box.x + box.w) - Math.max(x, box.x) + slotGap;
-      const up = Math.min(y + h, box.y + box.h) - Math.max(y, box.y) + roomBelow;
-      return across > ROUNDING && up > ROUNDING ? sum + across * up : sum;
-    }, 0);
-  const large = areas.filter(
-    ([left, bottom, right, top]) => w <= right - left && h <= top - bottom,
-  );
-  const places = (large.length > 0 ? large : areas).flatMap(([left, bottom, right, top]) => {
-    const columns = startsInside(
-      [left, right - w],
-      SLOT_MARGIN,
-      taken.map((box) => box.x + box.w + slotGap),
-    );
-    const rows = startsInside(
-      [bottom, top - h],
-      roomBelow,
-      taken.map((box) => box.y + box.h + roomBelow),
-    );
-    return rows.flatMap((y) => columns.map((x) => ({ x, y, covered: covered({ x, y }) })));
-  });
-  const { x, y } = places.reduce((best, place) => (place.covered < best.covered ? place : best));
-  return { x, y };
-}
-
-/** In order, at least one. What nearly fills its area has less of a margin. */
-function startsInside(
-  [from, to]: readonly [number, number],
-  margin: number,
-  starts: readonly number[],
-): number[] {
-  const first = Math.max(from, Math.min(from + margin, to));
-  const last = to - SLOT_MARGIN;
-  const inside = [...starts, last].filter((start) => start > first && start <= last);
-  return [first, ...inside.sort((a, b) => a - b)];
-}
-
-// ── The drawing in a viewport ────────────────────────────────────────────────
-
-/** Where a viewport names its drawing: an elevation and a section show a wall. */
-export const drawingIdFields = {
-  elevation: "wallElevationId",
-  section: "wallElevationId",
-  plan: "planDocumentId",
-  schematic: "schematicDocumentId",
-  plate: "wallplateId",
-} as const satisfies Record<SheetViewport["view"], keyof SheetViewport>;
-
-/** Nothing when the viewport shows whatever drawing of its kind there is. */
-export function namedDrawingId(viewport: SheetViewport): Id | undefined {
-  return viewport[drawingIdFields[viewport.view]] || undefined;
-}
-
-// ── All viewports of a project ───────────────────────────────────────────────
-
-type SceneWithSheet = Pick<Scene, "sheet">;
-
-/**
- * Visits every viewport of the sheet set: on the pages, in the versions of the pages, and in the
- * list that old files keep beside the pages.
- */
-export function forEachSheetViewport(
-  scene: SceneWithSheet,
-  visit: (viewport: SheetViewport) => void,
-): void {
-  const pages = scene.sheet?.pages ?? [];
-  visitOnce(
-    scene,
-    pages.flatMap((page) => [page, ...(page.versions ?? [])]),
-    visit,
-  );
-}
-
-/** A version of a drawing goes: viewports that were pinned to it now show another one. */
-export function repinViewports(
-  scene: SceneWithSheet,
-  { from, to }: { from: Id; to: Id },
-  showsDrawing: (viewport: SheetViewport) => boolean,
-): void {
-  forEachSheetViewport(scene, (viewport) => {
-    if (viewport.pinnedVersionId === from && showsDrawing(viewport)) viewport.pinnedVersionId = to;
-  });
-}
-
-/** As `forEachSheetViewport`, but leaves out versions that are not shown. */
-export function forEachShownViewport(
-  scene: SceneWithSheet,
-  visit: (viewport: SheetViewport) => void,
-): void {
-  visitOnce(scene, scene.sheet?.pages ?? [], visit);
-}
-
-/** A page and its current version hold the same records: each is visited once. */
-function visitOnce(
-  { sheet }: SceneWithSheet,
-  holders: readonly { viewports?: SheetViewport[] }[],
-  visit: (viewport: SheetViewport) => void,
-): void {
-  const onPages = holders.flatMap((holder) => holder.viewports ?? []);
-  for (const viewport of new Set([...onPages, ...(sheet?.viewports ?? [])])) visit(viewport);
 }

@@ -23,7 +23,12 @@ export function ZoomReadout({
   const factor = zoom.toFixed(zoom >= 10 ? 0 : 1);
   return (
     <div className={styles.readout}>
-      {instead ?? `Zoom ${factor}× · ${modKeyLabel()}+scroll · Space+drag pan`}
+      {instead ?? (
+        <>
+          Zoom {factor}×
+          <span className={styles.howTo}> · {modKeyLabel()}+scroll · Space+drag pan</span>
+        </>
+      )}
     </div>
   );
 }

@@ -37,17 +37,18 @@ function isMenuKey(event: KeyboardEvent): boolean {
   return !hasAnyModifier(event) && (key === "ContextMenu" || (key === "F10" && shiftKey));
 }
 
-/** The middle of the first selected thing that is in sight, or of the surface. */
+/** The middle of what is selected, as far as it is in sight; else that of the surface. */
 function selectionPlace(surface: HTMLElement): Point {
   const frame = surface.getBoundingClientRect();
-  const places = [...surface.querySelectorAll(selectionMarks)].map((mark) =>
-    middleOf(mark.getBoundingClientRect()),
+  const marks = [...surface.querySelectorAll(selectionMarks)].map((mark) =>
+    mark.getBoundingClientRect(),
   );
-  const isInSight = ({ x, y }: Point) =>
-    x > frame.left && x < frame.right && y > frame.top && y < frame.bottom;
-  return places.find(isInSight) ?? middleOf(frame);
-}
-
-function middleOf({ left, top, width, height }: DOMRect): Point {
-  return { x: left + width / 2, y: top + height / 2 };
+  const left = Math.max(frame.left, Math.min(...marks.map((mark) => mark.left)));
+  const right = Math.min(frame.right, Math.max(...marks.map((mark) => mark.right)));
+  const top = Math.max(frame.top, Math.min(...marks.map((mark) => mark.top)));
+  const bottom = Math.min(frame.bottom, Math.max(...marks.map((mark) => mark.bottom)));
+  const isInSight = left <= right && top <= bottom;
+  return isInSight
+    ? { x: (left + right) / 2, y: (top + bottom) / 2 }
+    : { x: frame.left + frame.width / 2, y: frame.top + frame.height / 2 };
 }

@@ -1,5 +1,6 @@
 import { ChevronRight } from "lucide-react";
 import { type ReactNode, useCallback, useReducer, useRef } from "react";
+import { readStored, writeStored } from "../../services/pageStorage";
 import type { ButtonIcon } from "./buttons";
 import styles from "./CollapsibleSection.module.css";
 
@@ -187,7 +188,7 @@ function useStored<T extends boolean | ReadonlySet<string>>(
   const held = useRef<{ key: string | undefined; value: T }>(undefined);
   // Another key means that another panel has taken this one's place on the screen.
   if (!held.current || held.current.key !== key) {
-    held.current = { key, value: readStored(key, format) ?? makeInitial() };
+    held.current = { key, value: storedValue(key, format) ?? makeInitial() };
   }
   const set = useCallback<Setter<T>>(
     (next) => {
@@ -202,21 +203,7 @@ function useStored<T extends boolean | ReadonlySet<string>>(
   return [held.current.value, set];
 }
 
-function readStored<T>(key: string | undefined, format: StoredFormat<T>): T | null {
-  if (key === undefined) return null;
-  try {
-    const text = window.localStorage.getItem(key);
-    return text === null ? null : format.read(text);
-  } catch {
-    return null;
-  }
-}
-
-/** What is open on the screen matters more than remembering it: a full storage is no error. */
-function writeStored(key: string, text: string): void {
-  try {
-    window.localStorage.setItem(key, text);
-  } catch {
-    // The state in memory stays as set.
-  }
+function storedValue<T>(key: string | undefined, format: StoredFormat<T>): T | null {
+  const text = key === undefined ? null : readStored(key);
+  return text === null ? null : format.read(text);
 }

@@ -21,6 +21,7 @@ import {
   rgbToHsv,
   sameColorAlpha,
 } from "../../model/editing/colors";
+import { clamp } from "../../model/geometry/clamp";
 import styles from "./ColorPopover.module.css";
 import { keepFocusInside } from "./dialogKeys";
 import { createFrameThrottle } from "./frameThrottle";
@@ -251,7 +252,7 @@ function placeBySwatch(popover: HTMLElement, swatch: HTMLElement): void {
   const at = swatch.getBoundingClientRect();
   const below = at.bottom + gap;
   const top = below + height > window.innerHeight ? Math.max(margin, at.top - height - gap) : below;
-  const left = Math.max(margin, Math.min(at.left, window.innerWidth - width - margin));
+  const left = clamp(at.left, margin, window.innerWidth - width - margin);
   popover.style.left = `${left}px`;
   popover.style.top = `${top}px`;
 }
@@ -425,5 +426,5 @@ function PickerArea({
 }
 
 function fraction(part: number, whole: number): number {
-  return whole > 0 ? Math.max(0, Math.min(1, part / whole)) : 0;
+  return whole > 0 ? clamp(part / whole, 0, 1) : 0;
 }

@@ -93,7 +93,7 @@ export function DialogCard({
         onKeyDown={(event) => {
           keepFocusInside(event);
           // A large dialog is a place to work in, and a question has its own answer to begin with.
-          if (!large && !alert) confirmByEnter(event);
+          if (escapeCancels && !large && !alert) confirmByEnter(event);
         }}
       >
         <div className={styles.title}>

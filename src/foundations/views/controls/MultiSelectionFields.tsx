@@ -7,7 +7,7 @@ import {
   scaleChoiceValue,
   selectionCountLabel,
 } from "../../model/editing/propertyFields";
-import { drawingScales } from "../../model/paper/paperAndScales";
+import { drawingScales } from "../../model/paper/paperScales";
 import { HelpButton } from "./buttons";
 import { ColorField } from "./ColorField";
 import styles from "./MultiSelectionFields.module.css";

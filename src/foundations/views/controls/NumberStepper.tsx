@@ -10,20 +10,20 @@ import {
 } from "react";
 import { untypedMark } from "../../model/editing/keyboard";
 import {
-  paperInchesPerFootText,
   parseStepperText,
-  scaleChoiceOf,
   stepDecimals,
   stepperWidthChars,
   stepValue,
-} from "../../model/editing/propertyFields";
+} from "../../model/editing/numberSteps";
 import {
   customScaleId,
   drawingScaleId,
   drawingScaleLabel,
   drawingScales,
+  paperInchesPerFootText,
   parseScaleText,
-} from "../../model/paper/paperAndScales";
+  scaleChoiceOf,
+} from "../../model/paper/paperScales";
 import { IconButton } from "./buttons";
 import styles from "./NumberStepper.module.css";
 import { leaveByKey, leaveByPress, Select, TextInput } from "./propertyRows";

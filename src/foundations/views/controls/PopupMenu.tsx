@@ -77,37 +77,40 @@ export function PopupMenu({
   useCloseEvents({ menu, at, closeOnScroll, onClose });
 
   return renderInPageBody(
-    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: a menu and a dialog both have a name
-    // biome-ignore lint/a11y/noStaticElementInteractions: both roles take keys and presses
-    <div
-      ref={menu}
-      role={role}
-      aria-label={label}
-      tabIndex={-1}
-      data-popup=""
-      data-ground="raised"
-      className={styles.menu}
-      style={{ minWidth }}
-      onPointerDown={stop}
-      onMouseDown={stop}
-      onClick={stop}
-      onDoubleClick={stop}
-      onWheel={stop}
-      onContextMenu={(event) => {
-        event.preventDefault();
-        event.stopPropagation();
-      }}
-      onKeyDown={(event) => {
-        event.stopPropagation();
-        if (role === "menu") moveFocusByKey(event, onClose);
-        else {
-          keepFocusInside(event);
-          confirmByEnter(event);
-        }
-      }}
-    >
-      {children}
-    </div>,
+    // What lies over the page is a part of it with a name, too.
+    <section aria-label={label ?? "Menu"}>
+      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: a menu and a dialog both have a name */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: both roles take keys and presses */}
+      <div
+        ref={menu}
+        role={role}
+        aria-label={label}
+        tabIndex={-1}
+        data-popup=""
+        data-ground="raised"
+        className={styles.menu}
+        style={{ minWidth }}
+        onPointerDown={stop}
+        onMouseDown={stop}
+        onClick={stop}
+        onDoubleClick={stop}
+        onWheel={stop}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          event.stopPropagation();
+        }}
+        onKeyDown={(event) => {
+          event.stopPropagation();
+          if (role === "menu") moveFocusByKey(event, onClose);
+          else {
+            keepFocusInside(event);
+            confirmByEnter(event);
+          }
+        }}
+      >
+        {children}
+      </div>
+    </section>,
   );
 }
 

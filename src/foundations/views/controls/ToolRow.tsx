@@ -16,10 +16,27 @@ import styles from "./ToolRow.module.css";
  * The row of tools over a drawing. Where it is too narrow for all of them, an arrow covers its end
  * and scrolls it. For the Tab key the row is one stop; the arrow keys go through it.
  */
-export function ToolRow({ label, children }: { label: string; children: ReactNode }) {
+export function ToolRow({
+  label,
+  className = "",
+  chosen,
+  children,
+}: {
+  label: string;
+  /** For a row that is lower than that of the tools, or no wider than it must be */
+  className?: string;
+  /** Given where one of them is always chosen: it comes into sight whenever it is another one. */
+  chosen?: string;
+  children: ReactNode;
+}) {
   const row = useRef<HTMLDivElement>(null);
   const [hidden, measure] = useHiddenEnds(row);
   useOneTabStop(row);
+  useLayoutEffect(() => {
+    if (chosen === undefined) return;
+    const entry = row.current?.querySelector('[aria-pressed="true"]');
+    entry?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
+  }, [chosen]);
 
   function scroll(direction: 1 | -1): void {
     const { current } = row;
@@ -29,13 +46,12 @@ export function ToolRow({ label, children }: { label: string; children: ReactNod
   }
 
   return (
-    <div className={styles.frame}>
+    <div className={`${styles.frame} ${className}`}>
       <div
         ref={row}
         role="toolbar"
         aria-label={label}
         className={styles.row}
-        data-more={hidden.start || hidden.end || undefined}
         onScroll={measure}
         onMouseDown={pressWithoutFocus}
         onKeyDown={moveByKey}

@@ -286,6 +286,17 @@ export function pressWithoutFocus(event: MouseEvent): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
+/**
+ * The same for an area full of buttons, such as an inspector: what they change is in the drawing, and
+ * so is what the next Delete or arrow key means.
+ */
+export function pressButtonsWithoutFocus(event: MouseEvent<HTMLElement>): void {
+  const button = (event.target as Element).closest("button:not([draggable=true])");
+  // Events of menus and dialogs come here too, though they stand elsewhere.
+  const isOwn = event.currentTarget.contains(button);
+  if (isOwn && !event.defaultPrevented) pressWithoutFocus(event);
+}
+
 /** Separates groups of tool buttons. */
 export function ToolbarDivider() {
   return <span className={styles.divider} aria-hidden="true" />;

@@ -5,9 +5,9 @@ import {
   type MarkupGrip,
   type MarkupHandle,
   type MarkupItem,
-  type MarkupSurface,
   markupHandles,
 } from "../../model/markup/markupGestures";
+import type { MarkupSurface } from "../../model/markup/markupSurfaces";
 import styles from "./AnnotationHandles.module.css";
 
 type OnGripPress = (grip: MarkupGrip, event: PointerEvent<SVGElement>) => void;

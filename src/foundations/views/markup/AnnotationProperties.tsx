@@ -13,29 +13,22 @@ import {
   annotationLineStyleOptions,
   annotationTools,
   isTextBoxAnnotation,
-  textHAlignOptions,
-  textStyleToggles,
-  textVAlignOptions,
 } from "../../model/markup/annotationTools";
 import type { Annotation, AnnotationType, Id } from "../../model/scene";
-import { noteTextSize } from "../../model/text/textSizes";
 import { readImageFile } from "../../services/pageFiles";
-import { type ButtonIcon, IconButton, TextButton } from "../controls/buttons";
+import { TextButton } from "../controls/buttons";
 import { ColorField } from "../controls/ColorField";
 import { FileInput } from "../controls/FileInput";
-import { NumberStepper } from "../controls/NumberStepper";
 import {
   CheckboxRow,
   PropertyHeading,
   PropertyRow,
   PropertySection,
-  Select,
-  TextArea,
   TextInput,
 } from "../controls/propertyRows";
 import styles from "./AnnotationProperties.module.css";
-import { TextSizeField } from "./TextSizeField";
-import { textHAlignIcons, textStyleIcons, textVAlignIcons } from "./toolIcons";
+import { LegendNotes, TextFields } from "./AnnotationTextFields";
+import { ChoiceRow, NumberRow } from "./annotationRows";
 
 /** What the panel shows: the fields of a markup item of any surface. */
 export type AnnotationValue = Annotation & { textSize?: number };
@@ -43,7 +36,7 @@ export type AnnotationValue = Annotation & { textSize?: number };
 /** Only the changed fields. `frame` is the new size of a picture's box, for the host to apply. */
 export type AnnotationPatch = Partial<AnnotationValue> & { frame?: { w: number; h: number } };
 
-interface PanelProps {
+export interface PanelProps {
   value: AnnotationValue;
   onChange: (patch: AnnotationPatch) => void;
   /** The item's size in its drawing. */
@@ -261,187 +254,4 @@ function ShapeFields({ value, onChange }: PanelProps) {
     default:
       return null;
   }
-}
-
-// ── Text ────────────────────────────────────────────────────────────────────
-
-function TextFields({ value, onChange, showTextSize }: PanelProps & { showTextSize: boolean }) {
-  const { annotationType: type, textColor } = value;
-  const isBox = isTextBoxAnnotation(type);
-  const ownAlpha = textColor ? 1 : (value.strokeOpacity ?? 1);
-  return (
-    <>
-      <PropertySection>Text</PropertySection>
-      {isBox && (
-        <PropertyRow label={type === "callout" ? "Callout" : "Text"} top>
-          <TextArea
-            aria-label={type === "callout" ? "Callout" : "Text"}
-            value={value.text ?? ""}
-            onChange={(event) => onChange({ text: event.target.value })}
-          />
-        </PropertyRow>
-      )}
-      <ColorField
-        label="Color"
-        color={textColor ?? value.stroke ?? defaultAnnotationStroke}
-        alpha={value.textOpacity ?? ownAlpha}
-        onChange={(color, textOpacity) => onChange({ textColor: color, textOpacity })}
-      />
-      {showTextSize && (
-        <TextSizeField
-          value={value.textSize ?? noteTextSize}
-          disabled={isBox && value.textAutoSize === true}
-          onChange={(textSize) => onChange({ textSize })}
-        />
-      )}
-      <ToggleRow
-        label="Style"
-        name="Text style"
-        buttons={textStyleToggles.map(({ key, label }) => ({
-          label,
-          icon: textStyleIcons[key],
-          active: value[key] === true,
-          onClick: () => onChange({ [key]: !value[key] }),
-        }))}
-      />
-      {isBox && <AlignmentFields value={value} onChange={onChange} />}
-    </>
-  );
-}
-
-function AlignmentFields({ value, onChange }: PanelProps) {
-  const { textAlign = "center", textVAlign = "center", textAutoSize = false } = value;
-  return (
-    <>
-      <ToggleRow
-        label="Align"
-        name="Horizontal alignment"
-        buttons={textHAlignOptions.map((option) => ({
-          label: option.label,
-          icon: textHAlignIcons[option.value],
-          active: textAlign === option.value,
-          onClick: () => onChange({ textAlign: option.value }),
-        }))}
-      />
-      <ToggleRow
-        label="Vertical"
-        name="Vertical alignment"
-        buttons={textVAlignOptions.map((option) => ({
-          label: option.label,
-          icon: textVAlignIcons[option.value],
-          active: textVAlign === option.value,
-          onClick: () => onChange({ textVAlign: option.value }),
-        }))}
-      />
-      <CheckboxRow
-        label="Fit text to box"
-        checked={textAutoSize}
-        onChange={(fits) => onChange({ textAutoSize: fits })}
-      />
-    </>
-  );
-}
-
-function LegendNotes({
-  entries,
-  onNote,
-}: {
-  entries: readonly TagListEntry[];
-  onNote: (tagId: Id, note: string) => void;
-}) {
-  return (
-    <>
-      <PropertySection>Legend notes</PropertySection>
-      {entries.length === 0 && <p className={styles.note}>No tags in this view yet.</p>}
-      {entries.map(({ id, chars, note }) => (
-        <PropertyRow key={id} label={chars}>
-          <TextInput
-            aria-label={`Meaning of ${chars}`}
-            placeholder="Meaning…"
-            value={note}
-            onChange={(event) => onNote(id, event.target.value)}
-          />
-        </PropertyRow>
-      ))}
-    </>
-  );
-}
-
-// ── Rows of this panel ──────────────────────────────────────────────────────
-
-function ChoiceRow<Value extends string>({
-  label,
-  value,
-  options,
-  onChange,
-}: {
-  label: string;
-  value: Value;
-  options: readonly { value: Value; label: string }[];
-  onChange: (value: Value) => void;
-}) {
-  return (
-    <PropertyRow label={label}>
-      <Select
-        label={label}
-        value={value}
-        options={options}
-        onChange={(next) => onChange(next as Value)}
-      />
-    </PropertyRow>
-  );
-}
-
-function NumberRow({
-  label,
-  name = label,
-  range,
-  value,
-  onChange,
-}: {
-  label: string;
-  /** For screen readers, where the label alone says too little. */
-  name?: string;
-  range: { min: number; max: number; step: number };
-  value: number;
-  onChange: (value: number) => void;
-}) {
-  return (
-    <PropertyRow label={label}>
-      <NumberStepper
-        ariaLabel={name}
-        {...range}
-        value={value}
-        onCommit={(next) => next !== null && onChange(next)}
-      />
-    </PropertyRow>
-  );
-}
-
-function ToggleRow({
-  label,
-  name,
-  buttons,
-}: {
-  label: string;
-  name: string;
-  buttons: readonly { label: string; icon: ButtonIcon; active: boolean; onClick: () => void }[];
-}) {
-  return (
-    <PropertyRow label={label}>
-      <fieldset className={styles.toggles} aria-label={name}>
-        {buttons.map((button) => (
-          <IconButton
-            key={button.label}
-            title={button.label}
-            icon={button.icon}
-            tone="soft"
-            toggle
-            active={button.active}
-            onClick={button.onClick}
-          />
-        ))}
-      </fieldset>
-    </PropertyRow>
-  );
 }

@@ -16,10 +16,10 @@ import {
   type MarkupItem,
   type MarkupPatch,
   type MarkupPlacement,
-  type MarkupSurface,
   placeMarkup,
   snapToMarkupGrid,
 } from "../../model/markup/markupGestures";
+import type { MarkupSurface } from "../../model/markup/markupSurfaces";
 import type { Annotation, Id, UvPoint } from "../../model/scene";
 import { beginPlacedText } from "../../services/typingRun";
 import { dragThreshold } from "../canvas/dragThreshold";

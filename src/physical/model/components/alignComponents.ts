@@ -9,7 +9,7 @@ import type { Id, PhysicalView, Scene, SceneComponent } from "../../../foundatio
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { activePlanDocument } from "../plans/planDocuments";
-import { dragRackItem, dropRackItem } from "../racks/rackPlacement";
+import { dragRackItem, placeRackItem } from "../racks/rackPlacement";
 import { elevationRectOfBox } from "../racks/rackPositions";
 import { renderPlanDocument, renderSceneView } from "../render/renderScene";
 import { emptyBounds, extendByBox } from "../render/viewExtents";
@@ -51,12 +51,13 @@ export function alignPhysicalSelection(scene: Scene, request: AlignPhysicalReque
   return moves.map(({ id }) => id);
 }
 
-/** Equipment jumps from slot to slot, and makes room where it arrives. */
+/** Equipment goes from slot to slot. Where one is taken, as by the key item, it takes the next. */
 function moveRackItems(
   scene: Scene,
   moves: readonly AlignMove[],
   boxes: ReadonlyMap<Id, SceneBox>,
 ): void {
+  const moved: Id[] = [];
   for (const { id, dx, dy } of moves) {
     const item = scene.components.find((component) => component.id === id);
     const box = boxes.get(id);
@@ -64,9 +65,10 @@ function moveRackItems(
     const originStartRu = item.rackMount?.startRu ?? 1;
     const start = elevationRectOfBox(box);
     const move = { du: dx, dv: dy, snapDistance: rackUnitInches };
-    dragRackItem(scene, { id, start, originStartRu }, move);
-    dropRackItem(scene, id, originStartRu);
+    if (dragRackItem(scene, { id, start, originStartRu }, move)) moved.push(id);
   }
+  // Only now has each left its old slot to the others.
+  for (const id of moved) placeRackItem(scene, id);
 }
 
 function alignItems(scene: Scene, view: PhysicalView, ids: readonly Id[]): AlignItem[] {

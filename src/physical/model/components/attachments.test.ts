@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
-import { possibleCarriers } from "./attachments";
+import { attachmentTo, possibleCarriers, reattached } from "./attachments";
 
 function component(id: string, ref?: string): SceneComponent {
   const offset = { x: 0, y: 0, z: 0 };
@@ -21,4 +21,14 @@ test("nothing can be attached to itself, nor to what hangs on it", () => {
   const ring = [component("a", "b"), component("b", "a")];
   const carriers = possibleCarriers(display, [...components, component("rack"), ...ring]);
   expect(carriers.map(({ id }) => id)).toEqual(["rack", "a", "b"]);
+});
+
+test("a display hangs in front of its mount, unless the user has said otherwise", () => {
+  const mount: SceneComponent = { ...component("mount"), kind: "mount" };
+  const box = component("box");
+  const onMount = { ref: "mount", refAnchor: "front", selfAnchor: "back" };
+  expect(attachmentTo(mount)).toMatchObject(onMount);
+  expect(reattached(attachmentTo(box), { from: box, to: mount })).toMatchObject(onMount);
+  const chosen = { ...attachmentTo(box), refAnchor: "top" } as const;
+  expect(reattached(chosen, { from: box, to: mount })).toMatchObject({ refAnchor: "top" });
 });

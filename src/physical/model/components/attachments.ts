@@ -1,4 +1,25 @@
-import type { Id, SceneComponent } from "../../../foundations/model/scene";
+import type { Id, Placement, SceneComponent } from "../../../foundations/model/scene";
+
+export type Attachment = Extract<Placement, { type: "relative" }>;
+
+/** What hangs on a mount stands in front of it; all else is held by its middle. */
+export function attachmentTo({ id, kind }: SceneComponent): Attachment {
+  const [refAnchor, selfAnchor] =
+    kind === "mount" ? (["front", "back"] as const) : (["center", "center"] as const);
+  return { type: "relative", ref: id, refAnchor, selfAnchor, offset: { x: 0, y: 0, z: 0 } };
+}
+
+/** Hangs it on another carrier. Anchors that the user has chosen stay. */
+export function reattached(
+  attachment: Attachment,
+  { from, to }: { from: SceneComponent | undefined; to: SceneComponent },
+): Attachment {
+  const usual = from && attachmentTo(from);
+  const isUsual =
+    usual?.refAnchor === attachment.refAnchor && usual.selfAnchor === attachment.selfAnchor;
+  const { refAnchor, selfAnchor } = isUsual ? attachmentTo(to) : attachment;
+  return { ...attachment, ref: to.id, refAnchor, selfAnchor };
+}
 
 /**
  * What a component can be attached to. Those that hang on it themselves are left out: a ring of

@@ -97,19 +97,21 @@ function keepModuleEdit(copy: SceneComponent, newIds: ReadonlyMap<Id, Id>): void
   }
 }
 
-/** Copies of the connections between copied components. */
+/** Copies of the connections between copied components, moved as far as these. */
 export function copyConnections(
   sources: readonly SceneConnection[],
   newIds: ReadonlyMap<Id, Id>,
+  offset: Vec3 = origin,
 ): SceneConnection[] {
   const newId = (id: Id) => newIds.get(id) ?? id;
   return copyRecords(sources).map((connection) => {
-    const { from, to, powerSourceId } = connection;
+    const { from, to, toPoint, powerSourceId } = connection;
     return {
       ...connection,
       id: makeId("conn"),
       from: { ...from, component: newId(from.component) },
       ...(to && { to: { ...to, component: newId(to.component) } }),
+      ...(toPoint && { toPoint: addVec3(toPoint, offset) }),
       ...(powerSourceId && { powerSourceId: newId(powerSourceId) }),
     };
   });

@@ -343,3 +343,20 @@ export function viewportItemTarget(
     },
   };
 }
+
+const displayFlags: ReadonlyMap<string, keyof ViewportDisplayOverride> = new Map([
+  ["vpShow", "show"],
+  ["vpLabel", "showLabel"],
+  ["vp:showCenterDim", "showCenterDim"],
+  ["vp:showBottomDim", "showBottomDim"],
+  ["vp:showRackHeightDim", "showRackHeightDim"],
+]);
+
+/** How one sheet viewport shows a component. */
+export function displayOverridePatch(
+  key: string,
+  value: FieldValue,
+): ViewportDisplayOverride | null {
+  const flag = displayFlags.get(key);
+  return flag ? { [flag]: value === true } : null;
+}

@@ -105,30 +105,29 @@ test("a deeper mount pushes its display forward, and the schematic learns its de
   expect(page.devices[0]?.sizeIn?.d).toBe(6);
 });
 
-test("equipment aligned in a rack takes the slot beside the other", () => {
+test.each([
+  ["takes the slot beside the key item", 6, { startRu: 3, railSlot: 6 }],
+  ["as wide as the rack takes the next one", 12, { startRu: 2, railSlot: 0 }],
+])("equipment aligned in a rack %s, which stays", (_name, railSpan, expected) => {
   const rack = component(
     "rack",
     { x: 0, y: 13.5, z: 23.9375 },
     { kind: "rack", partId: "ma-bgr-2527" },
   );
   rack.size = { w: 23, d: 27, h: 47.875 };
-  const half = (id: string) => ({
+  const item = (id: string) => ({
     ...component(id, { x: 0, y: 0, z: 0 }, { kind: "rackItem", ruCount: 1 }),
-    size: { w: 9.5, d: 4, h: 1.75 },
+    size: { w: (19 * railSpan) / 12, d: 4, h: 1.75 },
   });
-  const scene = sceneOf([rack, half("low"), half("high")]);
+  const scene = sceneOf([rack, item("low"), item("high")]);
   const mount = (id: string, startRu: number, railSlot: number) => {
-    const item = scene.components.find((entry) => entry.id === id);
-    if (item) item.rackMount = { rackId: "rack", startRu, railSlot, railSpan: 6 };
+    const mounted = scene.components.find((entry) => entry.id === id);
+    if (mounted) mounted.rackMount = { rackId: "rack", startRu, railSlot, railSpan };
     placeRackItem(scene, id);
   };
   mount("low", 3, 0);
-  mount("high", 9, 6);
+  mount("high", 9, 12 - railSpan);
   alignPhysicalSelection(scene, { view: "elevation", command: "bottom", ids: ["high", "low"] });
   const mounts = scene.components.map(({ rackMount }) => rackMount);
-  expect(mounts).toMatchObject([
-    undefined,
-    { startRu: 3, railSlot: 0 },
-    { startRu: 3, railSlot: 6 },
-  ]);
+  expect(mounts).toMatchObject([undefined, { startRu: 3, railSlot: 0 }, expected]);
 });

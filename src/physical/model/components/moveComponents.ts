@@ -1,3 +1,4 @@
+import { componentDrawings } from "../../../foundations/model/editing/componentDrawings";
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
@@ -18,6 +19,8 @@ export interface ViewMove {
   view: PhysicalView;
   du: number;
   dv: number;
+  /** Racks that stand on the floor, and only go sideways with the others. */
+  groundedIds?: readonly Id[];
 }
 
 /** A project without plans shows the components of its wall from above. */
@@ -50,9 +53,10 @@ export function moveComponentBy(scene: Scene, id: Id, move: ViewMove): void {
 }
 
 /** People walk on the floor, so a view from the side only moves them sideways. */
-function roomTravel(scene: Scene, { kind }: SceneComponent, { view, du, dv }: ViewMove): Vec3 {
+function roomTravel(scene: Scene, { id, kind }: SceneComponent, move: ViewMove): Vec3 {
+  const { view, du, dv, groundedIds } = move;
   if (view === "plan") return { x: planUToSceneX(scene, du), y: dv, z: 0 };
-  const z = kind === "person" ? 0 : dv;
+  const z = kind === "person" || groundedIds?.includes(id) ? 0 : dv;
   return view === "elevation" ? { x: du, y: 0, z } : { x: 0, y: du, z };
 }
 
@@ -117,7 +121,7 @@ export function applyComponentDepthChange(
 }
 
 function listHolding(scene: Scene, component: SceneComponent): SceneComponent[] {
-  const drawings = [scene, ...(scene.wallElevations ?? []), ...(scene.planDocuments ?? [])];
+  const drawings = componentDrawings(scene);
   return drawings.find(({ components }) => components.includes(component))?.components ?? [];
 }
 

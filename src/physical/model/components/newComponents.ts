@@ -22,8 +22,12 @@ import {
 } from "../../../library/model/parts/rackCatalogue";
 import { findBuiltInProduct } from "../../../library/model/products";
 import { userElevationPart } from "../../../library/services/libraryState";
-import { emptyRackLabelLines, rackItemRailSpan, setRackUnits } from "../racks/rackItems";
-import { defaultLabelLines } from "../racks/rackPositions";
+import {
+  defaultLabelLines,
+  emptyRackLabelLines,
+  rackItemRailSpan,
+  setRackUnits,
+} from "../racks/rackItems";
 import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { componentDisplayLabel } from "./componentLabel";
@@ -154,14 +158,22 @@ function placeBesideEquals(
   pos: Vec3,
   components: readonly SceneComponent[],
 ): Vec3 {
+  const isPerson = kind === "person";
   const spots = components
-    .filter((other) => other.id !== id && other.kind === kind && isSameSize(other.size, size))
+    .filter((other) => other.id !== id && other.kind === kind)
+    .filter((other) => isPerson || isSameSize(other.size, size))
     .flatMap((equal) => (equal.placement.type === "absolute" ? equal.placement.pos : []));
-  let x = pos.x;
-  while (spots.some((spot) => spot.x === x && spot.y === pos.y && spot.z === pos.z)) {
-    x += size.w + GAP_BESIDE;
+  // People of different height stand on one spot as soon as their feet do.
+  const isOnSpot = (spot: Vec3, { y, z }: Vec3) =>
+    isPerson ? Math.abs(spot.y - y) < size.d : spot.y === y && spot.z === z;
+  const step = size.w + GAP_BESIDE;
+  const place = { ...pos };
+  while (spots.some((spot) => spot.x === place.x && isOnSpot(spot, place))) {
+    place.x += step;
+    // A section, too, shows both of them.
+    if (isPerson) place.y += step;
   }
-  return { ...pos, x };
+  return place;
 }
 
 /** The nearest place along the wall that no other rack takes; they may touch. */

@@ -2,6 +2,7 @@ import man from "../../../assets/figures/man.svg?raw";
 import woman from "../../../assets/figures/woman.svg?raw";
 import type { ImagePrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { ColorHex, Id, SceneComponent } from "../../../foundations/model/scene";
 
 /** A person stands on the floor, whatever its height. One placed on something else stays there. */
@@ -82,7 +83,7 @@ function hexColor(color: unknown, fallback: ColorHex): ColorHex {
 
 export function clampOpacity(opacity: unknown): number {
   if (typeof opacity !== "number" || Number.isNaN(opacity)) return 1;
-  return Math.round(Math.min(Math.max(opacity, 0), 1) * 1000) / 1000;
+  return Math.round(clamp(opacity, 0, 1) * 1000) / 1000;
 }
 
 /** One picture for each choice of colours, however many people stand in the drawings. */

@@ -1,4 +1,5 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point } from "../../../foundations/model/scene";
 import {
   boxArea,
@@ -328,7 +329,6 @@ function isInShape({ rings, evenOdd }: ClipShape, { x, y }: Point): boolean {
 function isNearSide({ x, y }: Point, a: Point, b: Point): boolean {
   const [dx, dy] = [b.x - a.x, b.y - a.y];
   const length = dx * dx + dy * dy;
-  const along =
-    length > 0 ? Math.min(1, Math.max(0, ((x - a.x) * dx + (y - a.y) * dy) / length)) : 0;
+  const along = length > 0 ? clamp(((x - a.x) * dx + (y - a.y) * dy) / length, 0, 1) : 0;
   return Math.hypot(x - a.x - along * dx, y - a.y - along * dy) <= EDGE;
 }

@@ -1,5 +1,6 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import {
   applyMatrix2x3,
   invertMatrix2x3,
@@ -117,7 +118,7 @@ const KEPT_DPI = 300;
 
 function pictureMaxPixels({ w, h }: PicturePlacement): number {
   const inches = Math.max(w, h) / vectorUnitsPerPt / pointsPerInch;
-  return Math.min(2048, Math.max(16, Math.ceil(inches * KEPT_DPI)));
+  return clamp(Math.ceil(inches * KEPT_DPI), 16, 2048);
 }
 
 // ── Where a picture lies ─────────────────────────────────────────────────────
@@ -176,7 +177,7 @@ export function imagePlacement({
 }
 
 function clampToUnit(value: number): number {
-  return Math.min(1, Math.max(0, value));
+  return clamp(value, 0, 1);
 }
 
 // ── Sizes of encoded pictures ────────────────────────────────────────────────

@@ -1,4 +1,5 @@
 import { roundedNumberText } from "../../../foundations/model/drawing/drawPrimitives";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { PdfVector, Point, VectorStyle } from "../../../foundations/model/scene";
 
@@ -140,7 +141,7 @@ export function pdfVectorFontKeys(vector: { styles: readonly VectorStyle[] }): s
 const FARTHEST = 1e9;
 
 export function formatUnit(value: number): string {
-  return roundedNumberText(Math.min(FARTHEST, Math.max(-FARTHEST, value)));
+  return roundedNumberText(clamp(value, -FARTHEST, FARTHEST));
 }
 
 function formatAngle(degrees: number): string {

@@ -1,4 +1,5 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { roundToStep } from "../../../foundations/model/geometry/gridRounding";
 import { applyMatrix2x3, type Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import { type Similarity, transformAboutPoint } from "../../../foundations/model/geometry/paths";
 import type { PdfVector, Point } from "../../../foundations/model/scene";
@@ -119,6 +120,6 @@ export function turnPiecesMap(
   const centre = boxMiddle(box);
   const directionOf = (p: Point) => Math.atan2(p.y - centre.y, p.x - centre.x) * (180 / Math.PI);
   const turned = ((directionOf(pointer) - directionOf(start) + 540) % 360) - 180;
-  const angle = step > 0 ? Math.round(turned / step) * step : turned;
+  const angle = roundToStep(turned, step);
   return { angle, map: transformAboutPoint(1, angle, centre.x, centre.y) };
 }

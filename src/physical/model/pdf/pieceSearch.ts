@@ -1,4 +1,5 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type {
   PdfVector,
   Point,
@@ -62,7 +63,7 @@ function segmentDistance(x: number, y: number, [ax, ay, bx, by]: Segment): numbe
   const [dx, dy] = [bx - ax, by - ay];
   const length = dx * dx + dy * dy;
   const along = length > 0 ? ((x - ax) * dx + (y - ay) * dy) / length : 0;
-  const t = Math.min(1, Math.max(0, along));
+  const t = clamp(along, 0, 1);
   return Math.hypot(x - ax - t * dx, y - ay - t * dy);
 }
 

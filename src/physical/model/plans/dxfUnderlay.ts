@@ -13,7 +13,7 @@ import type { DxfUnderlay, PlanUnderlay, Point } from "../../../foundations/mode
 import { underlayNativeBounds } from "./underlays";
 import { defaultDxfTransform } from "./underlayTransforms";
 
-interface DxfPlan {
+export interface DxfPlan {
   underlay: DxfUnderlay;
   /** What the background lacks of the drawing, as a sentence; empty when it lacks nothing */
   note: string;

@@ -16,6 +16,7 @@ import type {
 import { boxArea, overlapOf } from "../pdf/pdfBoxes";
 import {
   activePlanDocument,
+  hasKnownScale,
   isPlanDocumentBlank,
   newPlanDocument,
   pdfPageName,
@@ -109,7 +110,9 @@ export function importPdfPagesAsPlans(scene: Scene, underlays: readonly PlanUnde
     const keepsPaper = plan.paper && isSamePage(plan.underlay, first);
     plan.paper = keepsPaper ? plan.paper : underlayPaper(first);
     plan.underlay = first;
-  } else scene.planDocuments = [target];
+  } else {
+    scene.planDocuments = [target];
+  }
   insertPlansAfter(
     scene,
     target,
@@ -135,8 +138,10 @@ export function clearActivePlanBackground(scene: Scene): void {
   const plan = activePlanDocument(scene);
   if (!plan) return;
   const former = plan.underlay;
+  // A page as its import left it comes to the same place by itself.
+  const hasPlace = hasKnownScale(plan) || former.sheetFrame !== undefined;
   plan.underlay = blankUnderlay(plan.name);
-  Object.assign(plan.underlay, placeOfRemoved(former));
+  if (hasPlace) Object.assign(plan.underlay, placeOfRemoved(former));
   syncActivePlanUnderlay(scene);
 }
 

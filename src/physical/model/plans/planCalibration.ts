@@ -1,5 +1,5 @@
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
-import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
+import { forEachShownViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Annotation,
   PlanDocument,
@@ -79,10 +79,9 @@ function carryPlanItems(
   for (const connection of plan.connections) carryStub(connection, calibration);
   for (const tag of plan.wallTags) carryWallTag(tag, calibration);
   forEachShownViewport(scene, (viewport) => {
-    const { view, planDocumentId, contentCenter } = viewport;
-    if (view === "plan" && planDocumentId === plan.id && contentCenter) {
-      viewport.contentCenter = spot(contentCenter);
-    }
+    const { view, planDocumentId, pinnedVersionId, contentCenter } = viewport;
+    const showsIt = planDocumentId === plan.id && pinnedVersionId === plan.currentVersionId;
+    if (view === "plan" && showsIt && contentCenter) viewport.contentCenter = spot(contentCenter);
   });
 }
 

@@ -3,7 +3,7 @@ import { DrawingVersions } from "../../../foundations/model/editing/versions";
 import {
   forEachSheetViewport,
   forEachShownViewport,
-} from "../../../foundations/model/paper/viewports";
+} from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   PlanDocument,
@@ -144,14 +144,14 @@ export function deletePlanDocument(scene: Scene, id: Id): boolean {
   scene.planDocuments = remaining;
   const deleted = plans.filter((plan) => plan.id === id);
   const contents = deleted.flatMap((plan) => [plan, ...plan.versions]);
-  const markers = contents.flatMap(({ wallTags }) => wallTags.map((tag) => tag.id));
-  unlinkViewportsFromTags(scene, new Set(markers));
+  const wallTagIds = contents.flatMap(({ wallTags }) => wallTags.map((tag) => tag.id));
+  unlinkViewportsFromTags(scene, new Set(wallTagIds));
   if (scene.activePlanDocumentId === id) scene.activePlanDocumentId = first.id;
   syncActivePlanUnderlay(scene);
   return true;
 }
 
-/** Viewports of a wall no longer show the stretch of a marker that is gone. */
+/** Viewports of a wall no longer show the stretch of a wall tag that is gone. */
 export function unlinkViewportsFromTags(scene: Scene, tagIds: ReadonlySet<Id>): void {
   forEachSheetViewport(scene, (viewport) => {
     if (viewport.planWallTagId && tagIds.has(viewport.planWallTagId)) delete viewport.planWallTagId;

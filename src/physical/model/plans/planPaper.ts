@@ -4,11 +4,8 @@ import {
   unionBounds,
 } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import {
-  drawingScales,
-  matchPaperSize,
-  paperDimensions,
-} from "../../../foundations/model/paper/paperAndScales";
+import { drawingScales } from "../../../foundations/model/paper/paperScales";
+import { matchPaperSize, paperDimensions } from "../../../foundations/model/paper/paperSizes";
 import type {
   PlanDocument,
   PlanPaper,
@@ -87,7 +84,8 @@ export function isTruePage(plan: PlanDocument): boolean {
 }
 
 function isUnscaledPage({ paper, drawingScale, underlay }: PlanDocument): boolean {
-  const hasBackground = underlay && shownExtent(underlay) !== null;
+  const waitsForRevision = underlay?.kind === "dxf" && underlay.removed !== undefined;
+  const hasBackground = waitsForRevision || (underlay && shownExtent(underlay) !== null);
   return paper !== undefined && !scaleOrNothing(drawingScale) && !hasBackground;
 }
 

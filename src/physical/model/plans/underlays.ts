@@ -1,4 +1,5 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { pointBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type {
   Annotation,
@@ -92,7 +93,7 @@ export function underlayHasContent(underlay: PlanUnderlay | undefined): boolean 
 }
 
 export function clampPageIndex(index: number, pageCount: number): number {
-  return pageCount > 0 ? Math.min(Math.max(index, 0), pageCount - 1) : 0;
+  return pageCount > 0 ? clamp(index, 0, pageCount - 1) : 0;
 }
 
 /** Files of the first releases know only one picture: its fields stand on the underlay itself. */

@@ -4,10 +4,11 @@ import { boxInView, sceneProjection } from "../components/viewAxes";
 import { activePlanDocument } from "../plans/planDocuments";
 import { resolvePlacements } from "../solver/placements";
 import { twinsOf } from "../walls/linkedTwins";
+import { elevationOfRack, projectRacks, sceneRacks } from "./projectRacks";
 import { rackItemRailSpan } from "./rackItems";
 import { firstFreeRackPlacement } from "./rackOccupancy";
 import { dragRackItem, dropRackItem, placeRackItem } from "./rackPlacement";
-import { elevationOfRack, makeRackMount, projectRacks, sceneRacks } from "./rackPositions";
+import { makeRackMount } from "./rackPositions";
 
 /** Where an item that comes to a drawing goes into a rack */
 export interface RackInstall {

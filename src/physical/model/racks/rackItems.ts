@@ -20,6 +20,20 @@ export function fitLabelLines(lines: readonly string[] | undefined, count: numbe
   return Array.from({ length: count }, (_, i) => lines[i] ?? "");
 }
 
+const LONGEST_PANEL_TEXT = 48;
+
+/** Lines of a new panel: the first names the device, the others are blank. */
+export function defaultLabelLines(
+  label: string | undefined,
+  model: string | undefined,
+  count: number,
+): string[] {
+  const name = label?.trim() || model?.trim() || "Device";
+  return Array.from({ length: count }, (_, i) =>
+    i === 0 ? name.slice(0, LONGEST_PANEL_TEXT) : "",
+  );
+}
+
 /** Rail slots of a part or rack item; when it does not say, its width tells. */
 export function rackItemRailSpan(item: { size: Size; railSpan?: number }): number {
   if (item.railSpan !== undefined) return normalizeRailSpan(item.railSpan);

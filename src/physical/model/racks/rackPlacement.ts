@@ -4,6 +4,7 @@ import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene
 import { rackSeriesOf, rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import type { SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
+import { nearestRack, sceneRacks } from "./projectRacks";
 import { type RuSlot, rackOpening, rackRuSlots } from "./rackGeometry";
 import { mountedItems } from "./rackOccupancy";
 import {
@@ -11,7 +12,6 @@ import {
   itemRailSlot,
   itemRailSpan,
   makeRackMount,
-  nearestRack,
   nearestRuSlot,
   type RackFrame,
   type RackRange,
@@ -21,7 +21,6 @@ import {
   rackUnitsOf,
   rackZoneRuCount,
   railSlotForDrag,
-  sceneRacks,
   setRackRelativePlacement,
   startSlotsFor,
 } from "./rackPositions";

@@ -1,6 +1,7 @@
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { elevationOfRack, projectRacks, rackLabel } from "./projectRacks";
 import { firstFreeRackPlacement, type MountedItem, mountedItems } from "./rackOccupancy";
-import { elevationOfRack, projectRacks, rackLabel, rackRangesConflict } from "./rackPositions";
+import { rackRangesConflict } from "./rackPositions";
 
 /**
  * Tells what is missing when an edit has left equipment without a place of its own: a panel grew in

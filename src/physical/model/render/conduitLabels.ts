@@ -1,10 +1,14 @@
 import { labelLeaderPoints } from "../../../foundations/model/drawing/labelPlacement";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import { segmentsCross, vecAdd } from "../../../foundations/model/geometry/planeGeometry";
+import {
+  segmentCrossesBox,
+  segmentsCross,
+  vecAdd,
+} from "../../../foundations/model/geometry/planeGeometry";
 import type { UvPoint } from "../../../foundations/model/scene";
 import { labelBoxSize, type TextHeightOf } from "../../../foundations/model/text/textSizes";
 import { type NearbyBoxes, nearbyBoxes } from "./nearbyBoxes";
-import { type FoundRoom, findRooms, type PlacedItem } from "./roomSearch";
+import { type FoundRoom, findRooms, type PlacedItem, type TakenBox } from "./roomSearch";
 import {
   boxBetween,
   type DrawnLabel,
@@ -51,7 +55,7 @@ function labelAt(
 /**
  * The labels of all conduits of a view. Those that the user has not moved stand clear of all boxes
  * and of each other, as near to their usual places as they can, and where possible so that their
- * leaders cross no other conduit.
+ * leaders cross no other conduit or text.
  */
 export function placeConduitLabels(
   labels: readonly ConduitLabel[],
@@ -60,18 +64,19 @@ export function placeConduitLabels(
 ): FoundRoom[] {
   let runs: NearbyBoxes<ConduitRun> | undefined;
   return findRooms(labels, obstacles, (label, taken) => {
-    if (label.moved)
-      return { shapes: label.moved.shapes, boxes: label.taken, free: [], blockers: [] };
+    const { moved } = label;
+    if (moved) return { shapes: moved.shapes, boxes: label.taken, free: [], blockers: [] };
     runs ??= nearbyBoxes(labels.flatMap((other) => other.runs));
     const { at, ...found } = freeSpot(label, { taken, runs, heightOf });
     const { shapes, frame } = labelAt(label, at, heightOf);
-    taken.add(frame);
-    return { shapes, boxes: [frame], ...found };
+    const box: TakenBox = { ...frame, isText: true };
+    taken.add(box);
+    return { shapes, boxes: [box], ...found };
   });
 }
 
 interface Surroundings {
-  taken: NearbyBoxes;
+  taken: NearbyBoxes<TakenBox>;
   runs: NearbyBoxes<ConduitRun>;
   heightOf: TextHeightOf;
 }
@@ -83,7 +88,7 @@ function freeSpot(
   const size = labelBoxSize(spec.text, spec.textSize, heightOf);
   const blockers: Box[] = [];
   let usual: UvPoint | undefined;
-  let crossing: { at: UvPoint; free: Box[] } | undefined;
+  let least: { crossings: number; at?: UvPoint; free: Box[] } = { crossings: Infinity, free: [] };
   for (const at of labelSpots(segment, size)) {
     usual ??= at;
     const frame = grownBox(frameAt(at, size), size.h / 4);
@@ -94,14 +99,18 @@ function freeSpot(
     }
     const leader = labelLeaderPoints(at, size, leaderTarget(at, size, segment));
     const leaderBox = boxBetween(...leader);
-    const crossed = runs
-      .near(leaderBox)
-      .find((run) => !own.includes(run) && segmentsCross(run.ends, leader));
-    if (!crossed) return { at, free: [frame, leaderBox], blockers };
-    blockers.push(crossed);
-    crossing ??= { at, free: [frame] };
+    const crossed = [
+      ...runs
+        .near(leaderBox)
+        .filter((run) => !own.includes(run) && segmentsCross(run.ends, leader)),
+      ...taken.near(leaderBox).filter((box) => box.isText && segmentCrossesBox(leader, box)),
+    ];
+    const free = [frame, leaderBox];
+    if (crossed.length === 0) return { at, free, blockers };
+    blockers.push(...crossed);
+    if (crossed.length < least.crossings) least = { crossings: crossed.length, at, free };
   }
-  return { at: usual ?? segment.mid, free: [], ...crossing, blockers };
+  return { at: least.at ?? usual ?? segment.mid, free: least.free, blockers };
 }
 
 function frameAt({ u, v }: UvPoint, { w, h }: LabelSize): Box {

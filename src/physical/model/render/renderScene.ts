@@ -1,5 +1,12 @@
-import type { Id, PhysicalView, PlanDocument, Scene } from "../../../foundations/model/scene";
+import type {
+  Id,
+  PhysicalView,
+  PlanDocument,
+  Scene,
+  UvPoint,
+} from "../../../foundations/model/scene";
 import { applyViewportOverrides, type ViewOverrides } from "../components/componentVisibility";
+import { sceneProjection } from "../components/viewAxes";
 import { activePlanDocument, planVersions } from "../plans/planDocuments";
 import { planSheetFrame } from "../plans/planPaper";
 import { type SolvedScene, solveScene } from "../solver/solveScene";
@@ -59,6 +66,12 @@ export function renderPlanDocument(
 export function resolveViewedScene(scene: Scene): SolvedScene<Scene> {
   const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
   return plan ? solveScene(planDocumentAsScene(plan), { isPlan: true }) : solveScene(scene);
+}
+
+/** The middle of a component of the drawing in front, as a view shows it */
+export function middleInView(scene: Scene, view: PhysicalView, id: Id): UvPoint | null {
+  const box = resolveViewedScene(scene).boxes.get(id);
+  return box ? sceneProjection(scene, view).project(box.center) : null;
 }
 
 // ── When to draw again ───────────────────────────────────────────────────────

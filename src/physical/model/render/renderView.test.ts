@@ -169,6 +169,54 @@ test("conduits lie above markup behind everything and below all components", () 
   expect(bottomUp).toEqual(["ann-rect-note", "conn-run", "comp-low", "comp-high"]);
 });
 
+test("labels of conduits stand above what hangs on the wall, clear of it and of each other", () => {
+  const mount = wallBox("mount", 54, { kind: "mount", size: { w: 40, d: 3, h: 24 } });
+  const boxes = [-3, 3].flatMap((x) =>
+    [18, 90].map((z) => ({
+      ...wallBox(`${z}${x}`, z, { size: { w: 4, d: 3.9, h: 4 } }),
+      placement: { type: "absolute", pos: { x, y: -1.95, z } } as const,
+    })),
+  );
+  const connections = [-3, 3].map((x): SceneConnection => {
+    const [from, to] = [18, 90].map((z) => `${z}${x}`) as [string, string];
+    return {
+      ...conduit,
+      id: `run${x}`,
+      from: { component: from, anchor: "top" },
+      to: { component: to, anchor: "bottom" },
+    };
+  });
+  const scene = { ...sceneWith([...boxes, mount]), connections };
+  const { shapes } = renderSceneView(scene, "elevation", { textScale: 24 });
+  const drawn = ids(shapes);
+  expect(drawn.indexOf("conn-lbl-run3")).toBeGreaterThan(drawn.indexOf("comp-mount"));
+  const frames = ["run-3", "run3"].map((id) => {
+    const label = shapeOf(shapes, `conn-lbl-${id}`);
+    const { at, size: { w = 0, h = 0 } = {} } = label.kind === "label" ? label : { at: undefined };
+    return { x: (at?.u ?? 0) - w / 2, y: (at?.v ?? 0) - h / 2, w, h };
+  });
+  const [first, second] = frames;
+  const body = { x: -20, y: 42, w: 40, h: 24 };
+  expect(first && second && boxesOverlap(first, second)).toBe(false);
+  expect(frames.some((frame) => boxesOverlap(frame, body))).toBe(false);
+});
+
+test("a label finds room beside its item in a room that is drawn round it", () => {
+  const room: SceneComponent = {
+    ...wallBox("room", 0, { size: { w: 240, d: 240, h: 1 } }),
+    kind: "annotation",
+    annotation: { annotationType: "rect" },
+  };
+  const at = (id: string, y: number) => ({
+    ...wallBox(id, 50),
+    placement: { type: "absolute", pos: { x: 0, y, z: 50 } } as const,
+  });
+  const { shapes } = renderSceneView(sceneWith([room, at("a", 0), at("b", 6)], {}), "plan");
+  const [above, lower] = ["lbl-b", "lbl-a"].map((id) => shapeOf(shapes, id));
+  expect(above?.kind === "label" && above.at).toMatchObject({ u: 0 });
+  expect(lower?.kind === "label" && lower.at.v).toBeLessThan(1);
+});
+
 test("a conduit goes when what it starts or ends at is hidden", () => {
   const scene = sceneWith([wallBox("low", 18), wallBox("high", 90, { showOnElevation: false })]);
   const { shapes } = renderSceneView({ ...scene, connections: [conduit] }, "elevation");

@@ -10,7 +10,7 @@ import type {
   UvBounds,
 } from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
-import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
+import { labelBoxSize, pointsToModelInches } from "../../../foundations/model/text/textSizes";
 import { componentDisplayLabel } from "../components/componentLabel";
 import { componentLabelShown, showsInView } from "../components/componentVisibility";
 import { tagsInView } from "../components/drawingModules";
@@ -86,27 +86,8 @@ export function renderElevationView(
   const drawn = emptyBounds();
   for (const part of [backdrop, ...connections, ...components]) extendByBounds(drawn, part.reach);
 
-  const { heightOf } = frame.look;
-  const { heights, reach } = drawHeights(frame, { components, connections }, drawn);
-  const runs = connections.map((connection) => connection.obstacles);
-  const lines = heights.map(({ boxes }) => boxes);
-  const labels = placeWaitingLabels(components, [...runs, ...lines], heightOf);
-
-  const bodies = components.map(({ taken }) => taken);
-  const texts = labels.map(({ boxes }) => boxes);
-  const waiting = connections.flatMap(({ label }) => label ?? []);
-  const taken = [...bodies, ...runs, ...lines, ...texts];
-  const conduitLabels = placeConduitLabels(waiting, taken, heightOf);
-  for (const { boxes } of [...labels, ...conduitLabels]) {
-    for (const box of boxes) extendByBox(reach, box);
-  }
-
-  const shapes = [
-    ...backdrop.shapes,
-    ...stackedShapes(components, connections, labels),
-    ...conduitLabels.flatMap((label) => label.shapes),
-    ...heights.map(({ dimension }) => dimension),
-  ];
+  const { labels, above, reach } = drawTexts(frame, { components, connections }, drawn);
+  const shapes = [...backdrop.shapes, ...stackedShapes(components, connections, labels), ...above];
   if (options.sectionMarkers) addSectionCut(frame, shapes, reach);
   return withFloorAndCeiling(frame, shapes, isEmptyBounds(reach) ? EMPTY_REACH : reach);
 }
@@ -294,22 +275,56 @@ function isInRack({ kind }: SceneComponent): boolean {
   return kind === "rack" || kind === "rackItem";
 }
 
-// ── Dimensions, section cut, floor and ceiling ───────────────────────────────
+// ── Heights, and room for all labels ─────────────────────────────────────────
 
 interface DrawnItems {
   components: readonly ViewComponent[];
   connections: readonly DrawnConnection[];
 }
 
+interface DrawnTexts {
+  /** For each component */
+  labels: FoundRoom[];
+  /** What lies above all components: the labels of conduits, and heights */
+  above: DrawPrimitive[];
+  reach: UvBounds;
+}
+
+/** Heights choose their places first, and the labels of conduits last: those have most to choose from. */
+function drawTexts(frame: ViewFrame, items: DrawnItems, drawn: UvBounds): DrawnTexts {
+  const { components, connections } = items;
+  const { heightOf } = frame.look;
+  const { heights, reach } = drawHeights(frame, items, drawn);
+  const runs = connections.map(({ obstacles }) => obstacles);
+  const lines = heights.map(({ boxes }) => boxes);
+  const labels = placeWaitingLabels(components, [...runs, ...lines], heightOf);
+
+  const bodies = components.map(({ taken }) => taken);
+  const texts = labels.map(({ boxes }) => boxes);
+  const waiting = connections.flatMap(({ label }) => label ?? []);
+  const taken = [...bodies, ...runs, ...lines, ...texts];
+  const conduitLabels = placeConduitLabels(waiting, taken, heightOf);
+  for (const { boxes } of [...labels, ...conduitLabels]) {
+    for (const box of boxes) extendByBox(reach, box);
+  }
+  const above = [
+    ...conduitLabels.flatMap(({ shapes }) => shapes),
+    ...heights.map(({ dimension }) => dimension),
+  ];
+  return { labels, above, reach };
+}
+
 /** The heights of components, and that of the ceiling beside all of them; `reach` takes in both. */
 function drawHeights(
-  { scene: { wall, ceiling }, view, look, stretch }: ViewFrame,
+  frame: ViewFrame,
   items: DrawnItems,
   drawn: UvBounds,
 ): { heights: PlacedHeight[]; reach: UvBounds } {
+  const { view, look, stretch } = frame;
+  const { wall, ceiling } = frame.scene;
   const reach = { ...drawn };
   if (view === "plan") return { heights: [], reach };
-  const heights = placeHeights(shownHeights(items.components), heightObstacles(items));
+  const heights = placeHeights(shownHeights(items.components), heightObstacles(items, frame));
   for (const { boxes } of heights) for (const box of boxes) extendByBox(reach, box);
   if (ceiling?.showDim) {
     const lo = view === "elevation" ? stretch.min : wall ? -wallThickness(wall) : 0;
@@ -321,16 +336,32 @@ function drawHeights(
   return { heights, reach };
 }
 
-/** Dimension lines may cross what runs level, but lie on no equipment and on nothing upright. */
-function heightObstacles({ components, connections }: DrawnItems): Box[] {
+/**
+ * Dimension lines may cross what runs level, but lie on no equipment and on nothing upright. In a
+ * section all equipment stands in one column: there they leave room for the labels beside it.
+ */
+function heightObstacles(
+  { components, connections }: DrawnItems,
+  { view, look }: ViewFrame,
+): Box[] {
   const equipment = components.filter(
     ({ component }) => !isAnnotation(component) && component.kind !== "ceiling",
   );
   return [
     ...equipment.flatMap(({ taken }) => taken),
+    ...(view === "section" ? equipment.flatMap((item) => labelRoom(item, look)) : []),
     ...connections.flatMap(({ obstacles }) => obstacles.filter(({ w, h }) => h > w)),
   ];
 }
+
+function labelRoom({ waitingLabels }: ViewComponent, { heightOf }: ViewLook): Box[] {
+  return waitingLabels.map(({ box: { x, y, w, h }, text, textSize }) => {
+    const beside = labelBoxSize(text, textSize, heightOf).w + heightOf(textSize);
+    return { x: x - beside, y, w: w + 2 * beside, h };
+  });
+}
+
+// ── Section cut, floor and ceiling ───────────────────────────────────────────
 
 function addSectionCut(frame: ViewFrame, shapes: DrawPrimitive[], reach: UvBounds): void {
   const { cut } = frame.scene;

@@ -9,10 +9,15 @@ export interface PlacedItem {
   taken: readonly Box[];
 }
 
+export interface TakenBox extends Box {
+  /** Leaders of others should not run through it. */
+  isText?: true;
+}
+
 export interface FoundRoom {
   shapes: readonly DrawPrimitive[];
   /** The room that they take */
-  boxes: readonly Box[];
+  boxes: readonly TakenBox[];
   /** Where something new would be in their way */
   free: readonly Box[];
   /** What kept them from better places */
@@ -32,7 +37,7 @@ const MOST_CHANGES = 200;
 export function findRooms<Item extends PlacedItem>(
   items: readonly Item[],
   obstacles: readonly (readonly Box[])[],
-  findRoom: (item: Item, taken: NearbyBoxes) => FoundRoom,
+  findRoom: (item: Item, taken: NearbyBoxes<TakenBox>) => FoundRoom,
 ): FoundRoom[] {
   const found: FoundRoom[] = [];
   const layout: RoomLayout = { items, obstacles, found };
@@ -42,7 +47,7 @@ export function findRooms<Item extends PlacedItem>(
 
   const changes = before ? changesSince(before, layout) : { gone: [], come: [] };
 
-  let taken: NearbyBoxes | undefined;
+  let taken: NearbyBoxes<TakenBox> | undefined;
   for (const [i, item] of items.entries()) {
     const former = before?.items[i] === item ? before.found[i] : undefined;
     if (former && !isDisturbed(former, changes)) {
@@ -92,7 +97,7 @@ function isComparable(before: RoomLayout | undefined, now: RoomLayout): before i
   );
 }
 
-function takenBoxes({ items, obstacles, found }: RoomLayout): Box[] {
+function takenBoxes({ items, obstacles, found }: RoomLayout): TakenBox[] {
   const ofFound = found.flatMap(({ boxes }) => boxes);
   return [...items.flatMap(({ taken }) => taken), ...obstacles.flat(), ...ofFound];
 }

@@ -188,12 +188,12 @@ function line(id: string, points: UvPoint[], stroke: string): PolylinePrimitive 
 interface Level {
   id: string;
   text: string;
-  /** From the line down to the text */
+  /** From the line down to the text, as a share of the text's height */
   gap: number;
 }
 
-const floorLevel: Level = { id: "floor", text: "FINISHED FLOOR", gap: 0.65 };
-const ceilingLevel: Level = { id: "ceiling", text: "CEILING", gap: 2.15 };
+const floorLevel: Level = { id: "floor", text: "FINISHED FLOOR", gap: 0.4 };
+const ceilingLevel: Level = { id: "ceiling", text: "CEILING", gap: 0.6 };
 
 function levelLine(
   level: Level,
@@ -218,7 +218,7 @@ function levelLine(
       id: `${id}-lbl`,
       layer: "TEXT",
       text,
-      at: { u: run.max - 2, v: v - gap - textHeight / 2 },
+      at: { u: run.max - 2, v: v - (gap + 0.5) * textHeight },
       heightIn: textHeight,
       anchor: "end",
       color: LEVEL_COLOR,

@@ -61,6 +61,8 @@ export interface DrawnComponent {
   reach: UvBounds;
   /** Labels that go wherever there is room. */
   waitingLabels: LabelRequest[];
+  /** What displays hang on and in front of */
+  isBehind: boolean;
   /** Not all of them are shown; see `shownHeights`. */
   heights: HeightLine[];
 }
@@ -76,6 +78,7 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
     taken: [rect],
     reach,
     waitingLabels: [],
+    isBehind: component.kind === "mount" || component.kind === "backbox",
     heights,
   };
 

@@ -1,6 +1,7 @@
 import {
   type DimensionPrimitive,
   dimensionBox,
+  dimensionTextPlace,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
@@ -164,11 +165,12 @@ function ownLine(line: HeightLine): HeightLine {
 
 export interface PlacedHeight {
   dimension: DimensionPrimitive;
-  /** The room that it takes with its text */
-  boxes: readonly [Box];
+  /** The room that it takes with its text, and its witness lines */
+  boxes: readonly [Box, ...Box[]];
 }
 
 const keepPlaced = keepValues<PlacedHeight>();
+const keepClear = keepValues<PlacedHeight>();
 
 /**
  * Finds room for all lines: those that the user has moved have theirs, and the others step aside,
@@ -183,14 +185,45 @@ export function placeHeights(
   const place = (line: HeightLine, offset: number) => {
     const height = keepPlaced(line, { key: "", inputs: [offset] }, () => {
       const dimension = dimensionAt(line, offset);
-      return { dimension, boxes: [dimensionBox(dimension)] };
+      return { dimension, boxes: [dimensionBox(dimension), ...witnessBoxes(dimension)] };
     });
     placed.set(line, height);
     taken.add(height.boxes[0]);
   };
   for (const line of lines) if (line.moved !== undefined) place(line, line.moved);
   for (const line of lines) if (!placed.has(line)) place(line, freeOffset(line, taken));
-  return lines.flatMap((line) => placed.get(line) ?? []);
+  return withClearTexts(lines.flatMap((line) => placed.get(line) ?? []));
+}
+
+/** A text moves along its line until no witness line of another height runs through it. */
+function withClearTexts(heights: readonly PlacedHeight[]): PlacedHeight[] {
+  const witnesses = heights.flatMap(({ boxes: [, ...lines] }) => lines);
+  return heights.map((height) => {
+    const { dimension } = height;
+    const { middle, height: textHeight, length } = dimensionTextPlace(dimension);
+    const half = (length + textHeight) / 2;
+    const levels = witnesses
+      .filter(({ x, w }) => x < middle.u && x + w > middle.u)
+      .map(({ y }) => y);
+    const isClear = (at: number) => levels.every((v) => Math.abs(v - at) >= half);
+    if (isClear(middle.v)) return height;
+    const [lowest, highest] = [dimension.from.v + half, dimension.to.v - half];
+    const textV = levels
+      .flatMap((v) => [v - half, v + half])
+      .filter((at) => at >= lowest && at <= highest && isClear(at))
+      .sort((a, b) => Math.abs(a - middle.v) - Math.abs(b - middle.v))[0];
+    if (textV === undefined) return height;
+    return keepClear(height, { key: "", inputs: [textV] }, () => ({
+      ...height,
+      dimension: { ...dimension, textV },
+    }));
+  });
+}
+
+function witnessBoxes({ from, witnessFrom, witnessTo }: DimensionPrimitive): Box[] {
+  return [witnessFrom, witnessTo].flatMap((edge) =>
+    edge ? [{ x: Math.min(edge.u, from.u), y: edge.v, w: Math.abs(edge.u - from.u), h: 0 }] : [],
+  );
 }
 
 /** How far a line steps aside: to the left of its item, or to the right if that is nearer. */
@@ -198,16 +231,21 @@ function freeOffset(line: HeightLine, taken: TakenAcross): number {
   const { item, distance, usualRoom: room } = line;
   const left = taken.freeToLeft(room) - room.x;
   if (left === 0) return 0;
-  const mirrored = room.x + item.hi - item.lo + 2 * distance;
-  const right = taken.freeToRight({ ...room, x: mirrored }) - room.x;
+  const mirrored = item.hi - item.lo + 2 * distance;
+  if (mirrored >= -left) return left;
+  const right = taken.freeToRight({ ...room, x: room.x + mirrored }, room.x - left) - room.x;
   return right < -left ? right : left;
 }
+
+/** Boxes that share an edge don't meet, whatever rounding says. */
+const TOUCHING = 1e-6;
 
 interface TakenAcross {
   add(box: Box): void;
   /** The nearest place on that side, from where a box stands, at which it meets no other one */
   freeToLeft(box: Box): number;
-  freeToRight(box: Box): number;
+  /** Looks no farther than that. */
+  freeToRight(box: Box, farthest: number): number;
 }
 
 /**
@@ -228,15 +266,15 @@ function takenAcross(boxes: readonly Box[]): TakenAcross {
     freeToLeft(box) {
       let free = box.x;
       for (const other of leftwards) {
-        if (other.x + other.w <= free) break;
+        if (other.x + other.w <= free + TOUCHING) break;
         if (other.x < free + box.w && areLevel(box, other)) free = other.x - box.w;
       }
       return free;
     },
-    freeToRight(box) {
+    freeToRight(box, farthest) {
       let free = box.x;
       for (const other of rightwards) {
-        if (other.x >= free + box.w) break;
+        if (other.x >= free + box.w - TOUCHING || free >= farthest) break;
         if (other.x + other.w > free && areLevel(box, other)) free = other.x + other.w;
       }
       return free;

@@ -30,8 +30,8 @@ function placesAmong(...obstacles: Box[]): string[] {
 
 test("labels move as soon as something changes where they looked for room", () => {
   expect(placesAmong(away, right)).toEqual(["above", "right"]);
-  // Shut in on all sides the first one stays, but not for longer than it must.
-  expect(placesAmong(above, right)).toEqual(["above", "right"]);
+  // Shut in on all sides the first one goes where it meets the least.
+  expect(placesAmong(above, right)).toEqual(["right", "right"]);
   expect(placesAmong(above, away)).toEqual(["right", "right"]);
   expect(placesAmong(away, away)).toEqual(["above", "above"]);
 });

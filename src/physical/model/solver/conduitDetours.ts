@@ -1,3 +1,4 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { growSceneBox, type SceneBox } from "./boxGeometry";
 import { type Obstacle, obstacleClearance } from "./conduitObstacles";
@@ -28,6 +29,8 @@ interface DetourSearch {
   areas: readonly UvBounds[];
   /** Routes of this length and more don't count. */
   longest?: number;
+  /** How much further than usual it passes boxes, to run beside another conduit */
+  aside?: number;
 }
 
 /**
@@ -41,7 +44,7 @@ interface DetourSearch {
 export function findDetour(
   start: UvPoint,
   end: UvPoint,
-  { obstacles, areas, longest = Number.POSITIVE_INFINITY }: DetourSearch,
+  { obstacles, areas, longest = Number.POSITIVE_INFINITY, aside = 0 }: DetourSearch,
 ): Detour | null {
   const fromStart = freeReach(start, areas);
   const fromEnd = freeReach(end, areas);
@@ -60,7 +63,7 @@ export function findDetour(
 
   const leastLength = leastLengthBetween(start, end);
   for (const { box } of obstacles) {
-    for (const via of bypassPoints(box)) {
+    for (const via of bypassPoints(box, aside)) {
       const { u, v } = via;
       if (leastLength(via) >= bestLength) continue;
       const startRises = v >= fromStart.minV && v <= fromStart.maxV;
@@ -78,11 +81,12 @@ export function findDetour(
 
 /** Whether a way past this box could be as short as a route that is known. */
 export function couldShorten(
-  { start, end, length }: { start: UvPoint; end: UvPoint; length: number },
+  route: { start: UvPoint; end: UvPoint; length: number; aside: number },
   box: SceneBox,
 ): boolean {
+  const { start, end, length, aside } = route;
   const leastLength = leastLengthBetween(start, end);
-  return bypassPoints(box).some((via) => leastLength(via) < length + touchDistance);
+  return bypassPoints(box, aside).some((via) => leastLength(via) < length + touchDistance);
 }
 
 /**
@@ -99,15 +103,14 @@ function leastLengthBetween(start: UvPoint, end: UvPoint): (via: UvPoint) => num
   };
 }
 
-const bypassPointsOf = new WeakMap<SceneBox, UvPoint[]>();
+const keepPoints = keepValues<readonly UvPoint[]>();
 
 /** Where a detour may bend: the corners and then the edge middles of the outline round a box. */
-function bypassPoints(box: SceneBox): UvPoint[] {
-  let points = bypassPointsOf.get(box);
-  if (!points) {
-    const { min, max } = growSceneBox(box, detourDistance);
+function bypassPoints(box: SceneBox, aside: number): readonly UvPoint[] {
+  return keepPoints(box, { key: String(aside) }, () => {
+    const { min, max } = growSceneBox(box, detourDistance + aside);
     const { x, z } = box.center;
-    points = [
+    return [
       { u: min.x, v: min.z },
       { u: max.x, v: min.z },
       { u: min.x, v: max.z },
@@ -117,9 +120,7 @@ function bypassPoints(box: SceneBox): UvPoint[] {
       { u: x, v: min.z },
       { u: x, v: max.z },
     ];
-    bypassPointsOf.set(box, points);
-  }
-  return points;
+  });
 }
 
 /** How far straight runs from a point get before they enter an area. */

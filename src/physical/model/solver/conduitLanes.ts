@@ -1,5 +1,5 @@
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
-import type { SceneConnection, Vec3 } from "../../../foundations/model/scene";
+import type { SceneConnection, UvPoint, Vec3 } from "../../../foundations/model/scene";
 
 /** Where a conduit ends, and the direction out of the side of its component */
 export interface ConduitEnd {
@@ -109,4 +109,59 @@ function isFarther(a: CrossingRun, b: CrossingRun): boolean {
   const crossings = (near: CrossingRun, far: CrossingRun) =>
     Number(spanMeets(far, near.start, near.start)) + Number(spanMeets(near, far.end, far.end));
   return crossings(b, a) <= crossings(a, b);
+}
+
+// ── Past the same box ────────────────────────────────────────────────────────
+
+const MOST_ASIDE = 4 * RUN_SPACING;
+
+/** Finds a route; `aside` says how much further than usual it passes what is in its way. */
+type FindRoute = (aside: number) => Vec3[];
+
+/**
+ * Conduits that go round the same box would all pass it at one distance. One that would run on a
+ * line with an earlier one passes farther away.
+ */
+export function separateRoutes(project: (point: Vec3) => UvPoint): (find: FindRoute) => Vec3[] {
+  const taken: StraightRun[] = [];
+  return (find) => {
+    const usual = find(0);
+    let runs = straightRuns(usual.map(project));
+    let path = usual;
+    const isOnOther = () => runs.some((run) => taken.some((other) => isOnLineWith(run, other)));
+    for (let aside = RUN_SPACING; isOnOther(); aside += RUN_SPACING) {
+      path = aside > MOST_ASIDE ? usual : find(aside);
+      runs = straightRuns(path.map(project));
+      if (path === usual) break;
+    }
+    taken.push(...runs);
+    return path;
+  };
+}
+
+/** A run along an axis of the view */
+interface StraightRun {
+  isUpright: boolean;
+  /** Where it stands across its direction, and from where to where it goes along it */
+  at: number;
+  from: number;
+  to: number;
+}
+
+function straightRuns(points: readonly UvPoint[]): StraightRun[] {
+  return points.flatMap((b, i) => {
+    const a = points[i - 1];
+    if (!a) return [];
+    const isUpright = Math.abs(b.v - a.v) > Math.abs(b.u - a.u);
+    const [at, start, end] = isUpright ? [b.u, a.v, b.v] : [b.v, a.u, b.u];
+    return [{ isUpright, at, from: Math.min(start, end), to: Math.max(start, end) }];
+  });
+}
+
+/** Shorter than that, two runs on one line only touch. */
+const SHARED_LENGTH = 1;
+
+function isOnLineWith(a: StraightRun, b: StraightRun): boolean {
+  if (a.isUpright !== b.isUpright || Math.abs(a.at - b.at) > SHARED_LENGTH) return false;
+  return Math.min(a.to, b.to) - Math.max(a.from, b.from) > SHARED_LENGTH;
 }

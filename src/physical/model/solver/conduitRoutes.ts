@@ -21,10 +21,10 @@ export interface RouteOptions {
   toDir?: Vec3;
   /** How much further than usual it keeps from the second face, to run beside other conduits */
   lane?: number;
+  /** How much further than usual it passes boxes, and keeps from that face, for the same reason */
+  aside?: number;
   /** Depth at which the route crosses the wall */
   runDepth?: number;
-  /** It runs over the floor, out of the side of one component and into that of the other. */
-  isPlan?: boolean;
 }
 
 /** Straight run out of a face before the first bend */
@@ -35,21 +35,23 @@ const END_STUB = 2;
  * there, and back into the second face.
  */
 export function routeConnection(a: Vec3, b: Vec3, options: RouteOptions): Vec3[] {
-  const { connection, obstacles, fromDir, toDir = origin, lane = 0 } = options;
+  const { connection, obstacles, fromDir, toDir = origin, lane = 0, aside = 0 } = options;
   const start = addVec3(a, scaleVec3(fromDir, END_STUB));
-  const end = addVec3(b, scaleVec3(toDir, END_STUB + lane));
-  const crossesFloor = options.isPlan && fromDir.z === 0 && toDir.z === 0;
-  const floorDepth = fromDir.y === 0 ? start.y : end.y;
-  return keptPath(connection, obstacles, {
+  const end = addVec3(b, scaleVec3(toDir, END_STUB + lane + aside));
+  const { route, path } = keptPath(connection, obstacles, {
+    aside,
     a,
     start,
     end,
     b,
-    depth: options.runDepth ?? (crossesFloor ? floorDepth : Math.min(a.y, b.y)),
+    depth: options.runDepth ?? Math.min(a.y, b.y),
     first: firstLeg(fromDir),
     from: leavesAlongWall(fromDir) ? undefined : connection.from.component,
     to: leavesAlongWall(toDir) ? undefined : connection.to?.component,
   });
+  // Without room beside the others it runs with them rather than through boxes.
+  const isLost = aside > 0 && route.isBlocked;
+  return isLost ? routeConnection(a, b, { ...options, aside: 0 }) : path;
 }
 
 /** Then even its own component is in the way of the rest of the route. */
@@ -76,6 +78,7 @@ interface RouteTask {
   /** Those of its own components that it may cross */
   from: Id | undefined;
   to: Id | undefined;
+  aside: number;
 }
 
 interface FoundRoute {
@@ -98,7 +101,11 @@ function routeAround(task: RouteTask, obstacles: ConduitObstacles): FoundRoute {
   const corner = [wanted, other].find((bend) => isClearPath([start, bend, end], areas));
   const detour = corner
     ? null
-    : findDetour(start, end, { obstacles: obstacles.all.filter(isObstacle), areas });
+    : findDetour(start, end, {
+        obstacles: obstacles.all.filter(isObstacle),
+        areas,
+        aside: task.aside,
+      });
   const points = [start, ...(detour?.bends ?? [corner ?? wanted]), end];
   return { points, length: routeLength(points), detour, isBlocked: !corner && !detour };
 }
@@ -132,22 +139,25 @@ interface KeptPath {
   obstacles: readonly Obstacle[];
 }
 
-const keptPaths = new WeakMap<SceneConnection, KeptPath>();
+/** For each way in which it looked for room beside others */
+const keptPaths = new WeakMap<SceneConnection, Map<number, KeptPath>>();
 
 function keptPath(
   connection: SceneConnection,
   obstacles: ConduitObstacles,
   task: RouteTask,
-): Vec3[] {
-  const kept = keptPaths.get(connection);
+): KeptPath {
+  const ofConnection = keptPaths.get(connection) ?? new Map<number, KeptPath>();
+  keptPaths.set(connection, ofConnection);
+  const kept = ofConnection.get(task.aside);
   if (kept && isSameTask(kept.task, task) && staysAsItIs(kept, obstacles)) {
     kept.obstacles = obstacles.all;
-    return kept.path;
+    return kept;
   }
   const route = routeAround(task, obstacles);
-  const path = pathAlong(task, route);
-  keptPaths.set(connection, { task, route, path, obstacles: obstacles.all });
-  return path;
+  const found = { task, route, path: pathAlong(task, route), obstacles: obstacles.all };
+  ofConnection.set(task.aside, found);
+  return found;
 }
 
 function isSameTask(a: RouteTask, b: RouteTask): boolean {
@@ -177,12 +187,14 @@ function staysAsItIs(kept: KeptPath, obstacles: ConduitObstacles): boolean {
   // A detour may bend level with any box, however far that is.
   const [start, end] = flatEnds(task);
   const { length } = route;
-  const rivals = changed.filter(({ box }) => couldShorten({ start, end, length }, box));
+  const { aside } = task;
+  const rivals = changed.filter(({ box }) => couldShorten({ start, end, length, aside }, box));
   if (rivals.length === 0) return true;
   const rival = findDetour(start, end, {
     obstacles: rivals,
     areas: obstacles.areasAt(task.depth).filter(isObstacleFor(task)),
     longest: length + touchDistance,
+    aside,
   });
   if (!rival || rival.length > length) return true;
   // Of equally short detours a search takes the first.
@@ -195,9 +207,10 @@ function isAsideOf(task: RouteTask, { length }: FoundRoute): (changed: ChangedOb
   const [start, end] = flatEnds(task);
   const between = boundsOf(start, end);
   const direct = routeLength([start, end]);
+  const reach = detourDistance + task.aside;
   const isAside = ({ min, max }: ChangedObstacle["box"]) => {
-    const awayU = Math.max(between.minU - max.x, min.x - between.maxU) - detourDistance;
-    const awayV = Math.max(between.minV - max.z, min.z - between.maxV) - detourDistance;
+    const awayU = Math.max(between.minU - max.x, min.x - between.maxU) - reach;
+    const awayV = Math.max(between.minV - max.z, min.z - between.maxV) - reach;
     return direct + 2 * (Math.max(awayU, 0) + Math.max(awayV, 0)) > length + touchDistance;
   };
   return ({ before, box }) => isAside(before) && isAside(box);

@@ -1,4 +1,5 @@
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { AnchorName, Id, SceneConnection, Vec3 } from "../../../foundations/model/scene";
 import { anchorPoint, faceNormal, nearlyEqual, type SceneBox } from "./boxGeometry";
 
@@ -112,7 +113,7 @@ export function endOffset(
 /** An end can't leave its side, however far it is dragged. */
 export function keepEndOnSide(offset: number, side: Side): number {
   const reach = sideReach(side);
-  return Math.min(Math.max(-reach, offset), reach);
+  return clamp(offset, -reach, reach);
 }
 
 function sideReach({ axis, box: { min, max } }: Side): number {

@@ -206,6 +206,26 @@ describe("conduits", () => {
   });
 
   test.each([
+    ["a box", [30, 4, 4], {}, true],
+    ["a box that stands turned", [4, 30, 4], { rotationDeg: 90 }, true],
+    ["a note", [30, 4, 4], { kind: "annotation" }, false],
+  ] as const)("on a plan conduits go round what stands between: %s", (_, size, props, isRound) => {
+    const { connections } = solveScene(
+      {
+        components: [
+          box("a", [0, 0, 40], [6, 6, 6]),
+          box("b", [0, 80, 40], [6, 6, 6]),
+          box("between", [0, 40, 90], [...size], props),
+        ],
+        connections: [conduit("run", "a.front", "b.back")],
+      },
+      { isPlan: true },
+    );
+    const widest = Math.max(...(connections[0]?.path ?? []).map(({ x }) => Math.abs(x)));
+    expect(widest > 15).toBe(isRound);
+  });
+
+  test.each([
     ["top", {}, [0, 0, 24]],
     ["center", {}, [0, 0, 22]],
     ["right", { stubLength: 5 }, [7, 0, 10]],

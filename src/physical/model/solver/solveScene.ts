@@ -1,4 +1,5 @@
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Id, SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
 import {
   addVec3,
@@ -11,7 +12,7 @@ import {
   type SceneBox,
   scaleVec3,
 } from "./boxGeometry";
-import { conduitLanes } from "./conduitLanes";
+import { conduitLanes, separateRoutes } from "./conduitLanes";
 import { conduitObstacles } from "./conduitObstacles";
 import { routeConnection } from "./conduitRoutes";
 import {
@@ -23,6 +24,7 @@ import {
   spreadOnWall,
 } from "./connectionEnds";
 import { resolvePlacements } from "./placements";
+import { boxOnPlan, routeOnPlan } from "./planRoutes";
 import { isRackPowerWire } from "./rackPowerLanes";
 import { rackPowerRouter } from "./rackPowerRoutes";
 
@@ -131,7 +133,13 @@ function connectionSolver(
   const spreadAxis = isPlan ? spreadOnPlan : spreadOnWall;
   const fannedOut = fanOut(connections, boxes, spreadAxis);
   const routeRackPower = rackPowerRouter({ components, connections }, boxes);
-  const obstacles = conduitObstacles(boxes);
+  const findRoute = isPlan ? routeOnPlan : routeConnection;
+  const equipment = components.flatMap((component): [Id, SceneBox][] => {
+    const box = boxes.get(component.id);
+    if (!box || isAnnotation(component)) return [];
+    return [[component.id, isPlan ? boxOnPlan(box, component.rotationDeg) : box]];
+  });
+  const obstacles = conduitObstacles(new Map(equipment));
 
   function solveEnd(connection: SceneConnection, name: ConnectionEndName): SolvedEnd | null {
     const end = connection[name];
@@ -154,6 +162,7 @@ function connectionSolver(
     };
   }
 
+  const separate = separateRoutes(({ x, y, z }) => ({ u: x, v: isPlan ? y : z }));
   const lanes = conduitLanes(
     connections.flatMap((connection) => {
       if (!connection.to || isRackPowerWire(connection)) return [];
@@ -166,12 +175,7 @@ function connectionSolver(
     const direction = isZeroVec3(from.direction) ? { x: 0, y: 0, z: 1 } : from.direction;
     const length = connection.stubLength ?? defaultStubLength;
     const freeEnd = connection.toPoint ?? addVec3(from.point, scaleVec3(direction, length));
-    const path = routeConnection(from.point, freeEnd, {
-      connection,
-      obstacles,
-      fromDir: direction,
-      isPlan,
-    });
+    const path = findRoute(from.point, freeEnd, { connection, obstacles, fromDir: direction });
     return {
       connection,
       path,
@@ -190,17 +194,19 @@ function connectionSolver(
 
     const path = isRackPowerWire(connection)
       ? routeRackPower(connection, from.point, to.point)
-      : routeConnection(from.point, to.point, {
-          connection,
-          obstacles,
-          fromDir: from.direction,
-          toDir: to.direction,
-          lane: lanes(connection),
-          isPlan,
-          ...(connection.routeHint === "behindWall" && {
-            runDepth: Math.min(from.box.min.y, to.box.min.y),
+      : separate((aside) =>
+          findRoute(from.point, to.point, {
+            connection,
+            obstacles,
+            fromDir: from.direction,
+            toDir: to.direction,
+            lane: lanes(connection),
+            aside,
+            ...(connection.routeHint === "behindWall" && {
+              runDepth: Math.min(from.box.min.y, to.box.min.y),
+            }),
           }),
-        });
+        );
     return { connection, path, from: from.offset, to: to.offset };
   };
 }

@@ -1,5 +1,5 @@
-import { customScaleId, drawingScaleId } from "../../../foundations/model/paper/paperAndScales";
-import { namedDrawingId } from "../../../foundations/model/paper/viewports";
+import { customScaleId, drawingScaleId } from "../../../foundations/model/paper/paperScales";
+import { namedDrawingId } from "../../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SheetViewport, ViewKind } from "../../../foundations/model/scene";
 import { planVersions } from "../plans/planDocuments";
 import { isUnscaledRoom, showsRoom, usualRoomScale } from "../plans/planPaper";

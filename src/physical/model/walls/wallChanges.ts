@@ -22,7 +22,7 @@ import { allWallTags, isLinkedByTag } from "./wallTags";
  *            │      ──▶           ■
  *            B                    B
  *
- * In the middle of the room, or before a wall without a marker, it stays in the elevation that it
+ * In the middle of the room, or before a wall without a tag, it stays in the elevation that it
  * came from.
  */
 export function moveItemsToTheirWalls(scene: Scene, planItemIds: Iterable<Id>): boolean {

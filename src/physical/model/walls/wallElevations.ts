@@ -7,7 +7,7 @@ import {
   isOtherVersion,
   shortVersionLabel,
 } from "../../../foundations/model/editing/versions";
-import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
+import { forEachShownViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   ElevationContent,
   ElevationVersion,

@@ -1,5 +1,5 @@
 import { makeListId } from "../../../foundations/model/editing/ids";
-import { forEachSheetViewport } from "../../../foundations/model/paper/viewports";
+import { forEachSheetViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   PlanDocument,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Scene, WallTag } from "../../../foundations/model/scene";
-import { calloutJumpLabel } from "./wallTagNames";
+import { wallTagJumpLabel } from "./wallTagNames";
 
 const scene = {
   planDocuments: [
@@ -17,6 +17,6 @@ test.each([
   const tags = ["one", "two", "roof"].map((planDocumentId, i) => {
     return { id: planDocumentId, planDocumentId, labelTop: marks[i] ?? "C" } as WallTag;
   });
-  expect(tags.map((tag) => calloutJumpLabel(scene, tag, tags))).toEqual(labels);
-  expect(tags.map((tag) => calloutJumpLabel(scene, tag, [tag]))).toEqual(["Plan", "Plan", "Plan"]);
+  expect(tags.map((tag) => wallTagJumpLabel(scene, tag, tags))).toEqual(labels);
+  expect(tags.map((tag) => wallTagJumpLabel(scene, tag, [tag]))).toEqual(["Plan", "Plan", "Plan"]);
 });

@@ -6,7 +6,7 @@ import { tagLabels } from "./wallTagGeometry";
 import { allWallTags } from "./wallTags";
 
 /** Tells the tags of one elevation apart by their plan, then by their mark, then by their number. */
-export function calloutJumpLabel(scene: Scene, tag: WallTag, tags: readonly WallTag[]): string {
+export function wallTagJumpLabel(scene: Scene, tag: WallTag, tags: readonly WallTag[]): string {
   if (tags.length < 2) return drawingLabels.plan;
   const planName = (other: WallTag) =>
     planDocumentById(scene, other.planDocumentId)?.name?.trim() || drawingLabels.plan;
@@ -19,7 +19,7 @@ export function calloutJumpLabel(scene: Scene, tag: WallTag, tags: readonly Wall
   return `${name} ${onNamesakes.findIndex(({ id }) => id === tag.id) + 1}`;
 }
 
-interface PlanCalloutEntry {
+interface WallTagEntry {
   tag: WallTag;
   /** Both texts of the bubble: "A / 101". */
   mark: string;
@@ -27,7 +27,7 @@ interface PlanCalloutEntry {
 }
 
 /** The wall tags of all plans, as the user picks one to be shown on a sheet. */
-export function planCalloutEntries(scene: Scene): PlanCalloutEntry[] {
+export function wallTagEntries(scene: Scene): WallTagEntry[] {
   const hasSeveralPlans = (scene.planDocuments?.length ?? 0) > 1;
   return allWallTags(scene).flatMap((tag) => {
     const elevation = wallElevationById(scene, tag.wallElevationId);

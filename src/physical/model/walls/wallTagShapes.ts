@@ -13,7 +13,7 @@ import { tagArrowCorners, tagBubbleCenter, tagBubbleRadius, tagLabels } from "./
 const TOP_TEXT = { height: 0.55, middle: 0.42 };
 const BOTTOM_TEXT = { height: 0.48, middle: -0.45 };
 
-/** The wall markers of a plan as shapes, for files: on screen and sheets they are drawn by hand. */
+/** The wall tags of a plan as shapes, for files: on screen and sheets they are drawn by hand. */
 export function wallTagShapes(scene: Scene, plan: PlanDocument): DrawPrimitive[] {
   return plan.wallTags.flatMap((tag) =>
     tagShapes(tag, wallElevationById(scene, tag.wallElevationId)?.tag),
@@ -24,30 +24,24 @@ function tagShapes(tag: WallTag, elevationTag: string | undefined): DrawPrimitiv
   const radius = tagBubbleRadius;
   const center = tagBubbleCenter(tag);
   const { top, bottom } = tagLabels(tag, elevationTag);
-  const look = { layer: "ANNOTATION", style: "solid" } as const;
-  const text = (id: string, value: string, place: typeof TOP_TEXT): DrawPrimitive => ({
+  const direction = unitVector(center, tag.center);
+  const shape = (part: string) =>
+    ({ id: `walltag-${part}-${tag.id}`, layer: "ANNOTATION", style: "solid" }) as const;
+  const text = (part: string, value: string, place: typeof TOP_TEXT): DrawPrimitive => ({
     kind: "label",
-    id: `walltag-${id}-${tag.id}`,
-    layer: "ANNOTATION",
+    ...shape(part),
     text: value,
     at: { u: center.x, v: center.y + place.middle * radius },
     anchor: "middle",
     heightIn: place.height * radius,
   });
-  const towards = unitVector(center, tag.center);
+  const box = { x: center.x - radius, y: center.y - radius, w: 2 * radius, h: 2 * radius };
+  const rule = [-radius, radius].map((across) => ({ u: center.x + across, v: center.y }));
+  const arrow = tagArrowCorners({ center, radius, direction }).map(uvPoint);
   return [
-    {
-      ...{ ...look, kind: "ellipse", id: `walltag-bubble-${tag.id}` },
-      ...{ x: center.x - radius, y: center.y - radius, w: 2 * radius, h: 2 * radius },
-    },
-    {
-      ...{ ...look, kind: "polyline", id: `walltag-rule-${tag.id}` },
-      points: [-radius, radius].map((across) => ({ u: center.x + across, v: center.y })),
-    },
-    {
-      ...{ ...look, kind: "polygon", id: `walltag-arrow-${tag.id}` },
-      points: tagArrowCorners({ center, radius, direction: towards }).map(uvPoint),
-    },
+    { kind: "ellipse", ...shape("bubble"), ...box },
+    { kind: "polyline", ...shape("rule"), points: rule },
+    { kind: "polygon", ...shape("arrow"), points: arrow },
     text("top", top, TOP_TEXT),
     text("bottom", bottom, BOTTOM_TEXT),
   ];

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from "react";
-import { paperLabelWithOrientation } from "../../../foundations/model/paper/paperAndScales";
+import { paperLabelWithOrientation } from "../../../foundations/model/paper/paperSizes";
 import type { DxfUnderlay, PlanUnderlay } from "../../../foundations/model/scene";
 import { roundHundredths } from "../../../foundations/model/text/lengths";
 import { TextButton } from "../../../foundations/views/controls/buttons";

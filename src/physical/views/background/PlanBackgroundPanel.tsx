@@ -1,10 +1,7 @@
 import { Eye, EyeOff } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import {
-  drawingScaleLabel,
-  paperSizeIds,
-  paperSizeLabels,
-} from "../../../foundations/model/paper/paperAndScales";
+import { drawingScaleLabel } from "../../../foundations/model/paper/paperScales";
+import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperSizes";
 import type { PaperSizeId, PlanDocument, PlanPaper } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";

@@ -1,6 +1,7 @@
 import { type ReactNode, useId, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { type Matrix2x3, multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { Similarity } from "../../../foundations/model/geometry/paths";
 import type {
@@ -45,7 +46,7 @@ export interface UnderlayLayerProps {
 export function UnderlayLayer(props: UnderlayLayerProps) {
   const { underlay, tf, clip, print = false, offset, selectedIds = [], page } = props;
   if (underlay.visible === false) return null;
-  const opacity = Math.min(1, Math.max(0.05, props.opacity ?? underlay.opacity));
+  const opacity = clamp(props.opacity ?? underlay.opacity, 0.05, 1);
   const place = (transform: UnderlayTransform) =>
     underlayScreenMatrix(movedTransform(transform, offset), tf);
   const grayscale = underlay.grayscale === true;

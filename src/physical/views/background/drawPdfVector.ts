@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import {
   invertMatrix2x3,
   type Matrix2x3,
@@ -215,7 +216,7 @@ export function textFitFactor(context: CanvasRenderingContext2D, text: TextPiece
   const known = fits.get(text);
   if (known !== undefined) return known;
   const measured = text.width > 0 ? context.measureText(text.str).width : 0;
-  const fit = measured > 0 ? Math.min(5, Math.max(0.2, text.width / measured)) : 1;
+  const fit = measured > 0 ? clamp(text.width / measured, 0.2, 5) : 1;
   fits.set(text, fit);
   return fit;
 }

@@ -1,10 +1,11 @@
 import { useEffect, useRef, useState } from "react";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
+import { errorText } from "../../../foundations/model/text/errorText";
 import { editorStore } from "../../../store/editorStore";
-import { dxfToUnderlay } from "../../model/plans/dxfUnderlay";
 import { activePlanDocument, planDocumentById } from "../../model/plans/planDocuments";
 import { planSheetFrame } from "../../model/plans/planPaper";
 import { underlayWorldBounds } from "../../model/plans/underlays";
+import { readDxfFile } from "../../services/dxfFiles";
 import { PdfFile } from "../../services/pdfFiles";
 import { importNotes, importPdfPages } from "./backgroundImport";
 
@@ -37,7 +38,16 @@ export function useBackgroundImport(): BackgroundImport {
   const [notes, setNotes] = useState<readonly string[]>([]);
   /** Ends the step under way, and closes the file that it has opened. */
   const work = useRef(new AbortController());
-  useEffect(() => () => work.current.abort(), []);
+  const isWorking = useRef(false);
+  const isShown = useRef(true);
+  // An import goes on while the user looks at another drawing; a file that only waits is closed.
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+      if (!isWorking.current) work.current.abort();
+    };
+  }, []);
 
   /** Runs one step in place of the last; what goes wrong is told in the panel. */
   async function run(
@@ -47,21 +57,24 @@ export function useBackgroundImport(): BackgroundImport {
     work.current.abort();
     const own = new AbortController();
     work.current = own;
+    isWorking.current = true;
     setError("");
     setBusy(true);
     try {
       await step(own.signal);
     } catch (failure) {
       if (own.signal.aborted) return;
-      setError((failure instanceof Error && failure.message) || fallback);
+      setError(errorText(failure, fallback));
       // A file that can't be read may go on filling its thread.
       own.abort();
     } finally {
       if (work.current === own) endWork();
+      if (!isShown.current) own.abort();
     }
   }
 
   function endWork(): void {
+    isWorking.current = false;
     setProgress("");
     setBusy(false);
   }
@@ -108,9 +121,9 @@ export function useBackgroundImport(): BackgroundImport {
     },
     openDxf(file) {
       setNotes([]);
-      void run(async () => {
+      void run(async (signal) => {
         const returnToPlan = rememberPlan();
-        const { underlay, note } = dxfToUnderlay(await file.text(), file.name);
+        const { underlay, note } = await readDxfFile(file, signal);
         if (!returnToPlan()) return;
         setNotes(note ? [note] : []);
         editorStore.getState().setPlanUnderlay(underlay);

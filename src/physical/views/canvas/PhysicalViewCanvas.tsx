@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
+import { makeGridSnapper } from "../../../foundations/model/geometry/gridRounding";
 import type { PhysicalView, UvPoint } from "../../../foundations/model/scene";
-import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
 import { CanvasOverlay, ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
 import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
@@ -59,6 +59,8 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
   const marqueePieces = marquee ? piecesInMarquee(background, marquee) : [];
   const { isCalibrating, hovered } = picking;
   const isPaper = page.plan?.paper !== undefined;
+  // A pane can be so low that its tools fill it.
+  const hasRoom = transform.scale > 0;
   return (
     <div
       ref={containerRef}
@@ -75,23 +77,25 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
       {...partDropHandlers({ paneIndex, page }, pointAt)}
       onContextMenu={(event) => openMenu(event, pointAt(event))}
     >
-      <div className={styles.drawing} onPointerDownCapture={presses.pressBeforeItems}>
-        <CanvasOverlay>
-          {isPaper && <PaperSheet bounds={page.bounds} transform={transform} />}
-          <PlanBackground {...{ page, background, preview, marqueePieces, transform, size }} />
-        </CanvasOverlay>
-        <ScaledDrawing transform={transform} inLayers>
-          {(drawn) => (
-            <PageDrawing
-              {...{ page, pointAt, size }}
-              transform={drawn}
-              onStart={gesture.start}
-              presses={presses.itemPresses}
-            />
-          )}
-        </ScaledDrawing>
-        <HandleLayer {...{ page, looking, presses }} openEditor={openEditor?.kind} />
-      </div>
+      {hasRoom && (
+        <div className={styles.drawing} onPointerDownCapture={presses.pressBeforeItems}>
+          <CanvasOverlay>
+            {isPaper && <PaperSheet bounds={page.bounds} transform={transform} />}
+            <PlanBackground {...{ page, background, preview, marqueePieces, transform, size }} />
+          </CanvasOverlay>
+          <ScaledDrawing transform={transform} inLayers>
+            {(drawn) => (
+              <PageDrawing
+                {...{ page, pointAt, size }}
+                transform={drawn}
+                onStart={gesture.start}
+                presses={presses.itemPresses}
+              />
+            )}
+          </ScaledDrawing>
+          <HandleLayer {...{ page, looking, presses }} openEditor={openEditor?.kind} />
+        </div>
+      )}
       {isCalibrating && hovered && (
         <Magnifier {...{ page, transform, size }} pointer={hovered.at} />
       )}

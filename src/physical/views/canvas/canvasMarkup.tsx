@@ -5,15 +5,17 @@ import {
   isAnnotationTool,
   isTextBoxAnnotation,
 } from "../../../foundations/model/markup/annotationTools";
+import type {
+  MarkupGrip,
+  MarkupItem,
+  MarkupPatch,
+} from "../../../foundations/model/markup/markupGestures";
 import {
   elevationMarkup,
-  type MarkupGrip,
-  type MarkupItem,
-  type MarkupPatch,
   type MarkupSurface,
   paperPlanMarkup,
   planMarkup,
-} from "../../../foundations/model/markup/markupGestures";
+} from "../../../foundations/model/markup/markupSurfaces";
 import type { Annotation, Id, SceneComponent, UvPoint } from "../../../foundations/model/scene";
 import { beginPlacedText } from "../../../foundations/services/typingRun";
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";

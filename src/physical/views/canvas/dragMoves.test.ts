@@ -130,6 +130,29 @@ test("a rack stands on the floor: dropped low, dragged too far down, and as a co
   expect(store().scene.components.map(({ id }) => place(id)?.v)).toEqual([standing, standing]);
 });
 
+test("a rack stays on the floor while others are moved, and stops there with them", () => {
+  const [rack, box] = [add("ma-bgr-series", 0, 10), add("box-2gang", 60, 30)];
+  const standing = (component(rack)?.size.h ?? 0) / 2;
+  const heights = () => [place(rack)?.v, place(box)?.v];
+  const press = (ids: string[], y: number, shift = false) => {
+    store().selectMany(ids);
+    nudgeSelection(elevation(), { x: 0, y }, shift);
+    return heights();
+  };
+  expect(press([rack, box], 1)).toEqual([standing, 31]);
+  expect(press([rack], -1)).toEqual([standing, 31]);
+  drag(box, [{ u: 0, v: 4 }], [rack, box]);
+  expect(heights()).toEqual([standing, 35]);
+  drag(box, [{ u: 0, v: -5 }], [rack, box]);
+  expect(heights()).toEqual([standing, 30]);
+
+  // One that is lifted takes the others along.
+  expect(press([rack], 1)).toEqual([standing + 1, 30]);
+  expect(press([rack, box], -1, true)).toEqual([standing, 29]);
+  drag(rack, [{ u: 0, v: 20 }], [rack, box]);
+  expect(heights()).toEqual([standing + 20, 49]);
+});
+
 test("arrow keys move the selected pieces of a background", () => {
   const page: PdfVector = {
     ...{ format: 1, unitsPerPt: 10, pageIndex: 0, width: 7200, height: 7200 },

@@ -53,14 +53,15 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
   const guideBoxes = boxesAtRest(components, press.ids, rects);
   const pinned = press.byLeader || press.ids.length > 1 ? null : pinnedTip(page, leader, start);
   const pressedScene = editorStore.getState().scene;
-  const lowestStep = leader?.kind === "rack" && view !== "plan" ? Math.min(0, -start.y) : -Infinity;
+  const liftsRacks = leader?.kind === "rack" && standsOnFloor(start);
+  const { groundedIds, lowestStep } = racksAtFloor(page, { ids: others, rects, liftsRacks });
   let done: Travel = { du: 0, dv: 0 };
 
   function moveOthers(to: Travel): void {
     const { scene, dragByMany, updateAnnotationLive } = editorStore.getState();
     // An undo in the middle of the drag has put everything back.
     if (scene === pressedScene) done = { du: 0, dv: 0 };
-    const step = { view, du: to.du - done.du, dv: to.dv - done.dv };
+    const step = { view, du: to.du - done.du, dv: to.dv - done.dv, groundedIds };
     done = to;
     if (others.length > 0 && (step.du !== 0 || step.dv !== 0)) dragByMany(others, step);
     if (pinned) updateAnnotationLive(press.id, pinned(to));
@@ -70,7 +71,6 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
     isEdit: true,
     move(pointer) {
       const { du, dv } = travelTo(press.at, pointer);
-      // A rack goes down to the floor, not through it.
       const travel = { du, dv: Math.max(lowestStep, dv) };
       const snapDistance = SNAP_PX / pointer.scale;
       const { snapEnabled, dragRackItemsFromStart } = editorStore.getState();
@@ -101,6 +101,34 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       if (others.length > 0) editorStore.getState().selectMany([...others, press.id]);
     },
   };
+}
+
+/**
+ * What the floor does to the racks among moved items. Those that stand on it stay there, unless one
+ * of them is lifted itself; the others stop on it, with all that moves along.
+ */
+function racksAtFloor(
+  { view, components }: CanvasPage,
+  {
+    ids,
+    rects,
+    liftsRacks,
+  }: { ids: readonly Id[]; rects: ReadonlyMap<Id, RectPrimitive>; liftsRacks: boolean },
+): { groundedIds: Id[]; lowestStep: number } {
+  const racks = components.flatMap(({ id, kind }) => {
+    const rect = kind === "rack" && ids.includes(id) && view !== "plan" ? rects.get(id) : undefined;
+    return rect ? [{ id, rect }] : [];
+  });
+  const grounded = racks.filter(({ rect }) => !liftsRacks && standsOnFloor(rect));
+  const stopping = racks.filter((rack) => !grounded.includes(rack));
+  return {
+    groundedIds: grounded.map(({ id }) => id),
+    lowestStep: Math.max(-Infinity, ...stopping.map(({ rect }) => Math.min(0, -rect.y))),
+  };
+}
+
+function standsOnFloor({ y }: Box): boolean {
+  return Math.abs(y) < 1e-3;
 }
 
 const emptyBox: Box = { x: 0, y: 0, w: 0, h: 0 };
@@ -200,12 +228,19 @@ export function nudgeSelection(page: CanvasPage, direction: Point, shift: boolea
   const ids = store.selectedIds.filter((id) => components.some((item) => item.id === id));
   if (ids.length === 0) return nudgePieces(page, direction, shift);
 
-  const { rackItems, others } = partRackItems(page, ids, itemRects(page.shapes));
+  const rects = itemRects(page.shapes);
+  const { rackItems, others } = partRackItems(page, ids, rects);
   const moved = view === "elevation" ? others : ids;
   const step = nudgeStep(canvasNudgeSteps, store.snapEnabled, shift);
   const du = direction.x * step;
   store.beginChange();
-  if (moved.length > 0) store.dragByMany(moved, { view, du, dv: direction.y * step });
+  if (moved.length > 0) {
+    // On its own, a rack can be hung up.
+    const liftsRacks = ids.length === 1;
+    const { groundedIds, lowestStep } = racksAtFloor(page, { ids: moved, rects, liftsRacks });
+    const dv = Math.max(lowestStep, direction.y * step);
+    store.dragByMany(moved, { view, du, dv, groundedIds });
+  }
   if (rackItems.length > 0) {
     // Up and down, a rack item goes from slot to slot.
     const dv = direction.y * rackUnitInches;

@@ -11,6 +11,7 @@ import { boxCentre, orthoDelta } from "../../../foundations/model/markup/drawnPa
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
+import { pressItem } from "../../../store/actions/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { toolInHand } from "../../../store/services/toolInHand";
 import { pickConduitEnd, pickStub, pickWallEnd } from "../../actions/toolPicks";
@@ -40,44 +41,37 @@ export interface PressedCanvas {
   editLength(id: Id): void;
 }
 
-type PressHandlers = Pick<
-  ShapeContext,
-  "onComponentPointerDown" | "onConduitPointerDown" | "onLabelPointerDown" | "onDimPointerDown"
->;
+interface PressHandlers
+  extends Pick<ShapeContext, "onConduitPointerDown" | "onLabelPointerDown" | "onDimPointerDown"> {
+  /** False where the press is not for items. */
+  onComponentPointerDown(id: Id, event: Press, part?: PrimitivePart): boolean;
+}
 
 /** What a press on something drawn does. A press that none of these stops goes on to the canvas. */
 export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   const { page, pointAt, start } = canvas;
   const { view } = page;
 
-  function pressComponent(id: Id, event: Press, part?: PrimitivePart): void {
-    if (openModulePieces(page)?.includes(id) === false) return;
-    if (canvas.isSequenceOpen()) return;
+  function pressComponent(id: Id, event: Press, part?: PrimitivePart): boolean {
+    if (openModulePieces(page)?.includes(id) === false || canvas.isSequenceOpen()) return false;
     event.stopPropagation();
-    if (takenByTool(event, id)) return;
+    if (!takenByTool(event, id)) holdComponent(id, event, part);
+    return true;
+  }
 
+  function holdComponent(id: Id, event: Press, part?: PrimitivePart): void {
     const store = editorStore.getState();
     // The inspector shows one thing at a time.
     store.selectPlanWallTag(null);
     const holdsLine = part === "dimLine" && !event.shiftKey && !hasModKey(event);
     if (holdsLine && dragDimensionLine(id, event)) return;
 
-    const isSecondPress = isDoubleClick(event, id);
-    const isSolo = isSecondPress && store.soloGroupMember(id);
     const type = page.components.find((item) => item.id === id)?.annotation?.annotationType;
-    if (isSecondPress && !isSolo && type && isTextBoxAnnotation(type)) {
-      store.select(id);
-      canvas.editText(id);
-      return;
-    }
-    if (!isSolo && isToggleSelectKey(event)) {
-      store.toggleSelect(id);
-      return;
-    }
-    const isOneOfMany = store.selectedIds.length > 1 && store.selectedIds.includes(id);
-    if (!isSolo && !isOneOfMany) store.select(id);
-    const ids = isSolo ? [id] : editorStore.getState().selectedIds;
-    const press = { id, ids, byLeader: part === "leader", at: pointAt(event) };
+    const opens = type !== undefined && isTextBoxAnnotation(type);
+    const { held, isSecond } = pressItem("model", id, event, { opens });
+    if (opens && isSecond) canvas.editText(id);
+    if (held.length === 0) return;
+    const press = { id, ids: held, byLeader: part === "leader", at: pointAt(event) };
     start(event, componentDrag(page, press));
   }
 

@@ -89,18 +89,18 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
 
   /** A point that is measured, or a place on the plan, is meant whatever lies under it. */
   function pressBeforeItems(event: PointerEvent<Element>): void {
-    picking.press(event);
-    if (event.isPropagationStopped() || !picksOnPlan(page, tool)) return;
+    if (!picking.press(event)) {
+      if (!picksOnPlan(page, tool)) return;
+      const marksWall = toolInHand().tool === "wallTag";
+      pressedByTool(marksWall ? { ...canvas, pointAt: picking.dragCorner } : canvas, event);
+    }
     event.stopPropagation();
-    const marksWall = toolInHand().tool === "wallTag";
-    pressedByTool(marksWall ? { ...canvas, pointAt: picking.dragCorner } : canvas, event);
   }
 
   function pressCanvas(event: PointerEvent<Element>): void {
     const at = pointAt(event);
     const around = isAnnotationTool(tool) ? null : itemAroundPoint(shapes, at);
-    if (around) itemPresses.onComponentPointerDown(around, event as PointerEvent<SVGElement>);
-    if (event.isPropagationStopped()) return;
+    if (around && itemPresses.onComponentPointerDown(around, event)) return;
     if (pressedByTool(canvas, event) || markup.press(event)) return;
     const taken = background && pressBackground(event, { page, background, transform, at });
     if (taken === "selected") return;

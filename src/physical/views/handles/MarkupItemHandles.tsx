@@ -3,13 +3,11 @@ import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { rotateCursor } from "../../../foundations/model/canvas/cursors";
 import { pointAtFraction } from "../../../foundations/model/drawing/measurement";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import { boxCentre } from "../../../foundations/model/markup/drawnPaths";
-import type {
-  MarkupGrip,
-  MarkupItem,
-  MarkupSurface,
-} from "../../../foundations/model/markup/markupGestures";
+import type { MarkupGrip, MarkupItem } from "../../../foundations/model/markup/markupGestures";
+import type { MarkupSurface } from "../../../foundations/model/markup/markupSurfaces";
 import type { Id } from "../../../foundations/model/scene";
 import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -81,7 +79,7 @@ export function RotationKnob({
 }: HandleProps & { id: Id; box: Box; degrees: number; angle: number | undefined }) {
   const center = boxCentre(box);
   const abovePx = Math.max(KNOB_INCHES, KNOB_SHARE * box.h) * transform.scale;
-  const above = Math.min(Math.max(abovePx, KNOB_PX.least), KNOB_PX.most) / transform.scale;
+  const above = clamp(abovePx, KNOB_PX.least, KNOB_PX.most) / transform.scale;
   const place = rotateAboutPoint(center.u, box.y + box.h + above, center.u, center.v, degrees);
   const [middle, knob] = [transform.toScreen(center), transform.toScreen(place)];
 

@@ -1,9 +1,6 @@
 import type { PointerEvent } from "react";
-import type {
-  MarkupGrip,
-  MarkupItem,
-  MarkupSurface,
-} from "../../../foundations/model/markup/markupGestures";
+import type { MarkupGrip, MarkupItem } from "../../../foundations/model/markup/markupGestures";
+import type { MarkupSurface } from "../../../foundations/model/markup/markupSurfaces";
 import type { Id } from "../../../foundations/model/scene";
 import { useEditor } from "../../../store/editorStore";
 import { itemRects } from "../canvas/canvasItems";

@@ -17,7 +17,7 @@ import { deepEqual } from "../../../foundations/views/controls/stableValue";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";
-import { activeComponents } from "../../../store/model/drawingPlaces";
+import { activeComponents } from "../../../store/model/activeDrawing";
 import { hasFixedFront, roleOptions } from "../../model/components/componentFields";
 import {
   componentDisplayLabel,

@@ -9,7 +9,7 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { useEditor } from "../../../store/editorStore";
-import { findComponent } from "../../../store/model/drawingPlaces";
+import { findComponent } from "../../../store/model/activeDrawing";
 import { componentDisplayLabel } from "../../model/components/componentLabel";
 import { anchorSideOptions } from "../../model/solver/boxGeometry";
 import { defaultStubLength } from "../../model/solver/solveScene";

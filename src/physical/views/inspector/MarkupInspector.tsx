@@ -7,7 +7,7 @@ import {
   AnnotationProperties,
 } from "../../../foundations/views/markup/AnnotationProperties";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
-import { activeComponents } from "../../../store/model/drawingPlaces";
+import { activeComponents } from "../../../store/model/activeDrawing";
 import { tagsInView } from "../../model/components/drawingModules";
 import { markupFrameSize, markupView, sizeWithFrame } from "../../model/components/markupFrames";
 import styles from "./inspector.module.css";

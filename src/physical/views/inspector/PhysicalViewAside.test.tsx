@@ -13,7 +13,7 @@ import {
 import type { PhysicalView } from "../../../foundations/model/scene";
 import { revealShowMeTarget } from "../../../foundations/services/showMeReveals";
 import { editorStore } from "../../../store/editorStore";
-import { activeComponents } from "../../../store/model/drawingPlaces";
+import { activeComponents } from "../../../store/model/activeDrawing";
 import { PhysicalViewAside } from "./PhysicalViewAside";
 
 const store = editorStore.getState;

@@ -14,7 +14,7 @@ import { ScalePicker } from "../../../foundations/views/controls/NumberStepper";
 import { PropertyRow } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
-import { activeComponents, findConnection } from "../../../store/model/drawingPlaces";
+import { activeComponents, findConnection } from "../../../store/model/activeDrawing";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { activePlanDocument } from "../../model/plans/planDocuments";
 import { powerWireSource } from "../../model/racks/rackPower";
@@ -22,14 +22,14 @@ import { documentDrawingScale } from "../../model/walls/drawingScales";
 import { activeWallElevation } from "../../model/walls/wallElevations";
 import { findShownWallTag } from "../../model/walls/wallTags";
 import { PlanBackgroundPanel } from "../background/PlanBackgroundPanel";
-import { CalloutSection } from "./CalloutSection";
 import { ComponentInspector } from "./ComponentInspector";
 import { ConduitInspector } from "./ConduitInspector";
 import { ElevationVersionMenu, PlanVersionMenu } from "./DrawingVersions";
 import { ComponentsMultiFields } from "./fieldPieces";
 import styles from "./inspector.module.css";
-import { PlanCalloutInspector } from "./PlanCalloutInspector";
 import { SceneSettings } from "./SceneSettings";
+import { WallTagInspector } from "./WallTagInspector";
+import { WallTagSection } from "./WallTagSection";
 
 /** The right panel of elevation, section and plan: the drawing in front, then what is selected. */
 export function PhysicalViewAside() {
@@ -53,7 +53,7 @@ export function PhysicalViewAside() {
           <CollapsibleSection title="Scene" persistKey="ondrel.ui.right.scene.v2">
             <SceneSettings />
           </CollapsibleSection>
-          {elevation && <CalloutSection elevation={elevation} view={view} />}
+          {elevation && <WallTagSection elevation={elevation} view={view} />}
         </>
       )}
       <SelectedItems />
@@ -112,20 +112,20 @@ function PlanHead({ plan }: { plan: DrawingHead }) {
 // ── The selection ────────────────────────────────────────────────────────────
 
 interface ShownItems {
-  calloutId: Id | null;
+  wallTagId: Id | null;
   /** One component has an inspector of its own; of several, the shared properties are shown. */
   components: readonly SceneComponent[];
   conduit: SceneConnection | null;
 }
 
 function SelectedItems() {
-  const { calloutId, components, conduit } = useEditor(useStableSelector(shownItems));
+  const { wallTagId, components, conduit } = useEditor(useStableSelector(shownItems));
   const [component, ...others] = components;
   return (
     <>
-      {calloutId && (
+      {wallTagId && (
         <div className={styles.item}>
-          <PlanCalloutInspector key={calloutId} tagId={calloutId} />
+          <WallTagInspector key={wallTagId} tagId={wallTagId} />
         </div>
       )}
       {component && (
@@ -148,15 +148,15 @@ function SelectedItems() {
 
 function shownItems(state: EditorStore): ShownItems {
   const { scene, selectedIds, selectedPlanWallTagId } = state;
-  const calloutId = findShownWallTag(scene, selectedPlanWallTagId)?.id ?? null;
+  const wallTagId = findShownWallTag(scene, selectedPlanWallTagId)?.id ?? null;
   const components = activeComponents(scene);
   const selected = components.filter(({ id }) => selectedIds.includes(id));
   const sourceId = powerWireSource(state);
   const source = components.find(({ id }) => id === sourceId);
   // Presses on other items draw wires to them, and the wires are listed with the source.
-  if (source) return { calloutId, components: [source], conduit: null };
+  if (source) return { wallTagId, components: [source], conduit: null };
   const [onlyId = ""] = selectedIds.length === 1 ? selectedIds : [];
   const connection = findConnection(scene, onlyId);
   const conduit = connection && connection.kind !== "power" ? connection : null;
-  return { calloutId, components: selected, conduit };
+  return { wallTagId, components: selected, conduit };
 }

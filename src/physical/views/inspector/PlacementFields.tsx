@@ -8,13 +8,16 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
-import { activeComponents } from "../../../store/model/drawingPlaces";
-import { possibleCarriers } from "../../model/components/attachments";
+import { activeComponents } from "../../../store/model/activeDrawing";
+import {
+  type Attachment,
+  attachmentTo,
+  possibleCarriers,
+  reattached,
+} from "../../model/components/attachments";
 import { componentDisplayLabel, componentKindLabel } from "../../model/components/componentLabel";
 import { resolvePlacements } from "../../model/solver/placements";
 import { AnchorSelect, NumberRow } from "./fieldPieces";
-
-type RelativePlacement = Extract<Placement, { type: "relative" }>;
 
 interface PlaceProps<Type extends Placement["type"]> {
   component: SceneComponent;
@@ -34,7 +37,7 @@ export function PlacementFields({ component }: { component: SceneComponent }) {
       {placement.type === "absolute" ? (
         <RoomPosition {...{ component, placement }} />
       ) : (
-        <Attachment {...{ component, placement }} />
+        <AttachmentFields {...{ component, placement }} />
       )}
     </>
   );
@@ -94,9 +97,7 @@ function changeMode(id: Id, mode: string): void {
   if (pos && mode === "absolute") {
     setPlacement(id, { type: mode, pos });
   } else if (carrier) {
-    const anchors = { refAnchor: "center", selfAnchor: "center" } as const;
-    const offset = { x: 0, y: 0, z: 0 };
-    setPlacement(id, { type: "relative", ref: carrier.id, ...anchors, offset });
+    setPlacement(id, attachmentTo(carrier));
   }
 }
 
@@ -106,11 +107,13 @@ const AttachmentEnds = memo(function AttachmentEnds({
   carrierId,
   refAnchor,
   selfAnchor,
+  onCarrier,
   onChange,
-}: Pick<RelativePlacement, "refAnchor" | "selfAnchor"> & {
+}: Pick<Attachment, "refAnchor" | "selfAnchor"> & {
   componentId: Id;
   carrierId: Id;
-  onChange: (change: Partial<RelativePlacement>) => void;
+  onCarrier: (id: Id) => void;
+  onChange: (change: Partial<Attachment>) => void;
 }) {
   const carriers = useEditor(
     useStableSelector(({ scene }: EditorStore) =>
@@ -123,12 +126,7 @@ const AttachmentEnds = memo(function AttachmentEnds({
   return (
     <>
       <PropertyRow label="Attached to">
-        <Select
-          label="Attached to"
-          value={carrierId}
-          options={carriers}
-          onChange={(id) => onChange({ ref: id })}
-        />
+        <Select label="Attached to" value={carrierId} options={carriers} onChange={onCarrier} />
       </PropertyRow>
       <PropertyRow label="Their anchor">
         <AnchorSelect
@@ -183,10 +181,15 @@ const offsetRows: readonly { axis: keyof Vec3; label: string }[] = [
   { axis: "z", label: "Off Z" },
 ];
 
-function Attachment({ component: { id }, placement }: PlaceProps<"relative">) {
+function AttachmentFields({ component: { id }, placement }: PlaceProps<"relative">) {
   const { ref: carrierId, refAnchor, selfAnchor, offset } = placement;
-  const { change, move } = useSteadyHandlers({
-    change: (fields: Partial<RelativePlacement>) => setPlacement(id, { ...placement, ...fields }),
+  const { changeCarrier, change, move } = useSteadyHandlers({
+    changeCarrier(newId: Id) {
+      const components = activeComponents(editorStore.getState().scene);
+      const [from, to] = [carrierId, newId].map((ref) => components.find((c) => c.id === ref));
+      if (to) setPlacement(id, reattached(placement, { from, to }));
+    },
+    change: (fields: Partial<Attachment>) => setPlacement(id, { ...placement, ...fields }),
     move: (axis: keyof Vec3, value: number) =>
       setPlacement(id, { ...placement, offset: { ...offset, [axis]: value } }),
   });
@@ -195,6 +198,7 @@ function Attachment({ component: { id }, placement }: PlaceProps<"relative">) {
       <AttachmentEnds
         componentId={id}
         {...{ carrierId, refAnchor, selfAnchor }}
+        onCarrier={changeCarrier}
         onChange={change}
       />
       {offsetRows.map(({ axis, label }) => (

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
 import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point, RasterPage, UvPoint } from "../../../foundations/model/scene";
 import { loadPicture } from "../../../foundations/services/pageFiles";
 import { activeRasterPage } from "../../model/plans/underlays";
@@ -60,7 +61,7 @@ function magnifierPlace(
   { width, height }: { width: number; height: number },
 ): Point {
   const inside = (value: number, length: number) =>
-    Math.max(MARGIN, Math.min(value, length - GLASS_PX - MARGIN));
+    clamp(value, MARGIN, length - GLASS_PX - MARGIN);
   return {
     x: inside(pointer.x + BESIDE, width),
     y: inside(pointer.y - ABOVE - GLASS_PX, height),

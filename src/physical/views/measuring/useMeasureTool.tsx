@@ -1,6 +1,6 @@
 import { type PointerEvent, useEffect, useEffectEvent, useMemo, useRef } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
-import { drawMeasurement } from "../../../foundations/model/drawing/measurement";
+import { drawMeasurement } from "../../../foundations/model/drawing/drawMeasurement";
 import type { MeasureToolId } from "../../../foundations/model/markup/annotationTools";
 import { clickTolerancePx, type PathBox } from "../../../foundations/model/markup/drawnPaths";
 import type { MeasureSpec, UvPoint } from "../../../foundations/model/scene";

@@ -68,15 +68,15 @@ export function usePointPicking({ page, tool, scale, pointAt }: PointPickingOpti
     },
     dropCorner: () => setCorner(null),
 
-    press(event: PointerKeys): void {
-      if (!isPicking) return;
-      event.stopPropagation();
+    press(event: PointerKeys): boolean {
+      if (!isPicking) return false;
       // The page's own double click would select text.
       event.preventDefault();
       const point = snapped(event);
       if (!isCalibrating) measure.click(point.at, event);
       else if (plan) editorStore.getState().addPlanCalibratePoint(point.at);
       setHovered(point);
+      return true;
     },
     hover(event: PointerKeys): boolean {
       if (!isPicking) return false;

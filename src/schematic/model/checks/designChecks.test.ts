@@ -9,8 +9,9 @@ import type {
 import { newPort } from "../../../signals/model/ports/portKinds";
 import { defaultStandards } from "../../../signals/model/standards/defaultStandards";
 import { newDeviceCopy } from "../devices/deviceCopies";
-import { newSchematicDocument } from "../pages/schematicPages";
-import { allDesignChecks, checkCounts, gapIssues } from "./designChecks";
+import { newSchematicPage } from "../pages/schematicPages";
+import { allDesignChecks, gapIssues } from "./designChecks";
+import { checkCounts } from "./designIssues";
 
 /** Jacks as "format direction", with the ids "<device>-1", "<device>-2" and so on. */
 function device(id: string, role: string, ...jacks: string[]): SchematicDevice {
@@ -36,7 +37,7 @@ function page(
   links: SchematicLink[] = [],
   id = "p1",
 ): SchematicDocument {
-  return { ...newSchematicDocument(), id, devices, links };
+  return { ...newSchematicPage(), id, devices, links };
 }
 
 function messages(pages: SchematicDocument[], standards = defaultStandards()): string[] {

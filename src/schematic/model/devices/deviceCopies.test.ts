@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import type { SchematicDevice } from "../../../foundations/model/scene";
-import { createSchematicPage } from "../pages/schematicPages";
+import { addSchematicPage } from "../pages/schematicPages";
 import { newDeviceCopy, syncCopiesFromMaster, usedPortKeysAcrossCopies } from "./deviceCopies";
 import { cycleDeviceCopy, deviceCopies, findSchematicDevice } from "./deviceLookups";
 import {
@@ -56,7 +56,7 @@ test("when the master is removed alone, its first copy takes over with its refer
 test("a deleted page leaves no copy without a master, and no flag to a device that is gone", () => {
   const { master, copies } = masterWithCopies();
   const scene = sceneWithDevices(...copies, roleDevice("D", "display"));
-  const page = createSchematicPage(scene);
+  const page = addSchematicPage(scene);
   page.devices.push(master);
   const ends = { from: jack("M", "p4"), to: jack("D", "p1") };
   const wire = { id: "w", ...ends, signal: "video", format: "hdmi", renderMode: "tag" } as const;
@@ -76,7 +76,7 @@ test("a deleted page leaves no copy without a master, and no flag to a device th
 test("drawings are stepped through from the master on, as the pages are read", () => {
   const { master, copies } = masterWithCopies();
   const scene = sceneWithDevices(...copies);
-  createSchematicPage(scene).devices.push(master);
+  addSchematicPage(scene).devices.push(master);
   const drawings = deviceCopies(scene, "low");
   expect(drawings.map(({ device }) => device.id)).toEqual(["M", "high", "low"]);
   expect(cycleDeviceCopy(drawings, "M", -1)?.device.id).toBe("low");
@@ -91,7 +91,7 @@ test("a device takes its wires to another page; one that now joins two pages sta
     { ...wire, id: "cable", from: jack("S", "p2"), portable: true, freeAt: { x: 1, y: 1 } },
     { ...wire, id: "joint", from: jack("S", "p1"), to: jack("D", "p1") },
   );
-  const second = createSchematicPage(scene);
+  const second = addSchematicPage(scene);
   moveSchematicDeviceToPage(scene, "S", second.id);
   expect(findSchematicDevice(scene, "S")).toBe(second.devices[0]);
   expect(first?.links.map(({ id, renderMode, tag }) => [id, renderMode, tag])).toEqual([

@@ -62,6 +62,18 @@ export function resolveMasterDevice(
   return device && (findSchematicDevice(scene, masterDeviceId(device)) ?? device);
 }
 
+/** False when nothing has changed. */
+// biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
+export type MasterEdit = (master: SchematicDevice, scene: Scene) => void | boolean;
+
+/** Edits a device through any of its drawings: all of them follow. */
+export function editMasterDevice(scene: Scene, id: Id, edit: MasterEdit): boolean {
+  const master = resolveMasterDevice(scene, id);
+  if (!master || edit(master, scene) === false) return false;
+  syncCopiesOfDevice(scene, master.id);
+  return true;
+}
+
 /** Ends an edit of a master: its copies on all pages follow. */
 export function syncCopiesOfDevice(scene: Scene, id: Id): void {
   const master = findSchematicDevice(scene, id);

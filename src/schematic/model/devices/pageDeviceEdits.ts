@@ -2,8 +2,8 @@ import { allSchematicDevices } from "../../../foundations/model/editing/schemati
 import type { Id, Scene } from "../../../foundations/model/scene";
 import {
   deleteSchematicPage,
-  ensureSchematicDocuments,
-  schematicDocumentById,
+  ensureSchematicPages,
+  schematicPageById,
   schematicVersions,
 } from "../pages/schematicPages";
 import { flagLinksBetweenPages } from "../wires/flagWires";
@@ -21,7 +21,7 @@ export function removeSchematicDeviceInstances(
   deviceId: Id,
   mode: "one" | "all" = "one",
 ): void {
-  const pages = ensureSchematicDocuments(scene);
+  const pages = ensureSchematicPages(scene);
   const devices = allSchematicDevices(scene);
   const device = devices.find(({ id }) => id === deviceId);
   if (!device) return;
@@ -42,7 +42,7 @@ export function removeSchematicDeviceInstances(
  * leads to a device that is gone. The last page can't be deleted.
  */
 export function removeSchematicPage(scene: Scene, pageId: Id): boolean {
-  const devices = schematicDocumentById(scene, pageId)?.devices ?? [];
+  const devices = schematicPageById(scene, pageId)?.devices ?? [];
   if (!deleteSchematicPage(scene, pageId)) return false;
   const remaining = allSchematicDevices(scene);
   for (const device of devices) promoteCopyToMaster([...remaining, device], device.id);
@@ -53,8 +53,8 @@ export function removeSchematicPage(scene: Scene, pageId: Id): boolean {
 
 /** Its wires move with it; those to devices that stay become flags on both pages. */
 export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id): void {
-  ensureSchematicDocuments(scene);
-  const target = schematicDocumentById(scene, pageId);
+  ensureSchematicPages(scene);
+  const target = schematicPageById(scene, pageId);
   const source = documentOfDevice(scene, deviceId);
   const device = source?.devices.find(({ id }) => id === deviceId);
   if (!target || !source || !device || source === target) return;

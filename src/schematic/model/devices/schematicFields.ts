@@ -12,10 +12,14 @@ import { deviceProduct } from "../../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
 import { hasNetworkPorts } from "../geometry/deviceBoxes";
 import { isPlateDevice } from "../geometry/plateBlock";
+import type { SchematicSelectionEdit } from "../pages/selectionEdits";
 import { pagesOfLink } from "../wires/pageWireEdits";
 import { isPortableCable } from "../wires/portableCables";
 
-/** Devices and wires as the panel for several selected items sees them. */
+/**
+ * Devices and wires as the panel for several selected items sees them, and what an edited property
+ * changes on them: null for one that the record doesn't have.
+ */
 
 export const cableLengthRange = { min: 0, max: 9999 } as const;
 
@@ -56,6 +60,21 @@ function readDeviceField(device: SchematicDevice, scene: Scene, key: string): Fi
       return device.hideUnusedPorts === true;
     case "showIpAddress":
       return device.showIpAddress !== false;
+    default:
+      return null;
+  }
+}
+
+type DevicePatch = NonNullable<SchematicSelectionEdit["devices"]>["patch"];
+
+export function devicePatch(key: string, value: FieldValue): DevicePatch | null {
+  switch (key) {
+    case "manufacturer":
+    case "partNumber":
+      return { [key]: String(value ?? "") };
+    case "hideUnusedPorts":
+    case "showIpAddress":
+      return { [key]: value === true };
     default:
       return null;
   }
@@ -103,6 +122,23 @@ function readLinkField(link: SchematicLink, key: string): FieldValue {
       return link.renderMode === "tag" ? "tag" : "line";
     case "manualLineRoute":
       return link.manualLineRoute === true;
+    default:
+      return null;
+  }
+}
+
+type WirePatch = NonNullable<NonNullable<SchematicSelectionEdit["links"]>["patch"]>;
+
+export function wirePatch(key: string, value: FieldValue): WirePatch | null {
+  switch (key) {
+    case "lengthFt":
+      return { lengthFt: value === null ? null : Number(value) };
+    case "cableType":
+      return { cableType: String(value ?? "") };
+    case "renderMode":
+      return { renderMode: value === "tag" ? "tag" : "line" };
+    case "manualLineRoute":
+      return { manualLineRoute: value === true };
     default:
       return null;
   }

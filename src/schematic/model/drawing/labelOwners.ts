@@ -90,15 +90,29 @@ function labelRuns(lines: readonly LineWire[], labels: Map<PlacedWire, string | 
 
 /** Numbered wires that run on one line for a while: one of them shows all numbers. */
 function labelTwins(twins: readonly LineWire[], labels: Map<PlacedWire, string | null>): void {
-  const group = twins.filter(
-    ({ wire }) => labels.get(wire) !== null && wire.link.labelT === undefined,
+  const numbered = twins.filter(
+    ({ wire, run }) =>
+      !run && wire.link.cableId?.trim() && !labels.has(wire) && wire.link.labelT === undefined,
   );
-  const canBeJoined = group.length > 1 && group.every(({ run, wire }) => !run && wire.link.cableId);
-  if (!canBeJoined || !runOnOneLine(group) || shareAnEnd(group)) return;
-  const ids = cableIdsOf(fromTopDown(group));
-  if (ids.length < group.length) return;
-  const holder = middleWire(group)?.wire;
-  for (const { wire } of group) labels.set(wire, wire === holder ? cableIdRanges(ids) : null);
+  for (const group of groupsOnOneLine(numbered)) {
+    if (shareAnEnd(group)) continue;
+    const holder = middleWire(group)?.wire;
+    const text = cableIdRanges(cableIdsOf(fromTopDown(group)));
+    for (const { wire } of group) labels.set(wire, wire === holder ? text : null);
+  }
+}
+
+/** A wire on a line of its own belongs to no group, and keeps its number. */
+function groupsOnOneLine(lines: readonly LineWire[]): LineWire[][] {
+  const groups: LineWire[][] = [];
+  let rest = lines;
+  while (rest.length > 1) {
+    const [first, ...others] = rest as [LineWire, ...LineWire[]];
+    const beside = others.filter(({ points }) => shareALine(first.points, points));
+    if (beside.length > 0) groups.push([first, ...beside]);
+    rest = others.filter((line) => !beside.includes(line));
+  }
+  return groups;
 }
 
 function shareAnEnd(lines: readonly LineWire[]): boolean {
@@ -113,75 +127,22 @@ function endKey({ deviceId, portId }: LinkEnd, side: string): string {
   return `${deviceId}:${portId}:${side}`;
 }
 
-const SHORTEST_RUN = 12;
 const SHORTEST_STRETCH = 8;
-const FARTHEST_BESIDE = 80;
 const SAME_LINE = 2;
 
-/** By the route of the first wire: most routes stay the same from one drawing to the next. */
-const knownTwins = new WeakMap<
-  readonly Point[],
-  { routes: readonly (readonly Point[])[]; answer: boolean }
->();
-
-function runOnOneLine(lines: readonly LineWire[]): boolean {
-  const routes = lines.map(({ points }) => points);
-  const [first = []] = routes;
-  const known = knownTwins.get(first);
-  if (
-    known?.routes.length === routes.length &&
-    routes.every((route, i) => route === known.routes[i])
-  ) {
-    return known.answer;
-  }
-  const answer = shareALine(routes);
-  knownTwins.set(first, { routes, answer });
-  return answer;
-}
-
-function shareALine(routes: readonly (readonly Point[])[]): boolean {
-  const runs = routes.map(straightRunsOf);
-  const upright = sharedStretch(runs.map((run) => run.upright.filter(isLong)));
-  const level = sharedStretch(runs.map((run) => run.level.filter(isLong)));
-  const shared = (upright?.length ?? 0) >= (level?.length ?? 0) ? upright : level;
-  return shared?.isOneLine ?? false;
-}
-
-function isLong({ start, end }: StraightRun): boolean {
-  return end - start > SHORTEST_RUN;
-}
-
-/** The longest stretch along which a run of each wire lies beside one of the first wire. */
-function sharedStretch([first = [], ...others]: readonly StraightRun[][]): {
-  length: number;
-  isOneLine: boolean;
-} | null {
-  let best: StraightRun[] = [];
-  let longest = SHORTEST_STRETCH;
-  for (const run of first) {
-    const picks = [run, ...others.flatMap((runs) => mostBeside(run, runs) ?? [])];
-    const start = Math.max(...picks.map((pick) => pick.start));
-    const end = Math.min(...picks.map((pick) => pick.end));
-    if (picks.length <= others.length || end - start <= longest) continue;
-    best = picks;
-    longest = end - start;
-  }
-  if (best.length === 0) return null;
-  const places = best.map(({ at }) => at).toSorted((a, b) => a - b);
-  const isOneLine = places.some(
-    (at, i) => at - (places[i - 1] ?? Number.NEGATIVE_INFINITY) <= SAME_LINE,
+function shareALine(a: readonly Point[], b: readonly Point[]): boolean {
+  const [runs, others] = [straightRunsOf(a), straightRunsOf(b)];
+  return (
+    haveCommonStretch(runs.upright, others.upright) || haveCommonStretch(runs.level, others.level)
   );
-  return { length: longest, isOneLine };
 }
 
-function mostBeside(run: StraightRun, runs: readonly StraightRun[]): StraightRun | undefined {
-  let most: StraightRun | undefined;
-  let longest = 0;
-  for (const other of runs) {
-    const overlap = Math.min(run.end, other.end) - Math.max(run.start, other.start);
-    if (Math.abs(run.at - other.at) > FARTHEST_BESIDE || overlap <= longest) continue;
-    most = other;
-    longest = overlap;
-  }
-  return most;
+function haveCommonStretch(runs: readonly StraightRun[], others: readonly StraightRun[]): boolean {
+  return runs.some(({ at, start, end }) =>
+    others.some(
+      (other) =>
+        Math.abs(at - other.at) <= SAME_LINE &&
+        Math.min(end, other.end) - Math.max(start, other.start) > SHORTEST_STRETCH,
+    ),
+  );
 }

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import { newSheetAnnotation } from "../../../foundations/model/markup/annotation";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
-import { newSchematicDocument } from "../pages/schematicPages";
+import { newSchematicPage } from "../pages/schematicPages";
 import { networkSubset } from "./networkSubset";
 import { schematicViewModel } from "./viewportSchematic";
 
@@ -49,7 +49,7 @@ test("hiding unused jacks in a view closes the gap there, and moves nothing on t
     id: `m-${i}`,
   }));
   const below = roleDevice("n", "display", { x: 0, y: 400 });
-  const page = { ...newSchematicDocument(), devices: [tall, below] };
+  const page = { ...newSchematicPage(), devices: [tall, below] };
   const whole = schematicViewModel(page);
   const hidden = schematicViewModel(page, { hideUnusedDeviceIds: ["m"] });
   const placeOf = (view: typeof whole) => view.page.blocks.get("n")?.y ?? 0;
@@ -60,7 +60,7 @@ test("hiding unused jacks in a view closes the gap there, and moves nothing on t
 });
 
 test("a device keeps its reference id in a view that shows only some devices", () => {
-  const page = { ...newSchematicDocument(), devices, links };
+  const page = { ...newSchematicPage(), devices, links };
   const { refIds } = schematicViewModel(page, { formats: ["ndi"] }).page;
   expect(refIds.get("x")).toBe("DSP-4");
 });
@@ -70,7 +70,7 @@ test("a view of a missing page is a small empty square", () => {
 });
 
 test("a view takes in notes, free cable ends and whole flags, and devices keep their middle", () => {
-  const page = { ...newSchematicDocument(), devices: [device("a", 0, "dante")] };
+  const page = { ...newSchematicPage(), devices: [device("a", 0, "dante")] };
   const bare = schematicViewModel(page);
   const note = newSheetAnnotation({ id: "n", type: "text", x: 0, y: 700, w: 60, h: 20 });
   const noted = schematicViewModel({ ...page, annotations: [note] });

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { type PageGeometry, pageGeometry, withMovedDevices } from "../geometry/pageGeometry";
@@ -101,6 +101,41 @@ test.each([
 ])("$name between the same devices show $shown", ({ ids, shown }) => {
   const links = ids.map((cableId, i) => wire(`${i}`, [`a-${i}`, `b-${i + 1}`], { cableId }));
   expect(labels(layOut(links))).toEqual(shown);
+});
+
+test("one number speaks for wires on one line, and not for the one beside them", () => {
+  const through = (x: number, cableId: string) => {
+    return { manualLineRoute: true, customMidX: x, cableId };
+  };
+  const layouts = layOut([
+    wire("1", ["a-0", "b-3"], through(210, "A-001")),
+    wire("2", ["a-1", "b-2"], through(210, "A-002")),
+    wire("3", ["a-2", "b-1"], through(175, "A-003")),
+  ]);
+  expect(labels(layouts)).toEqual([false, "A-001, A-002", true]);
+});
+
+test("while a device is dragged, numbers keep clear of each other as on a page opened just now", async () => {
+  const links = [0, 1, 2, 3].map((i) =>
+    wire(`${i}`, [`a-${i}`, `c-${3 - i}`], { cableId: `A-${i}` }),
+  );
+  const page = pageGeometry({ devices, links });
+  for (const dy of [0, 14, 28, 140, 7]) {
+    const dragged = withMovedDevices(page, new Map([["b", { dx: 0, dy }]]));
+    const { labels } = drawnWires(dragged, layoutWires(dragged, { snap: true }), "center");
+    vi.resetModules();
+    const fresh = await import("./drawnWires");
+    const { layoutWires: layOutAnew } = await import("./wireLayout");
+    const expected = fresh.drawnWires(dragged, layOutAnew(dragged, { snap: true }), "center");
+    expect(labels.map(({ poses }) => poses)).toEqual(expected.labels.map(({ poses }) => poses));
+    const places = labels.flatMap(({ poses }) => poses.map(({ x, y }) => ({ x, y })));
+    expect(places).toHaveLength(4);
+    for (const [i, one] of places.entries()) {
+      for (const other of places.slice(i + 1)) {
+        expect(Math.max(Math.abs(one.x - other.x), Math.abs(one.y - other.y))).toBeGreaterThan(12);
+      }
+    }
+  }
 });
 
 test("only wires with both devices on the page have a layout; a flag shows the others", () => {

@@ -48,7 +48,7 @@ export interface WireLayout {
   fromHoriz: LevelRun | null;
   toHoriz: LevelRun | null;
   segments: readonly RouteSegment[];
-  /** Set for a line in a gap that is too narrow for all its wires. */
+  /** Set for a wire in a gap that is too narrow for all its wires and flags. */
   crowdedGap?: CrowdedGap;
 }
 
@@ -225,7 +225,7 @@ function wireLayout(
   const sharedLabel = labels.get(wire);
   const showLabel = isLine && sharedLabel !== null;
   const combinedLabel = sharedLabel ?? undefined;
-  const crowdedGap = isLine ? gaps.get(wire.link.id) : undefined;
+  const crowdedGap = gaps.get(wire.link.id);
   const isAsBefore =
     known?.points === points &&
     (known.mode === "line") === isLine &&

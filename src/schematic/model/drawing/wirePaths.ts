@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point } from "../../../foundations/model/scene";
 import { oncePerRecord } from "./steadyRecords";
 
@@ -309,7 +310,7 @@ export function pointAlongPath(
   share: number,
 ): { point: Point; normal: Point } | null {
   const total = lengthsAlong(points).at(-1) ?? 0;
-  const place = placeAlong(points, Math.min(1, Math.max(0, share)) * total);
+  const place = placeAlong(points, clamp(share, 0, 1) * total);
   if (!place) return null;
   const { point, a, b } = place;
   const up = b.x > a.x ? -1 : 1;
@@ -343,6 +344,6 @@ function distanceToRun(point: Point, a: Point, b: Point): number {
   const dy = b.y - a.y;
   const squaredLength = dx * dx + dy * dy;
   const along = (point.x - a.x) * dx + (point.y - a.y) * dy;
-  const share = squaredLength === 0 ? 0 : Math.min(1, Math.max(0, along / squaredLength));
+  const share = squaredLength === 0 ? 0 : clamp(along / squaredLength, 0, 1);
   return distance(point, { x: a.x + dx * share, y: a.y + dy * share });
 }

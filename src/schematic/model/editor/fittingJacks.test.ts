@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import { schematicLayoutContext } from "../devices/deviceLookups";
 import { pageGeometry } from "../geometry/pageGeometry";
-import { activeSchematicPage } from "../pages/schematicPages";
+import { editedSchematicPage } from "../pages/schematicPages";
 import { checkRewireEnd } from "../wires/rewiring";
 import { linkPortsById, proposeLink } from "../wires/wireEdits";
 import { fittingJacks, type WireInHand } from "./fittingJacks";
@@ -16,7 +16,7 @@ const scene = sceneWithDevices(
 );
 linkPortsById(scene, { from: jack("S", "p1"), to: jack("X", "p1") });
 linkPortsById(scene, { from: jack("A", "p2"), to: jack("L", "p1") });
-const page = activeSchematicPage(scene);
+const page = editedSchematicPage(scene);
 const context = schematicLayoutContext(scene);
 const geometry = pageGeometry(page);
 const allJacks = page.devices.flatMap(({ id, ports }) =>

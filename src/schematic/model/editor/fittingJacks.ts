@@ -6,8 +6,8 @@ import type { PageGeometry } from "../geometry/pageGeometry";
 import { isCandidateFree } from "../wires/autoConnect";
 import { canConnectPorts, usedPortKeys } from "../wires/connectionRules";
 import type { JackPick } from "../wires/wireEnds";
-import type { EditorMode } from "./editorMode";
 import { orderPortPicks, type PortPick, wireStartPicks } from "./portPicks";
+import type { ToolMode } from "./toolMode";
 
 export interface WireInHand {
   /** Without a port, any jack of the device may be its start. */
@@ -18,11 +18,7 @@ export interface WireInHand {
 }
 
 /** The wire whose next end the user is choosing; null when there is none. */
-export function wireInHand(
-  mode: EditorMode,
-  page: PageGeometry,
-  force: boolean,
-): WireInHand | null {
+export function wireInHand(mode: ToolMode, page: PageGeometry, force: boolean): WireInHand | null {
   if (mode.tool === "wire" && mode.start) {
     // Of several jacks, the top one goes to the jack that is pressed.
     const picks = wireStartPicks(mode.start);

@@ -4,7 +4,7 @@ import { marqueeFromDrag } from "../../../foundations/model/canvas/marquee";
 import { drawnWires } from "../drawing/drawnWires";
 import { layoutWires } from "../drawing/wireLayout";
 import { pageGeometry } from "../geometry/pageGeometry";
-import { activeSchematicPage } from "../pages/schematicPages";
+import { editedSchematicPage } from "../pages/schematicPages";
 import { combineLinks } from "../wires/combineGroups";
 import { linkPortsById } from "../wires/wireEdits";
 import { itemsInMarquee } from "./marqueeHits";
@@ -15,7 +15,7 @@ const scene = sceneWithDevices(
 );
 linkPortsById(scene, { from: jack("S", "p1"), to: jack("D", "p1") });
 linkPortsById(scene, { from: jack("S", "p4"), to: jack("D", "p3") });
-const page = activeSchematicPage(scene);
+const page = editedSchematicPage(scene);
 const [video = "", network = ""] = page.links.map(({ id }) => id);
 combineLinks(page.links, [video, network], "cable");
 const geometry = pageGeometry(page);

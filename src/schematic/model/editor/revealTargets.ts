@@ -1,7 +1,7 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { CableLabelPlacement, Id, Point } from "../../../foundations/model/scene";
-import type { DesignCheckIssue, PortRef } from "../checks/designChecks";
-import { drawnWires } from "../drawing/drawnWires";
+import type { DesignCheckIssue, PortRef } from "../checks/designIssues";
+import { type DrawnWires, drawnWires } from "../drawing/drawnWires";
 import { type DrawnFlag, flagGroupHasLink } from "../drawing/flagGroups";
 import { linkIdOfElementId } from "../drawing/pieceIds";
 import { layoutWires } from "../drawing/wireLayout";
@@ -77,6 +77,11 @@ export function devicesBounds(page: PageGeometry, ids: Iterable<Id>): ContentBox
   );
 }
 
+/** Wires run round the outermost devices, and flags stand beside them. */
+export function allWiresBounds({ routes, flags }: DrawnWires): ContentBox | null {
+  return unionBounds([...[...routes.values()].map(pointsBounds), ...flags.map(flagBounds)]);
+}
+
 /** The body of a flag, its stub and all its jacks. */
 function flagBounds({ layout, anchor, members, stubPoints }: DrawnFlag): ContentBox | null {
   return pointsBounds([...layout.points, anchor, ...stubPoints, ...members.map(({ pin }) => pin)]);
@@ -86,7 +91,7 @@ function pointsBounds(points: readonly Point[]): ContentBox | null {
   return unionBounds(points.map(({ x, y }) => ({ minX: x, minY: y, maxX: x, maxY: y })));
 }
 
-function unionBounds(boxes: readonly (ContentBox | null)[]): ContentBox | null {
+export function unionBounds(boxes: readonly (ContentBox | null)[]): ContentBox | null {
   return boxes.reduce((all, box) => {
     if (!all || !box) return all ?? box;
     return {

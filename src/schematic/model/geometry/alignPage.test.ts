@@ -23,3 +23,26 @@ test("devices align by their drawn blocks, and take the free ends of their cable
   expect(scene.schematic?.links[0]?.freeAt).toEqual({ x: 20, y: 49 });
   expect(align()).toBe(false);
 });
+
+test("devices stay on the grid where two middles are half a step apart, and markup with them", () => {
+  const scene = sceneWithDevices(
+    roleDevice("key", "dsp", { x: 350, y: 0 }),
+    { ...roleDevice("paired", "switcher", { x: 420, y: 300 }), groupId: "pair" },
+    roleDevice("single", "amplifier", { x: 364, y: 700 }),
+  );
+  const { devices = [], annotations = [] } = scene.schematic ?? {};
+  annotations.push({
+    id: "note",
+    annotationType: "rect",
+    x: 410,
+    y: 290,
+    w: 300,
+    h: 200,
+    groupId: "pair",
+  });
+  const selectedIds = ["paired", "note", "single", "key"];
+  expect(alignSchematicPage(scene, null, { command: "centerX", selectedIds })).toBe(true);
+  const [, paired = 0, single = 0] = devices.map(({ position }) => position.x);
+  expect([paired % 7, single % 7]).toEqual([0, 0]);
+  expect(paired - (annotations[0]?.x ?? 0)).toBe(10);
+});

@@ -7,11 +7,12 @@ import {
 import type { Id, Scene, SchematicContent } from "../../../foundations/model/scene";
 import { type SchematicLayoutContext, schematicLayoutContext } from "../devices/deviceLookups";
 import {
-  ensureSchematicDocuments,
+  ensureSchematicPages,
   resolveSchematicPage,
   schematicVersions,
 } from "../pages/schematicPages";
 import { moveWiresWithDevices } from "../wires/movedWires";
+import { snapValue } from "./jackPositions";
 import { pageGeometry } from "./pageGeometry";
 
 /** Aligns devices and markup of a schematic page by their drawn boxes. */
@@ -47,17 +48,33 @@ function schematicAlignMoves(
   return alignSelection(boxes, selected, { command, yDirection: "down", keyId });
 }
 
+/**
+ * Devices stand on the grid, also where two middles are half a step apart. Markup that is grouped with
+ * a device goes as far as this.
+ */
+function moveOnGrid({ devices, annotations }: SchematicContent, move: AlignMove): AlignMove {
+  const item = [...devices, ...annotations].find(({ id }) => id === move.id);
+  const device = devices.find(
+    ({ id, groupId }) => id === move.id || (groupId !== undefined && groupId === item?.groupId),
+  );
+  if (!device) return move;
+  const travel = (from: number, by: number) => (by === 0 ? 0 : snapValue(from + by) - from);
+  const { x, y } = device.position;
+  return { ...move, dx: travel(x, move.dx), dy: travel(y, move.dy) };
+}
+
 /** Changes the page in the scene; false when nothing moved. */
 export function alignSchematicPage(
   scene: Scene,
   pageId: Id | null | undefined,
   request: AlignSchematic,
 ): boolean {
-  ensureSchematicDocuments(scene);
+  ensureSchematicPages(scene);
   const page = resolveSchematicPage(scene, pageId);
   if (!page) return false;
   const moves = new Map(
     schematicAlignMoves(page, request, schematicLayoutContext(scene))
+      .map((move) => moveOnGrid(page, move))
       .filter(({ dx, dy }) => dx !== 0 || dy !== 0)
       .map((move) => [move.id, move]),
   );

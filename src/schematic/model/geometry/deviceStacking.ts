@@ -7,7 +7,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { masterDeviceId } from "../devices/deviceCopies";
 import { schematicLayoutContext } from "../devices/deviceLookups";
-import { ensureSchematicDocuments } from "../pages/schematicPages";
+import { ensureSchematicPages } from "../pages/schematicPages";
 import { moveWiresWithDevices } from "../wires/movedWires";
 import { linkDevicePairKey, pairKey } from "../wires/wireEnds";
 import { schematicGrid } from "./jackPositions";
@@ -183,7 +183,7 @@ function restacking<Result>(
 
 /** The pages that hold a drawing of one of these devices. */
 function pagesShowing(scene: Scene, deviceIds: readonly Id[]): SchematicDocument[] {
-  const pages = ensureSchematicDocuments(scene);
+  const pages = ensureSchematicPages(scene);
   const asked = pages.flatMap(({ devices }) => devices.filter(({ id }) => deviceIds.includes(id)));
   const masters = new Set(asked.map(masterDeviceId));
   return pages.filter(({ devices }) =>

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import type { Point } from "../../../foundations/model/scene";
-import { activeSchematicPage } from "../pages/schematicPages";
+import { editedSchematicPage } from "../pages/schematicPages";
 import { freeDevicePlace } from "./freePlaces";
 
 const view = (x: number, y: number, w = 700, h = 490) => ({ x, y, w, h });
@@ -19,7 +19,7 @@ test.each([
     roleDevice("S", "source"),
     roleDevice("D", "display", { x: 700, y: 0 }),
   );
-  const page = activeSchematicPage(scene);
+  const page = editedSchematicPage(scene);
   const wire = { signal: "video", format: "hdmi", renderMode: "line" } as const;
   page.links.push({ ...wire, id: "w", from: jack("S", "p1"), to: jack("D", "p1") });
   expect(freeDevicePlace(scene, page, roleDevice("N", "source", position), shown)).toEqual(place);

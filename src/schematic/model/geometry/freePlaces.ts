@@ -3,7 +3,7 @@ import type { Box } from "../../../foundations/model/geometry/boxResize";
 import {
   boundaryPageExtent,
   boundaryPageSizeOf,
-} from "../../../foundations/model/paper/paperAndScales";
+} from "../../../foundations/model/paper/paperSizes";
 import type {
   Point,
   Scene,

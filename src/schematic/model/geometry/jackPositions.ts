@@ -1,3 +1,4 @@
+import { roundToStep } from "../../../foundations/model/geometry/gridRounding";
 import type { DevicePort, Id, Point, SchematicDevice } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
@@ -32,10 +33,8 @@ export const missingPortY = deviceHeaderHeight + 2 * schematicGrid;
 
 export const portLabelFont = { size: 9, weight: 600 } as const;
 
-/** Halves go up. Without snapping the value stays. */
 export function snapValue(value: number, snap = true): number {
-  // Adding 0 turns the -0 that rounding may leave into a plain 0.
-  return snap ? Math.round(value / schematicGrid) * schematicGrid + 0 : value;
+  return snap ? roundToStep(value, schematicGrid) : value;
 }
 
 export function gridSnap(point: Point, snap = true): Point {

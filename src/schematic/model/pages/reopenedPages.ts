@@ -19,6 +19,7 @@ import {
   isDeviceCopy,
   keepJacksWiredElsewhere,
   masterDeviceId,
+  newDeviceCopy,
   promoteCopyToMaster,
   syncCopiesFromMaster,
   takeOverFromMaster,
@@ -155,7 +156,7 @@ interface LeftPage {
 function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
   leaveOutMovedDevices(scene, page);
   handOver(scene, page, left.devices);
-  rejoinOtherDrawings(scene, page);
+  rejoinOtherDrawings(scene, page, left);
   keepPlacesInRoom(scene, page, left.devices);
   keepEditsAndWiredJacks(page, left);
   syncCopiesOfPage(scene, page);
@@ -187,20 +188,19 @@ function keepPlacesInRoom(
     componentIdsOf(known.get(device.id) ?? device).map((id) => [id, masterDeviceId(device)]),
   );
   for (const device of page.devices) {
-    const isFree = (id: Id | undefined) =>
-      id !== undefined &&
-      present.has(id) &&
-      claims.every(([claimed, owner]) => claimed !== id || owner === masterDeviceId(device));
+    const owner = masterDeviceId(device);
+    const isClaimed = (id: Id) => claims.some(([claimed, by]) => claimed === id && by !== owner);
+    const unlessGone = (id: Id | undefined) =>
+      id && present.has(id) && !isClaimed(id) ? id : undefined;
     const drawings = [device, ...devicesOfMaster(device.id, page.devices)];
     const now = drawings.flatMap(({ id }) => known.get(id) ?? [])[0];
     // Its place on a plan stands on the first drawing of a device alone.
-    const { planComponentId } = (now && known.get(masterDeviceId(now))) ?? now ?? device;
+    const { planComponentId } = (now && known.get(masterDeviceId(now))) ?? device;
     const { elevationComponentId, assignedRackId } = now ?? device;
     patchRecord(device, {
       assignedRackId,
-      elevationComponentId: isFree(elevationComponentId) ? elevationComponentId : undefined,
-      planComponentId:
-        isFree(planComponentId) && !isDeviceCopy(device) ? planComponentId : undefined,
+      elevationComponentId: unlessGone(elevationComponentId),
+      planComponentId: isDeviceCopy(device) ? undefined : unlessGone(planComponentId),
     });
   }
 }
@@ -226,8 +226,11 @@ function handOver(scene: Scene, page: SchematicDocument, left: readonly Schemati
       syncCopiesFromMaster(master, devices);
       promoteCopyToMaster([master, ...devices], master.id);
     } else if (isDeviceCopy(now)) {
+      const other = present.get(masterDeviceId(now));
       const copies = devicesOfMaster(master.id, devices);
-      for (const copy of copies) copy.impersonatesId = masterDeviceId(now);
+      // Either of two drawings may be the first one, by the version.
+      if (other && copies.includes(other)) takeOverFromMaster(other, master, devices);
+      else for (const copy of copies) copy.impersonatesId = masterDeviceId(other ?? now);
     }
   }
 }
@@ -236,7 +239,7 @@ function handOver(scene: Scene, page: SchematicDocument, left: readonly Schemati
  * The drawings of one device find each other again, although another one of them may be the master
  * by now, or the only one that is left.
  */
-function rejoinOtherDrawings(scene: Scene, page: SchematicDocument): void {
+function rejoinOtherDrawings(scene: Scene, page: SchematicDocument, left: LeftPage): void {
   const { elsewhere } = schematicVersions.current(page);
   const others = devicesOfOtherPages(scene, page);
   const devices = [...others, ...page.devices];
@@ -248,7 +251,9 @@ function rejoinOtherDrawings(scene: Scene, page: SchematicDocument): void {
     const master = page.devices.find(({ id }) => id === masterId);
     if (standIn?.id === masterId) continue;
     if (standIn && master) {
+      const held = copyRecords(master);
       takeOverFromMaster(master, standIn, devices);
+      restoreHeldDevice(page, { master, held, standIn }, left);
     } else if (standIn) {
       for (const copy of devicesOfMaster(masterId, page.devices)) copy.impersonatesId = standIn.id;
     } else if (!master) {
@@ -258,10 +263,35 @@ function rejoinOtherDrawings(scene: Scene, page: SchematicDocument): void {
   }
 }
 
+/**
+ * Where the version that was left had the device too, under another first drawing, the newer version
+ * says what the device is, but for what was changed meanwhile.
+ */
+function restoreHeldDevice(
+  page: SchematicDocument,
+  { master, held, standIn }: Record<"master" | "held" | "standIn", SchematicDevice>,
+  left: LeftPage,
+): void {
+  const drawing = left.elsewhere.devices.find(({ id }) => id === standIn.id);
+  const firstId = drawing && masterDeviceId(drawing);
+  const [before, after] = [left.opened, left.devices].map((devices) => {
+    const first = devices.find(({ id }) => id === firstId);
+    return first && { ...newDeviceCopy(first, master.id, first.position), refId: first.refId };
+  });
+  if (!before || !after || !isNewerThan(page, left)) return;
+  const cleared = Object.keys(master).map((key) => [key, undefined]);
+  patchRecord(master, { ...Object.fromEntries(cleared), ...held });
+  carryDeviceEdits(master, { before, after });
+}
+
+function isNewerThan(page: SchematicDocument, left: LeftPage): boolean {
+  return page.versions.indexOf(schematicVersions.current(page)) > left.place;
+}
+
 /** What other pages draw of a device, and what was changed there, a look at the past leaves alone. */
 function keepEditsAndWiredJacks(page: SchematicDocument, left: LeftPage): void {
   const { elsewhere, opened } = left;
-  const isNewer = page.versions.indexOf(schematicVersions.current(page)) > left.place;
+  const isNewer = isNewerThan(page, left);
   const drawnElsewhere = new Set(elsewhere.devices.map(masterDeviceId));
   for (const device of page.devices) {
     const after = left.devices.find(({ id }) => id === device.id);

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import { newDeviceCopy } from "../devices/deviceCopies";
 import { copySchematicSelection, insertSchematicClip, remapSchematicClip } from "./schematicClip";
-import { activeSchematicPage } from "./schematicPages";
+import { editedSchematicPage } from "./schematicPages";
 
 test("a paste is a system of its own: new ids, numbers and letters, no foreign links", () => {
   const scene = sceneWithDevices(
@@ -16,7 +16,7 @@ test("a paste is a system of its own: new ids, numbers and letters, no foreign l
     { ...roleDevice("D", "display"), assignedRackId: "no-rack" },
     roleDevice("E", "display"),
   );
-  const page = activeSchematicPage(scene);
+  const page = editedSchematicPage(scene);
   const wire = { signal: "video", format: "hdmi", cableId: "V-001", renderMode: "tag" } as const;
   const flagAt = { x: 5, y: 5 };
   page.links.push(

@@ -1,7 +1,11 @@
+import { findComponentAnywhere } from "../../../foundations/model/editing/componentDrawings";
 import { makeId, newGroupId } from "../../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
+import {
+  allSchematicDevices,
+  currentSchematicPages,
+} from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   LinkEnd,
@@ -12,6 +16,7 @@ import type {
   SchematicLink,
   SheetAnnotation,
 } from "../../../foundations/model/scene";
+import { projectRacks } from "../../../physical/model/racks/projectRacks";
 import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
 import { isRefIdTaken } from "../devices/deviceLabels";
 import { syncCopiesOfDevice } from "../devices/deviceLookups";
@@ -20,7 +25,7 @@ import { remapCombineIds } from "../wires/combineGroups";
 import { setLinksRenderMode } from "../wires/flagWires";
 import { isPortableCable } from "../wires/portableCables";
 import { normalizePortDirections } from "../wires/portUpdates";
-import { activeSchematicPage } from "./schematicPages";
+import { editedSchematicPage } from "./schematicPages";
 
 /** Devices and the wires among them, as they lie in the clipboard. */
 interface SchematicClip {
@@ -87,9 +92,6 @@ function pastedDevice(
   const device = copyRecords(source);
   device.id = newIds.get(source.id) ?? source.id;
   device.position = movedPoint(source.position, offset);
-  // The drawings of the original on elevations and plans stay its own.
-  delete device.elevationComponentId;
-  delete device.planComponentId;
   for (const port of device.ports) {
     const suffix = stripPortPrefix(port.id, source.id);
     const newId = suffix === port.id ? makeId("port") : `${device.id}-${suffix}`;
@@ -152,10 +154,15 @@ export function insertSchematicClip(
   pasted: PastedClip,
   options: InsertOptions = {},
 ): void {
-  const page = activeSchematicPage(scene);
-  const racks = new Set(scene.components.filter(({ kind }) => kind === "rack").map(({ id }) => id));
+  const page = editedSchematicPage(scene);
+  const racks = new Set(projectRacks(scene).map(({ id }) => id));
+  const present = allSchematicDevices(scene);
   for (const device of pasted.devices) {
-    // The id of a device that was cut out comes back with it.
+    // What was cut out comes back with its id and its places. A copy never has those of the original.
+    for (const key of ["elevationComponentId", "planComponentId"] as const) {
+      const isTaken = present.some((other) => other[key] === device[key]);
+      if (isTaken || !findComponentAnywhere(scene, device[key])) delete device[key];
+    }
     const { refId = "" } = device;
     if (isRefIdTaken(currentSchematicPages(scene), device.id, refId)) delete device.refId;
     if (device.assignedRackId && !racks.has(device.assignedRackId)) delete device.assignedRackId;

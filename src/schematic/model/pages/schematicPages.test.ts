@@ -2,11 +2,11 @@ import { expect, test } from "vitest";
 import type { Scene, SheetViewport } from "../../../foundations/model/scene";
 import { defaultSheetBook } from "../../../sheets/model/sheetBook";
 import {
-  activateSchematicDocument,
-  activeSchematicPage,
-  createSchematicPage,
+  activateSchematicPage,
+  addSchematicPage,
   deleteSchematicPage,
-  newSchematicDocument,
+  editedSchematicPage,
+  newSchematicPage,
   normalizeSchematicPages,
 } from "./schematicPages";
 
@@ -18,8 +18,8 @@ function sceneWithPages(...names: string[]): Scene {
   } as Partial<Scene>;
   normalizeSchematicPages(scene as Scene);
   const [first, ...others] = names;
-  activeSchematicPage(scene as Scene).name = first ?? "";
-  for (const name of others) createSchematicPage(scene as Scene, { name });
+  editedSchematicPage(scene as Scene).name = first ?? "";
+  for (const name of others) addSchematicPage(scene as Scene, { name });
   return scene as Scene;
 }
 
@@ -35,7 +35,7 @@ test("after the open page is deleted, the one before it is open and shown on the
 
   expect(deleteSchematicPage(scene, control?.id ?? "")).toBe(true);
   expect(scene.schematic).toBe(video);
-  activateSchematicDocument(scene, audio?.id ?? "");
+  activateSchematicPage(scene, audio?.id ?? "");
   expect(deleteSchematicPage(scene, audio?.id ?? "")).toBe(true);
   expect(scene.schematic).toBe(video);
   expect(shown.map((viewport) => viewport.schematicDocumentId)).toEqual(Array(3).fill(video?.id));
@@ -44,7 +44,7 @@ test("after the open page is deleted, the one before it is open and shown on the
 
 test("an open page that the list lacks joins it, and no listed page is lost", () => {
   const scene = sceneWithPages("Audio", "Video");
-  const stray = { ...newSchematicDocument("Stray"), id: "schem-stray" };
+  const stray = { ...newSchematicPage("Stray"), id: "schem-stray" };
   scene.schematic = stray;
   normalizeSchematicPages(scene);
   expect(scene.schematicDocuments?.map(({ name }) => name)).toEqual(["Stray", "Audio", "Video"]);

@@ -4,8 +4,8 @@ import {
   type SchematicPages,
 } from "../../../foundations/model/editing/schematicRecords";
 import { DrawingVersions } from "../../../foundations/model/editing/versions";
-import { defaultBoundaryPageSize } from "../../../foundations/model/paper/paperAndScales";
-import { forEachShownViewport } from "../../../foundations/model/paper/viewports";
+import { defaultBoundaryPageSize } from "../../../foundations/model/paper/paperSizes";
+import { forEachShownViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
@@ -24,7 +24,7 @@ import { isPageEdited } from "./pageChanges";
  */
 
 /** A page with one version and nothing on it. */
-export function newSchematicDocument(name = "Schematic 1"): SchematicDocument {
+export function newSchematicPage(name = "Schematic 1"): SchematicDocument {
   const page: SchematicDocument = {
     id: "schem-1",
     name,
@@ -41,14 +41,14 @@ export function newSchematicDocument(name = "Schematic 1"): SchematicDocument {
 
 // ── Finding pages ────────────────────────────────────────────────────────────
 
-export function schematicDocumentById(
+export function schematicPageById(
   scene: Scene,
   id: Id | undefined | null,
 ): SchematicDocument | undefined {
   return id ? scene.schematicDocuments?.find((page) => page.id === id) : undefined;
 }
 
-export function activeSchematicDocument(scene: Scene): SchematicDocument | undefined {
+export function activeSchematicPage(scene: Scene): SchematicDocument | undefined {
   return pageWithId(scene.schematicDocuments ?? [], scene.activeSchematicId);
 }
 
@@ -75,7 +75,7 @@ export function resolveSchematicPage(
 ): SchematicDocument | null {
   const active = scene.schematic;
   if (active && (!id || id === active.id)) return active;
-  return schematicDocumentById(scene, id) ?? active ?? scene.schematicDocuments?.[0] ?? null;
+  return schematicPageById(scene, id) ?? active ?? scene.schematicDocuments?.[0] ?? null;
 }
 
 /** The page that goes onto a sheet: the active one, or while that is empty, the first with devices. */
@@ -91,11 +91,11 @@ export function schematicPageForSheet(scene: Scene): SchematicDocument | undefin
  * Gives every page an id, a name and a version, and makes the active page one record with its
  * entry in the list. Every edit of the schematic begins with it.
  */
-export function ensureSchematicDocuments(scene: Scene): SchematicDocument[] {
+export function ensureSchematicPages(scene: Scene): SchematicDocument[] {
   const pages = scene.schematicDocuments ?? [];
   const active = scene.schematic ?? pageWithId(pages, scene.activeSchematicId);
   if (active) putActiveInList(pages, active);
-  else pages.push(newSchematicDocument());
+  else pages.push(newSchematicPage());
 
   pages.forEach(fillIdentity);
   for (const page of pages) schematicVersions.ensure(page);
@@ -125,26 +125,26 @@ function makeActive(scene: Scene, page: SchematicDocument): void {
 
 /** Run on every new and every loaded scene. */
 export function normalizeSchematicPages(scene: Scene): void {
-  for (const page of ensureSchematicDocuments(scene)) schematicVersions.store(page);
+  for (const page of ensureSchematicPages(scene)) schematicVersions.store(page);
   fillSchematicViewportPins(scene);
 }
 
-/** The page that "the schematic" means in an edit. */
-export function activeSchematicPage(scene: Scene): SchematicDocument {
-  ensureSchematicDocuments(scene);
+/** For edits: brings the pages in order, and gives the one that "the schematic" means. */
+export function editedSchematicPage(scene: Scene): SchematicDocument {
+  ensureSchematicPages(scene);
   return scene.schematic as SchematicDocument;
 }
 
-export function activateSchematicDocument(scene: Scene, id: Id): void {
-  const left = activeSchematicPage(scene);
-  const page = schematicDocumentById(scene, id);
+export function activateSchematicPage(scene: Scene, id: Id): void {
+  const left = editedSchematicPage(scene);
+  const page = schematicPageById(scene, id);
   if (page && page !== left) makeActive(scene, page);
 }
 
 /** Adds a page after the others and makes it the active one. */
-export function createSchematicPage(scene: Scene, { name }: { name?: string } = {}) {
-  const pages = ensureSchematicDocuments(scene);
-  const page = newSchematicDocument(name?.trim() || `Schematic ${pages.length + 1}`);
+export function addSchematicPage(scene: Scene, { name }: { name?: string } = {}) {
+  const pages = ensureSchematicPages(scene);
+  const page = newSchematicPage(name?.trim() || `Schematic ${pages.length + 1}`);
   page.id = makeListId("schem", pages.length);
   pages.push(page);
   makeActive(scene, page);
@@ -153,7 +153,7 @@ export function createSchematicPage(scene: Scene, { name }: { name?: string } = 
 
 /** False for a blank name, or when there is no such page. */
 export function renameSchematicPage(scene: Scene, id: Id, name: string): boolean {
-  const page = schematicDocumentById(scene, id);
+  const page = schematicPageById(scene, id);
   if (!page || !name.trim()) return false;
   page.name = name.trim();
   return true;
@@ -161,7 +161,7 @@ export function renameSchematicPage(scene: Scene, id: Id, name: string): boolean
 
 /** The page before it takes its place, on the sheets too. The last page can't be deleted. */
 export function deleteSchematicPage(scene: Scene, id: Id): boolean {
-  const pages = ensureSchematicDocuments(scene);
+  const pages = ensureSchematicPages(scene);
   const index = pages.findIndex((page) => page.id === id);
   if (index < 0 || pages.length < 2) return false;
 

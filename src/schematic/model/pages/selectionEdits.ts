@@ -5,7 +5,7 @@ import { type DevicePatch, editDevices, makerAndPartPatch } from "../devices/dev
 import { type RenderMode, setLinksRenderMode } from "../wires/flagWires";
 import { freeLinkRoutes, freezeLinkRoutes, type RouteView } from "../wires/manualRoutes";
 import { editLinkEverywhere, findSchematicLink } from "../wires/pageWireEdits";
-import { activeSchematicPage } from "./schematicPages";
+import { editedSchematicPage } from "./schematicPages";
 
 /** Properties that several selected items get at once: one undo step, whatever they are. */
 export interface SchematicSelectionEdit {
@@ -60,7 +60,7 @@ function editSelectedDevices(
 
 /** Changes markup of the active page. */
 export function editMarkup(scene: Scene, ids: readonly Id[], patch: MarkupEdit): boolean {
-  const items = activeSchematicPage(scene).annotations.filter(({ id }) => ids.includes(id));
+  const items = editedSchematicPage(scene).annotations.filter(({ id }) => ids.includes(id));
   const changed = items.filter((item) => {
     const values = typeof patch === "function" ? patch(item) : patch;
     return values !== undefined && patchRecord(item, values);

@@ -1,6 +1,7 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { oncePerRecord } from "../drawing/steadyRecords";
-import { type Area, extentOf, overlaps } from "./areas";
+import { type Area, areaBetween, extentOf, overlaps } from "./areas";
+import type { CrowdedGap } from "./crowdedGaps";
 import { gridCeil, gridFloor } from "./laneOrder";
 import type { LaidWire } from "./wireNudging";
 
@@ -68,4 +69,33 @@ function isTipAtLeft({ body, lines: [stub] }: FlagInWay): boolean {
 /** Stubs take room as hand-made routes do. */
 export const flagLines = oncePerRecord(({ id, lines }: FlagInWay): LaidWire[] =>
   lines.map((points) => ({ wire: { key: id, fixed: points, reach: 0 }, points })),
+);
+
+// ── Flags without room ───────────────────────────────────────────────────────
+
+interface LaidPage {
+  devices: readonly Area[];
+  wires: readonly { id: Id; path: readonly Point[] }[];
+}
+
+/** Where a gap is too narrow for a flag, it lies over a device or another flag, or under a wire. */
+export function gapsWithoutRoomForFlags(
+  flags: readonly FlagInWay[],
+  { devices, wires }: LaidPage,
+): CrowdedGap[] {
+  return flags.flatMap((flag) => {
+    const isOver = (area: Area) => overlaps(area, flag.body);
+    const others = [
+      ...flags.filter((other) => other !== flag && isOver(other.body)),
+      ...wires.filter(({ path }) => runAreas(path).some(isOver)),
+    ];
+    const depth = others.length + Number(devices.some(isOver)) + 1;
+    if (depth === 1) return [];
+    const ids = [...new Set([flag.id, ...others.map(({ id }) => id)])].sort();
+    return { key: `flag ${ids.join(" ")}`, depth, lanes: depth - 1, wires: ids };
+  });
+}
+
+const runAreas = oncePerRecord((path: readonly Point[]): Area[] =>
+  path.slice(1).map((point, i) => areaBetween(path[i] as Point, point)),
 );

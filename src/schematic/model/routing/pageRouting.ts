@@ -11,7 +11,13 @@ import {
   usesZone,
   zoneDepth,
 } from "./crowdedGaps";
-import { type FlagInWay, flagBody, flagLines, flagObstacles } from "./flagsInWay";
+import {
+  type FlagInWay,
+  flagBody,
+  flagLines,
+  flagObstacles,
+  gapsWithoutRoomForFlags,
+} from "./flagsInWay";
 import { bendCost } from "./gridSearch";
 import { keepByPlace } from "./keptByPlace";
 import { cachedRoute, routeWire } from "./routeCache";
@@ -73,7 +79,11 @@ export function routePageWires(
     const path = wires[i]?.mode === "line" ? linePaths.next().value : fixed;
     return path ?? routeWire({ ends, obstacles, snap });
   });
-  return { paths, crowded: routed.crowded };
+  const narrow = gapsWithoutRoomForFlags(flags, {
+    devices: boxes.map(({ x, y, w, h }) => ({ x0: x, y0: y, x1: x + w, y1: y + h })),
+    wires: lines.map(({ key }, i) => ({ id: key, path: routed.paths[i] ?? [] })),
+  });
+  return { paths, crowded: [...routed.crowded, ...narrow] };
 }
 
 /** Ready for the router. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
-import { newSchematicDocument } from "../pages/schematicPages";
+import { newSchematicPage } from "../pages/schematicPages";
 import {
   assignMissingCableIds,
   cableIdRanges,
@@ -44,7 +44,7 @@ test("a new wire takes the first gap of its signal's numbers", () => {
 
 test("a page with its own numbering shares only numbers of wires to other pages", () => {
   const page = (id: string, links: SchematicLink[], scope?: "page"): SchematicDocument => ({
-    ...newSchematicDocument(),
+    ...newSchematicPage(),
     id,
     links,
     cableNumberScope: scope,

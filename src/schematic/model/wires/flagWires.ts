@@ -1,7 +1,7 @@
 import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
 import { allSchematicLinks } from "../devices/deviceLookups";
 import { makingWay } from "../geometry/deviceStacking";
-import { activeSchematicPage, ensureSchematicDocuments } from "../pages/schematicPages";
+import { editedSchematicPage, ensureSchematicPages } from "../pages/schematicPages";
 import { combinedFlagTag } from "./combineGroups";
 import {
   editLinkEverywhere,
@@ -43,7 +43,7 @@ function setLinkRenderMode(link: SchematicLink, mode: RenderMode, tag?: string):
  * between two pages can only be a flag, and a portable cable is drawn in its own way.
  */
 export function setLinksRenderMode(scene: Scene, ids: readonly Id[], mode: RenderMode): boolean {
-  ensureSchematicDocuments(scene);
+  ensureSchematicPages(scene);
   const changed = ids
     .flatMap((id) => findSchematicLink(scene, id) ?? [])
     .filter((link) => {
@@ -108,7 +108,7 @@ export function flagLinksBetweenPages(scene: Scene, ids: readonly Id[]): void {
  * letter for each cable, and none for two.
  */
 export function renumberLinkTags(scene: Scene, ids: ReadonlySet<Id>): void {
-  const changed = activeSchematicPage(scene).links.filter(({ id }) => ids.has(id));
+  const changed = editedSchematicPage(scene).links.filter(({ id }) => ids.has(id));
   for (const { id, combineId } of changed) {
     editLinkEverywhere(scene, id, (link) => {
       if (combineId) link.combineId = combineId;

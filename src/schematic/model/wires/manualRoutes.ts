@@ -13,7 +13,7 @@ import { layoutWires } from "../drawing/wireLayout";
 import { placedEnd } from "../geometry/jackSides";
 import { pageGeometry } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
-import { ensureSchematicDocuments } from "../pages/schematicPages";
+import { ensureSchematicPages } from "../pages/schematicPages";
 import { clearManualRoute } from "./flagWires";
 
 function hasManualRoute(link: SchematicLink): boolean {
@@ -35,7 +35,7 @@ export interface RouteView {
 
 /** Fixes wires to the routes that they are drawn with. */
 export function freezeLinkRoutes(scene: Scene, ids: readonly Id[], view: RouteView): void {
-  for (const page of ensureSchematicDocuments(scene)) {
+  for (const page of ensureSchematicPages(scene)) {
     const links = page.links.filter(({ id }) => ids.includes(id));
     const automatic = links.filter((link) => !hasManualRoute(link));
     const routes = drawnRoutes(scene, page, { ...view, links: automatic });
@@ -49,7 +49,7 @@ export function freezeLinkRoutes(scene: Scene, ids: readonly Id[], view: RouteVi
 
 /** Gives wires back to the router. */
 export function freeLinkRoutes(scene: Scene, ids: readonly Id[]): void {
-  for (const page of ensureSchematicDocuments(scene)) {
+  for (const page of ensureSchematicPages(scene)) {
     for (const link of page.links) if (ids.includes(link.id)) clearManualRoute(link);
   }
 }

@@ -8,7 +8,7 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { documentOfDevice } from "../devices/deviceLookups";
-import { ensureSchematicDocuments, schematicVersions } from "../pages/schematicPages";
+import { ensureSchematicPages, schematicVersions } from "../pages/schematicPages";
 import { normalizePortDirections } from "./portUpdates";
 import { type EndName, linkEnds } from "./wireEnds";
 
@@ -21,7 +21,7 @@ export function editLinkEverywhere(
   linkId: Id,
   edit: (link: SchematicLink) => void,
 ): void {
-  for (const page of ensureSchematicDocuments(scene)) {
+  for (const page of ensureSchematicPages(scene)) {
     const link = page.links.find(({ id }) => id === linkId);
     if (link) edit(link);
   }
@@ -36,7 +36,7 @@ export function editLinkEndpoints(
   { linkId, end }: { linkId: Id; end: EndName },
   change: (end: LinkEnd) => void,
 ): void {
-  for (const { links } of ensureSchematicDocuments(scene)) {
+  for (const { links } of ensureSchematicPages(scene)) {
     const link = links.find(({ id }) => id === linkId);
     const deviceId = link?.[end]?.deviceId;
     if (!link || !deviceId) continue;
@@ -55,7 +55,7 @@ export function editLinkEndpoints(
 
 /** Takes wires off all pages. */
 export function removeLinks(scene: Scene, isRemoved: (link: SchematicLink) => boolean): void {
-  for (const page of ensureSchematicDocuments(scene)) {
+  for (const page of ensureSchematicPages(scene)) {
     keepWaiting(page, (link) => !isRemoved(link));
     if (!page.links.some(isRemoved)) continue;
     page.links = page.links.filter((link) => !isRemoved(link));
@@ -89,7 +89,7 @@ export function placeLinkCopies(scene: Scene, linkId: Id): void {
   if (!link) return;
   const targets = pagesOfLink(scene, link);
   if (targets.size === 0) return;
-  for (const page of ensureSchematicDocuments(scene)) {
+  for (const page of ensureSchematicPages(scene)) {
     const isHeld = page.links.some(({ id }) => id === linkId);
     if (isHeld === targets.has(page)) continue;
     if (isHeld) page.links = page.links.filter(({ id }) => id !== linkId);

@@ -16,7 +16,7 @@ import {
 } from "../devices/deviceLookups";
 import { makingWay } from "../geometry/deviceStacking";
 import { isPlateDevice } from "../geometry/plateBlock";
-import { activeSchematicPage } from "../pages/schematicPages";
+import { editedSchematicPage } from "../pages/schematicPages";
 import { type ConnectRequest, explicitConnectCandidate } from "./autoConnect";
 import { carriedSignal, orientPortPair, portsCanConnect } from "./connectionRules";
 import { connectRefusal } from "./connectRefusals";
@@ -157,7 +157,7 @@ type PageWires = Pick<SchematicDocument, "devices" | "links">;
  * ones, also those that lead to another page.
  */
 export function reassignLinkPorts(scene: Scene, moves: readonly PortMove[]): boolean {
-  const changes = endChanges(activeSchematicPage(scene), moves);
+  const changes = endChanges(editedSchematicPage(scene), moves);
   if (changes.length === 0) return false;
   for (const { end, device, newPortId } of changes) {
     delete end.bridgeReturnPortId;

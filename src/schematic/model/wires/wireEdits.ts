@@ -11,7 +11,7 @@ import { snapEndToBridgedPair } from "../devices/amplifierOutputs";
 import { isSameDevice } from "../devices/deviceCopies";
 import { findSchematicDevice, schematicLayoutContext } from "../devices/deviceLookups";
 import { makingWay } from "../geometry/deviceStacking";
-import { activeSchematicPage } from "../pages/schematicPages";
+import { editedSchematicPage } from "../pages/schematicPages";
 import {
   type ConnectCandidate,
   type ConnectOptions,
@@ -80,7 +80,7 @@ export function linkPortsById(
 
 /** Draws the proposed wire on the active page, with the next free cable number. */
 export function createLink(scene: Scene, candidate: ConnectCandidate): Id {
-  const page = activeSchematicPage(scene);
+  const page = editedSchematicPage(scene);
   const { signal, format, reason, forced } = candidate;
   const from = newEnd(candidate.fromDev, candidate.fromPort.id, candidate.fromSide);
   const to = newEnd(candidate.toDev, candidate.toPort.id, candidate.toSide);

@@ -4,7 +4,7 @@ import { mount } from "../../../../tests/fixtures/mount";
 import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { SchematicLink } from "../../../foundations/model/scene";
 import { schematicViewModel } from "../../model/drawing/viewportSchematic";
-import { newSchematicDocument } from "../../model/pages/schematicPages";
+import { newSchematicPage } from "../../model/pages/schematicPages";
 import { SchematicLayer } from "./SchematicLayer";
 
 const wire = (id: string, suffixes: [string, string], fields: Partial<SchematicLink> = {}) => ({
@@ -21,7 +21,7 @@ const wire = (id: string, suffixes: [string, string], fields: Partial<SchematicL
 test("a sheet shows wires, one flag for each end of a cable, and markup in its place", () => {
   const flag = { renderMode: "tag", tag: "A", combineId: "cable" } as const;
   const view = schematicViewModel({
-    ...newSchematicDocument(),
+    ...newSchematicPage(),
     devices: [roleDevice("X", "switcher"), roleDevice("D", "display", { x: 700, y: 0 })],
     links: [
       wire("V-001", ["p4", "p1"], flag),

@@ -89,12 +89,19 @@ export function CableLabels({
   wires,
   standards,
   selected = nothing,
+  liftedId,
 }: {
   wires: DrawnWires;
   standards?: SchematicStandards;
   selected?: ReadonlySet<Id>;
+  /** A wire with an end at the pointer: where it ran, its label would hang in the air. */
+  liftedId?: Id;
 }) {
-  const { routed, labels, flags } = wires;
+  const { routed } = wires;
+  const labels = wires.labels.filter(({ layout }) => layout.link.id !== liftedId);
+  const flags = wires.flags.filter(
+    ({ members }) => members.length > 1 || members[0]?.link.id !== liftedId,
+  );
   const drawLabels = useCallback(
     (labels: PlacedLabels) => (
       <WireLabels

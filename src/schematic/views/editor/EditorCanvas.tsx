@@ -1,7 +1,7 @@
 import { type DragEvent, type MouseEvent, memo, type ReactNode, useCallback, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { plateMime, productMime } from "../../../foundations/model/editing/dragTypes";
-import { boundaryScale } from "../../../foundations/model/paper/paperAndScales";
+import { boundaryScale } from "../../../foundations/model/paper/paperSizes";
 import type { Id } from "../../../foundations/model/scene";
 import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
 import { AnnotationMarkupLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
@@ -212,7 +212,7 @@ const WiresLayer = memo(function WiresLayer({
           lifted={liftedEnd}
         />
       ))}
-      <CableLabels {...{ wires, standards, selected }} />
+      <CableLabels {...{ wires, standards, selected }} liftedId={liftedEnd?.linkId} />
     </>
   );
 });

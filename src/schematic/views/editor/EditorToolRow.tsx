@@ -17,7 +17,7 @@ import {
 } from "../../../foundations/views/markup/toolIcons";
 import { wireTypeGroups } from "../../../signals/model/standards/wireTypes";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import type { EditorTool } from "../../model/editor/editorMode";
+import type { EditorTool } from "../../model/editor/toolMode";
 import { SignalsButton } from "../signals/SignalsButton";
 import { WireTypePicker } from "../signals/WireTypePicker";
 import styles from "./EditorToolRow.module.css";

@@ -176,6 +176,22 @@ test("a hand that slips while it clicks moves nothing; a drag lands on the grid"
   expect(store().past).toHaveLength(steps + 1);
 });
 
+test("a device and a note that are dragged together keep their distance, also without snapping", () => {
+  const note = store().addSchematicAnnotation({ type: "rect", x: 5, y: 5, w: 20, h: 20 });
+  store().setViewCamera(`0:schematic:${store().scene.schematic?.id}`, defaultCamera);
+  store().setSchematicSnap(false);
+  store().selectSchematicDevices([source, note]);
+  mount(<Pane />);
+  const canvas = document.querySelector('[role="application"]');
+  pointer(document.querySelector(`[data-device-id="${source}"]`), "pointerdown", 60, 60);
+  pointer(canvas, "pointermove", 80, 65);
+  pointer(canvas, "pointerup", 80, 65);
+  act(() => store().setSchematicSnap(true));
+  const { devices = [], annotations = [] } = store().scene.schematic ?? {};
+  expect(devices[0]?.position).toEqual({ x: 63, y: 49 });
+  expect(annotations[0]).toMatchObject({ x: 26, y: 12 });
+});
+
 test("undo during a drag takes back the drag, not the edit before it", () => {
   store().setViewCamera(`0:schematic:${store().scene.schematic?.id}`, defaultCamera);
   mount(<Pane />);

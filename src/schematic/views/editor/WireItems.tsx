@@ -180,23 +180,25 @@ interface FlagItemProps {
 
 export const FlagItem = memo(function FlagItem(props: FlagItemProps) {
   const { flag, wires, standards, selected, lifted, presses } = props;
-  const isLifted =
-    lifted?.end === flag.end && flag.members.some(({ link }) => link.id === lifted.linkId);
+  const member = flag.members.find(
+    ({ link, end }) => link.id === lifted?.linkId && end === lifted.end,
+  );
+  // The other wires of a combined flag keep it where it is.
+  const isLifted = member !== undefined && flag.members.length === 1;
   return (
     <g
       data-sch-item="link"
       data-link-id={flag.link.id}
       data-selected={selected}
-      data-rewire-preview={isLifted ? lifted.end : undefined}
+      data-rewire-preview={member?.end}
       onPointerDown={(press) => presses.onFlag(flag, press)}
     >
-      {isLifted ? (
+      {!isLifted && <TagFlag {...{ flag, wires, standards, selected }} />}
+      {member && lifted && (
         <>
-          <LiftedLine from={flag.anchor} to={lifted.at} />
+          <LiftedLine from={member.pin} to={lifted.at} />
           <LooseFlag at={lifted.at} side={flag.side} letter={flag.label} />
         </>
-      ) : (
-        <TagFlag {...{ flag, wires, standards, selected }} />
       )}
       {selected && !isLifted && <TurnHandle {...{ flag, presses }} />}
     </g>

@@ -3,12 +3,8 @@ import { currentSchematicPages } from "../../../foundations/model/editing/schema
 import type { SchematicDocument } from "../../../foundations/model/scene";
 import { useStableSelector, useStableValue } from "../../../foundations/views/controls/stableValue";
 import { useEditor } from "../../../store/editorStore";
-import {
-  allDesignChecks,
-  compareIssues,
-  type DesignCheckIssue,
-  gapIssues,
-} from "../../model/checks/designChecks";
+import { allDesignChecks, gapIssues } from "../../model/checks/designChecks";
+import { compareIssues, type DesignCheckIssue } from "../../model/checks/designIssues";
 import { layoutWires } from "../../model/drawing/wireLayout";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
 import type { PageDrawing } from "./usePageDrawing";

@@ -7,14 +7,14 @@ import {
   identityCameraFrame,
   pageFitPadding,
 } from "../../../foundations/model/canvas/navigation";
-import { boundaryPageExtent } from "../../../foundations/model/paper/paperAndScales";
+import { boundaryPageExtent } from "../../../foundations/model/paper/paperSizes";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { useCanvasCamera } from "../../../foundations/views/canvas/useCanvasCamera";
 import { type ElementSize, useElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { usePageCamera } from "../../../store/views/usePageCamera";
-import { devicesBounds } from "../../model/editor/revealTargets";
+import { allWiresBounds, devicesBounds, unionBounds } from "../../model/editor/revealTargets";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
 import type { PageDrawing } from "./usePageDrawing";
 
@@ -54,7 +54,11 @@ export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
     const { page, project } = drawing;
     return devicesBounds(pageGeometry({ ...page, ...project }), ids);
   }
-  const allDevicesBox = () => devicesBox(drawing.page.devices.map(({ id }) => id));
+  const allDevicesBox = () =>
+    unionBounds([
+      devicesBox(drawing.page.devices.map(({ id }) => id)),
+      allWiresBounds(drawing.wires),
+    ]);
 
   const request = useEditor((state) => state.schematicFocusRequest);
   const isAddressed = request?.documentId === drawing.page.id && request.paneIndex === paneIndex;

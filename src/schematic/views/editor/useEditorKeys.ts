@@ -10,7 +10,7 @@ import {
 import { drawingToolForKey } from "../../../foundations/model/markup/annotationTools";
 import { watchExpectedText } from "../../../foundations/services/expectedText";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
-import type { EditorTool } from "../../model/editor/editorMode";
+import type { EditorTool } from "../../model/editor/toolMode";
 
 interface EditorKeys {
   /** Only the pane in front takes letters and arrows. */

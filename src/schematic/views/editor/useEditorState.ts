@@ -1,29 +1,29 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import type { Id, Point } from "../../../foundations/model/scene";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
+import { isPickDrawn, isWiringTool, type PortPick } from "../../model/editor/portPicks";
+import { type RewireEvent, rewireReducer } from "../../model/editor/rewireState";
 import {
-  type EditorMode,
   type EditorTool,
   modeOnOtherPage,
   modeWithTool,
   rewireOf,
+  type ToolMode,
   withoutLostItems,
-} from "../../model/editor/editorMode";
-import { isPickDrawn, isWiringTool, type PortPick } from "../../model/editor/portPicks";
-import { type RewireEvent, rewireReducer } from "../../model/editor/rewireState";
+} from "../../model/editor/toolMode";
 import { useFlagDrags } from "../gestures/useFlagDrags";
 import { useRouteDrags } from "../gestures/useRouteDrags";
 import { useSelectAndMove } from "../gestures/useSelectAndMove";
 import { useEditorCamera } from "./useEditorCamera";
-import { useEditorMode } from "./useEditorMode";
 import { usePageDrawing } from "./usePageDrawing";
 import { useFocusedJacks, useReveal } from "./useReveal";
+import { useToolMode } from "./useToolMode";
 
 export type PaneState = ReturnType<typeof useEditorState>;
 
 /** What a pane knows of its page and of the gestures under way. Nothing of it is saved. */
 export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps) {
-  const { mode, currentMode, setMode } = useEditorMode();
+  const { mode, currentMode, setMode } = useToolMode();
   const [force, setForce] = useState(false);
   /** Only followed while something hangs on it. */
   const [pointer, setPointer] = useState<Point | null>(null);
@@ -107,7 +107,7 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
 
 /** Hidden jacks show while they may be wanted for a wire. */
 function useRevealedDevices(
-  mode: EditorMode,
+  mode: ToolMode,
   hoveredId: Id | null,
   focusedIds: ReadonlySet<Id>,
 ): ReadonlySet<Id> | "all" {

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import {
   boundaryPageExtent,
   boundaryPageSizeOf,
-} from "../../../foundations/model/paper/paperAndScales";
+} from "../../../foundations/model/paper/paperSizes";
 import type {
   Id,
   SchematicDevice,
@@ -28,7 +28,7 @@ import {
   withMovedDevices,
 } from "../../model/geometry/pageGeometry";
 import {
-  newSchematicDocument,
+  newSchematicPage,
   resolveSchematicPage,
   splitSchematicDrawOrder,
 } from "../../model/pages/schematicPages";
@@ -93,7 +93,7 @@ export interface ShownItems {
 export type LayerItems =
   { kind: "device"; id: Id } | { kind: "markup"; id: Id; annotations: readonly SheetAnnotation[] };
 
-const emptyPage = newSchematicDocument();
+const emptyPage = newSchematicPage();
 
 export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing {
   const page = useEditor(({ scene }) => resolveSchematicPage(scene, pageId)) ?? emptyPage;

@@ -2,7 +2,6 @@ import type { Id } from "../../../foundations/model/scene";
 import type { MenuEvent } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore } from "../../../store/editorStore";
 import type { FlagGroup } from "../../model/drawing/flagGroups";
-import { rewireOf } from "../../model/editor/editorMode";
 import type { PortPick } from "../../model/editor/portPicks";
 import {
   type LinkEndRef,
@@ -11,6 +10,7 @@ import {
   liftableEndOfWire,
   sitsAtJack,
 } from "../../model/editor/rewireState";
+import { rewireOf } from "../../model/editor/toolMode";
 import type { Press } from "../editor/canvasContract";
 import type { PaneState } from "../editor/useEditorState";
 

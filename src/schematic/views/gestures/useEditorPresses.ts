@@ -3,20 +3,21 @@ import { isClickSizedBox, type Marquee } from "../../../foundations/model/canvas
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Id } from "../../../foundations/model/scene";
 import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
+import { pressItem } from "../../../store/actions/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { surfaceSelection } from "../../../store/model/selection";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import { flagHitBox } from "../../model/drawing/flagLayout";
 import type { WireLayout } from "../../model/drawing/wireLayout";
-import { selectMode } from "../../model/editor/editorMode";
 import { itemsInMarquee, jacksInMarquee } from "../../model/editor/marqueeHits";
 import { isWiringTool } from "../../model/editor/portPicks";
+import { selectMode } from "../../model/editor/toolMode";
 import { expandCombinedLinkIds } from "../../model/wires/combineGroups";
 import type { CanvasPresses, Press } from "../editor/canvasContract";
 import type { PaneState } from "../editor/useEditorState";
 import { rewirePresses } from "./rewirePresses";
 import { useSchematicMarkup } from "./useSchematicMarkup";
-import { selectClickedWire, selectPressedItem } from "./useSelectAndMove";
+import { selectClickedWire } from "./useSelectAndMove";
 import { useWireTool } from "./useWireTool";
 import { wireMenuItems } from "./wireMenuItems";
 
@@ -123,11 +124,11 @@ export function useEditorPresses(pane: PaneState) {
       if (!takes(press)) return;
       if (rewiring) return;
       if (isWiringTool(tool)) wireTool.pressDevice(id, press, camera.pointAt(press));
-      else holdItems(selectPressedItem(id, press).ids, press);
+      else holdItems(pressItem("schematic", id, press).held, press);
     },
 
     onMarkup(id, press, part) {
-      if (!rewiring) markup.pressItem(id, press, part);
+      if (!rewiring) markup.pressMark(id, press, part);
     },
 
     onWire(id, press) {

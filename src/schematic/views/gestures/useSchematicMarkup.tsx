@@ -1,23 +1,23 @@
 import { type PointerEvent, type ReactNode, useState } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
 import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
-import { schematicMarkup } from "../../../foundations/model/markup/markupGestures";
 import { hitTestAnnotation } from "../../../foundations/model/markup/markupHits";
-import { boundaryScale } from "../../../foundations/model/paper/paperAndScales";
+import { schematicMarkup } from "../../../foundations/model/markup/markupSurfaces";
+import { boundaryScale } from "../../../foundations/model/paper/paperSizes";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
 import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
 import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
+import { pressItem } from "../../../store/actions/itemPresses";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { surfaceSelection } from "../../../store/model/selection";
-import type { EditorTool } from "../../model/editor/editorMode";
 import { isWiringTool } from "../../model/editor/portPicks";
+import type { EditorTool } from "../../model/editor/toolMode";
 import type { Press } from "../editor/canvasContract";
 import type { EditorCamera } from "../editor/useEditorCamera";
 import type { PageDrawing } from "../editor/usePageDrawing";
-import { selectPressedItem } from "./useSelectAndMove";
 
 /** Markup on the page: the gestures of all surfaces, in units of the schematic. */
 export function useSchematicMarkup({
@@ -57,17 +57,15 @@ export function useSchematicMarkup({
   const [only, edited] = [itemOf(onlyId), itemOf(editedId)];
 
   /** With a tool for wires in hand, markup is no more than paper. */
-  function pressItem(id: Id, press: Press, part?: PrimitivePart): void {
+  function pressMark(id: Id, press: Press, part?: PrimitivePart): void {
     const item = itemOf(id);
     if (!item || markup.sequenceOpen() || isWiringTool(tool)) return;
     press.stopPropagation();
-    const { ids, isSecondPress } = selectPressedItem(id, press);
-    if (isSecondPress && isTextBoxAnnotation(item.annotationType)) {
-      store.selectSchematic(id);
-      setEditedId(id);
-    } else if (ids.length > 1) {
-      holdItems(ids, press);
-    } else if (ids.length === 1) {
+    const opens = isTextBoxAnnotation(item.annotationType);
+    const { held, isSecond } = pressItem("schematic", id, press, { opens });
+    if (opens && isSecond) setEditedId(id);
+    else if (held.length > 1) holdItems(held, press);
+    else if (held.length === 1) {
       markup.grab(press, id, item, { kind: "body", byLeader: part === "leader" });
     }
   }
@@ -82,12 +80,12 @@ export function useSchematicMarkup({
   );
   return {
     ...markup,
-    pressItem,
+    pressMark,
 
     /** Takes a press beside an item that is too thin to be hit. */
     pressNear(press: Press, point: Point): boolean {
       const near = page.annotations.findLast((item) => hitTestAnnotation(item, uvPoint(point)));
-      if (near) pressItem(near.id, press);
+      if (near) pressMark(near.id, press);
       return near !== undefined;
     },
 

@@ -8,7 +8,6 @@ import {
 import { isToggleSelectKey, type ModifierKeys } from "../../../foundations/model/editing/keyboard";
 import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, Point, SchematicLink } from "../../../foundations/model/scene";
-import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import { dragThreshold } from "../../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../../store/editorStore";
@@ -28,7 +27,7 @@ type Gesture =
 interface HeldItems {
   ids: ReadonlySet<Id>;
   pressedAt: Point;
-  /** Where the first held device stands: with snapping on, it stays on the grid. */
+  /** Where the first held device stands: devices stay on the grid, and take markup along with them. */
   origin: Point | null;
   drags: ReturnType<typeof dragThreshold>;
 }
@@ -118,7 +117,7 @@ function marqueeOf({ from, to }: { from: Point; to: Point }): Marquee {
 function dragOffset({ pressedAt, origin }: HeldItems, pointer: Point, shift: boolean) {
   const { x, y } = pressedAt;
   const { du: dx, dv: dy } = orthoDelta(pointer.x - x, pointer.y - y, shift);
-  if (!origin || !editorStore.getState().schematicSnap) return { dx, dy };
+  if (!origin) return { dx, dy };
   const place = gridSnap({ x: origin.x + dx, y: origin.y + dy });
   return { dx: place.x - origin.x, dy: place.y - origin.y };
 }
@@ -160,27 +159,6 @@ function useEndOfNudge(moved: MovedItems | null, onEnd: () => void): void {
 }
 
 // ── Clicks ───────────────────────────────────────────────────────────────────
-
-/**
- * Selects a pressed device or markup item as the keys say, and answers with all items that the
- * press now holds. A second press on a member of a group singles it out.
- */
-export function selectPressedItem(
-  id: Id,
-  press: Press,
-): { ids: readonly Id[]; isSecondPress: boolean } {
-  const store = editorStore.getState();
-  const isSecond = isDoubleClick(press, id);
-  if (isSecond && store.soloGroupMember(id)) return { ids: [id], isSecondPress: false };
-  if (isToggleSelectKey(press)) {
-    store.toggleSchematicDeviceSelect(id);
-    return { ids: [], isSecondPress: false };
-  }
-  const selected = surfaceSelection(store, "schematic");
-  if (selected.length < 2 || !selected.includes(id)) store.selectSchematic(id);
-  const ids = surfaceSelection(editorStore.getState(), "schematic");
-  return { ids, isSecondPress: isSecond };
-}
 
 /** The wires of one cable are selected together. */
 export function selectClickedWire(

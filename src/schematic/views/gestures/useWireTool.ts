@@ -6,7 +6,6 @@ import { dragThreshold } from "../../../foundations/views/canvas/dragThreshold";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore } from "../../../store/editorStore";
 import { documentOfDevice } from "../../model/devices/deviceLookups";
-import { selectMode } from "../../model/editor/editorMode";
 import {
   extendPicks,
   orderPortPicks,
@@ -18,6 +17,7 @@ import {
   wireStartFromPicks,
   wireStartPicks,
 } from "../../model/editor/portPicks";
+import { selectMode } from "../../model/editor/toolMode";
 import { gridSnap } from "../../model/geometry/jackPositions";
 import { type PageGeometry, pageGeometry } from "../../model/geometry/pageGeometry";
 import type { JackPick } from "../../model/wires/wireEnds";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
-import { activeSchematicPage } from "../../model/pages/schematicPages";
+import { editedSchematicPage } from "../../model/pages/schematicPages";
 import { linkPortsById } from "../../model/wires/wireEdits";
 import { wireMenuItems } from "./wireMenuItems";
 
@@ -11,7 +11,7 @@ for (const [from, to] of [
 ] as const) {
   linkPortsById(scene, { from: jack("S", from), to: jack("D", to) });
 }
-const { links } = activeSchematicPage(scene);
+const { links } = editedSchematicPage(scene);
 const [video, network] = links as [(typeof links)[0], (typeof links)[0]];
 const cable = [
   { ...video, combineId: "cable" },

@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { findComponentAnywhere } from "../../../foundations/model/editing/componentDrawings";
 import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
 import { MenuItemButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
@@ -7,9 +8,9 @@ import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
 import { GeometryRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { rackSummaryText } from "../../../library/model/products";
 import { rackSizeOptionOf, rackSizeOptions } from "../../../library/model/rackSizes";
-import { assignedRack, projectRacks } from "../../../physical/model/racks/rackPositions";
+import { assignedRack, projectRacks } from "../../../physical/model/racks/projectRacks";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { findComponentAnywhere, rackNameInProject } from "../../../store/model/drawingPlaces";
+import { rackNameInProject } from "../../../store/model/drawingPlaces";
 import { deviceRackSize, resolveDeviceSize } from "../../model/devices/deviceRackFacts";
 import styles from "./inspector.module.css";
 import { RackSlotPicker } from "./RackSlotPicker";

@@ -4,8 +4,8 @@ import type { SceneComponent } from "../../../foundations/model/scene";
 import { truncateToWidth } from "../../../foundations/model/text/drawingFont";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
+import { elevationOfRack } from "../../../physical/model/racks/projectRacks";
 import type { RackCandidate, RackPosition } from "../../../physical/model/racks/rackOccupancy";
-import { elevationOfRack } from "../../../physical/model/racks/rackPositions";
 import { useEditor } from "../../../store/editorStore";
 import { rackNameInProject } from "../../../store/model/drawingPlaces";
 import {

@@ -2,7 +2,7 @@ import {
   boundaryPageSizeOf,
   paperSizeIds,
   paperSizeLabels,
-} from "../../../foundations/model/paper/paperAndScales";
+} from "../../../foundations/model/paper/paperSizes";
 import type { SchematicDocument } from "../../../foundations/model/scene";
 import {
   DrawingPanelHead,

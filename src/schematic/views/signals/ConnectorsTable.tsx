@@ -42,7 +42,9 @@ export function ConnectorsTable({ standards }: { standards: SchematicStandards }
               <th>Search names</th>
               <th>Group</th>
               <th>Default for</th>
-              <th aria-label="Delete" />
+              <th>
+                <span className={styles.unseen}>Delete</span>
+              </th>
             </tr>
           </thead>
           <tbody>

@@ -1,7 +1,21 @@
 import type { SchematicDocument } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import type { DesignCheckIssue } from "../../model/checks/designChecks";
+import type { DesignCheckIssue } from "../../model/checks/designIssues";
 import styles from "./DesignChecksPanel.module.css";
+
+/** What each rule finds, in the words of the drawing */
+const ruleNames: Readonly<Record<DesignCheckIssue["rule"], string>> = {
+  "unknown-signal-class": "unknown signal",
+  "unknown-format": "unknown format",
+  "unknown-connector": "unknown connector",
+  "dangling-link": "loose wire end",
+  "incompatible-link": "formats that don't fit",
+  "cable-too-long": "cable too long",
+  "duplicate-cable-id": "cable number used twice",
+  "isolated-device": "device without wires",
+  "sink-without-source": "no signal arrives",
+  "gap-too-narrow": "gap too narrow",
+};
 
 /** Each issue leads to its place on the drawing. */
 export function DesignChecksPanel({
@@ -42,7 +56,7 @@ export function DesignChecksPanel({
               >
                 {message}
                 <small>
-                  {rule.replaceAll("-", " ")}
+                  {ruleNames[rule]}
                   {place}
                 </small>
               </button>

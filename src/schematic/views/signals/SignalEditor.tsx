@@ -62,7 +62,9 @@ export function SignalEditor({
                 Common connectors <HelpButton topic="wires#common-connectors" />
               </th>
               <th>Also meets</th>
-              <th aria-label="Delete" />
+              <th>
+                <span className={styles.unseen}>Delete</span>
+              </th>
             </tr>
           </thead>
           <tbody>

@@ -5,7 +5,7 @@ import type {
   SchematicDocument,
   SchematicLink,
 } from "../../../foundations/model/scene";
-import { newSchematicDocument } from "../../../schematic/model/pages/schematicPages";
+import { newSchematicPage } from "../../../schematic/model/pages/schematicPages";
 import { newPort } from "../../../signals/model/ports/portKinds";
 import { createNewScene } from "../../../store/model/newScene";
 import { type TableSource, tableContent, tableSourceOf } from "../tables/tableContent";
@@ -28,7 +28,7 @@ function wire(id: string, from: string, to: string, fields: Partial<SchematicLin
 function hall(): Scene {
   const both = wire("L4", "D1", "D3", { tag: "W10" });
   const page = (id: string, content: Partial<SchematicDocument>): SchematicDocument => ({
-    ...newSchematicDocument(id),
+    ...newSchematicPage(id),
     id,
     ...content,
   });

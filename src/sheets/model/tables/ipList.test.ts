@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
 import { newDeviceCopy } from "../../../schematic/model/devices/deviceCopies";
-import { newSchematicDocument } from "../../../schematic/model/pages/schematicPages";
+import { newSchematicPage } from "../../../schematic/model/pages/schematicPages";
 import { toggleIpListColumn } from "./ipList";
 import { tableContent, tableSourceOf } from "./tableContent";
 
@@ -11,7 +11,7 @@ test("every device with a network jack is listed once, with all pages that show 
   Object.assign(two, { ipAddress: "10.0.0.9", label: "Back" });
   const without = { ...roleDevice("three", "switcher"), label: "Spare" };
   const scene = sceneWithDevices(one, without, two, roleDevice("mic", "speaker"));
-  const rack = { ...newSchematicDocument("Rack"), id: "rack" };
+  const rack = { ...newSchematicPage("Rack"), id: "rack" };
   rack.devices.push(newDeviceCopy(one, "copy", { x: 0, y: 0 }));
   scene.schematicDocuments?.push(rack);
 

@@ -1,4 +1,4 @@
-import { nextFreeSlot, slotGap } from "../../../foundations/model/paper/viewports";
+import { nextFreeSlot, slotGap } from "../../../foundations/model/paper/freeSlots";
 import type { Id, Point, Scene, SheetPage } from "../../../foundations/model/scene";
 import { rectInside, rectsOverlap } from "../../../schematic/model/geometry/routePoints";
 import { sheetAlignBoxes } from "../alignPage";

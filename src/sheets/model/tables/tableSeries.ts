@@ -1,6 +1,7 @@
 import { makeId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id, SheetPage, SheetTable } from "../../../foundations/model/scene";
 
 /**
@@ -19,7 +20,7 @@ export const sheetTableFontPx = 10;
 export const defaultSheetTableScale = 0.9;
 
 export function clampTableScale(scale: number): number {
-  return scale > 0 && Number.isFinite(scale) ? Math.min(16, Math.max(0.2, scale)) : 1;
+  return scale > 0 && Number.isFinite(scale) ? clamp(scale, 0.2, 16) : 1;
 }
 
 // ── Titles ───────────────────────────────────────────────────────────────────
@@ -64,7 +65,7 @@ const DEFAULT_ROWS = 20;
 export function tableInstanceRows({ instance }: Pick<SheetTable, "instance">): number {
   const rows = instance?.rows;
   if (typeof rows !== "number" || !Number.isFinite(rows)) return DEFAULT_ROWS;
-  return Math.min(999, Math.max(1, Math.round(rows)));
+  return clamp(Math.round(rows), 1, 999);
 }
 
 interface TableRowSlice {

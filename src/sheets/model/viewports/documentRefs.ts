@@ -1,5 +1,5 @@
 import { drawingLabels } from "../../../foundations/model/canvas/viewState";
-import { namedDrawingId } from "../../../foundations/model/paper/viewports";
+import { namedDrawingId } from "../../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SheetTable, SheetViewport } from "../../../foundations/model/scene";
 import { planDocumentById } from "../../../physical/model/plans/planDocuments";
 import { type DocumentRef, defaultDocumentId } from "../../../physical/model/walls/drawingScales";

@@ -1,5 +1,6 @@
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import { drawingScaleLabel, drawingScales } from "../../../foundations/model/paper/paperAndScales";
+import { clamp } from "../../../foundations/model/geometry/clamp";
+import { drawingScaleLabel, drawingScales } from "../../../foundations/model/paper/paperScales";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Point, Rect4, Scene, SheetViewport } from "../../../foundations/model/scene";
 import {
@@ -54,8 +55,8 @@ export function nearestPlace(rooms: readonly Rect4[], { x, y, w, h }: Box): Poin
   const size = { width: w, height: h };
   const fitting = rooms.filter((room) => fitsInto(room, size));
   const places = (fitting.length > 0 ? fitting : rooms).map(([left, bottom, right, top]) => ({
-    x: Math.max(left, Math.min(x, right - w)),
-    y: Math.max(bottom, Math.min(y, top - h)),
+    x: clamp(x, left, right - w),
+    y: clamp(y, bottom, top - h),
   }));
   const distance = (place: Point) => Math.hypot(place.x - x, place.y - y);
   return places.reduce((best, place) => (distance(place) < distance(best) ? place : best));

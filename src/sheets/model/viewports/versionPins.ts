@@ -7,7 +7,7 @@ import {
   drawingIdFields,
   forEachShownViewport,
   namedDrawingId,
-} from "../../../foundations/model/paper/viewports";
+} from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   PlanDocument,

@@ -1,6 +1,6 @@
 import { viewTitles } from "../../../foundations/model/canvas/viewState";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import { defaultViewportScale, scaleLabel } from "../../../foundations/model/paper/paperAndScales";
+import { defaultViewportScale, scaleLabel } from "../../../foundations/model/paper/paperScales";
 import type { Point, SheetTag, SheetViewport } from "../../../foundations/model/scene";
 
 // ── Tags as they are drawn ───────────────────────────────────────────────────

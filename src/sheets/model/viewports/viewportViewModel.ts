@@ -4,6 +4,7 @@ import {
   type ViewTransform,
 } from "../../../foundations/model/canvas/camera";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import {
   bakeViewportCrop,
@@ -153,7 +154,7 @@ export interface InsideView {
 /** Zooms the drawing inside its frame; the point under the pointer stays there. */
 export function zoomInsideView(view: InsideView, factor: number, pointer: UvPoint): InsideView {
   const wanted = view.scale / factor;
-  const scale = Math.min(viewportMaxScale, Math.max(viewportMinScale, wanted));
+  const scale = clamp(wanted, viewportMinScale, viewportMaxScale);
   const ratio = scale / view.scale;
   const { u, v } = view.contentCenter;
   return {

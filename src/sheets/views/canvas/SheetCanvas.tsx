@@ -1,10 +1,10 @@
 import { type DragEvent, useMemo, useRef, useState } from "react";
 import { nudgeStep, sheetNudgeSteps } from "../../../foundations/model/canvas/nudging";
 import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes";
+import { makeGridSnapper } from "../../../foundations/model/geometry/gridRounding";
 import { sheetSnapStep } from "../../../foundations/model/paper/paperGrid";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
-import { makeGridSnapper } from "../../../foundations/services/pasteTargets";
 import { ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";

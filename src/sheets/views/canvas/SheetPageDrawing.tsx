@@ -7,7 +7,7 @@ import {
 import type { Box } from "../../../foundations/model/geometry/boxResize";
 import { tagKeyEntries } from "../../../foundations/model/markup/annotation";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
-import { printPxPerInch } from "../../../foundations/model/paper/paperAndScales";
+import { printPxPerInch } from "../../../foundations/model/paper/paperSizes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetAnnotation, SheetPage } from "../../../foundations/model/scene";
 import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer";

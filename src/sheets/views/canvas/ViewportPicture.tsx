@@ -30,8 +30,8 @@ import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportContent } from "../../model/viewports/viewportContent";
 import { viewportContentTransform } from "../../model/viewports/viewportViewModel";
 import { DistantSchematic, isDistant } from "./DistantSchematic";
-import { PlanCalloutMark } from "./PlanCalloutMark";
 import styles from "./ViewportPicture.module.css";
+import { WallTagMark } from "./WallTagMark";
 
 interface ViewportPictureProps {
   content: ViewportContent;
@@ -115,7 +115,7 @@ function ShapesPicture({
         <PrimitiveLayer primitives={shapes} transform={transform} />
       )}
       {plan?.wallTags.map((tag) => (
-        <PlanCalloutMark key={tag.id} {...{ tag, transform }} marksStale={!isPrint} />
+        <WallTagMark key={tag.id} {...{ tag, transform }} marksStale={!isPrint} />
       ))}
     </>
   );

@@ -1,10 +1,7 @@
 import { isClickSizedBox, marqueeFromDrag } from "../../../foundations/model/canvas/marquee";
 import type { Box } from "../../../foundations/model/geometry/boxResize";
-import {
-  dragMarkup,
-  holdMarkup,
-  sheetMarkup,
-} from "../../../foundations/model/markup/markupGestures";
+import { dragMarkup, holdMarkup } from "../../../foundations/model/markup/markupGestures";
+import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import {
   type CropEdge,
   clampCropInsets,

@@ -1,9 +1,8 @@
 import type { PointerEvent } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
-import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
 import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
-import { isDoubleClick } from "../../../foundations/services/doubleClicks";
+import { pressItem } from "../../../store/actions/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { findSheetViewport } from "../../model/sheetPages";
 import { drawingOfViewport } from "../../model/viewports/versionPins";
@@ -29,87 +28,60 @@ interface PressedSheet {
 }
 
 interface ItemHold {
-  /** The pressed item is singled out of its group. */
-  isSolo: boolean;
+  ids: readonly Id[];
   /** A callout is held by its leader. */
   byLeader?: boolean;
 }
 
 /** What a press on something that stands on the sheet does. Others go on to the canvas. */
 export function sheetPresses(sheet: PressedSheet): SheetPresses {
-  /** Selects the pressed item as the keys say, and takes hold of what is selected then. */
-  function takeItem(
+  /** Drags what a press holds, if anything. */
+  function dragItems(
     event: Press,
     id: Id,
-    { isSolo, byLeader = false, ...ends }: Pick<SheetGesture, "click"> & ItemHold,
+    { ids, byLeader = false, ...ends }: Pick<SheetGesture, "click"> & ItemHold,
   ): void {
-    event.stopPropagation();
-    const store = editorStore.getState();
-    if (isToggleSelectKey(event) && !isSolo) {
-      store.toggleSheetItem(id);
-      return;
-    }
-    const before = store.sheetSelectionIds();
-    if (!isSolo && !(before.length > 1 && before.includes(id))) store.selectSheetItems([id]);
-    const ids = isSolo ? [id] : store.sheetSelectionIds();
-    if (!ids.includes(id)) return;
+    if (ids.length === 0) return;
     const press = { id, ids, byLeader, at: sheet.pointAt(event) };
     sheet.start(event, { ...itemsDrag(sheet.page, press), ...ends });
   }
 
-  /** Whether this is the second press on a grouped item, which singles it out. */
-  function isSingledOut(event: Press, id: Id): boolean {
-    return isDoubleClick(event, id) && editorStore.getState().soloGroupMember(id);
-  }
-
-  function pressItem(event: Press, id: Id): void {
+  function takeItem(event: Press, id: Id): void {
     if (sheet.draws || editorStore.getState().editingViewportId) return;
-    takeItem(event, id, { isSolo: isSingledOut(event, id) });
+    event.stopPropagation();
+    dragItems(event, id, { ids: pressItem("sheet", id, event).held });
   }
 
   return {
-    onTag: pressItem,
-    onTable: pressItem,
+    onTag: takeItem,
+    onTable: takeItem,
 
     onViewport(event, id) {
       if (sheet.draws || sheet.places || editorStore.getState().editingViewportId) return;
       if (sheet.lookAround(event, id)) return;
-      const isSecond = isDoubleClick(event, id);
-      const isSolo = isSecond && editorStore.getState().soloGroupMember(id);
-      const enters = isSecond && !isSolo;
+      event.stopPropagation();
+      const { held, isSecond } = pressItem("sheet", id, event);
       const enter = () => {
         editorStore.getState().selectViewport(id);
         sheet.enterViewport(id);
       };
-      takeItem(event, id, { isSolo, ...(enters && { click: enter }) });
+      dragItems(event, id, { ids: held, ...(isSecond && { click: enter }) });
     },
 
     onMark(event: Press, id: Id, part?: PrimitivePart) {
       if (sheet.isSequenceOpen()) return;
-      const store = editorStore.getState();
       const mark = sheet.page.annotations.find((item) => item.id === id);
       if (!mark) return;
-      const isSecond = isDoubleClick(event, id);
-      const isSolo = isSecond && store.soloGroupMember(id);
-      if (isSecond && !isSolo && isTextBoxAnnotation(mark.annotationType)) {
-        event.stopPropagation();
-        store.select(id);
-        sheet.editText(id);
-        return;
-      }
-      if (!store.editingViewportId) {
-        takeItem(event, id, { isSolo, byLeader: part === "leader" });
-        return;
-      }
-      // Markup can be selected together with the items of the open viewport, but moves alone.
       event.stopPropagation();
-      if (isToggleSelectKey(event)) {
-        store.toggleSelect(id);
-        return;
-      }
-      store.select(id);
-      const press = { id, ids: [id], byLeader: part === "leader", at: sheet.pointAt(event) };
-      sheet.start(event, itemsDrag(sheet.page, press));
+      const store = editorStore.getState();
+      const isInsideView = store.editingViewportId !== null;
+      const opens = isTextBoxAnnotation(mark.annotationType);
+      const { held, isSecond } = pressItem(isInsideView ? "model" : "sheet", id, event, { opens });
+      if (opens && isSecond) sheet.editText(id);
+      if (held.length === 0) return;
+      // Markup can be selected together with the items of the open viewport, but moves alone.
+      if (isInsideView) store.select(id);
+      dragItems(event, id, { ids: isInsideView ? [id] : held, byLeader: part === "leader" });
     },
 
     onUpdate(event, id) {

@@ -1,6 +1,6 @@
 import type { PointerEvent, RefObject } from "react";
 import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
-import { sheetMarkup } from "../../../foundations/model/markup/markupGestures";
+import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";

@@ -1,5 +1,5 @@
 import { FileText } from "lucide-react";
-import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
+import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperSizes";
 import type {
   Orientation,
   PaperSizeId,

@@ -5,7 +5,7 @@ import {
   shortVersionLabel,
   versionLabel,
 } from "../../../foundations/model/editing/versions";
-import { drawingIdFields } from "../../../foundations/model/paper/viewports";
+import { drawingIdFields } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
@@ -20,7 +20,7 @@ import {
   StalePinNote,
 } from "../../../foundations/views/controls/PinnedVersionNote";
 import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
-import { planCalloutEntries } from "../../../physical/model/walls/wallTagNames";
+import { wallTagEntries } from "../../../physical/model/walls/wallTagNames";
 import { viewportDeviceFlags } from "../../../schematic/model/drawing/viewportSchematic";
 import { WireTypePicker } from "../../../schematic/views/signals/WireTypePicker";
 import { useEditor } from "../../../store/editorStore";
@@ -119,7 +119,7 @@ function WallSelect({
 }) {
   const setSource = useEditor((state) => state.setSheetViewportSource);
   const elevations = scene.wallElevations ?? [];
-  const callouts = planCalloutEntries(scene).filter(({ tag }) => tag.viewKind === view);
+  const wallTags = wallTagEntries(scene).filter(({ tag }) => tag.viewKind === view);
   if (elevations.length === 0) return null;
 
   function show(value: string): void {
@@ -137,9 +137,9 @@ function WallSelect({
             </option>
           ))}
         </optgroup>
-        {callouts.length > 0 && (
+        {wallTags.length > 0 && (
           <optgroup label="Callout">
-            {callouts.map(({ tag, label }) => (
+            {wallTags.map(({ tag, label }) => (
               <option key={tag.id} value={`tag:${tag.id}`}>
                 {label}
               </option>

@@ -1,4 +1,5 @@
 import { useRef, useSyncExternalStore } from "react";
+import { errorText } from "../../../foundations/model/text/errorText";
 import { readImageFile } from "../../../foundations/services/pageFiles";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { FileInput } from "../../../foundations/views/controls/FileInput";
@@ -69,7 +70,6 @@ async function tellFailure(saving: Promise<void>): Promise<void> {
   try {
     await saving;
   } catch (error) {
-    const reason = error instanceof Error ? error.message : "";
-    editorStore.setState({ userMessage: reason || "Could not save the standard logo." });
+    editorStore.setState({ userMessage: errorText(error, "Could not save the standard logo.") });
   }
 }

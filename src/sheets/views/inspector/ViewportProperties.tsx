@@ -14,7 +14,7 @@ import {
   PropertyRow,
   Select,
 } from "../../../foundations/views/controls/propertyRows";
-import { PlanCalloutJumpButtons } from "../../../physical/views/inspector/CalloutSection";
+import { WallTagJumpButtons } from "../../../physical/views/inspector/WallTagSection";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
@@ -103,11 +103,7 @@ function ViewportDrawingLinks({ viewport }: ViewportProps) {
         onOpen={() => editorStore.getState().openViewportDrawing(viewport.id)}
       />
       {(kind === "elevation" || kind === "section") && (
-        <PlanCalloutJumpButtons
-          wallElevationId={id}
-          viewKind={kind}
-          tagId={viewport.planWallTagId}
-        />
+        <WallTagJumpButtons wallElevationId={id} viewKind={kind} tagId={viewport.planWallTagId} />
       )}
       <JumpHelp />
     </>

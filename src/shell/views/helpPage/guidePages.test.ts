@@ -76,6 +76,16 @@ test.each([
   ["portable cable", "wires"],
   ["title block", "title-blocks"],
   ["versions", "versions"],
+  ["rack units", "elevations-and-sections"],
+  ["rack power", "elevations-and-sections"],
+  ["create component", "elevations-and-sections"],
+  ["amplifier", "device-blocks"],
+  ["room", "plans"],
+  ["wall plate", "versions"],
+  ["decora", "versions"],
+  ["xlr", "versions"],
+  ["crop", "sheets"],
+  ["recovery", "keyboard-shortcuts"],
 ])("a search for %s finds its page first", (query, id) => {
   expect(search(searchIndex(guide), query)[0]?.id).toBe(id);
 });

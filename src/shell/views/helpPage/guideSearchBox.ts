@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { type HelpSearchEntry, search } from "../../model/guide/guideSearch";
 import { resultsHtml } from "./help_view";
 
@@ -32,7 +33,7 @@ export function attachSearchBox({ entries, open }: SearchBoxParts): () => void {
   function movePick(by: -1 | 1): void {
     const hits = hitButtons();
     if (hits.length === 0) return;
-    picked = Math.max(0, Math.min(picked + by, hits.length - 1));
+    picked = clamp(picked + by, 0, hits.length - 1);
     hits.forEach((hit, index) => {
       hit.classList.toggle("is-picked", index === picked);
     });

@@ -2,6 +2,7 @@ import icon from "../../../assets/icon.svg";
 import type { HelpBridge } from "../../../foundations/model/files/bridgeContract";
 import "../../../foundations/views/look.css";
 import { isMacPlatform } from "../../../foundations/model/editing/keyboard";
+import { errorText } from "../../../foundations/model/text/errorText";
 import { type HelpSearchEntry, searchIndex } from "../../model/guide/guideSearch";
 import { type HelpGuide, loadGuide, parseHash } from "../../model/guide/help_content";
 import { attachSearchBox } from "./guideSearchBox";
@@ -56,8 +57,7 @@ async function openGuide(): Promise<void> {
     searchEntries = searchIndex(guide);
     go(parseHash(location.hash));
   } catch (error) {
-    const reason = error instanceof Error ? error.message : "";
-    article.textContent = reason || "The guide could not be opened.";
+    article.textContent = errorText(error, "The guide could not be opened.");
   }
 }
 

@@ -12,7 +12,7 @@ import {
   paneCount,
 } from "../../../foundations/model/canvas/viewState";
 import type { PaneSplits, ViewKind, ViewState } from "../../../foundations/model/scene";
-import { PillButton } from "../../../foundations/views/controls/buttons";
+import { PillButton, pressButtonsWithoutFocus } from "../../../foundations/views/controls/buttons";
 import { useEditor } from "../../../store/editorStore";
 import { useToolInHand } from "../../../store/services/toolInHand";
 import { createPageFromDialog, newPageSettings, type PageKind } from "../../actions/pageCommands";
@@ -49,7 +49,12 @@ export function PaneWorkspace() {
   return (
     <main className={styles.workspace}>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would be announced as a form */}
-      <div role="group" aria-label={`Layout: ${view.layout}`} className={styles.layoutBar}>
+      <div
+        role="group"
+        aria-label={`Layout: ${view.layout}`}
+        className={styles.layoutBar}
+        onMouseDown={pressButtonsWithoutFocus}
+      >
         {layouts.map(({ layout, label, title, dividers }) => (
           <PillButton
             key={layout}

@@ -4,11 +4,13 @@ import { paneKindOptions } from "../../../foundations/model/canvas/viewState";
 import type { ViewKind } from "../../../foundations/model/scene";
 import {
   HelpButton,
+  pressButtonsWithoutFocus,
   RowIconButton,
   SmallPillButton,
   TextButton,
 } from "../../../foundations/views/controls/buttons";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { ToolRow } from "../../../foundations/views/controls/ToolRow";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
 import {
@@ -61,7 +63,8 @@ export function WorkspacePane({
         if (event.target.matches(":focus-visible")) activate();
       }}
     >
-      <div className={styles.header} data-ground="raised">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: only for the buttons in it */}
+      <div className={styles.header} data-ground="raised" onMouseDown={pressButtonsWithoutFocus}>
         <ViewTabs paneIndex={paneIndex} view={view} />
         <PageNavigator paneIndex={paneIndex} view={view} pageId={pageId} onNewPage={onNewPage} />
       </div>
@@ -84,8 +87,7 @@ function ViewTabs({ paneIndex, view }: { paneIndex: number; view: ViewKind }) {
   const options = paneKindOptions();
   const shown = options.find((option) => option.value === view)?.label;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset would be announced as a form
-    <div role="group" aria-label={`Shows: ${shown}`} className={styles.tabs}>
+    <ToolRow label={`Shows: ${shown}`} className={styles.tabs} chosen={view}>
       {options.map(({ value, label, helpId }) => (
         <SmallPillButton
           key={value}
@@ -96,7 +98,7 @@ function ViewTabs({ paneIndex, view }: { paneIndex: number; view: ViewKind }) {
           {label}
         </SmallPillButton>
       ))}
-    </div>
+    </ToolRow>
   );
 }
 
@@ -136,7 +138,9 @@ function PageNavigator({
         />
       )}
       <div className={styles.commands}>
-        <HelpButton topic="versions#a-new-drawing" />
+        <span className={styles.help}>
+          <HelpButton topic="versions#a-new-drawing" />
+        </span>
         <TextButton
           id={paneIndex === 0 ? "pane-new" : undefined}
           title={newPageNames[view]}

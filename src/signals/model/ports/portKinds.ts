@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type {
   Direction,
   Id,
@@ -17,7 +18,7 @@ export const maxPortsPerAdd = 64;
 
 /** The wanted number of jacks in a group, as a number that a group can have. */
 export function portGroupSize(count: number): number {
-  return Math.min(maxPortGroupSize, Math.max(0, Math.round(count)));
+  return clamp(Math.round(count), 0, maxPortGroupSize);
 }
 
 interface NewPort {

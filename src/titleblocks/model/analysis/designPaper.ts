@@ -1,4 +1,4 @@
-import { paperSizes } from "../../../foundations/model/paper/paperAndScales";
+import { paperSizes } from "../../../foundations/model/paper/paperSizes";
 import type { Rect4, TitleBlockTemplate } from "../../../foundations/model/scene";
 import type { TitleBlockFinding } from "../titleBlockDraft";
 import { rectHolds } from "./rectangles";

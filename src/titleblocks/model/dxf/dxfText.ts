@@ -4,6 +4,7 @@ import {
   dxfGroupText,
   dxfHasGroup,
 } from "../../../foundations/model/files/dxfPairs";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import {
   applyMatrix2x3,
   type Matrix2x3,
@@ -107,7 +108,7 @@ export function readMtext(entity: DxfEntity, matrix: Matrix2x3, layer: string): 
   const paragraphs = mtextParagraphs(mtextContent(entity));
   if (paragraphs.length === 0) return null;
 
-  const attachment = Math.min(9, Math.max(1, Math.trunc(dxfGroupNumber(entity, 71, 1)))) - 1;
+  const attachment = clamp(Math.trunc(dxfGroupNumber(entity, 71, 1)), 1, 9) - 1;
   const hasBoldStyle = isBoldStyle(entity);
   const filled = [...paragraphs.keys()].filter((i) => paragraphs[i]?.text !== "");
   const boldParagraphs = filled.filter((i) => hasBoldStyle || paragraphs[i]?.bold);

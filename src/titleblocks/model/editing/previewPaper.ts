@@ -1,5 +1,6 @@
 import { frameTransform, type ViewTransform } from "../../../foundations/model/canvas/camera";
-import { paperDimensions } from "../../../foundations/model/paper/paperAndScales";
+import { clamp } from "../../../foundations/model/geometry/clamp";
+import { paperDimensions } from "../../../foundations/model/paper/paperSizes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Band, PaperSizeId, TitleBlockTemplate } from "../../../foundations/model/scene";
 import { TemplateStretchMap } from "../stretchMap";
@@ -49,7 +50,7 @@ const ZOOM_STEP = 1.25;
 const LARGEST_STRIP_ZOOM = 120;
 
 function withinZoomRange(zoom: number): number {
-  return Math.min(LARGEST_ZOOM, Math.max(SMALLEST_ZOOM, zoom));
+  return clamp(zoom, SMALLEST_ZOOM, LARGEST_ZOOM);
 }
 
 export function steppedPreviewZoom(zoom: number, direction: 1 | -1): number {

@@ -1,4 +1,4 @@
-import { snapToStep } from "../../../foundations/model/paper/paperGrid";
+import { roundToStep } from "../../../foundations/model/geometry/gridRounding";
 import type { Rect4, TitleBlockTemplate } from "../../../foundations/model/scene";
 import type { PlanePoint } from "../analysis/rectangles";
 import { revisionGridLines } from "../revisionGrid";
@@ -126,5 +126,5 @@ function snapTravel(
 ): number {
   const probes = edges.map((edge) => edge + travel);
   const offset = nearestSnapOffset(values, probes, tolerance);
-  return offset === undefined ? snapToStep(travel, true, step) : travel + offset;
+  return offset === undefined ? roundToStep(travel, step) : travel + offset;
 }

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from "react";
-import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
+import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperSizes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Band, TitleBlockTemplate } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
@@ -36,7 +36,7 @@ interface EditorPanelProps {
 export function EditorPanel({ editing, draft, problems, wordsRef }: EditorPanelProps) {
   const notes = draft.findings.filter(({ level }) => level === "note");
   return (
-    <aside className={styles.panel}>
+    <aside aria-label="Title block" className={styles.panel}>
       <div className={styles.sections}>
         <PaperFields editing={editing} draft={draft} />
         <Problems {...{ editing, problems }} />

@@ -1,4 +1,5 @@
 import type { RefObject } from "react";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type {
   TemplateField,
   TemplateLine,
@@ -34,14 +35,13 @@ import styles from "./EditorPanel.module.css";
 import {
   BoxInputs,
   CheckInput,
-  FieldStyleFields,
   InchInput,
   InputGrid,
   LabelledInput,
   NumberInput,
   SizeInput,
-  TextStyleFields,
 } from "./templateInputs";
+import { FieldStyleFields, TextStyleFields } from "./templateStyleFields";
 import type { TemplateEditing } from "./useTemplateEditing";
 
 interface ItemFieldsProps {
@@ -337,9 +337,7 @@ function TableSection({
           label="Rows"
           step={1}
           value={table.rows}
-          onChange={(rows) =>
-            change({ rows: Math.min(MOST_REVISIONS, Math.max(1, Math.round(rows))) })
-          }
+          onChange={(rows) => change({ rows: clamp(Math.round(rows), 1, MOST_REVISIONS) })}
         />
         <LabelledInput label="Rows run" width={2}>
           <Select

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { shortcutLabel } from "../../../foundations/model/editing/keyboard";
-import { paperSizeLabels } from "../../../foundations/model/paper/paperAndScales";
+import { paperSizeLabels } from "../../../foundations/model/paper/paperSizes";
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import { askChoice } from "../../../foundations/services/questions";
 import { registerUnsavedEditor } from "../../../foundations/services/unsavedEditors";

@@ -1,7 +1,8 @@
 import { useRef } from "react";
+import { makeGridSnapper } from "../../../foundations/model/geometry/gridRounding";
 import { sheetSnapStep } from "../../../foundations/model/paper/paperGrid";
 import type { UvPoint } from "../../../foundations/model/scene";
-import { makeGridSnapper, pasteOffsetAtPointer } from "../../../foundations/services/pasteTargets";
+import { pasteOffsetAtPointer } from "../../../foundations/services/pasteTargets";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
 import { useEditor } from "../../../store/editorStore";
 import {

@@ -4,23 +4,10 @@ import {
   areaPreservingScale,
   drawingScaleLabel,
   drawingScales,
-  matchPaperSize,
-  paperLabelWithOrientation,
+  paperInchesPerFootText,
   parseScaleText,
   scaleLabel,
-} from "./paperAndScales";
-
-test.each([
-  [11, 8.5, "Letter (8.5 × 11″) · landscape"],
-  [8.4, 11.2, "Letter (8.5 × 11″) · portrait"],
-  [8, 11, "8.00″ × 11.00″"],
-])("a page of %f by %f inches is %s", (width, height, label) => {
-  expect(paperLabelWithOrientation(width, height)).toBe(label);
-});
-
-test("a square page counts as landscape", () => {
-  expect(matchPaperSize(24, 24)).toMatchObject({ id: "CUSTOM", orientation: "landscape" });
-});
+} from "./paperScales";
 
 test.each([
   ["1/4", 48],
@@ -63,4 +50,14 @@ test.each<[number, ViewKind, boolean]>([
 
 test("a frame twice as large shows the same area at half the scale", () => {
   expect(areaPreservingScale(48, { w: 4, h: 3 }, { w: 8, h: 6 })).toBe(24);
+});
+
+test.each([
+  [48, "1/4"],
+  [96, "1/8"],
+  [12, "1/1"],
+  [1, "12/1"],
+  [5, "2.4"],
+])("scale %d is %s paper inches per foot", (scale, text) => {
+  expect(paperInchesPerFootText(scale)).toBe(text);
 });

@@ -9,13 +9,13 @@ export type EditorTool = SchematicTool | AnnotationToolId;
  * The tool in hand, with what it has under way: another tool forgets it. Tools for markup keep
  * theirs themselves.
  */
-export type EditorMode =
+export type ToolMode =
   | { tool: "select"; rewire: RewireState | null }
   | { tool: "wire"; start: WireStart | null }
   | { tool: "portable"; start: PortPick | null }
   | { tool: AnnotationToolId };
 
-export function modeWithTool(tool: EditorTool): EditorMode {
+export function modeWithTool(tool: EditorTool): ToolMode {
   if (tool === "select") return { tool, rewire: null };
   return isWiringTool(tool) ? { tool, start: null } : { tool };
 }
@@ -23,29 +23,29 @@ export function modeWithTool(tool: EditorTool): EditorMode {
 export const selectMode = modeWithTool("select");
 
 /** The next press is meant for a jack. */
-export function isWiringMode(mode: EditorMode): boolean {
+export function isWiringMode(mode: ToolMode): boolean {
   return isWiringTool(mode.tool) || rewireOf(mode) !== null;
 }
 
-export function rewireOf(mode: EditorMode): RewireState | null {
+export function rewireOf(mode: ToolMode): RewireState | null {
   return mode.tool === "select" ? mode.rewire : null;
 }
 
 /** A wire that was begun elsewhere can end in every pane that has nothing else in hand. */
-export function modeWithWire(mode: EditorMode, start: WireStart | null): EditorMode {
+export function modeWithWire(mode: ToolMode, start: WireStart | null): ToolMode {
   const isFree = mode.tool === "wire" || (mode.tool === "select" && !mode.rewire);
   return isFree && start ? { tool: "wire", start } : mode;
 }
 
 /** What goes along to another page: a wire may end there, but not a lifted end or a loose cable. */
-export function modeOnOtherPage(mode: EditorMode): EditorMode {
+export function modeOnOtherPage(mode: ToolMode): ToolMode {
   const staysBehind = rewireOf(mode) !== null || (mode.tool === "portable" && mode.start !== null);
   return staysBehind ? modeWithTool(mode.tool) : mode;
 }
 
 /** A wire that began on another page shows nowhere on this one. */
 export function wireFromElsewhereHint(
-  mode: EditorMode,
+  mode: ToolMode,
   page: { devices: readonly { id: Id }[] },
 ): string | null {
   const start = mode.tool === "wire" ? mode.start : null;
@@ -55,9 +55,9 @@ export function wireFromElsewhereHint(
 
 /** What is under way ends when the devices or wires that it is about are deleted. */
 export function withoutLostItems(
-  mode: EditorMode,
+  mode: ToolMode,
   has: { device: (id: Id) => boolean; link: (id: Id) => boolean },
-): EditorMode {
+): ToolMode {
   const isLost =
     (mode.tool === "select" && !(mode.rewire?.linkIds.every(has.link) ?? true)) ||
     ((mode.tool === "wire" || mode.tool === "portable") &&

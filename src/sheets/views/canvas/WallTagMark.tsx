@@ -9,13 +9,13 @@ import {
 } from "../../../physical/model/walls/wallTagGeometry";
 import { isWallTagStale } from "../../../physical/model/walls/wallTagPins";
 import { useEditor } from "../../../store/editorStore";
-import styles from "./PlanCalloutMark.module.css";
+import styles from "./WallTagMark.module.css";
 
 /** Of a capital, for a font size of 1 */
 const LETTER_HEIGHT = 0.7;
 
 /** The bubble of a wall tag on a plan, as sheets show it. */
-export function PlanCalloutMark({
+export function WallTagMark({
   tag,
   transform,
   marksStale,

@@ -27,7 +27,7 @@ import { NumberRow } from "./fieldPieces";
 import styles from "./inspector.module.css";
 
 /** A wall tag selected on a plan: the mark of an elevation or section. */
-export function PlanCalloutInspector({ tagId }: { tagId: Id }) {
+export function WallTagInspector({ tagId }: { tagId: Id }) {
   const tag = useEditor((state) => findWallTag(state.scene, tagId)?.tag);
   const elevation = useEditor((state) => wallElevationById(state.scene, tag?.wallElevationId));
   const openTag = useEditor((state) => state.openPlanWallTag);
@@ -50,7 +50,7 @@ export function PlanCalloutInspector({ tagId }: { tagId: Id }) {
         target={{ kind: viewKind, id: wallElevationId }}
         noun={viewKind}
         list="callout"
-        calloutId={tagId}
+        wallTagId={tagId}
       />
       {elevation && (
         <StalePinNote

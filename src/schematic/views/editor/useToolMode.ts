@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useMemo } from "react";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
-import { type EditorMode, modeWithWire, selectMode } from "../../model/editor/editorMode";
+import { modeWithWire, selectMode, type ToolMode } from "../../model/editor/toolMode";
 import { useSharedWire } from "../../services/sharedWire";
 
 /** The tool of a pane, and what it has under way. A wire that was begun in another pane counts too. */
-export function useEditorMode() {
-  const [own, setOwn, latestOwn] = useLiveState<EditorMode>(selectMode);
+export function useToolMode() {
+  const [own, setOwn, latestOwn] = useLiveState<ToolMode>(selectMode);
   const start = useSharedWire((state) => state.start);
   const mode = useMemo(() => modeWithWire(own, start), [own, start]);
   // When the pane closes: the wire may have begun in it.
@@ -18,7 +18,7 @@ export function useEditorMode() {
   );
 
   const setMode = useCallback(
-    (next: EditorMode | ((now: EditorMode) => EditorMode)) => {
+    (next: ToolMode | ((now: ToolMode) => ToolMode)) => {
       const now = currentMode();
       const mode = next instanceof Function ? next(now) : next;
       if (mode === now) return;

@@ -10,32 +10,32 @@ import { jumpChipClass } from "../../../foundations/views/controls/propertyRows"
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
-import { calloutJumpLabel } from "../../model/walls/wallTagNames";
+import { wallTagJumpLabel } from "../../model/walls/wallTagNames";
 import { wallTagsOfElevationView } from "../../model/walls/wallTags";
 import styles from "./inspector.module.css";
 
-const calloutSectionKey = "ondrel.ui.right.callout.v1";
+const sectionKey = "ondrel.ui.right.callout.v1";
 
 /** What the guide may point at inside of the section. */
-const calloutRevealTargets: readonly string[] = [
+const revealTargets: readonly string[] = [
   "jump-to-plan-callout",
   "jump-to-plan-callout-help",
   "jump-to-sheet-viewport",
 ];
 
 /** Where an elevation or its section is marked on plans and shown on sheets. */
-export function CalloutSection({
+export function WallTagSection({
   elevation: { id, tag },
   view,
 }: {
   elevation: Pick<WallElevation, "id" | "tag">;
   view: WallTag["viewKind"];
 }) {
-  const [isOpen, setOpen] = usePersistentFlag(calloutSectionKey, true);
+  const [isOpen, setOpen] = usePersistentFlag(sectionKey, true);
   useEffect(
     () =>
       registerShowMeReveal((targetId) => {
-        if (isOpen || !calloutRevealTargets.includes(targetId)) return false;
+        if (isOpen || !revealTargets.includes(targetId)) return false;
         setOpen(true);
         return true;
       }),
@@ -44,15 +44,15 @@ export function CalloutSection({
   return (
     <CollapsibleSection id="callout-section" title="Callout" open={isOpen} onOpenChange={setOpen}>
       <div className={styles.line}>
-        <CalloutTagChip tag={tag} />
-        <PlanCalloutJumpButtons wallElevationId={id} viewKind={view} helpId />
+        <WallTagChip tag={tag} />
+        <WallTagJumpButtons wallElevationId={id} viewKind={view} helpId />
       </div>
       <ShownOnSheetsList target={{ kind: view, id }} noun={view} />
     </CollapsibleSection>
   );
 }
 
-function CalloutTagChip({ tag }: { tag: string }) {
+function WallTagChip({ tag }: { tag: string }) {
   return (
     <span className={styles.tag} data-callout-tag={tag || undefined}>
       Callout tag{tag && <strong> {tag}</strong>}
@@ -61,7 +61,7 @@ function CalloutTagChip({ tag }: { tag: string }) {
 }
 
 /** Leads to the wall tags on plans that open this view of an elevation. */
-export function PlanCalloutJumpButtons({
+export function WallTagJumpButtons({
   wallElevationId,
   viewKind,
   tagId,
@@ -74,8 +74,8 @@ export function PlanCalloutJumpButtons({
   /** These are the buttons that the guide tells of. */
   helpId?: boolean;
 }) {
-  const openCallout = useEditor((state) => state.openPlanCallout);
-  const callouts = useEditor(
+  const openTag = useEditor((state) => state.openPlanCallout);
+  const jumps = useEditor(
     useStableSelector(({ scene }: EditorStore) => {
       const tags = wallTagsOfElevationView(scene, wallElevationId, viewKind).filter(
         ({ id }) => !tagId || id === tagId,
@@ -83,15 +83,15 @@ export function PlanCalloutJumpButtons({
       return tags.map((tag) => ({
         id: tag.id,
         planId: tag.planDocumentId,
-        label: calloutJumpLabel(scene, tag, tags),
+        label: wallTagJumpLabel(scene, tag, tags),
       }));
     }),
   );
-  if (callouts.length === 0) return null;
+  if (jumps.length === 0) return null;
   const firstId = helpId ? "jump-to-plan-callout" : "jump-to-viewport-plan";
   return (
     <>
-      {callouts.map(({ id, planId, label }, index) => (
+      {jumps.map(({ id, planId, label }, index) => (
         <button
           key={id}
           type="button"
@@ -100,7 +100,7 @@ export function PlanCalloutJumpButtons({
           onClick={(event) => {
             // On a sheet the chips stand on a viewport, which has a click of its own.
             event.stopPropagation();
-            openCallout(id, planId);
+            openTag(id, planId);
           }}
         >
           {label}

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { control, mount, passThrough, press, typeText } from "../../../../tests/fixtures/mount";
 import type { TemplateField, TemplateText } from "../../../foundations/model/scene";
 import { changedCopy } from "../../model/editing/templateEdits";
-import { FieldStyleFields, TextStyleFields } from "./templateInputs";
+import { FieldStyleFields, TextStyleFields } from "./templateStyleFields";
 
 let field: TemplateField;
 let text: TemplateText;

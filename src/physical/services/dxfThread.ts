@@ -1,0 +1,18 @@
+import { errorText } from "../../foundations/model/text/errorText";
+import { type DxfPlan, dxfToUnderlay } from "../model/plans/dxfUnderlay";
+import { type PackedLines, packLines } from "./packedLines";
+
+/** The thread that reads one DXF drawing: see `dxfFiles.ts`. */
+export type DxfAnswer = (DxfPlan & { lines: PackedLines }) | { error: string };
+
+const thread = globalThis as unknown as Worker;
+
+thread.onmessage = async ({ data: file }: MessageEvent<File>) => {
+  const send = (answer: DxfAnswer) => thread.postMessage(answer);
+  try {
+    const { underlay, note } = dxfToUnderlay(await file.text(), file.name);
+    send({ underlay: { ...underlay, vectors: [] }, note, lines: packLines(underlay.vectors) });
+  } catch (error) {
+    send({ error: errorText(error) });
+  }
+};
