@@ -38,9 +38,7 @@ export function importsOf(
   return found;
 }
 
-/** The shell and the project files hold commands only, whatever a file is called. */
-const isSlice = (path: string) =>
-  /^src\/(?!shell\/|project\/)\w+\/actions\/\w*Actions\.tsx?$/.test(path);
+const isSlice = (path: string) => /^src\/\w+\/actions\/\w*Actions\.tsx?$/.test(path);
 
 /** The layers of the client, lowest first; a file imports from its own layer or from lower ones. */
 const layers: { name: string; holds: (path: string) => boolean }[] = [
@@ -121,9 +119,9 @@ const rules: Rule[] = [
       isSlice(to) && !typeOnly && from !== "src/store/editorStore.ts",
   },
   {
-    sentence: "services import no actions and no views.",
+    sentence: "services import no actions, no commands and no views.",
     breaks: ({ from, to }) =>
-      /^src\/\w+\/services\//.test(from) && /^src\/\w+\/(actions|views)\//.test(to),
+      /^src\/\w+\/services\//.test(from) && /^src\/\w+\/(actions|commands|views)\//.test(to),
   },
   {
     sentence: `A domain imports only those before it: ${domains.join(", ")}.`,

@@ -68,7 +68,7 @@ const pictures: readonly GuidePicture[] = [
     show: (page) => page.evaluate(() => window.guide.store().setPaneView(0, "plate")),
   },
   {
-    // Small, so that its words can be read at the width of the guide. It stands last: it opens a project.
+    // Small, so that its words can be read in the guide. It stands last, as it opens a project.
     name: "main-window",
     size: { width: 880, height: 600 },
     async show(page) {

@@ -69,7 +69,7 @@ function partChoices(): LibraryFolderChoices {
   const found = new ChoiceCollector();
   for (const { label, subcategories = [] } of elevationPartFolders) {
     found.addFolder(label);
-    // The folders of makers are no subcategories: the maker is asked for on its own.
+    // The folders of manufacturers are no subcategories: the manufacturer is asked for on its own.
     for (const folder of subcategories) found.addFolder(label, folder.label);
   }
   for (const part of builtInElevationParts) found.addManufacturer(part.make);

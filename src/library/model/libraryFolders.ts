@@ -119,17 +119,17 @@ export function elevationPartFolderPaths(partIds: readonly Id[]): Map<Id, Folder
   return new Map(partIds.map((id) => [id, folderOf(id)]));
 }
 
-/** The category of a user's part; a single name is looked up among the makers' folders. */
+/** The category of a user's part; a single name is looked up among the manufacturers' folders. */
 function userPartFolder(id: Id, entry: UserPartEntry | undefined): FolderPath | undefined {
   const category = cleanFolderPath(userElevationPart(id)?.category ?? []);
   if (category.length > 1) return category;
   if (!entry) return undefined;
   const name = entry.category.trim();
   if (entry.subcategory) return [name, entry.subcategory];
-  return makerFolder(name, entry.part.make) ?? (name ? [name] : []);
+  return manufacturerFolder(name, entry.part.make) ?? (name ? [name] : []);
 }
 
-function makerFolder(folderLabel: string, make: string | undefined): FolderPath | undefined {
+function manufacturerFolder(folderLabel: string, make: string | undefined): FolderPath | undefined {
   const folder = elevationPartFolders.find(({ label }) => label === folderLabel);
   if (!folder || !make) return undefined;
   return foldersInside(folder)

@@ -114,11 +114,13 @@ export const partNumberKey = rememberedFor((item: LibraryProductItem) =>
   partNumber(item).toLocaleLowerCase(),
 );
 
-/** Equal for two items of the same maker, model and name; blank for a nameless one. */
+/** Equal for two items of the same manufacturer, model and name; blank for a nameless one. */
 export const itemIdentityKey = rememberedFor((item: LibraryItem) => {
   if (!item.name.trim()) return "";
-  const maker = "make" in item ? item.make : (item as LibraryProductItem).manufacturer;
-  return [maker, item.model, item.name].map((text) => (text ?? "").trim().toLowerCase()).join("\0");
+  const manufacturer = "make" in item ? item.make : (item as LibraryProductItem).manufacturer;
+  return [manufacturer, item.model, item.name]
+    .map((text) => (text ?? "").trim().toLowerCase())
+    .join("\0");
 });
 
 /** An import compares each of its items with each one that is there. */

@@ -31,16 +31,16 @@ test.each([
   ["Acme X-100", ["Audio", "Amplifiers", "Acme"], "Acme", "X-100"],
   ["AcmeBox", ["Audio", "Amplifiers", "Acme"], "Acme", "AcmeBox"],
   ["Box", ["Audio"], "", "Box"],
-])("%s in %j has a maker and a model", (displayName, category, maker, model) => {
+])("%s in %j has a manufacturer and a model", (displayName, category, manufacturer, model) => {
   const product = { ...acme, displayName, category };
-  expect([productManufacturer(product), productModel(product)]).toEqual([maker, model]);
+  expect([productManufacturer(product), productModel(product)]).toEqual([manufacturer, model]);
 });
 
 test.each<[string, Partial<SchematicDevice>, string, string, string]>([
   ["its product's names", {}, "Acme", "X-100", "Acme X-100"],
   ["its label", { label: "Lobby" }, "Acme", "Lobby", "Lobby"],
   ["its own part number", { label: "Lobby", partNumber: "X-200" }, "Acme", "X-200", "Acme X-200"],
-  ["no maker once that was emptied", { manufacturer: "" }, "", "X-100", "X-100"],
+  ["no manufacturer once that was emptied", { manufacturer: "" }, "", "X-100", "X-100"],
 ])("a device shows %s", (_shown, changes, manufacturer, model, full) => {
   expect(deviceNameParts({ ...device, ...changes }, acme)).toEqual({ manufacturer, model, full });
 });
@@ -74,11 +74,14 @@ describe("search", () => {
   });
 });
 
-test.each<[string, (maker: string, model: string) => string]>([
-  ["model", (_maker, model) => model],
-  ["maker and model", (maker, model) => `${maker} ${model}`],
-  ["model and maker without hyphens", (maker, model) => `${model} ${maker}`.replace(/-/g, " ")],
-  ["model without blanks", (_maker, model) => model.replace(/[\s-]/g, "").toLowerCase()],
+test.each<[string, (manufacturer: string, model: string) => string]>([
+  ["model", (_manufacturer, model) => model],
+  ["manufacturer and model", (manufacturer, model) => `${manufacturer} ${model}`],
+  [
+    "model and manufacturer without hyphens",
+    (manufacturer, model) => `${model} ${manufacturer}`.replace(/-/g, " "),
+  ],
+  ["model without blanks", (_manufacturer, model) => model.replace(/[\s-]/g, "").toLowerCase()],
 ])("every device of the catalogue is the first for its %s", (_typed, queryFor) => {
   const misled = builtInProducts.flatMap((product) => {
     const query = queryFor(productManufacturer(product), productModel(product));

@@ -12,11 +12,11 @@ import { deviceRoles } from "./deviceRoles";
 import { blankProductId, builtInProducts } from "./products";
 
 /**
- * Maker, model and full name of products and devices. Neither is always stored: the user's
+ * Manufacturer, model and full name of products and devices. Neither is always stored: the user's
  * products may leave them out, and a device may carry only a label.
  */
 
-/** Main folders in which a folder for the type comes before that of the maker */
+/** Main folders in which a folder for the type comes before that of the manufacturer */
 const typedFolders: readonly (readonly [string, string])[] = [
   ["Audio", "Loudspeakers"],
   ["Video", "Displays"],
@@ -36,19 +36,20 @@ type NamedProduct = Pick<Product, "model" | "manufacturer" | "category" | "displ
 
 export function productModel(product: NamedProduct): string {
   const name = product.displayName.trim();
-  return product.model?.trim() || withoutMaker(name, productManufacturer(product)) || name;
+  return product.model?.trim() || withoutManufacturer(name, productManufacturer(product)) || name;
 }
 
-/** The name behind its maker's name; nothing when it does not begin with that. */
-function withoutMaker(name: string, maker: string): string | undefined {
-  const prefix = `${maker} `;
-  const startsWithMaker = maker !== "" && name.toLowerCase().startsWith(prefix.toLowerCase());
-  return startsWithMaker ? name.slice(prefix.length).trim() : undefined;
+/** The name behind its manufacturer's name; nothing when it does not begin with that. */
+function withoutManufacturer(name: string, manufacturer: string): string | undefined {
+  const prefix = `${manufacturer} `;
+  const startsWithManufacturer =
+    manufacturer !== "" && name.toLowerCase().startsWith(prefix.toLowerCase());
+  return startsWithManufacturer ? name.slice(prefix.length).trim() : undefined;
 }
 
 type NamedDevice = Pick<SchematicDevice, "label" | "manufacturer" | "partNumber">;
 
-/** A device whose maker was emptied has none, whatever its product says. */
+/** A device whose manufacturer was emptied has none, whatever its product says. */
 export function deviceManufacturer(device: NamedDevice, product?: Product): string {
   return device.manufacturer?.trim() ?? (product ? productManufacturer(product) : "");
 }
@@ -56,7 +57,7 @@ export function deviceManufacturer(device: NamedDevice, product?: Product): stri
 export function devicePartNumber(device: NamedDevice, product?: Product): string {
   if (device.partNumber !== undefined) return device.partNumber.trim();
   const name = device.label.trim() || (product?.displayName ?? "");
-  const model = withoutMaker(name, deviceManufacturer(device, product));
+  const model = withoutManufacturer(name, deviceManufacturer(device, product));
   if (model !== undefined) return model;
   return product && name === product.displayName.trim() ? productModel(product) : name;
 }
@@ -90,10 +91,10 @@ export function deviceLibraryFields(
   };
 }
 
-/** Where a product goes that is one of another maker: its last folder is named after the maker. */
-export function categoryOfMaker(product: Product, manufacturer: string): string[] {
-  const oldMaker = productManufacturer(product);
-  return product.category.map((folder) => (folder === oldMaker ? manufacturer : folder));
+/** Where a product of another manufacturer goes: its last folder is named after that. */
+export function categoryOfManufacturer(product: Product, manufacturer: string): string[] {
+  const oldManufacturer = productManufacturer(product);
+  return product.category.map((folder) => (folder === oldManufacturer ? manufacturer : folder));
 }
 
 export function categoryPathText(category: readonly string[]): string {
@@ -132,9 +133,9 @@ function searchTextsOf(product: Product): ProductTexts {
   const known = searchTexts.get(product);
   if (known) return known;
   const { displayName, description, category, id } = product;
-  const [maker, model] = [productManufacturer(product), productModel(product)];
+  const [manufacturer, model] = [productManufacturer(product), productModel(product)];
   const role = deviceRoles.get(product.role)?.label;
-  const names = searchedNames([displayName, model, `${maker} ${model}`.trim()]);
+  const names = searchedNames([displayName, model, `${manufacturer} ${model}`.trim()]);
   const texts = {
     names,
     all: searchText([names.text, description, role, ...category, id]),

@@ -14,7 +14,7 @@ beforeEach(() => {
   add("display", ["Video"], "Brevik");
 });
 
-test("makers and folders are offered once, the maker's own folder not at all", () => {
+test("manufacturers and folders are offered once, the manufacturer's own folder not at all", () => {
   expect(inventoryNames(kind)).toEqual({
     manufacturers: ["Acme", "Brevik"],
     categories: ["Audio", "Ceiling", "DSP", "Loudspeakers", "Video"],
@@ -27,7 +27,7 @@ test.each([
   [[], ["Video", "DSP"], ["dsp", "display"]],
   [["Acme"], ["Video"], []],
   [["Acme"], ["Video", "Ceiling"], ["speaker"]],
-])("the makers %j and folders %j pick %j", (manufacturers, categories, ids) => {
+])("the manufacturers %j and folders %j pick %j", (manufacturers, categories, ids) => {
   const items = pickedItems(kind, { manufacturers, categories });
   expect(items.map(({ id }) => id)).toEqual(ids);
 });

@@ -4,7 +4,7 @@ import type { LibraryItem, LibraryKind } from "./libraryFile";
 import { isProductItem } from "./libraryItems";
 import { manufacturerFromCategory } from "./productNames";
 
-/** Picking some of the user's own items by maker and folder, to export or to delete them. */
+/** Picking some of the user's own items by manufacturer and folder, to export or to delete them. */
 export interface InventoryNames {
   manufacturers: readonly string[];
   categories: readonly string[];
@@ -23,7 +23,7 @@ export function inventoryNames(kind: LibraryKind): InventoryNames {
   };
 }
 
-/** With both a maker and a folder picked, an item must match one of each. */
+/** With both a manufacturer and a folder picked, an item must match one of each. */
 export function pickedItems(kind: LibraryKind, picked: InventoryNames): readonly LibraryItem[] {
   const items = inventoryItems(kind);
   if (isEverythingPicked(inventoryNames(kind), picked)) return items;
@@ -31,10 +31,10 @@ export function pickedItems(kind: LibraryKind, picked: InventoryNames): readonly
   if (manufacturers.length + categories.length === 0) return [];
   return items.filter((item) => {
     const names = itemNames(item, kind);
-    const isMaker = manufacturers.length === 0 || manufacturers.includes(names.manufacturer);
+    const isManufacturer = manufacturers.length === 0 || manufacturers.includes(names.manufacturer);
     const isFolder =
       categories.length === 0 || names.categories.some((name) => categories.includes(name));
-    return isMaker && isFolder;
+    return isManufacturer && isFolder;
   });
 }
 
@@ -48,7 +48,7 @@ export function isEverythingPicked(all: InventoryNames, picked: InventoryNames):
   );
 }
 
-/** The maker's own folder is not offered once more among the folders. */
+/** The manufacturer's own folder is not offered once more among the folders. */
 function itemNames(item: LibraryItem, kind: LibraryKind) {
   const { category = [] } = item;
   const manufacturer = isProductItem(item, kind)

@@ -102,7 +102,7 @@ test("products that are moved to the root lie in Other", () => {
   expect(userSchematicProduct("a")?.category).toEqual(["Other"]);
 });
 
-test("a part of one maker lies in that maker's folder", () => {
+test("a part of one manufacturer lies in that manufacturer's folder", () => {
   addUserElevationPart(part("rack", { category: ["Racks"], make: "Middle Atlantic" }));
   expect(elevationPartFolderPath("rack")).toEqual(["Racks", "Middle Atlantic"]);
 });

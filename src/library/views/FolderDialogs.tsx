@@ -15,6 +15,7 @@ import {
   flattenFolderTree,
   folderPathKey,
   parseFolderPathKey,
+  pathStartsWith,
 } from "../model/libraryFolders";
 import { samePath } from "../model/libraryItems";
 import { folderNameProblem } from "../services/folderMoves";
@@ -22,9 +23,10 @@ import styles from "./FolderDialogs.module.css";
 
 const rootName = "Library";
 
-/** Asks where an item or a folder goes. The caller moves it, and closes the dialog if it moved. */
+/** Asks where an item or a folder goes. */
 export function MoveToFolderDialog({
   name,
+  current = null,
   folders,
   movingFolder,
   allowRoot = true,
@@ -32,17 +34,25 @@ export function MoveToFolderDialog({
   onMove,
 }: {
   name: string;
+  /** Where an item lies now; a folder can't go to where it is. */
+  current?: FolderPath | null;
   folders: readonly FolderNode[];
   /** Given when a folder moves: it can't go into itself, nor to where it is. */
   movingFolder?: FolderPath;
   allowRoot?: boolean;
   onCancel: () => void;
-  onMove: (path: FolderPath) => void;
+  /** Whether it moved; the caller then closes the dialog. */
+  onMove: (path: FolderPath) => boolean;
 }) {
-  const [chosen, setChosen] = useState<FolderPath | null>(null);
+  const [chosen, setChosen] = useState(current);
+  const [isRefused, setRefused] = useState(false);
   const isBlocked = (path: FolderPath) =>
     Boolean(movingFolder && !canMoveFolder(movingFolder, path));
-  const rows = { isBlocked, chosen, onChoose: setChosen };
+  function choose(path: FolderPath): void {
+    setChosen(path);
+    setRefused(false);
+  }
+  const rows = { isBlocked, chosen, onChoose: choose };
   return (
     <DialogCard
       title={`Move “${name.trim() || "item"}”`}
@@ -53,7 +63,7 @@ export function MoveToFolderDialog({
           label="Move"
           disabled={!chosen}
           onCancel={onCancel}
-          onConfirm={() => chosen && onMove(chosen)}
+          onConfirm={() => chosen && setRefused(!onMove(chosen))}
         />
       }
     >
@@ -61,7 +71,7 @@ export function MoveToFolderDialog({
         <DialogListRow
           isChosen={chosen?.length === 0}
           disabled={!allowRoot || isBlocked([])}
-          onClick={() => setChosen([])}
+          onClick={() => choose([])}
         >
           {rootName}
         </DialogListRow>
@@ -69,6 +79,9 @@ export function MoveToFolderDialog({
           <FolderTreeRow key={folder.name} folder={folder} {...rows} />
         ))}
       </DialogList>
+      {isRefused && (
+        <FieldError>Items can't lie that deep. Choose a folder further out.</FieldError>
+      )}
     </DialogCard>
   );
 }
@@ -84,7 +97,9 @@ interface FolderRowProps {
 function FolderTreeRow(props: FolderRowProps) {
   const { folder, isBlocked, chosen, onChoose } = props;
   const { name, path, children } = folder;
-  const [isOpen, setIsOpen] = useState(false);
+  const [isOpen, setIsOpen] = useState(
+    () => chosen !== null && chosen.length > path.length && pathStartsWith(chosen, path),
+  );
   return (
     <>
       <div className={styles.row}>

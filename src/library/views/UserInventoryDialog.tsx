@@ -5,7 +5,7 @@ import { DialogCard } from "../../foundations/views/controls/DialogCard";
 import { FileInput } from "../../foundations/views/controls/FileInput";
 import { CheckBox } from "../../foundations/views/controls/propertyRows";
 import { editorStore } from "../../store/editorStore";
-import { exportLibraryItems, importLibraryFile } from "../actions/libraryFiles";
+import { exportLibraryItems, importLibraryFile } from "../commands/libraryFiles";
 import type { LibraryKind } from "../model/libraryFile";
 import {
   type InventoryNames,

@@ -82,14 +82,14 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         // Markup lies on the face of the wall, and equipment stands on it.
         position: { ...meanPlanPosition(markup), y: depth / 2 },
       });
-      const maker = make.trim();
+      const manufacturer = make.trim();
       const drawing = { moduleView: view, modulePieces: drawn.pieces };
       const part: LibraryPartItem = {
         id: makeId("mod"),
         name,
         kind: "generic",
         category,
-        ...(maker && { make: maker }),
+        ...(manufacturer && { make: manufacturer }),
         model: name,
         widthIn: size.w,
         depthIn: size.d,
@@ -102,7 +102,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         id: makeId("cmp"),
         kind: "generic",
         label: name,
-        ...(maker && { make: maker }),
+        ...(manufacturer && { make: manufacturer }),
         model: name,
         partId: part.id,
         moduleId: part.id,

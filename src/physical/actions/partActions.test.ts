@@ -127,3 +127,16 @@ test("equipment dropped on a rack of the plan is mounted in that rack", () => {
   expect(devices()[0]?.elevationComponentId).toBe(item);
   expect(store().userMessage).toMatch(/^Placed ".+" in BGR-2527/);
 });
+
+test("people stand before their wall and beside each other, also in a section", () => {
+  const people = ["person-male", "person-female"].map((id) =>
+    find(store().addComponentFromPart(id)),
+  );
+  const [man, woman] = people.map((person) => {
+    const y = person?.placement.type === "absolute" ? person.placement.pos.y : 0;
+    const half = (person?.size.w ?? 0) / 2;
+    return { from: y - half, to: y + half };
+  });
+  expect(man?.from).toBeGreaterThan(0);
+  expect(woman?.from).toBeGreaterThan(man?.to ?? 0);
+});

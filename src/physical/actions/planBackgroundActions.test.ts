@@ -197,7 +197,7 @@ test.each([
 test("all that stands on a page keeps its spot there when the scale is corrected", () => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
-  const item = store().addComponentFromPartAt("generic-65", { view: "plan", u: 300, v: 60 });
+  const item = store().addComponentFromPartAt("generic-65", { view: "plan", u: 300, v: 160 });
   const { tagId } = store().placePlanWallTag({
     ...{ planDocumentId: plan()?.id ?? "", viewKind: "elevation", bearingDeg: 0, width: 240 },
     center: { x: 300, y: 60 },
@@ -230,6 +230,25 @@ test("all that stands on a page keeps its spot there when the scale is corrected
   store().undo();
   store().undo();
   expect(rounded()).toEqual(before);
+});
+
+test("what hangs on a marked wall goes on to do so when the scale is corrected", () => {
+  store().importPlanPdfPages([page(0)]);
+  store().applyPlanDrawingScale(96);
+  const center = { x: 300, y: 60 };
+  const wall = { viewKind: "elevation", center, bearingDeg: 0, width: 240 } as const;
+  store().placePlanWallTag({ ...wall, planDocumentId: plan()?.id ?? "" });
+  store().addComponentFromPartAt("generic-65", { view: "plan", u: 320, v: 64 });
+  const distances = () => {
+    const [onPlan, onWall] = [plan(), store().scene].map((drawing) => {
+      const placement = drawing?.components[0]?.placement;
+      return placement?.type === "absolute" ? placement.pos.y : 0;
+    });
+    return { onPlan: (onPlan ?? 0) - (plan()?.wallTags[0]?.center.y ?? 0), onWall };
+  };
+  const { onWall } = distances();
+  store().applyPlanDrawingScale(24);
+  expect(distances()).toEqual({ onPlan: expect.closeTo(onWall ?? 0), onWall });
 });
 
 test("a page that is turned on its side takes its paper with it", () => {

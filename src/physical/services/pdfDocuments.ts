@@ -4,6 +4,7 @@ import { pointsPerInch } from "../../foundations/model/text/textSizes";
 import { settledWithin } from "../../foundations/services/settledWithin";
 import type { PdfPageSource } from "../model/pdf/pdfPageSource";
 import { readMatrix } from "../model/pdf/pdfPageSource";
+import { mostPicturePixels } from "../model/pdf/pdfPictures";
 import { defaultRasterTransform } from "../model/plans/underlayTransforms";
 import { canvasDataUrl, newCanvas } from "./canvases";
 import { CharacterMaps, readerSurfaces } from "./pdfReaderParts";
@@ -15,8 +16,6 @@ export type PdfDocument = PDFDocumentProxy;
 const LONGEST_READING_MS = 60_000;
 const LONGEST_WAIT_FOR_OBJECT_MS = 2000;
 const CLOSING_MS = 500;
-/** Larger pictures would take the memory of the whole program. */
-const MOST_PICTURE_PIXELS = 100_000_000;
 
 /** Opens a PDF file, hands it over, and releases it in every case. The bytes stay the caller's. */
 export async function withPdfDocument<T>(
@@ -32,7 +31,7 @@ export async function withPdfDocument<T>(
     verbosity: VerbosityLevel.ERRORS,
     fontExtraProperties: true,
     isEvalSupported: false,
-    maxImageSize: MOST_PICTURE_PIXELS,
+    maxImageSize: mostPicturePixels,
     CMapReaderFactory: CharacterMaps,
     ...readerSurfaces(),
   });

@@ -7,6 +7,8 @@ import type { PdfAnswer, PdfRequest } from "./pdfThread";
  */
 export class PdfFile {
   pageCount = 0;
+  /** Some pictures of the file are too large to be read. */
+  skipsPictures = false;
   private readonly thread = new Worker(new URL("./pdfThread.ts", import.meta.url), {
     type: "module",
   });
@@ -19,7 +21,7 @@ export class PdfFile {
     const file = new PdfFile(name, bytes);
     signal.addEventListener("abort", () => file.close());
     if (signal.aborted) file.close();
-    file.pageCount = await file.ask({ kind: "open", bytes });
+    Object.assign(file, await file.ask<Partial<PdfFile>>({ kind: "open", bytes }));
     return file;
   }
 

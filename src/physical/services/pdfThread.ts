@@ -1,4 +1,5 @@
 import { errorText } from "../../foundations/model/text/errorText";
+import { holdsSkippedPictures } from "../model/pdf/pdfPictures";
 import { type PdfDocument, renderPdfThumbnail, withPdfDocument } from "./pdfDocuments";
 import { importPdfPage } from "./pdfPageImport";
 
@@ -20,7 +21,8 @@ let file: Promise<PdfDocument> | undefined;
 async function answer(request: PdfRequest): Promise<unknown> {
   if (request.kind === "open") {
     file = opened(request.bytes);
-    return (await file).numPages;
+    const { numPages } = await file;
+    return { pageCount: numPages, skipsPictures: holdsSkippedPictures(request.bytes) };
   }
   const document = await file;
   if (!document) throw new Error("No PDF is open.");

@@ -19,19 +19,20 @@ import {
   rackPanelGuides,
 } from "./plateTypes";
 
-/**
- * Where inserts go that nobody has placed. All boxes are inches from the plate's top left corner.
- *
- *   ┌─────────────○──┬──────○─────────┐   The middles of the gangs come first, row by row, then
- *   │         ┌ XLR ┐│  ┌ HDMI ┐      │   everything else from left to right. An insert keeps
- *   │         │  1  ││  │   2  │      │   clear of others, of their names and of the screws.
- *   │         └─────┘│  └──────┘      │
- */
 export interface PlatePlace extends Point {
   /** False on a full plate: the insert then covers as little as it can. */
   isFree: boolean;
 }
 
+/**
+ * Where an insert goes that nobody has placed, clear of others, of their names and of the screws: in
+ * the middles of the gangs, row by row, then anywhere else from left to right.
+ *
+ *   ┌──────○──────┬──────○──────┐
+ *   │      1      │      2      │
+ *   │      3      │      4      │
+ *   └──────○──────┴──────○──────┘
+ */
 export function nextPlatePlace(plate: Wallplate, insert: WallplateConnection): PlatePlace {
   const others = plate.connections.filter(({ id }) => id !== insert.id);
   const taken = takenBoxes({ ...plate, connections: others });
@@ -59,6 +60,7 @@ export function isOnFreePlace(plate: Wallplate, insert: WallplateConnection): bo
 }
 
 // ── What is taken ────────────────────────────────────────────────────────────
+// All boxes are inches from the plate's upper left corner.
 
 function takenBoxes(plate: Wallplate): Box[] {
   const holes = plateMountingHoles(plate.plateType).map(({ x, y, d }) => {

@@ -17,6 +17,7 @@ import {
 import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveLayer";
 import { ScaledDrawing } from "../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../foundations/views/canvas/useArrowNudge";
+import { useCanvasGesture } from "../../foundations/views/canvas/useCanvasGesture";
 import { useMenuKey } from "../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../foundations/views/canvas/usePasteTarget";
 import { type MenuEvent, useContextMenu } from "../../foundations/views/controls/PopupMenu";
@@ -39,8 +40,8 @@ import { PlateConnectionItem } from "./PlateConnectionItem";
 import styles from "./PlateEditorCanvas.module.css";
 import { PlateOutline, platePixels } from "./PlateFace";
 import { PlateTextEditor } from "./PlateTextEditor";
+import { type PlateFeedback, plateItemAt, plateItemsDrag, plateMarqueeDrag } from "./plateDrags";
 import { platePresses } from "./platePresses";
-import { usePlateGestures } from "./usePlateGestures";
 import { usePlateView } from "./usePlateView";
 
 /** The editor of one wall plate. */
@@ -91,7 +92,15 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
   const arrangeItems = useArrangeMenu("plate", plate.id);
   const store = editorStore.getState();
 
-  const items = usePlateGestures({ plate, containerRef, pointAt, snaps, scale });
+  const gesture = useCanvasGesture<PlateFeedback>({
+    containerRef,
+    pointerOf: (event) => {
+      return { at: pointAt(event), scale, shift: event.shiftKey, alt: event.altKey };
+    },
+    beginChange: store.beginChange,
+    endChange: store.endChange,
+  });
+  const { marquee, hits = [], shownPlate = plate } = gesture.feedback;
   const markup = useMarkupGestures({
     ...{ surface: plateMarkup, containerRef, tool, snaps, pointAt, scale },
     beginChange: store.beginChange,
@@ -101,8 +110,10 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
     onDrag: (id, patch) => store.updateWallplateAnnotationLive(plate.id, id, patch),
   });
   const presses = platePresses({
-    ...{ plate, selected, isDrawing, markup, items },
+    ...{ plate, selected, isDrawing, markup },
     onEdit: setEditedId,
+    onHold: (event, id, ids) =>
+      gesture.start(event, plateItemsDrag(plate, { id, ids, at: pointAt(event) })),
   });
 
   usePasteTarget(true, () => ({
@@ -112,7 +123,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
     pageId: plate.id,
     snap: snaps ? makeGridSnapper(plateSnapStep) : null,
   }));
-  const isBusy = editedId !== null || items.isMoving || markup.isDragging;
+  const isBusy = editedId !== null || gesture.isRunning || markup.isDragging;
   useArrowNudge(isActive && selected.length > 0 && !isBusy, ({ x, y }, shift) => {
     const step = nudgeStep(plateNudgeSteps, snaps, shift);
     store.movePlateItems(plate.id, selected, { dx: x * step, dy: -y * step });
@@ -128,7 +139,13 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
   function pressPlate(event: PointerEvent<Element>): void {
     if (markup.press(event)) return;
     store.setPlateSelection(null);
-    items.startMarquee(event);
+    gesture.start(event, plateMarqueeDrag(plate, pointAt(event)));
+  }
+
+  /** A right click means the item under it, unless that is selected together with others. */
+  function selectForMenu(event: { clientX: number; clientY: number }): void {
+    const item = plateItemAt(plate, pointAt(event));
+    if (item && !selected.includes(item)) store.selectPlateItems([item], item);
   }
 
   const onlyMark =
@@ -144,12 +161,14 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
       data-draws-markup={isDrawing}
       {...view.camera.pointerGuard}
       onPointerDown={pressPlate}
-      onPointerMove={(event) => markup.move(event) || items.move(event)}
-      onPointerUp={(event) => markup.release(event) || items.release(event)}
+      onPointerMove={(event) => markup.move(event) || gesture.move(event)}
+      onPointerUp={(event) => markup.release(event) || gesture.release(event)}
+      onPointerCancel={gesture.cancel}
+      onLostPointerCapture={gesture.cancel}
       onDoubleClick={(event) => markup.doubleClick(event)}
       {...faceDropHandlers(plate, paneIndex, inchesAt)}
       onContextMenu={(event) => {
-        if (!isDrawing) items.selectForMenu(event);
+        if (!isDrawing) selectForMenu(event);
         openMenu(event);
       }}
     >
@@ -158,7 +177,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
           <g transform={`translate(${offsetX} ${offsetY}) scale(${drawnScale})`}>
             <PlateDrawing
               {...{ plate, selected, presses, editedId }}
-              shownPlate={items.shownPlate}
+              shownPlate={shownPlate}
               onRename={setEditedId}
             />
           </g>
@@ -174,9 +193,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
           />
         )}
         <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
-        {items.marquee && (
-          <MarqueeShapes {...{ transform }} marquee={items.marquee} items={items.marqueeItems} />
-        )}
+        {marquee && <MarqueeShapes {...{ transform, marquee }} items={hits} />}
       </CanvasOverlay>
       {plate.connections.length + plate.annotations.length === 0 && (
         <p className={styles.blankHint}>Add connectors from the left palette</p>

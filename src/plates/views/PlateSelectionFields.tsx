@@ -2,7 +2,7 @@ import { mergeSharedFields } from "../../foundations/model/editing/propertyField
 import { annotationTarget } from "../../foundations/model/markup/markupFields";
 import type { Id, Wallplate } from "../../foundations/model/scene";
 import { MultiSelectionFields } from "../../foundations/views/controls/MultiSelectionFields";
-import { applySharedFieldEdit, nudgeSharedField } from "../../store/actions/sharedPropertyEdits";
+import { applySharedFieldEdit, nudgeSharedField } from "../../store/commands/sharedPropertyEdits";
 import { plateConnectionTarget } from "../model/plateFields";
 
 /** What several selected inserts or markup items have in common. */

@@ -7,7 +7,6 @@ import { isDoubleClick } from "../../foundations/services/doubleClicks";
 import type { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
 import { type EditorStore, editorStore } from "../../store/editorStore";
 import { selectedPlateIds } from "../model/plateSelection";
-import type { usePlateGestures } from "./usePlateGestures";
 
 type PressedItem = NonNullable<EditorStore["plateSelection"]>;
 
@@ -17,14 +16,15 @@ interface PlatePressOptions {
   /** A markup tool is in hand. */
   isDrawing: boolean;
   markup: ReturnType<typeof useMarkupGestures>;
-  items: ReturnType<typeof usePlateGestures>;
   /** The text of an item is to be typed. */
   onEdit: (id: Id) => void;
+  /** These items follow the pointer, which has taken hold of the first. */
+  onHold: (event: PointerEvent<Element>, id: Id, ids: readonly Id[]) => void;
 }
 
 /** What a press on an item of the plate selects, and which gesture it starts. */
 export function platePresses(options: PlatePressOptions) {
-  const { plate, selected, isDrawing, markup, items, onEdit } = options;
+  const { plate, selected, isDrawing, markup, onEdit, onHold } = options;
   const store = editorStore.getState();
 
   /**
@@ -51,7 +51,7 @@ export function platePresses(options: PlatePressOptions) {
     }
     const isSolo = isSecond && store.soloGroupMember(id);
     const held = takeItems(event, { kind: "connection", id }, isSolo);
-    if (held.length > 0) items.startMove(event, id, held);
+    if (held.length > 0) onHold(event, id, held);
   }
 
   function pressMarkup(id: Id, event: PointerEvent<Element>, part?: PrimitivePart): void {
@@ -61,7 +61,7 @@ export function platePresses(options: PlatePressOptions) {
     const isSolo = isSecond && store.soloGroupMember(id);
     const held = takeItems(event, { kind: "annotation", id }, isSolo);
     if (held.length === 0 || (isToggleSelectKey(event) && !isSolo)) return;
-    if (held.length > 1) items.startMove(event, id, held);
+    if (held.length > 1) onHold(event, id, held);
     else if (isSecond && !isSolo && isTextBoxAnnotation(annotation.annotationType)) {
       onEdit(id);
     } else {

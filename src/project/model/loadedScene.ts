@@ -6,7 +6,7 @@ import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import { normalizeWallplates } from "../../plates/model/normalizeWallplates";
 import { orderPlateDevicePorts } from "../../schematic/model/devices/plateDevices";
-import { keepOtherDrawings } from "../../schematic/model/pages/reopenedPages";
+import { keepOtherDrawings } from "../../schematic/model/pages/otherDrawings";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
 import { sanitizeSchematicStandards } from "../../signals/model/standards/loadedStandards";

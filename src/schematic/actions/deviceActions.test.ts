@@ -82,7 +82,7 @@ test("hiding unused jacks pulls the devices below up, and showing them pushes th
   expect(store().scene).toBe(scene);
 });
 
-test("a label follows maker and part number until somebody types one", () => {
+test("a label follows manufacturer and part number until somebody types one", () => {
   store().loadScene(
     sceneWithDevices(roleDevice("S", "source"), { ...roleDevice("T", "source"), label: "Codec" }),
   );

@@ -18,11 +18,8 @@ import { isPageOfView, normalizePanePages, showPage } from "../../store/model/pa
 import { reopenPage, waitingWiresMessage } from "../../store/model/reopenedDrawings";
 import { editDevices } from "../model/devices/deviceEdits";
 import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
-import {
-  addSchematicVersion,
-  openSchematicVersion,
-  removeSchematicVersion,
-} from "../model/pages/reopenedPages";
+import { addSchematicVersion } from "../model/pages/otherDrawings";
+import { openSchematicVersion, removeSchematicVersion } from "../model/pages/reopenedPages";
 import {
   copySchematicSelection,
   insertSchematicClip,

@@ -13,8 +13,12 @@ import type { EditCommand } from "../../foundations/model/files/bridgeContract";
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
 import { setTool } from "../../store/services/toolInHand";
-import { openPrintDialog } from "./exportCommands";
-import { openProjectCommand, saveProjectCommand, startNewProject } from "./projectCommands";
+import { openPrintDialog } from "../commands/exportCommands";
+import {
+  openProjectCommand,
+  saveProjectCommand,
+  startNewProject,
+} from "../commands/projectCommands";
 
 type KeyHandler = (event: KeyboardEvent) => void;
 

@@ -17,7 +17,7 @@ import {
   openCableScheduleDialog,
   openPrintDialog,
   openSheetPdfDialog,
-} from "../actions/exportCommands";
+} from "../commands/exportCommands";
 import {
   createProject,
   downloadProjectCommand,
@@ -29,8 +29,8 @@ import {
   removeRecentProject,
   saveProjectCommand,
   startNewProject,
-} from "../actions/projectCommands";
-import { runSheetOutput } from "../actions/sheetOutput";
+} from "../commands/projectCommands";
+import { runSheetOutput } from "../commands/sheetOutput";
 import { fileStatusLabel, projectPathLabel, statusHint } from "../model/shellTexts";
 import {
   type SheetOutput,

@@ -2,7 +2,7 @@ import { type ComponentType, useRef } from "react";
 import type { ViewKind } from "../../foundations/model/scene";
 import { pressButtonsWithoutFocus } from "../../foundations/views/controls/buttons";
 import { PhysicalViewAside } from "../../physical/views/inspector/PhysicalViewAside";
-import { DeviceLibraryPanel } from "../../physical/views/palette/DeviceLibraryPanel";
+import { PartsPalette } from "../../physical/views/palette/PartsPalette";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { PlateConnectorPalette } from "../../plates/views/PlateConnectorPalette";
 import { PlatePanel } from "../../plates/views/PlatePanel";
@@ -20,9 +20,9 @@ import { SelectionInSight } from "./SelectionInSight";
 /** What can be dragged onto a drawing, by the kind of the active pane. */
 const palettes: Readonly<Record<ViewKind, ComponentType>> = {
   schematic: SchematicDeviceLibrary,
-  elevation: DeviceLibraryPanel,
-  section: DeviceLibraryPanel,
-  plan: DeviceLibraryPanel,
+  elevation: PartsPalette,
+  section: PartsPalette,
+  plan: PartsPalette,
   plate: () => <PlateConnectorPalette onPlace={addToActivePlate} />,
   sheet: SheetPalette,
 };

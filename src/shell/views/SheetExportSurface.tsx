@@ -8,7 +8,7 @@ import { sheetPaperInches } from "../../sheets/model/sheetBook";
 import { sheetPageCaption } from "../../sheets/model/sheetPages";
 import { PrintedSheetPage } from "../../sheets/views/canvas/SheetPageDrawing";
 import { useEditor } from "../../store/editorStore";
-import { canCancel, cancelSheetOutput, sheetSurfaceClass } from "../actions/sheetOutput";
+import { canCancel, cancelSheetOutput, sheetSurfaceClass } from "../commands/sheetOutput";
 import { type SheetOutput, useShell } from "../services/shellState";
 import styles from "./dialogs/projectDialogs.module.css";
 import { ErrorBoundary } from "./ErrorBoundary";

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect } from "react";
 import { TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard } from "../../foundations/views/controls/DialogCard";
 import { editorStore, useEditor } from "../../store/editorStore";
-import { saveProjectCommand } from "../actions/projectCommands";
+import { saveProjectCommand } from "../commands/projectCommands";
 import { useShell } from "../services/shellState";
 import { ErrorBoundary, type Retry } from "./ErrorBoundary";
 import styles from "./failedParts.module.css";

@@ -4,8 +4,8 @@ import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopB
 import { setChoiceHandler } from "../../foundations/services/questions";
 import { onLibraryNotice } from "../../library/services/libraryNotices";
 import { flushUserLibrary, userLibrarySaveState } from "../../library/services/userLibrarySaving";
-import { pageViewCache } from "../../project/actions/pageViewCache";
-import { installFileDrop, latestOnlyRunner } from "../../project/actions/projectFiles";
+import { pageViewCache } from "../../project/commands/pageViewCache";
+import { installFileDrop, latestOnlyRunner } from "../../project/commands/projectFiles";
 import {
   loadStandardLogo,
   loadStandardSheetLayout,
@@ -21,15 +21,15 @@ import {
   installEscapeKey,
   runEditCommand,
 } from "../actions/editShortcuts";
+import { attachHelpHooks } from "../actions/showMe";
 import {
   handleMenuAction,
   hasUnsavedWork,
   leaveStateForQuit,
   saveForQuit,
-} from "../actions/menuActions";
-import { openDroppedFile, openRequestedPath } from "../actions/projectCommands";
-import { offerRecoveryThenAutosave } from "../actions/recoveryCommands";
-import { attachHelpHooks } from "../actions/showMe";
+} from "../commands/menuCommands";
+import { openDroppedFile, openRequestedPath } from "../commands/projectCommands";
+import { offerRecoveryThenAutosave } from "../commands/recoveryCommands";
 import { setShellState, shellState, showWhatsNew, useShell } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";
 import { choiceDialogHost } from "./dialogs/questionDialogs";

@@ -58,6 +58,18 @@ test("a device that is on a plan moves to the other plan instead of standing on 
   expect(moved?.placement).toEqual({ type: "absolute", pos: { x: 7, y: 8, z: 3 } });
 });
 
+test("a plan on which a wall marker shows the device gets no second one", () => {
+  const [first = ""] = plans().map(({ id }) => id);
+  store().beginPlaceSchematicOnPlan(deviceId, store().addPlanDocument("Plan 2"));
+  store().placeSchematicAtPlanPoint(100, 50);
+  store().placeSchematicOnElevation(deviceId);
+  const wall = { center: { x: 0, y: 0 }, bearingDeg: 0, width: 120 };
+  store().placePlanWallTag({ ...wall, planDocumentId: first, viewKind: "elevation" });
+  store().beginPlaceSchematicOnPlan(deviceId, first);
+  store().placeSchematicAtPlanPoint(30, 8);
+  expect(plans().map(({ components }) => components.length)).toEqual([1, 1]);
+});
+
 test("a placed device is shown where it is, and moves when another elevation is asked for", () => {
   store().placeSchematicOnElevation(deviceId);
   const componentId = device()?.elevationComponentId ?? "";
@@ -134,7 +146,7 @@ test.each(["jbl-control-26ct", "sennheiser-tcc-2"])(
   },
 );
 
-test("what stands for a product, on a wall or in a rack, names its maker and part", () => {
+test("what stands for a product, on a wall or in a rack, names its manufacturer and part", () => {
   const named = { make: "Q-SYS", model: "Core 8 Flex" };
   const product = builtInProducts.find(({ displayName }) => displayName.endsWith(named.model));
   const [onWall, inRack] = [1, 2].map(() => store().addSchematicDevice(product?.id ?? "") ?? "");

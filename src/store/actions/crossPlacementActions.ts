@@ -363,7 +363,8 @@ function placeOnPlan(
   const label = device?.label || component?.label || "Device";
 
   const onPlan = component && twinsOf(scene, component.id).find(({ drawing }) => drawing === plan);
-  const twinId = [device?.planComponentId, component?.planComponentId, onPlan?.component.id].find(
+  // What a wall marker put onto this plan is the item, also when another plan shows it as well.
+  const twinId = [onPlan?.component.id, device?.planComponentId, component?.planComponentId].find(
     (id) => planIdOfComponent(scene, id),
   );
   if (twinId) {

@@ -28,7 +28,7 @@ import {
   addUserElevationPart,
   saveProductToUserLibrary,
 } from "../../library/services/userLibraryEditing";
-import { joinMakerAndPart } from "../../schematic/model/devices/deviceEdits";
+import { joinManufacturerAndPart } from "../../schematic/model/devices/deviceEdits";
 import {
   resolveMasterDevice,
   syncCopiesOfDevice,
@@ -105,7 +105,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
 
       const manufacturer = info.manufacturer.trim();
       const partNumber = info.partNumber.trim();
-      const fullName = joinMakerAndPart(manufacturer, partNumber);
+      const fullName = joinManufacturerAndPart(manufacturer, partNumber);
       const displayName = info.displayName?.trim() || fullName;
       const path = cleanFolderPath(info.categoryPath ?? [info.category, info.subcategory]);
       if (!displayName || !manufacturer || path.length < 2) {
@@ -140,7 +140,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
 
       const make = info.manufacturer.trim();
       const partNumber = info.partNumber.trim();
-      const name = info.name?.trim() || joinMakerAndPart(make, partNumber);
+      const name = info.name?.trim() || joinManufacturerAndPart(make, partNumber);
       const folder = cleanFolderPath(info.folder ?? []);
       const path = folder.length > 0 ? folder : cleanFolderPath([info.category, info.subcategory]);
       const isFiled = folder.length > 0 || path.length === 2;

@@ -89,3 +89,9 @@ test("Select All takes what the drawing in front shows", () => {
   expect(store().selectAll()).toBe(true);
   expect(store().selectedIds).toEqual([shown]);
 });
+
+test("an item that gets selected ends the selection of a wall marker", () => {
+  store().selectPlanWallTag("marker");
+  store().select("a");
+  expect(store().selectedPlanWallTagId).toBeNull();
+});

@@ -46,6 +46,9 @@ export interface SelectionActions {
   soloGroupMember(id: Id): boolean;
 }
 
+/** What else can be selected on a plan: the inspector and Delete take one thing at a time. */
+const noPlanSelection = { planBackgroundSelection: null, selectedPlanWallTagId: null };
+
 export function createSelectionActions(set: SetState, get: () => EditorStore): SelectionActions {
   /** Ends the single selections of sheets, which stand in fields of their own. */
   function selectItems(ids: readonly Id[], clicked: Id | null, fields: Partial<EditorState>): void {
@@ -98,7 +101,7 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
       selectItems(ids, id, {
         groupSoloId: soloId,
         selectedViewportId: null,
-        ...(id && { planBackgroundSelection: null }),
+        ...(id && noPlanSelection),
         ...(state.measureSegment?.id !== id && { measureSegment: null }),
       });
     },
@@ -116,7 +119,7 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
         groupSoloId: soloId,
         selectedViewportId: null,
         measureSegment: null,
-        ...(wanted.length > 0 && { planBackgroundSelection: null }),
+        ...(wanted.length > 0 && noPlanSelection),
       });
     },
 

@@ -1,6 +1,9 @@
 import { isPhysicalView } from "../../foundations/model/canvas/viewState";
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
-import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
+import {
+  componentIdsOfDevice,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   PhysicalView,
@@ -100,7 +103,7 @@ export function findLinkedSchematicDevice(
 export function devicesOfEquipment(scene: Scene, componentId: Id): PageDevice[] {
   const ids = linkedComponentSet(scene, componentId);
   return allPageDevices(scene).filter(({ device }) =>
-    [device.elevationComponentId, device.planComponentId].some((id) => id && ids.has(id)),
+    componentIdsOfDevice(device).some((id) => ids.has(id)),
   );
 }
 

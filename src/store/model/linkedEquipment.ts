@@ -3,6 +3,7 @@ import {
   elevationDrawings,
 } from "../../foundations/model/editing/componentDrawings";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
+import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
 import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
@@ -10,7 +11,7 @@ import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
-import { editDevices, makerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
+import { editDevices, manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import {
   resolveMasterDevice,
   syncCopiesOfDevice,
@@ -39,7 +40,7 @@ export function nameComponentsOfDevices(
     const device = resolveMasterDevice(scene, deviceId);
     const old = resolveMasterDevice(before, deviceId);
     if (!device || !old) continue;
-    const components = componentsOf(scene, [device.elevationComponentId, device.planComponentId]);
+    const components = componentsOf(scene, componentIdsOfDevice(device));
     adoptNames(components, deviceNames(scene, old), deviceNames(scene, device));
   }
 }
@@ -53,8 +54,8 @@ interface ComponentEdit {
 }
 
 /**
- * What stands for an edited component elsewhere has the same name, size and fitting. Gives the items of elevations
- * that moved, since they still touch their walls; plans take their places from them.
+ * What stands for an edited component elsewhere has the same name, size and fitting. Gives the items
+ * of elevations that moved, since they still touch their walls; plans take their places from them.
  */
 export function followComponentEdit(
   scene: Scene,
@@ -78,8 +79,7 @@ export function followComponentEdit(
 
   const ids = new Set(components.map(({ id }) => id));
   for (const { device } of allPageDevices(scene)) {
-    const { elevationComponentId, planComponentId } = device;
-    const isSame = [elevationComponentId, planComponentId].some((id) => id && ids.has(id));
+    const isSame = componentIdsOfDevice(device).some((id) => ids.has(id));
     if (!isSame || isDeviceCopy(device)) continue;
     if (isRenamed) nameDevice(scene, device, { before, component });
     if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
@@ -146,18 +146,18 @@ function nameDevice(
     ...(model === (before.model ?? "") && { partNumber: component.model ?? "" }),
   };
   const product = deviceProduct(device, scene.productOverrides);
-  editDevices(scene, [device.id], () => makerAndPartPatch(device, product, change));
+  editDevices(scene, [device.id], () => manufacturerAndPartPatch(device, product, change));
 }
 
-function deviceNames(scene: Scene, device: SchematicDevice): Required<EquipmentNames> {
+export function deviceNames(scene: Scene, device: SchematicDevice): Required<EquipmentNames> {
   const product = deviceProduct(device, scene.productOverrides);
   const { manufacturer: make, model } = deviceNameParts(device, product);
   return { make, model, label: device.label };
 }
 
 /** The components of these ids with their twins in other drawings. */
-function componentsOf(scene: Scene, componentIds: readonly (Id | undefined)[]): SceneComponent[] {
-  const ids = new Set(componentIds.flatMap((id) => (id ? [...linkedComponentSet(scene, id)] : [])));
+function componentsOf(scene: Scene, componentIds: readonly Id[]): SceneComponent[] {
+  const ids = new Set(componentIds.flatMap((id) => [...linkedComponentSet(scene, id)]));
   return allComponents(scene).filter(({ id }) => ids.has(id));
 }
 

@@ -1,5 +1,8 @@
 import { allComponents } from "../../foundations/model/editing/componentDrawings";
-import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
+import {
+  allSchematicDevices,
+  componentIdsOfDevice,
+} from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
@@ -7,14 +10,12 @@ import type {
   SchematicDevice,
   Size,
 } from "../../foundations/model/scene";
-import { deviceProduct } from "../../library/model/productLookup";
-import { deviceNameParts } from "../../library/model/productNames";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { isElevationCopy, isPlanCopy } from "../../physical/model/walls/twinCopies";
 import { devicesOfMaster, isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { linkedComponentSet } from "./deleteCascade";
-import { hasBodyOfDevice } from "./linkedEquipment";
+import { deviceNames, hasBodyOfDevice } from "./linkedEquipment";
 
 /**
  * One piece of equipment is called the same in all drawings, also when one of them goes back to an
@@ -43,12 +44,9 @@ export function factsOfItems(scene: Scene, items: readonly Item[]): ItemFacts {
 export function factsApart(scene: Scene, items: readonly Item[]): string[] {
   return items.filter(isNamed).flatMap((item) => {
     const facts = factsOf(scene, item);
-    return twinsOfItem(scene, item).flatMap((twin) => {
-      const said = factsOf(scene, twin);
-      return factNames.flatMap((name) =>
-        isSameFact(said[name], facts[name]) ? [] : factKey(item, twin, name),
-      );
-    });
+    return twinsOfItem(scene, item).flatMap((twin) =>
+      changedFacts(facts, factsOf(scene, twin)).map((name) => factKey(item, twin, name)),
+    );
   });
 }
 
@@ -59,9 +57,9 @@ export function factsApart(scene: Scene, items: readonly Item[]): string[] {
 export function forgetFollowedFacts(scene: Scene, items: readonly Item[], opened: ItemFacts): void {
   for (const item of items.filter(isNamed)) {
     const facts = opened.get(item.id);
-    const isChanged = facts && !isSameFacts(facts, factsOf(scene, item));
+    const isChanged = facts && changedFacts(facts, factsOf(scene, item)).length > 0;
     if (isChanged && !isDrawnTwice(scene, item) && twinsOfItem(scene, item).length > 0) {
-      say(scene, item, facts);
+      setFacts(scene, item, facts);
     }
   }
 }
@@ -76,45 +74,52 @@ interface VersionChange {
 }
 
 /** After a version with these items has come up. */
-export function followVersion(
-  scene: Scene,
-  items: readonly Item[],
-  { before, opened, apart }: VersionChange,
-): void {
-  const agreed = (item: Item, twin: Item, name: keyof Facts) =>
-    !apart?.includes(factKey(item, twin, name));
+export function followVersion(scene: Scene, items: readonly Item[], change: VersionChange): void {
   for (const item of items.filter(isNamed)) {
-    const former = before.get(item.id);
-    if (former) {
-      const twins = twinsOfItem(scene, item);
-      const start = opened?.get(item.id) ?? former;
-      const edited = factNames.filter((name) => !isSameFact(start[name], former[name]));
-      if (twins.length > 0) adoptFacts(scene, item, former, edited);
-      const facts = factsOf(scene, item);
-      const changed = factNames.filter((name) => !isSameFact(former[name], facts[name]));
-      if (changed.length === 0) continue;
-      for (const twin of twins) {
-        const said = factsOf(scene, twin);
-        const isFollowed = (name: keyof Facts) =>
-          isSameFact(said[name], former[name]) && agreed(item, twin, name);
-        adoptFacts(scene, twin, facts, changed.filter(isFollowed));
-      }
-    } else if (apart) {
-      // While the item was away, the others may have got another name.
-      const isOriginal = ({ id }: Item) => !isPlanCopy(id) && !isElevationCopy(id);
-      const twin = twinsOfItem(scene, item).find(isOriginal);
-      if (!twin) continue;
-      const missed = factNames.filter((name) => agreed(item, twin, name));
-      adoptFacts(scene, item, factsOf(scene, twin), missed);
-    }
+    const former = change.before.get(item.id);
+    if (former) bringFactsToTwins(scene, item, former, change);
+    else if (change.apart) catchUpWithTwin(scene, item, change.apart);
   }
+}
+
+/** The item stood in the version that was left as well, where it said what `former` holds. */
+function bringFactsToTwins(
+  scene: Scene,
+  item: Item,
+  former: Facts,
+  { opened, apart = [] }: VersionChange,
+): void {
+  const twins = twinsOfItem(scene, item);
+  if (twins.length === 0) return;
+  const edited = changedFacts(opened?.get(item.id) ?? former, former);
+  adoptFacts(scene, item, former, edited);
+  const facts = factsOf(scene, item);
+  const changed = changedFacts(former, facts);
+  for (const twin of twins) {
+    const said = factsOf(scene, twin);
+    const follows = (name: keyof Facts) =>
+      isSameFact(said[name], former[name]) && !apart.includes(factKey(item, twin, name));
+    adoptFacts(scene, twin, facts, changed.filter(follows));
+  }
+}
+
+/** While the item was away, the others may have got another name. */
+function catchUpWithTwin(scene: Scene, item: Item, apart: readonly string[]): void {
+  const isOriginal = ({ id }: Item) => !isPlanCopy(id) && !isElevationCopy(id);
+  const twin = twinsOfItem(scene, item).find(isOriginal);
+  if (!twin) return;
+  const missed = factNames.filter((name) => !apart.includes(factKey(item, twin, name)));
+  adoptFacts(scene, item, factsOf(scene, twin), missed);
 }
 
 function adoptFacts(scene: Scene, item: Item, facts: Facts, names: readonly (keyof Facts)[]): void {
   const own = factsOf(scene, item);
-  const adopted = names.filter((name) => !isSameFact(own[name], facts[name]));
+  const adopted = changedFacts(own, facts).filter((name) => names.includes(name));
   if (adopted.length === 0) return;
-  say(scene, item, { ...own, ...Object.fromEntries(adopted.map((name) => [name, facts[name]])) });
+  setFacts(scene, item, {
+    ...own,
+    ...Object.fromEntries(adopted.map((name) => [name, facts[name]])),
+  });
 }
 
 function factKey(item: Item, twin: Item, name: keyof Facts): string {
@@ -125,8 +130,8 @@ function isSameFact(a: Facts[keyof Facts], b: Facts[keyof Facts]): boolean {
   return typeof a === "object" && typeof b === "object" ? isSameSize(a, b) : a === b;
 }
 
-function isSameFacts(a: Facts, b: Facts): boolean {
-  return factNames.every((name) => isSameFact(a[name], b[name]));
+function changedFacts(before: Facts, after: Facts): (keyof Facts)[] {
+  return factNames.filter((name) => !isSameFact(before[name], after[name]));
 }
 
 // ── One item ─────────────────────────────────────────────────────────────────
@@ -150,17 +155,13 @@ function twinsOfItem(scene: Scene, item: Item): Item[] {
   const linkedTo = (ids: readonly Id[]) =>
     new Set(ids.flatMap((id) => [...linkedComponentSet(scene, id)]));
   const devicesOf = (ids: ReadonlySet<Id>) =>
-    allDevices.filter((device) => componentIdsOf(device).some((id) => ids.has(id)));
+    allDevices.filter((device) => componentIdsOfDevice(device).some((id) => ids.has(id)));
 
-  const near = linkedTo(isDevice(item) ? componentIdsOf(item) : [item.id]);
+  const near = linkedTo(isDevice(item) ? componentIdsOfDevice(item) : [item.id]);
   // A device joins its item on a wall and the one on a plan, also where these don't know each other.
-  const ids = linkedTo([...near, ...devicesOf(near).flatMap(componentIdsOf)]);
+  const ids = linkedTo([...near, ...devicesOf(near).flatMap(componentIdsOfDevice)]);
   const twins = [...allComponents(scene).filter(({ id }) => ids.has(id)), ...devicesOf(ids)];
   return twins.filter((twin) => twin !== item);
-}
-
-function componentIdsOf({ elevationComponentId, planComponentId }: SchematicDevice): Id[] {
-  return [elevationComponentId, planComponentId].flatMap((id) => id ?? []);
 }
 
 function factsOf(scene: Scene, item: Item): Facts {
@@ -168,14 +169,10 @@ function factsOf(scene: Scene, item: Item): Facts {
     const { make = "", model = "", label = "", size } = item;
     return { make, model, label, ...(hasBodyOfDevice(item) && { size }) };
   }
-  const { manufacturer: make, model } = deviceNameParts(
-    item,
-    deviceProduct(item, scene.productOverrides),
-  );
-  return { make, model, label: item.label, ...(item.sizeIn && { size: item.sizeIn }) };
+  return { ...deviceNames(scene, item), ...(item.sizeIn && { size: item.sizeIn }) };
 }
 
-function say(scene: Scene, item: Item, { make, model, label, size }: Facts): void {
+function setFacts(scene: Scene, item: Item, { make, model, label, size }: Facts): void {
   if (isDevice(item)) {
     item.label = label;
     if (item.sizeIn && size) item.sizeIn = { ...size };

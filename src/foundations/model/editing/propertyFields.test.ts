@@ -25,19 +25,19 @@ describe("what several items share", () => {
         numberField("size", "Size", { min: 0, max: 10, step: 1 }),
         numberField("radius", "Radius", { min: 0, max: 10, step: 1 }),
         selectField("end", "End", [option("dot"), option("arrow"), option("none")]),
-        textField("maker", "Manufacturer"),
+        textField("manufacturer", "Manufacturer"),
       ],
-      { tag: "A", size: 4, end: "dot", maker: "Ferrow" },
+      { tag: "A", size: 4, end: "dot", manufacturer: "Ferrow" },
     );
     const second = target(
       [
         selectField("end", "Head", [option("arrow"), option("dot")]),
-        textField("maker", "Manufacturer"),
+        textField("manufacturer", "Manufacturer"),
         textField("tag", "Tag", true),
         numberField("size", "Size", { min: 0, max: 10, step: 1 }),
         numberField("radius", "Radius", { min: 0, max: 10, step: 0.5 }),
       ],
-      { tag: "A", size: 4, end: "arrow", maker: "Ferrow" },
+      { tag: "A", size: 4, end: "arrow", manufacturer: "Ferrow" },
     );
     expect(mergeSharedFields([first, second])).toEqual([
       expect.objectContaining({ key: "size", mixed: false, value: 4 }),
@@ -48,7 +48,7 @@ describe("what several items share", () => {
         mixed: true,
         value: null,
       },
-      expect.objectContaining({ key: "maker", mixed: false, value: "Ferrow" }),
+      expect.objectContaining({ key: "manufacturer", mixed: false, value: "Ferrow" }),
     ]);
   });
 

@@ -1,4 +1,4 @@
-import type { Scene, SchematicDevice, SchematicDocument } from "../scene";
+import type { Id, Scene, SchematicDevice, SchematicDocument } from "../scene";
 
 /** The fields of a scene in which its schematic pages stand. */
 export type SchematicPages = Pick<Scene, "schematic" | "schematicDocuments">;
@@ -14,4 +14,12 @@ export function currentSchematicPages(scene: SchematicPages): readonly Schematic
 
 export function allSchematicDevices(scene: Scene): SchematicDevice[] {
   return currentSchematicPages(scene).flatMap((page) => page.devices);
+}
+
+/** What stands for a device on an elevation and on a plan. */
+export function componentIdsOfDevice({
+  elevationComponentId,
+  planComponentId,
+}: SchematicDevice): Id[] {
+  return [elevationComponentId, planComponentId].flatMap((id) => id ?? []);
 }

@@ -1,4 +1,5 @@
 import {
+  type FocusEvent,
   type PointerEvent,
   type RefObject,
   useEffect,
@@ -230,6 +231,13 @@ function usePanDrag({ isSpaceHeldRef, onStart, onStep }: PanDragOptions) {
     onPointerUpCapture: end,
     onPointerCancelCapture: end,
     onLostPointerCaptureCapture: end,
+    /** Whoever has pressed here knows where he is: the styles draw no ring with his next key. */
+    onFocus({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
+      if (target !== currentTarget) return;
+      if (pressedPointer.current !== null) currentTarget.dataset.pressed = "";
+      // Without one, the whole window has the focus again.
+      else if (relatedTarget) delete currentTarget.dataset.pressed;
+    },
     /** A middle click would paste, or start the page's own scrolling. */
     onAuxClickCapture(event: { button: number; preventDefault(): void }) {
       if (event.button === 1) event.preventDefault();

@@ -1,9 +1,35 @@
-import type { ReactNode } from "react";
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import styles from "./DialogList.module.css";
+import { entryForKey } from "./listKeys";
 
-/** A scrolling list inside a dialog, from which one row is picked. */
+const usableRows = "[data-row]:not(:disabled)";
+
+/**
+ * A scrolling list inside a dialog, from which one row is picked. The dialog opens at the row that is
+ * chosen, unless it has a field to begin with.
+ */
 export function DialogList({ children }: { children: ReactNode }) {
-  return <div className={styles.list}>{children}</div>;
+  const list = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const { current } = list;
+    if (current?.closest("[aria-modal]")?.contains(document.activeElement)) return;
+    const chosen = current?.querySelector<HTMLElement>(`${usableRows}[aria-pressed="true"]`);
+    (chosen ?? current?.querySelector<HTMLElement>(usableRows))?.focus();
+  }, []);
+
+  function moveByKey(event: KeyboardEvent<HTMLElement>): void {
+    const rows = [...event.currentTarget.querySelectorAll<HTMLElement>(usableRows)];
+    const row = entryForKey(event, rows);
+    if (!row) return;
+    event.preventDefault();
+    row.focus();
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only for the rows in it
+    <div ref={list} className={styles.list} onKeyDown={moveByKey}>
+      {children}
+    </div>
+  );
 }
 
 export function DialogListRow({
@@ -24,6 +50,7 @@ export function DialogListRow({
   return (
     <button
       type="button"
+      data-row=""
       className={styles.row}
       aria-pressed={isChosen}
       disabled={disabled}

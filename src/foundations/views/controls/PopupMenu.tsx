@@ -12,9 +12,9 @@ import {
   useRef,
   useState,
 } from "react";
-import { hasAnyModifier } from "../../model/editing/keyboard";
 import type { ButtonIcon } from "./buttons";
 import { confirmByEnter, keepFocusInside } from "./dialogKeys";
+import { entryForKey } from "./listKeys";
 import styles from "./PopupMenu.module.css";
 import { renderInPageBody } from "./pageBody";
 
@@ -336,28 +336,10 @@ function moveFocusByKey(event: KeyboardEvent<HTMLElement>, onClose: () => void):
   }
   const entries = [...event.currentTarget.querySelectorAll<HTMLElement>('[role^="menuitem"]')];
   const usable = entries.filter((entry) => !entry.matches(":disabled, [aria-disabled='true']"));
-  const current = usable.indexOf(document.activeElement as HTMLElement);
-  const next =
-    { ArrowDown: current + 1, ArrowUp: current < 0 ? -1 : current - 1, Home: 0, End: -1 }[
-      event.key
-    ] ?? nextWithLetter(event, usable, current);
-  if (next === undefined) return;
+  const entry = entryForKey(event, usable);
+  if (!entry) return;
   event.preventDefault();
-  usable.at(next % usable.length)?.focus();
-}
-
-/** A letter goes to the next entry that begins with it. */
-function nextWithLetter(
-  event: KeyboardEvent,
-  entries: readonly HTMLElement[],
-  current: number,
-): number | undefined {
-  const letter = event.key.toLowerCase();
-  if (letter.length !== 1 || letter === " " || hasAnyModifier(event)) return undefined;
-  const begins = (entry: HTMLElement) => entry.textContent.toLowerCase().startsWith(letter);
-  const after = entries.findIndex((entry, index) => index > current && begins(entry));
-  const found = after < 0 ? entries.findIndex(begins) : after;
-  return found < 0 ? undefined : found;
+  entry.focus();
 }
 
 function stop(event: SyntheticEvent): void {

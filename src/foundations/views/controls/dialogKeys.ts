@@ -24,8 +24,9 @@ export function keepFocusInside(event: KeyboardEvent<HTMLElement>): void {
   next.focus();
 }
 
-/** These use Enter themselves. */
-const ownEnter = "button, a, summary, textarea, [contenteditable]";
+/** These use Enter themselves; a row that is chosen has nothing more to do. */
+const ownEnter =
+  'button:not([data-row][aria-pressed="true"]), a, summary, textarea, [contenteditable]';
 
 /** For dialogs: Enter does what the main button does, wherever it isn't needed itself. */
 export function confirmByEnter(event: KeyboardEvent<HTMLElement>): void {

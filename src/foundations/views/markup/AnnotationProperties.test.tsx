@@ -6,7 +6,9 @@ import type { PictureFile } from "../../services/pageFiles";
 import { AnnotationProperties, type AnnotationValue } from "./AnnotationProperties";
 
 const picture: PictureFile = { dataUrl: "data:image/png;base64,AA", aspect: 2 };
-vi.mock("../../services/pageFiles", () => ({ readImageFile: async () => picture }));
+vi.mock("../../services/pageFiles", () => ({
+  readImageFile: async ({ name }: File) => (name.endsWith(".png") ? picture : null),
+}));
 
 function inspect(value: AnnotationValue, box = { w: 10, h: 10 }) {
   const onChange = vi.fn();
@@ -26,11 +28,21 @@ test.each([
   expect(onChange.mock.calls).toEqual([[patch]]);
 });
 
-test("a chosen picture brings its proportions to the box", async () => {
-  const onChange = inspect({ annotationType: "graphic" });
+async function choosePicture(name: string): Promise<void> {
   const input = control<HTMLInputElement>("Graphic image");
-  Object.defineProperty(input, "files", { value: [new File([], "stage.png")] });
+  Object.defineProperty(input, "files", { value: [new File([], name)], configurable: true });
   await act(async () => void input.dispatchEvent(new Event("change", { bubbles: true })));
+}
+
+test("a chosen picture brings its proportions to the box; what is none is refused by name", async () => {
+  const onChange = inspect({ annotationType: "graphic" });
+  await choosePicture("notes.txt");
+  const refusal = () => document.querySelector('[role="alert"]')?.textContent;
+  expect(refusal()).toBe("Could not read notes.txt as a picture.");
+  expect(onChange).not.toHaveBeenCalled();
+
+  await choosePicture("stage.png");
+  expect(refusal()).toBeUndefined();
   expect(onChange).toHaveBeenCalledWith({
     imageDataUrl: picture.dataUrl,
     imageFileName: "stage.png",

@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import {
   defaultAnnotationFill,
   defaultAnnotationFillOpacity,
@@ -21,6 +21,7 @@ import { ColorField } from "../controls/ColorField";
 import { FileInput } from "../controls/FileInput";
 import {
   CheckboxRow,
+  FieldError,
   PropertyHeading,
   PropertyRow,
   PropertySection,
@@ -80,8 +81,11 @@ const typeLabels = new Map<AnnotationType, string>([
 // ── Pictures ────────────────────────────────────────────────────────────────
 
 function PictureFields({ value, onChange, box }: PanelProps) {
+  const [refusedFile, setRefusedFile] = useState<string | null>(null);
+
   async function takePicture(file: File): Promise<void> {
     const picture = await readImageFile(file);
+    setRefusedFile(picture ? null : file.name);
     if (!picture) return;
     onChange({
       imageDataUrl: picture.dataUrl,
@@ -94,6 +98,7 @@ function PictureFields({ value, onChange, box }: PanelProps) {
     <>
       <PropertySection>Image</PropertySection>
       <GraphicFilePicker fileName={value.imageFileName} onFile={takePicture} />
+      {refusedFile && <FieldError>Could not read {refusedFile} as a picture.</FieldError>}
       <CheckboxRow
         label="Lock aspect"
         checked={value.lockAspect !== false}

@@ -49,7 +49,7 @@ function faultsOf(item: LibraryProductItem): string[] {
   );
   const labels = ports.map(shortPortLabel);
   const faults = {
-    "its maker's folder is not where others look for it":
+    "its manufacturer's folder is not where others look for it":
       manufacturerFromCategory(category) !== manufacturer,
     "a size is missing": !sizes.every((size) => size && size > 0),
     "it is too wide for its place in a rack":

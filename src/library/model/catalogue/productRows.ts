@@ -14,9 +14,9 @@ import { rackUnitInches } from "../parts/rackCatalogue";
  *       both LAN {A,B}: ethernet rj45
  *       in AC Power In: power iec-c14
  *
- * A heading names folder, maker and role. Below it stand the devices, each with id, model, size and
- * description, and below them the jacks of their rear panel: devices in neighbouring lines share it.
- * An empty line ends the heading.
+ * A heading names folder, manufacturer and role. Below it stand the devices, each with id, model,
+ * size and description, and below them the jacks of their rear panel: devices in neighbouring lines
+ * share it. An empty line ends the heading.
  *
  * The size is width, depth and height in inches, as the device hangs or stands; that of rack
  * equipment begins with its units, from which the height follows. Projects hold the ids: never

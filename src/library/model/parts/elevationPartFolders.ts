@@ -30,12 +30,12 @@ export const elevationPartFolders: readonly PartFolder[] = [
     id: "backboxes",
     label: "Backboxes",
     groups: [
-      makerGroup("chiefBackboxes", "Chief", "backbox"),
-      makerGroup("fsrBackboxes", "FSR", "backbox"),
+      manufacturerGroup("chiefBackboxes", "Chief", "backbox"),
+      manufacturerGroup("fsrBackboxes", "FSR", "backbox"),
     ],
   },
   { id: "electrical", label: "Electrical", partIds: idsOfKind("outlet") },
-  { id: "mounts", label: "Mounts", groups: [makerGroup("chiefMounts", "Chief", "mount")] },
+  { id: "mounts", label: "Mounts", groups: [manufacturerGroup("chiefMounts", "Chief", "mount")] },
   {
     id: "racks",
     label: "Racks",
@@ -62,7 +62,7 @@ function idsOfKind(kind: ComponentKind): Id[] {
   return idsOf(builtInElevationParts.filter((part) => part.kind === kind));
 }
 
-function makerGroup(id: string, label: string, kind: ComponentKind): PartGroup {
+function manufacturerGroup(id: string, label: string, kind: ComponentKind): PartGroup {
   const parts = builtInElevationParts.filter((part) => part.kind === kind && part.make === label);
   return { id, label, partIds: idsOf(parts) };
 }

@@ -62,11 +62,11 @@ export function elevationPartById(id: Id | undefined | null): ElevationPart | un
 /** What lists call a part. The user's own ones go by the name that he gave them. */
 export function elevationPartLabel({ id, make, model, defaultLabel }: ElevationPart): string {
   const given = elevationPartMap.has(id) ? undefined : defaultLabel;
-  const isOwnName = given !== undefined && given !== withMaker(make, model);
+  const isOwnName = given !== undefined && given !== withManufacturer(make, model);
   return (isOwnName && given) || model || id;
 }
 
-function withMaker(make: string | undefined, name: string): string {
+function withManufacturer(make: string | undefined, name: string): string {
   return [make, name].filter(Boolean).join(" ");
 }
 
@@ -119,8 +119,12 @@ function searchTextsOf(
   const { id, kind, make, model } = part;
   const product = findBuiltInProduct(id);
   const label = elevationPartLabel(part);
-  // Without the maker's name too: lists stand under that.
-  const names = searchedNames([label, withMaker(make, label), withMaker(make, model)]);
+  // Without the manufacturer's name too: lists stand under that.
+  const names = searchedNames([
+    label,
+    withManufacturer(make, label),
+    withManufacturer(make, model),
+  ]);
   const isKnownKind = kind !== "rackItem" && kind !== "generic";
   const texts = {
     names,

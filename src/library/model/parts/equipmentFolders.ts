@@ -34,7 +34,7 @@ const networkRoles: ReadonlySet<string> = new Set(["network", "router", "access-
 /** These lie inside the folders of audio and video. */
 const foldersWithin: readonly string[] = ["gear-loudspeakers", "gear-switching"];
 
-/** The folders of all equipment, each with its makers. */
+/** The folders of all equipment, each with its manufacturers. */
 export function equipmentFolders(): PartFolder[] {
   const topFolders = listedFolders.filter(({ id }) => !foldersWithin.includes(id));
   return topFolders.map(({ id, label }) => {
@@ -58,27 +58,27 @@ function audioSubfolders(): PartSubfolder[] {
   const loudspeakers = equipmentGroups("gear-loudspeakers");
   return [
     { id: "loudspeakers", label: "Loudspeakers", groups: loudspeakers },
-    { id: "mixers", label: "Mixers", groups: makerGroups("mixers") },
+    { id: "mixers", label: "Mixers", groups: manufacturerGroups("mixers") },
   ];
 }
 
 function controlSubfolders(): PartSubfolder[] {
   return [
     { id: "touchPanels", label: "Touch Screens", groups: touchPanelGroups() },
-    { id: "ioDevices", label: "I/O Devices", groups: makerGroups("ioDevices") },
+    { id: "ioDevices", label: "I/O Devices", groups: manufacturerGroups("ioDevices") },
   ];
 }
 
 function videoSubfolders(videoGroups: readonly PartGroup[]): PartSubfolder[] {
   const networkVideo = groupsWith(videoGroups, isNetworkVideo);
-  const displays = makerGroups("displays");
+  const displays = manufacturerGroups("displays");
   return [
     {
       id: "avoip",
       label: "AVoIP",
       groups: networkVideo.map((group) => ({ ...group, id: `${group.id}-avoip` })),
     },
-    { id: "cameras", label: "Cameras", groups: makerGroups("cameras") },
+    { id: "cameras", label: "Cameras", groups: manufacturerGroups("cameras") },
     { id: "displays", label: "Displays", partIds: plainDisplayIds, groups: displays },
     { id: "switching", label: "Switching", groups: equipmentGroups("gear-switching") },
   ];
@@ -86,11 +86,13 @@ function videoSubfolders(videoGroups: readonly PartGroup[]): PartSubfolder[] {
 
 function equipmentGroups(folderId: string): PartGroup[] {
   const given = listedFolders.find(({ id }) => id === folderId)?.groups ?? [];
-  return makerGroups(folderId, knownGroups(given)).sort((a, b) => compareNames(a.label, b.label));
+  return manufacturerGroups(folderId, knownGroups(given)).sort((a, b) =>
+    compareNames(a.label, b.label),
+  );
 }
 
-/** The given groups, and behind them what the catalogue has for the same folder, maker by maker. */
-function makerGroups(folderId: string, given: readonly PartGroup[] = []): PartGroup[] {
+/** The given groups, and behind them those that the catalogue has for the same folder. */
+function manufacturerGroups(folderId: string, given: readonly PartGroup[] = []): PartGroup[] {
   const groups = given.map((group) => ({ ...group, partIds: [...group.partIds] }));
   for (const { id, make = "Generic" } of unlistedParts) {
     const product = findBuiltInProduct(id);
@@ -109,7 +111,7 @@ function folderIdOfProduct({ category, role }: Product): string {
   return innerFolderIds.get(inner) ?? `gear-${slugText(top)}`;
 }
 
-/** A maker of whom no part is known needs no folder. */
+/** A manufacturer of whom no part is known needs no folder. */
 function knownGroups(groups: readonly PartGroup[]): PartGroup[] {
   return groupsWith(groups, (partId) => elevationPartMap.has(partId));
 }
@@ -124,7 +126,7 @@ function isNetworkVideo(partId: Id): boolean {
   return findBuiltInProduct(partId)?.category[1] === "AVoIP";
 }
 
-/** Wall panels first, then what the equipment list adds to the same makers and to others. */
+/** Wall panels first, then what the equipment list adds to the same manufacturers and to others. */
 function touchPanelGroups(): PartGroup[] {
   const panelsOf = (make: string) =>
     touchPanelParts.filter((part) => part.make === make).map(({ id }) => id);
@@ -132,7 +134,7 @@ function touchPanelGroups(): PartGroup[] {
     { id: "qsys", label: "Q-SYS", partIds: panelsOf("Q-SYS") },
     { id: "aurora", label: "Aurora", partIds: panelsOf("Aurora Multimedia") },
   ];
-  for (const added of makerGroups("touchPanels", knownGroups(touchScreenGroups))) {
+  for (const added of manufacturerGroups("touchPanels", knownGroups(touchScreenGroups))) {
     const known = groups.find(({ id }) => id === added.id);
     if (known) known.partIds.push(...added.partIds);
     else groups.push(added);

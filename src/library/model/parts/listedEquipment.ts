@@ -188,11 +188,15 @@ export const listedFolders: readonly ListedFolder[] = [
   }),
 ];
 
-/** The groups of a folder are named after the makers. */
-function folder(id: string, label: string, idsByMaker: Record<string, string>): ListedFolder {
-  const groups = Object.entries(idsByMaker).map(([maker, ids]) => ({
-    id: `${id}-${maker.toLowerCase().replaceAll(" ", "-")}`,
-    label: maker,
+/** The groups of a folder are named after the manufacturers. */
+function folder(
+  id: string,
+  label: string,
+  idsByManufacturer: Record<string, string>,
+): ListedFolder {
+  const groups = Object.entries(idsByManufacturer).map(([manufacturer, ids]) => ({
+    id: `${id}-${manufacturer.toLowerCase().replaceAll(" ", "-")}`,
+    label: manufacturer,
     partIds: idList(ids),
   }));
   return { id, label, groups };

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
-import { attachmentTo, possibleCarriers, reattached } from "./attachments";
+import { attachmentTo, nearestCarrier, possibleCarriers, reattached } from "./attachments";
 
 function component(id: string, ref?: string): SceneComponent {
   const offset = { x: 0, y: 0, z: 0 };
@@ -31,4 +31,14 @@ test("a display hangs in front of its mount, unless the user has said otherwise"
   expect(reattached(attachmentTo(box), { from: box, to: mount })).toMatchObject(onMount);
   const chosen = { ...attachmentTo(box), refAnchor: "top" } as const;
   expect(reattached(chosen, { from: box, to: mount })).toMatchObject({ refAnchor: "top" });
+});
+
+test("a display is attached to the mount behind it, not to the display across the wall", () => {
+  const at = (id: string, x: number): SceneComponent => ({
+    ...component(id),
+    placement: { type: "absolute", pos: { x, y: 0, z: 60 } },
+  });
+  const display = at("display", -200);
+  const components = [at("other display", 200), at("other mount", 200), at("mount", -199), display];
+  expect(nearestCarrier(display, components)?.id).toBe("mount");
 });

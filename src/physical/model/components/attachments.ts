@@ -1,4 +1,5 @@
 import type { Id, Placement, SceneComponent } from "../../../foundations/model/scene";
+import { resolvePlacements } from "../solver/placements";
 
 export type Attachment = Extract<Placement, { type: "relative" }>;
 
@@ -43,4 +44,23 @@ export function possibleCarriers(
     return false;
   };
   return components.filter(({ id }) => !hangsOnIt(id));
+}
+
+/**
+ * What a component is attached to until its user says otherwise: the mount behind a display, not
+ * the first item of the list, which may hang at the other end of the wall.
+ */
+export function nearestCarrier(
+  component: SceneComponent,
+  components: readonly SceneComponent[],
+): SceneComponent | undefined {
+  const { boxes } = resolvePlacements({ components });
+  const own = boxes.get(component.id)?.center;
+  const distanceTo = ({ id, kind }: SceneComponent) => {
+    const center = boxes.get(id)?.center;
+    if (!own || !center || kind === "annotation") return Infinity;
+    return Math.hypot(center.x - own.x, center.y - own.y, center.z - own.z);
+  };
+  const carriers = possibleCarriers(component, components);
+  return carriers.sort((a, b) => distanceTo(a) - distanceTo(b))[0];
 }

@@ -33,12 +33,13 @@ function annotationLabel({ annotation, label }: SceneComponent): string {
   }
 }
 
-/** Trades know these makers' parts by their model alone. */
-const makersKnownByModel: readonly (string | undefined)[] = ["Chief", "FSR"];
+/** Trades know these manufacturers' parts by their model alone. */
+const manufacturersKnownByModel: readonly (string | undefined)[] = ["Chief", "FSR"];
 const kindsKnownByModel: readonly ComponentKind[] = ["touchPanel", "rack", "rackItem"];
 
 function productLabel({ kind, make, model }: SceneComponent): string {
-  if (kindsKnownByModel.includes(kind) || makersKnownByModel.includes(make)) return model ?? "";
+  if (kindsKnownByModel.includes(kind) || manufacturersKnownByModel.includes(make))
+    return model ?? "";
   return [make, model].filter(Boolean).join(" ");
 }
 
@@ -74,7 +75,7 @@ export function componentTextSize(scene: Scene, component: SceneComponent): numb
   return component.textSize ?? wallTagLabelTextSize(scene, component.id, view) ?? noteTextSize;
 }
 
-/** Before maker or model change: a component without a name keeps the one that drawings show. */
+/** Before manufacturer or model change: a component without a name keeps the one that drawings show. */
 export function fillComponentLabel(
   component: SceneComponent,
   patch: Partial<Pick<SceneComponent, "make" | "model" | "label">>,

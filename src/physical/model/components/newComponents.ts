@@ -82,7 +82,7 @@ export function componentFromPart(
     size,
     placement: absoluteAt(scene, kind === "rackItem" ? { view: place.view } : place, {
       x: 0,
-      y: mountingOffsetY(defaultMounting(kind), size.d),
+      y: usualDepth(kind, size),
       z: heightAtCeiling(scene, findBuiltInProduct(partId), size) ?? usualHeight(kind, size),
     }),
     ...(part.defaultLayer !== undefined && { layer: part.defaultLayer }),
@@ -120,6 +120,11 @@ function usualHeight(kind: ComponentKind, { h }: Size): number {
   if (standingKinds.includes(kind)) return h / 2;
   if (kind === "gang" || kind === "outlet") return 18;
   return kind === "touchPanel" ? 48 : 60;
+}
+
+/** A section shows people as broad as an elevation does: they stand clear of the wall there. */
+function usualDepth(kind: ComponentKind, { w, d }: Size): number {
+  return kind === "person" ? w / 2 + GAP_BESIDE : mountingOffsetY(defaultMounting(kind), d);
 }
 
 function absoluteAt(

@@ -1,6 +1,11 @@
 import { expect, test, vi } from "vitest";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
-import { extractPagePictures, fitPictureSize, imagePlacement } from "./pdfPictures";
+import {
+  extractPagePictures,
+  fitPictureSize,
+  holdsSkippedPictures,
+  imagePlacement,
+} from "./pdfPictures";
 
 const pageSize = { width: 1000, height: 1000 };
 const picture = { width: 100, height: 50 };
@@ -55,4 +60,13 @@ test("a logo on a page three times is encoded once, and a damaged picture left o
 test("pictures shrink to their longest side and never vanish", () => {
   expect(fitPictureSize(4000, 3000, 2048)).toEqual({ width: 2048, height: 1536 });
   expect(fitPictureSize(10_000, 1, 100)).toEqual({ width: 100, height: 1 });
+});
+
+test.each([
+  ["<</Type/XObject/Subtype/Image/Width 14400/Height 10800/BitsPerComponent 1>>stream", true],
+  ["<< /Height 10800 /Filter /DCTDecode /Width 14400 >>\nstream", true],
+  ["<</Width 14400/Height 100>>stream endstream endobj <</Height 10800/Width 100>>stream", false],
+])("pictures that are too large for the reader are found in the file (%#)", (head, isFound) => {
+  const file = new TextEncoder().encode(`%PDF-1.7\n${" ".repeat(1_048_560)}${head}`);
+  expect(holdsSkippedPictures(file)).toBe(isFound);
 });

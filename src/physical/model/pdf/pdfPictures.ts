@@ -55,6 +55,30 @@ export interface PagePicture {
 
 const MOST_PICTURES = 400;
 
+/** Larger pictures would take the memory of the whole program, and the reader skips them. */
+export const mostPicturePixels = 100_000_000;
+
+const SCANNED_BYTES = 1 << 20;
+const LONGEST_PICTURE_HEAD = 2000;
+/** Both sides of a picture, in either order, in the head of one stream */
+const PICTURE_SIDES =
+  /\/(?:Width|Height)\s+(\d+)(?:(?!stream|endobj)[\s\S]){0,1500}?\/(?:Width|Height)\s+(\d+)/g;
+
+/**
+ * Whether a file holds pictures that the reader skips without a word. The head of a picture is
+ * never packed, so it can be found without reading the pages.
+ */
+export function holdsSkippedPictures(file: Uint8Array): boolean {
+  const letters = new TextDecoder("latin1");
+  for (let start = 0; start < file.length; start += SCANNED_BYTES) {
+    const end = start + SCANNED_BYTES + LONGEST_PICTURE_HEAD;
+    for (const [, a, b] of letters.decode(file.subarray(start, end)).matchAll(PICTURE_SIDES)) {
+      if (Number(a) * Number(b) > mostPicturePixels) return true;
+    }
+  }
+  return false;
+}
+
 /** The pictures of a page by the places where it paints them. What cannot be read is left out. */
 export async function extractPagePictures(
   page: Pick<PdfPageSource, "findObject">,

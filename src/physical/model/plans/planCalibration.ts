@@ -10,7 +10,7 @@ import type {
   UvPoint,
   WallTag,
 } from "../../../foundations/model/scene";
-import { poseElevationFromPlanCopies } from "../walls/wallTagPoses";
+import { poseElevationAtNewScale } from "../walls/wallTagPoses";
 import { rescaleMeasuresOnCalibration, updateActiveUnderlay } from "./planBackgrounds";
 import { activePlanDocument } from "./planDocuments";
 import { isTruePage, planSheetFrame, usualRoomScale } from "./planPaper";
@@ -26,7 +26,7 @@ export function calibrateActivePlan(scene: Scene, transform: UnderlayTransform):
   if (!plan) return;
   carryPlanItems(scene, plan, { before: plan.underlay.transform, after: transform, noteGrowth: 1 });
   updateActiveUnderlay(scene, { transform });
-  for (const tag of plan.wallTags) poseElevationFromPlanCopies(scene, plan, tag);
+  for (const tag of plan.wallTags) poseElevationAtNewScale(scene, plan, tag);
 }
 
 /**

@@ -96,10 +96,10 @@ interface Run {
   max: number;
 }
 
-/** The wall from the front. It ends a little before the floor line does. */
+/** The wall from the front. It ends a little before the floor line does, but beyond everything on it. */
 export function elevationWall(wall: Wall, floor: Run, height: number): readonly DrawPrimitive[] {
   const length = floor.max - floor.min;
-  const margin = Math.max(4, Math.min(18, 0.03 * length));
+  const margin = Math.max(4, Math.min(8, 0.03 * length));
   return wallShapes(wall, { x: floor.min + margin, y: 0, w: length - 2 * margin, h: height });
 }
 

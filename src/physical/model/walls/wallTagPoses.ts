@@ -183,6 +183,32 @@ export function poseElevationFromPlanCopies(scene: Scene, doc: PlanDocument, tag
   storeElevationAndMirror(scene, elevation);
 }
 
+/** After the plan got another scale: walls are longer or shorter, and what hangs on them still does. */
+export function poseElevationAtNewScale(scene: Scene, doc: PlanDocument, tag: WallTag): void {
+  const elevation = wallElevationById(scene, tag.wallElevationId);
+  if (!elevation) return;
+  const distances = new Map(
+    linkedPairs(doc, tag, elevation).flatMap(({ elev, center }) =>
+      center && isOnWall(elev, center) ? [[elev.id, center.y] as const] : [],
+    ),
+  );
+  poseElevationFromPlanCopies(scene, doc, tag);
+  for (const { id, placement } of elevation.components) {
+    if (placement.type === "absolute") placement.pos.y = distances.get(id) ?? placement.pos.y;
+  }
+  for (const { plan, elev, center } of linkedPairs(doc, tag, elevation)) {
+    const hangs = distances.has(elev.id) || elev.placement.type === "relative";
+    if (!center || !hangs) continue;
+    const { x, y } = elevationToPlan(tag, center);
+    plan.placement = { type: "absolute", pos: { x, y, z: center.z } };
+  }
+  storeElevationAndMirror(scene, elevation);
+}
+
+function isOnWall({ size }: SceneComponent, { y }: Vec3): boolean {
+  return y <= size.d / 2 + WALL_GAP + SAME_PLACE;
+}
+
 /**
  * The viewer of a tag now stands on the other side of its wall, and right is left. The elevation
  * stays as it was drawn, so its items change their places on the plan. Those that were born on the
@@ -202,8 +228,7 @@ export function lookFromOtherSide(scene: Scene, doc: PlanDocument, tag: WallTag)
     const { x, y } = planToElevation(tag, plan.placement.pos);
     const pos = { ...center, x, y: isWallBox(elev.kind) ? center.y : Math.max(center.y, y) };
     elev.placement = { type: "absolute", pos };
-    const isOnWall = pos.y <= elev.size.d / 2 + WALL_GAP + SAME_PLACE;
-    if (isOnWall) poseFromElevation(tag, { plan, elev, center: pos });
+    if (isOnWall(elev, pos)) poseFromElevation(tag, { plan, elev, center: pos });
   }
   storeElevationAndMirror(scene, elevation);
 }

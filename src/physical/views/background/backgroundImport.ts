@@ -22,7 +22,10 @@ export async function importPdfPages(
 }
 
 /** What the user should know about pages that did not become lines, or not all of them. */
-export function importNotes(pages: readonly ImportedPage[]): string[] {
+export function importNotes(
+  pages: readonly ImportedPage[],
+  { skipsPictures }: Pick<PdfFile, "skipsPictures">,
+): string[] {
   const numbersOf = (isMeant: (page: ImportedPage) => boolean) =>
     pages.filter(isMeant).map(({ pageIndex }) => pageIndex + 1);
   const scans = numbersOf(({ kind }) => kind === "scan");
@@ -41,6 +44,7 @@ export function importNotes(pages: readonly ImportedPage[]): string[] {
       : []),
     ...lost,
     ...(empty.length > 0 ? [`Skipped empty ${pageList(empty)}.`] : []),
+    ...(skipsPictures ? [skippedPicturesNote] : []),
   ];
 }
 
@@ -51,5 +55,8 @@ function pageList(numbers: readonly number[]): string {
 function capital(text: string): string {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
+
+export const skippedPicturesNote =
+  "Pictures of more than 100 megapixels in this PDF can't be read. Save it with fewer dots per inch.";
 
 export const scanNote = "It's placed as a picture you can trace over; it can't be edited.";

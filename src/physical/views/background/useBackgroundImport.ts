@@ -7,7 +7,7 @@ import { planSheetFrame } from "../../model/plans/planPaper";
 import { underlayWorldBounds } from "../../model/plans/underlays";
 import { readDxfFile } from "../../services/dxfFiles";
 import { PdfFile } from "../../services/pdfFiles";
-import { importNotes, importPdfPages } from "./backgroundImport";
+import { importNotes, importPdfPages, skippedPicturesNote } from "./backgroundImport";
 
 /** A PDF of several pages that waits for the user's choice. */
 export interface PendingPdf {
@@ -91,11 +91,12 @@ export function useBackgroundImport(): BackgroundImport {
       const page = Math.min(done + 1, total);
       setProgress(total > 1 ? `Reading page ${page} of ${total}…` : "Reading the page…");
     });
-    setNotes(importNotes(pages));
     const backgrounds = pages.flatMap(({ underlay }) => underlay ?? []);
     if (backgrounds.length === 0) {
-      throw new Error("Nothing to import: the chosen pages are empty.");
+      const areEmpty = "Nothing to import: the chosen pages are empty.";
+      throw new Error(file.skipsPictures ? skippedPicturesNote : areEmpty);
     }
+    setNotes(importNotes(pages, file));
     if (returnToPlan()) {
       editorStore.getState().importPlanPdfPages(backgrounds);
       showNewBackground();

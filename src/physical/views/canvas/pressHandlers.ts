@@ -11,10 +11,10 @@ import { boxCentre, orthoDelta } from "../../../foundations/model/markup/drawnPa
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
-import { pressItem } from "../../../store/actions/itemPresses";
+import { pressItem } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { toolInHand } from "../../../store/services/toolInHand";
-import { pickConduitEnd, pickStub, pickWallEnd } from "../../actions/toolPicks";
+import { pickConduitEnd, pickStub, pickWallEnd } from "../../commands/toolPicks";
 import { spotInRoom } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { longestSegment } from "../../model/render/conduitLabels";

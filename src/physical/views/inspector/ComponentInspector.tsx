@@ -65,7 +65,7 @@ export function ComponentInspector({ component }: FieldsProps) {
   return annotation.measure ? (
     <MeasurementInspector item={settled} annotation={annotation} measure={annotation.measure} />
   ) : (
-    <MarkupInspector item={settled} annotation={annotation} />
+    <MarkupInspector key={settled.id} item={settled} annotation={annotation} />
   );
 }
 

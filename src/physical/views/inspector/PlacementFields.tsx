@@ -12,6 +12,7 @@ import { activeComponents } from "../../../store/model/activeDrawing";
 import {
   type Attachment,
   attachmentTo,
+  nearestCarrier,
   possibleCarriers,
   reattached,
 } from "../../model/components/attachments";
@@ -89,16 +90,16 @@ function carriersOf(id: Id, scene: Scene): SceneComponent[] {
 }
 
 function changeMode(id: Id, mode: string): void {
-  const { scene } = editorStore.getState();
-  const components = activeComponents(scene);
+  const components = activeComponents(editorStore.getState().scene);
   const component = components.find((item) => item.id === id);
-  const [carrier] = carriersOf(id, scene);
-  const pos = component && centerOf(component, components);
-  if (pos && mode === "absolute") {
-    setPlacement(id, { type: mode, pos });
-  } else if (carrier) {
-    setPlacement(id, attachmentTo(carrier));
+  if (!component) return;
+  if (mode === "absolute") {
+    const pos = centerOf(component, components);
+    if (pos) setPlacement(id, { type: mode, pos });
+    return;
   }
+  const carrier = nearestCarrier(component, components);
+  if (carrier) setPlacement(id, attachmentTo(carrier));
 }
 
 /** The component that carries it, and the points of both that are held together */

@@ -15,7 +15,10 @@ import { MultiSelectionFields } from "../../../foundations/views/controls/MultiS
 import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
 import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector, useStableValue } from "../../../foundations/views/controls/stableValue";
-import { applySharedFieldEdit, nudgeSharedField } from "../../../store/actions/sharedPropertyEdits";
+import {
+  applySharedFieldEdit,
+  nudgeSharedField,
+} from "../../../store/commands/sharedPropertyEdits";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { physicalItemTarget } from "../../model/components/componentFields";
 import { type FigureType, figureTypeOptions } from "../../model/components/personFigures";

@@ -42,7 +42,7 @@ export function editDevices(
   return changesHeights ? keepingGaps(scene, ids, patchMasters) : patchMasters();
 }
 
-/** A maker or part number may be empty on purpose: it then hides that of the product. */
+/** A manufacturer or part number may be empty on purpose: it then hides that of the product. */
 function cleanedPatch(patch: DevicePatch): DevicePatch {
   const cleaned = { ...patch };
   for (const field of ["manufacturer", "partNumber"] as const) {
@@ -57,32 +57,32 @@ function cleanedPatch(patch: DevicePatch): DevicePatch {
   return cleaned;
 }
 
-// ── Labels that follow from maker and part number ────────────────────────────
+// ── Labels that follow from manufacturer and part number ────────────────────────────
 
-export function joinMakerAndPart(manufacturer: string, partNumber: string): string {
+export function joinManufacturerAndPart(manufacturer: string, partNumber: string): string {
   return [manufacturer, partNumber].filter(Boolean).join(" ");
 }
 
 /** Whether nobody has given the device a name of its own. */
 function isAutomaticDeviceLabel(device: SchematicDevice, product?: Product): boolean {
   const label = device.label.trim();
-  const maker = deviceManufacturer(device, product);
-  const names = ["", joinMakerAndPart(maker, devicePartNumber(device, product))];
+  const manufacturer = deviceManufacturer(device, product);
+  const names = ["", joinManufacturerAndPart(manufacturer, devicePartNumber(device, product))];
   return names.includes(label) || label === product?.displayName.trim();
 }
 
 /**
- * Another maker or part number, whichever is given, with the label that follows from them. Both are
- * stored: a part number that was only read off the label would change with it.
+ * Another manufacturer or part number, whichever is given, with the label that follows from them.
+ * Both are stored: a part number that was only read off the label would change with it.
  */
-export function makerAndPartPatch(
+export function manufacturerAndPartPatch(
   device: SchematicDevice,
   product: Product | undefined,
   change: Pick<DevicePatch, "manufacturer" | "partNumber">,
 ): DevicePatch {
   const manufacturer = change.manufacturer?.trim() ?? deviceManufacturer(device, product);
   const partNumber = change.partNumber?.trim() ?? devicePartNumber(device, product);
-  const label = joinMakerAndPart(manufacturer, partNumber);
+  const label = joinManufacturerAndPart(manufacturer, partNumber);
   const isAutomatic = isAutomaticDeviceLabel(device, product);
   return { manufacturer, partNumber, ...(isAutomatic && { label }) };
 }

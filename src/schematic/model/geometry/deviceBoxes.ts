@@ -26,7 +26,7 @@ import {
 /** Size and label of a device on its page, and the jacks that it shows there. */
 
 export const deviceModelFont = { size: 11, weight: 600 } as const;
-export const deviceMakerFont = { size: 9, weight: 500 } as const;
+export const deviceManufacturerFont = { size: 9, weight: 500 } as const;
 export const deviceRefIdFont = { size: 10, weight: 600 } as const;
 export const deviceAddressFont = { size: 11, weight: 700 } as const;
 
@@ -95,7 +95,10 @@ function deviceNameWidth(device: SchematicDevice): number {
   const { manufacturer, model } = deviceNameParts(device, deviceProduct(device));
   return (
     deviceIconWidth +
-    Math.max(cutTextWidth(manufacturer, deviceMakerFont), cutTextWidth(model, deviceModelFont))
+    Math.max(
+      cutTextWidth(manufacturer, deviceManufacturerFont),
+      cutTextWidth(model, deviceModelFont),
+    )
   );
 }
 

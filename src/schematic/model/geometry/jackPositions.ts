@@ -13,7 +13,7 @@ import { plateBlockHeadHeight, plateBlockRowPitch } from "./plateBlock";
  * at zoom 1, y downward.
  *
  *   ┌───────────────┐ ─┬─
- *   │ ▢  Maker      │  │ header
+ *   │ ▢ Manufacturer│  │ header
  *   │    Model      │ ─┴─
  *   ●  In 1   Out 1 ●      a row of two jacks
  *   ●  In 2         │

@@ -2,16 +2,16 @@ import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import {
   allSchematicDevices,
+  componentIdsOfDevice,
   currentSchematicPages,
 } from "../../../foundations/model/editing/schematicRecords";
-import { findVersion, isOtherVersion } from "../../../foundations/model/editing/versions";
+import { findVersion } from "../../../foundations/model/editing/versions";
 import type {
   Id,
   OtherDrawings,
   Scene,
   SchematicDevice,
   SchematicDocument,
-  SchematicVersion,
 } from "../../../foundations/model/scene";
 import {
   carryDeviceEdits,
@@ -24,90 +24,17 @@ import {
   syncCopiesFromMaster,
   takeOverFromMaster,
 } from "../devices/deviceCopies";
-import {
-  type SchematicLayoutContext,
-  schematicLayoutContext,
-  syncCopiesOfPage,
-} from "../devices/deviceLookups";
+import { syncCopiesOfPage } from "../devices/deviceLookups";
 import { followPlates } from "../devices/plateDevices";
 import { normalizePortDirections } from "../wires/portUpdates";
 import { matchWiresBetweenPages, settleWaitingWires } from "../wires/waitingWires";
-import { linkEnds } from "../wires/wireEnds";
+import { leaveVersion, otherDrawings } from "./otherDrawings";
 import { schematicVersions } from "./schematicPages";
 
 /**
- * Versions of a page in a project with other pages. What they show of the same devices depends on
- * each other, so a version keeps what it took from them when it was left; and what comes up again
- * is fitted to what they are now.
+ * A version of a page comes up again in a project that has moved on. Its devices stand on other pages
+ * too, or did once: it is fitted to what they are now.
  */
-
-// ── Leaving a version ────────────────────────────────────────────────────────
-
-export function addSchematicVersion(scene: Scene, page: SchematicDocument): SchematicVersion {
-  return leaveVersion(page, otherDrawings(scene, page), () => schematicVersions.append(page));
-}
-
-/** One that was only looked at keeps what it has kept already. */
-function leaveVersion<T>(page: SchematicDocument, elsewhere: OtherDrawings, leave: () => T): T {
-  const version = schematicVersions.current(page);
-  const kept = version.elsewhere;
-  version.elsewhere = elsewhere;
-  const isLookedAt = schematicVersions.isOnlyLookedAt(page);
-  const result = leave();
-  if (kept && isLookedAt) version.elsewhere = kept;
-  return result;
-}
-
-/** Versions of projects that were saved without it keep what they take from other pages today. */
-export function keepOtherDrawings(scene: Scene): void {
-  for (const page of currentSchematicPages(scene)) {
-    for (const version of page.versions) {
-      if (version.id === page.currentVersionId) continue;
-      version.elsewhere ??= otherDrawings(scene, page, version.devices);
-    }
-  }
-}
-
-/** All that tells how a version of the page looks; without a version, how the page does now. */
-export function layoutContextAt(
-  scene: Scene,
-  page: SchematicDocument | null,
-  versionId: Id | undefined,
-): SchematicLayoutContext {
-  const isOther = page !== null && isOtherVersion(page, versionId);
-  const version = isOther ? findVersion(page, versionId) : undefined;
-  if (!version?.elsewhere) return schematicLayoutContext(scene);
-  const { devices, links, elsewhere } = version;
-  return {
-    allDevices: [...devices, ...elsewhere.devices],
-    allLinks: [...links, ...elsewhere.links],
-  };
-}
-
-/** The devices of the page as other pages draw them, with the wires there. */
-function otherDrawings(
-  scene: Scene,
-  page: SchematicDocument,
-  ownDevices = page.devices,
-): OtherDrawings {
-  const shown = new Set(ownDevices.map(masterDeviceId));
-  const others = currentSchematicPages(scene).filter((other) => other !== page);
-  const devices = others
-    .flatMap((other) => other.devices)
-    .filter((device) => shown.has(masterDeviceId(device)));
-  const ids = new Set(devices.map(({ id }) => id));
-  const links = others
-    .flatMap((other) => other.links)
-    .filter((link) => linkEnds(link).some(({ deviceId }) => ids.has(deviceId)));
-  return copyRecords({
-    devices: devices.map((device) => ({ ...device, ports: [] })),
-    links: links.map(({ id, from, to, signal, format, renderMode }) => {
-      return { id, from, ...(to && { to }), signal, format, renderMode };
-    }),
-  });
-}
-
-// ── Coming back to one ───────────────────────────────────────────────────────
 
 /** False when the page has no such version, or shows it already. */
 export function openSchematicVersion(
@@ -185,7 +112,7 @@ function keepPlacesInRoom(
   const known = new Map(left.map((device) => [device.id, device]));
   const present = allComponentIds(scene);
   const claims = [...devicesOfOtherPages(scene, page), ...page.devices].flatMap((device) =>
-    componentIdsOf(known.get(device.id) ?? device).map((id) => [id, masterDeviceId(device)]),
+    componentIdsOfDevice(known.get(device.id) ?? device).map((id) => [id, masterDeviceId(device)]),
   );
   for (const device of page.devices) {
     const owner = masterDeviceId(device);
@@ -203,10 +130,6 @@ function keepPlacesInRoom(
       planComponentId: isDeviceCopy(device) ? undefined : unlessGone(planComponentId),
     });
   }
-}
-
-function componentIdsOf({ elevationComponentId, planComponentId }: SchematicDevice): Id[] {
-  return [elevationComponentId, planComponentId].flatMap((id) => id ?? []);
 }
 
 /** Also of versions that may come up again. */

@@ -1,7 +1,7 @@
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import type { Id, Scene, SchematicLink, SheetAnnotation } from "../../../foundations/model/scene";
 import { deviceProduct } from "../../../library/model/productLookup";
-import { type DevicePatch, editDevices, makerAndPartPatch } from "../devices/deviceEdits";
+import { type DevicePatch, editDevices, manufacturerAndPartPatch } from "../devices/deviceEdits";
 import { type RenderMode, setLinksRenderMode } from "../wires/flagWires";
 import { freeLinkRoutes, freezeLinkRoutes, type RouteView } from "../wires/manualRoutes";
 import { editLinkEverywhere, findSchematicLink } from "../wires/pageWireEdits";
@@ -54,7 +54,7 @@ function editSelectedDevices(
   return editDevices(scene, ids, (master) => {
     if (!namesDevice) return patch;
     const product = deviceProduct(master, scene.productOverrides);
-    return { ...patch, ...makerAndPartPatch(master, product, patch) };
+    return { ...patch, ...manufacturerAndPartPatch(master, product, patch) };
   });
 }
 

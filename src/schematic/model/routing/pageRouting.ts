@@ -149,6 +149,8 @@ export function isSamePath(a: readonly Point[], b: readonly Point[]): boolean {
 const MOST_ROUNDS = 4;
 const CROWDED_COST = 1000;
 const LIMIT_SLACK = 2;
+/** A longer way round costs more than it helps, and takes long to find. */
+const MOST_EXTRA = 2000;
 /**
  * Wires in crowded gaps, counted once for each. Where more are in each other's way, nobody can follow
  * them, and to set them apart would take minutes: each keeps its own best way.
@@ -225,7 +227,7 @@ function sendSomeAway(
     const { ends } = route.wire;
     const present = routeCost(route.points);
     const worst = chosen.length < need ? undefined : chosen.at(-1);
-    const mostExtra = worst?.extra ?? 2000;
+    const mostExtra = worst?.extra ?? MOST_EXTRA;
     const detour = cachedRoute(
       { obstacles, snap, ends, zones: withPenalty(route.wire) },
       present + mostExtra - stubLength(ends, snap) + LIMIT_SLACK,

@@ -1,6 +1,6 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Id, Point } from "../../../foundations/model/scene";
-import { type Area, areaBetween, extentOf, overlaps } from "./areas";
+import { type Area, areaBetween, extentOf, holds, overlaps } from "./areas";
 import { type CrowdedGap, laneWidth } from "./crowdedGaps";
 import { gridSearch } from "./gridSearch";
 import { bordersOf } from "./routeObstacles";
@@ -77,8 +77,6 @@ function clearOfOthers(wire: number, route: Route, obstacles: readonly Area[]): 
 const MARGINS = [70, 560];
 /** Where so many found none, the page has no room left: to look far for each would take seconds. */
 const MOST_FAILURES = 12;
-/** Most detours cost less. */
-const LIKELY_EXTRA = 500;
 /** A longer way costs more than it helps. */
 const MOST_EXTRA = 3000;
 
@@ -126,11 +124,13 @@ function routeWithin(
     const atEnd = end === route.length - 1 ? endHeading * laneWidth : 0;
     const from = { x: first.x + atStart, y: first.y };
     const to = { x: last.x - atEnd, y: last.y };
+    // Devices that nearly touch leave no way between them, and none leads through them.
+    if (obstaclesNearby.some((box) => holds(box, from) || holds(box, to))) return null;
     const limit = Math.abs(from.x - to.x) + Math.abs(from.y - to.y) + MOST_EXTRA;
     const zones = runsNearby.flatMap(zonesAround);
     const borders = bordersOf(obstaclesNearby);
     const search = { from, to, startHeading, endHeading, window, borders, zones, limit } as const;
-    const found = gridSearch(search, limit - MOST_EXTRA + LIKELY_EXTRA);
+    const found = gridSearch(search, limit);
     return (
       found && simplifyPolyline([...route.slice(0, start + 1), ...found.path, ...route.slice(end)])
     );
@@ -148,7 +148,7 @@ function zonesAround(run: LaidRun): CostZone[] {
     // Longer than the run: two corners at one point look like a crossing.
     { ...grown(run, besideY, besideX), vertical, cost: BLOCKED },
     { ...grown(run, besideX, besideY), vertical, cost: 0.25 },
-    { ...grown(run, 2 * besideX, 2 * besideY), vertical: !vertical, cost: 0.5 },
+    { ...grown(run, besideX, besideY), vertical: !vertical, cost: 1 },
   ];
 }
 

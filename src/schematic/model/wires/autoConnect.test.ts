@@ -96,14 +96,13 @@ describe("the wire that is meant", () => {
     expect([score("Out", "In"), score("Out 1", "In 1 (4K)")]).toEqual([370, 395]);
   });
 
-  test("by force jacks that fit still come first, and the wire is marked", () => {
+  test("by force jacks that fit still come first, and only a wire that needs it is marked", () => {
     const request = { fromDev: source, toDev: display };
-    expect(bestDeviceCandidate(request, wired(), { force: true })).toMatchObject({
-      fromPort: { id: "S-p1" },
-      toPort: { id: "D-p1" },
-      forced: true,
-    });
-    expect(joined("S-p3", "D-p4", wired(), { force: true })).toBe("S-p3 D-p4");
+    const fitting = bestDeviceCandidate(request, wired(), { force: true });
+    expect(fitting).toMatchObject({ fromPort: { id: "S-p1" }, toPort: { id: "D-p1" } });
+    expect(fitting).not.toHaveProperty("forced");
+    const unfit = connectCandidate(ask("S-p3", "D-p4"), wired(), { force: true });
+    expect(unfit).toMatchObject({ toPort: { id: "D-p4" }, forced: true });
   });
 
   test("a jack of a wall plate is free until both sides are taken", () => {

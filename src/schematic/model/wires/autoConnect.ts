@@ -62,6 +62,7 @@ export interface ConnectCandidate {
   reason: string;
   /** Higher is better. */
   score: number;
+  /** The jacks don't fit. */
   forced?: true;
 }
 
@@ -328,7 +329,7 @@ function makeCandidate(
     ...(to.side && { toSide: to.side }),
     ...carriedSignal(fromPort, toPort),
     score,
-    ...(force && { forced: true }),
+    ...(force && !portsCanConnect(fromPort, toPort) && { forced: true }),
   };
 }
 

@@ -12,7 +12,7 @@ import {
   deviceAddressBarHeight,
   deviceAddressFont,
   deviceIconWidth,
-  deviceMakerFont,
+  deviceManufacturerFont,
   deviceModelFont,
   deviceRefIdBaseline,
   deviceRefIdFont,
@@ -166,8 +166,6 @@ const DeviceBody = memo(function DeviceBody(props: BlockBodyProps) {
 function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }) {
   const room = Math.max(48, w - deviceIconWidth);
   const right = w - TEXT_MARGIN;
-  const maker = deviceMakerFont;
-  const name = deviceModelFont;
   return (
     <>
       <path
@@ -184,25 +182,25 @@ function Header({ look: { w, role, manufacturer, model } }: { look: DeviceLook }
       />
       {manufacturer && (
         <text
-          className={`${styles.text} ${styles.maker}`}
+          className={`${styles.text} ${styles.manufacturer}`}
           x={right}
           y={14}
-          fontSize={maker.size}
-          fontWeight={maker.weight}
+          fontSize={deviceManufacturerFont.size}
+          fontWeight={deviceManufacturerFont.weight}
           textAnchor="end"
         >
-          {truncateToWidth(manufacturer, room, maker)}
+          {truncateToWidth(manufacturer, room, deviceManufacturerFont)}
         </text>
       )}
       <text
         className={`${styles.text} ${styles.model}`}
         x={right}
         y={manufacturer ? 28 : 22}
-        fontSize={name.size}
-        fontWeight={name.weight}
+        fontSize={deviceModelFont.size}
+        fontWeight={deviceModelFont.weight}
         textAnchor="end"
       >
-        {truncateToWidth(model, room, name)}
+        {truncateToWidth(model, room, deviceModelFont)}
       </text>
     </>
   );

@@ -125,6 +125,29 @@ test("dragging a flag is one step; a wobbling click selects its wire and offers 
   expect(store().selectedSchematicId).toBe(link);
 });
 
+test("a right click means the device under it, unless it is one of those selected; the menu key all of them", () => {
+  // One pixel for a unit of the page.
+  store().setViewCamera(`0:schematic:${store().scene.schematic?.id}`, defaultCamera);
+  mount(<Pane />);
+  const selected = () => store().selectedSchematicIds;
+  const rightClick = () =>
+    pointer(document.querySelector(`[data-device-id="${dsp}"]`), "contextmenu", 220, 50);
+  const menu = () => document.querySelector("[role=menu]");
+  act(() => store().selectSchematic(source));
+  rightClick();
+  expect(selected()).toEqual([dsp]);
+  act(() => store().selectSchematicDevices([source, dsp]));
+  rightClick();
+  expect(selected()).toEqual([source, dsp]);
+
+  key("keydown", "Escape");
+  expect(menu()).toBeNull();
+  act(() => store().selectSchematicDevices([source, dsp]));
+  key("keydown", "F10", { shiftKey: true });
+  expect(menu()).not.toBeNull();
+  expect(selected()).toEqual([source, dsp]);
+});
+
 test("a change of one device draws no other again", () => {
   mount(<Pane />);
   drawn.devices = [];

@@ -3,7 +3,7 @@ import { isClickSizedBox, type Marquee } from "../../../foundations/model/canvas
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Id } from "../../../foundations/model/scene";
 import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
-import { pressItem } from "../../../store/actions/itemPresses";
+import { pressItem } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { surfaceSelection } from "../../../store/model/selection";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";

@@ -10,7 +10,7 @@ import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationH
 import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
-import { pressItem } from "../../../store/actions/itemPresses";
+import { pressItem } from "../../../store/commands/itemPresses";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { surfaceSelection } from "../../../store/model/selection";
 import { isWiringTool } from "../../model/editor/portPicks";

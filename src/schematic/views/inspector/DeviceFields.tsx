@@ -11,12 +11,12 @@ import { useEditor } from "../../../store/editorStore";
 import {
   commitDeviceIpAddress,
   commitDeviceRefId,
-  commitMakerAndPart,
-} from "../../actions/typedDeviceTexts";
+  commitManufacturerAndPart,
+} from "../../commands/typedDeviceTexts";
 import { DuplicateIpNote } from "./DuplicateIpNote";
 import styles from "./inspector.module.css";
 
-export function MakerAndPartFields({
+export function ManufacturerAndPartFields({
   device,
   product,
 }: {
@@ -30,14 +30,14 @@ export function MakerAndPartFields({
           id="deviceManufacturer"
           aria-label="Manufacturer"
           value={deviceManufacturer(device, product)}
-          onCommit={(manufacturer) => commitMakerAndPart(device.id, { manufacturer })}
+          onCommit={(manufacturer) => commitManufacturerAndPart(device.id, { manufacturer })}
         />
       </PropertyRow>
       <PropertyRow label="Part #">
         <DraftTextInput
           aria-label="Part #"
           value={devicePartNumber(device, product)}
-          onCommit={(partNumber) => commitMakerAndPart(device.id, { partNumber })}
+          onCommit={(partNumber) => commitManufacturerAndPart(device.id, { partNumber })}
         />
       </PropertyRow>
     </>

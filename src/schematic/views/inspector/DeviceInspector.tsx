@@ -23,7 +23,7 @@ import {
 } from "../../model/devices/deviceLookups";
 import { hasNetworkPorts } from "../../model/geometry/deviceBoxes";
 import { type ConnectionsPanel, ConnectionsSection } from "./ConnectionsSection";
-import { DeviceIdField, DeviceIpAddressRow, MakerAndPartFields } from "./DeviceFields";
+import { DeviceIdField, DeviceIpAddressRow, ManufacturerAndPartFields } from "./DeviceFields";
 import { LibraryActions, PlaceActions } from "./DeviceTransfers";
 import styles from "./inspector.module.css";
 import { DeviceSizeSection, RackSection } from "./RackSection";
@@ -80,7 +80,7 @@ function DeviceFields({
       <PropertyHeading end={<PlaceJumpChips places={places} onJump={openLinkedPlace} />}>
         Device
       </PropertyHeading>
-      <MakerAndPartFields device={master} product={product} />
+      <ManufacturerAndPartFields device={master} product={product} />
       <DeviceIdField deviceId={master.id} shown={shownId} />
       {isDeviceCopy(device) && (
         <p className={styles.note}>

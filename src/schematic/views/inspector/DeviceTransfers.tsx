@@ -4,12 +4,12 @@ import { askConfirm } from "../../../foundations/services/questions";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { type LibraryDetails, missingLibraryFields } from "../../../library/model/libraryChoices";
 import { isCustomProductId, isLegacyProductId } from "../../../library/model/productLookup";
-import { categoryOfMaker, deviceLibraryFields } from "../../../library/model/productNames";
+import { categoryOfManufacturer, deviceLibraryFields } from "../../../library/model/productNames";
 import { blankProductId, isBuiltInProductId } from "../../../library/model/products";
 import { SaveToLibraryDialog } from "../../../library/views/SaveToLibraryDialog";
 import { editorStore } from "../../../store/editorStore";
 import { usePageQuestion } from "../../../store/views/usePageQuestion";
-import { joinMakerAndPart } from "../../model/devices/deviceEdits";
+import { joinManufacturerAndPart } from "../../model/devices/deviceEdits";
 import styles from "./inspector.module.css";
 
 /** What leads from a device to the user's library, and to other drawings. */
@@ -39,10 +39,10 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
     editorStore.getState().saveDeviceAsNewProduct(device.id, {
       manufacturer,
       partNumber: name,
-      displayName: joinMakerAndPart(manufacturer, name),
+      displayName: joinManufacturerAndPart(manufacturer, name),
       category,
       subcategory,
-      ...(isFiled && product && { categoryPath: categoryOfMaker(product, manufacturer) }),
+      ...(isFiled && product && { categoryPath: categoryOfManufacturer(product, manufacturer) }),
     });
     setDialogOpen(false);
   }

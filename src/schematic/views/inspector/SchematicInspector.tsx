@@ -13,7 +13,10 @@ import {
 } from "../../../foundations/views/markup/AnnotationProperties";
 import { plateRackProduct } from "../../../plates/model/plateRackItems";
 import { wallplateById } from "../../../plates/model/plateVersions";
-import { applySharedFieldEdit, nudgeSharedField } from "../../../store/actions/sharedPropertyEdits";
+import {
+  applySharedFieldEdit,
+  nudgeSharedField,
+} from "../../../store/commands/sharedPropertyEdits";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { resolveMasterDevice } from "../../model/devices/deviceLookups";
 import { schematicDeviceTarget, schematicLinkTarget } from "../../model/devices/schematicFields";

@@ -19,6 +19,7 @@ import { RowWindow } from "../../../foundations/views/controls/RowWindow";
 import {
   buildFolderTree,
   type FolderPath,
+  productFolderPath,
   productFolderPaths,
 } from "../../../library/model/libraryFolders";
 import {
@@ -231,6 +232,7 @@ function RequestDialog({
   if (kind === "link") {
     return <LinkLibraryItemDialog side="schematic" id={request.id} name={name} onClose={onClose} />;
   }
+  const moved = kind === "moveProduct" ? products.find(({ id }) => id === request.id) : undefined;
   const move = (target: FolderPath) =>
     kind === "moveFolder"
       ? moveProductFolder(products, request.path, target)
@@ -238,10 +240,15 @@ function RequestDialog({
   return (
     <MoveToFolderDialog
       name={name}
+      current={moved && productFolderPath(moved)}
       folders={buildFolderTree(productFolderPaths(products))}
       movingFolder={kind === "moveFolder" ? request.path : undefined}
       onCancel={onClose}
-      onMove={(target) => move(target) && onClose()}
+      onMove={(target) => {
+        const isMoved = move(target);
+        if (isMoved) onClose();
+        return isMoved;
+      }}
     />
   );
 }

@@ -35,7 +35,7 @@ import {
   type SchematicViewModel,
   schematicViewModel,
 } from "../../../schematic/model/drawing/viewportSchematic";
-import { layoutContextAt } from "../../../schematic/model/pages/reopenedPages";
+import { layoutContextAt } from "../../../schematic/model/pages/otherDrawings";
 import {
   resolveSchematicPage,
   schematicVersions,

@@ -3,7 +3,7 @@ import type { Box } from "../../../foundations/model/geometry/boxResize";
 import type { Id, SheetTable } from "../../../foundations/model/scene";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { editorStore } from "../../../store/editorStore";
-import { commitInlineEdit } from "../../actions/cellEdits";
+import { commitInlineEdit } from "../../commands/cellEdits";
 import { paperToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { offPaperText, runsOffPaper } from "../../model/sheetNotes";
 import { layoutSheetTable, tableZoomOf } from "../../model/tables/tableLayout";

@@ -2,7 +2,7 @@ import type { PointerEvent } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
 import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
 import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
-import { pressItem } from "../../../store/actions/itemPresses";
+import { pressItem } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { findSheetViewport } from "../../model/sheetPages";
 import { drawingOfViewport } from "../../model/viewports/versionPins";

@@ -19,7 +19,10 @@ import {
   type AnnotationPatch,
   AnnotationProperties,
 } from "../../../foundations/views/markup/AnnotationProperties";
-import { applySharedFieldEdit, nudgeSharedField } from "../../../store/actions/sharedPropertyEdits";
+import {
+  applySharedFieldEdit,
+  nudgeSharedField,
+} from "../../../store/commands/sharedPropertyEdits";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { selectedSheetItemIds } from "../../../store/model/selection";
 import { sheetTableTarget, sheetTagTarget, sheetViewportTarget } from "../../model/sheetFields";
@@ -53,7 +56,7 @@ function OneItem({ id, page }: { id: Id; page: SheetPage }) {
   const table = page.tables.find(isSelected);
   const tag = page.tags.find(isSelected);
   if (viewport) return <ViewportProperties viewport={viewport} />;
-  if (mark) return <MarkProperties {...{ mark, page }} />;
+  if (mark) return <MarkProperties key={mark.id} {...{ mark, page }} />;
   if (table) return <TableProperties table={table} />;
   return tag ? <TagProperties tag={tag} /> : null;
 }

@@ -4,7 +4,7 @@ import { HelpButton, TextButton } from "../../../foundations/views/controls/butt
 import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
 import { FieldError, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { exportTableCsv } from "../../actions/tableExport";
+import { exportTableCsv } from "../../commands/tableExport";
 import {
   defaultCableScheduleOptions,
   normalizeScheduleOptions,

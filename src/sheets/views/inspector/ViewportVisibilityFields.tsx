@@ -21,7 +21,7 @@ import {
   dimensionToggles,
   isViewToggleable,
 } from "../../../physical/model/components/componentVisibility";
-import { applySharedFieldEdit } from "../../../store/actions/sharedPropertyEdits";
+import { applySharedFieldEdit } from "../../../store/commands/sharedPropertyEdits";
 import { useEditor } from "../../../store/editorStore";
 import { viewportComponents } from "../../model/viewports/viewportContent";
 import styles from "./SheetInspector.module.css";

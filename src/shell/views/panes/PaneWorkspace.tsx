@@ -15,9 +15,9 @@ import type { PaneSplits, ViewKind, ViewState } from "../../../foundations/model
 import { PillButton, pressButtonsWithoutFocus } from "../../../foundations/views/controls/buttons";
 import { useEditor } from "../../../store/editorStore";
 import { useToolInHand } from "../../../store/services/toolInHand";
-import { createPageFromDialog, newPageSettings, type PageKind } from "../../actions/pageCommands";
-import { releasePressedButtons } from "../../actions/pressedButtons";
-import { installToolKeys } from "../../actions/toolKeys";
+import { createPageFromDialog, newPageSettings, type PageKind } from "../../commands/pageCommands";
+import { releasePressedButtons } from "../../commands/pressedButtons";
+import { installToolKeys } from "../../commands/toolKeys";
 import { panePageList } from "../../model/panePageList";
 import { paneToolHint } from "../../model/shellTexts";
 import { NewPageDialog } from "../dialogs/NewPageDialog";

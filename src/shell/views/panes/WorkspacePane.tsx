@@ -18,8 +18,8 @@ import {
   deleteShownPage,
   type PageKind,
   pageKindOfView,
-} from "../../actions/pageCommands";
-import { commitTypedText } from "../../actions/projectCommands";
+} from "../../commands/pageCommands";
+import { commitTypedText } from "../../commands/projectCommands";
 import { panePageList } from "../../model/panePageList";
 import { PanelBoundary } from "../failedParts";
 import { PageStepper } from "./PageStepper";

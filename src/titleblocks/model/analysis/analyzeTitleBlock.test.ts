@@ -6,7 +6,9 @@ import {
   dxfLine,
   dxfText,
 } from "../../../../tests/fixtures/dxfDrawing";
+import type { TemplateText } from "../../../foundations/model/scene";
 import { templateProblems } from "../editing/templateProblems";
+import { templateTextBounds } from "../templateText";
 import { importTitleBlockDxf } from "./analyzeTitleBlock";
 
 type Header = [code: number, value: string | number][];
@@ -163,6 +165,14 @@ test("words of a revision table without columns stay words", () => {
   expect(template.texts).toHaveLength(3);
 });
 
+test("a name that begins inside its box shrinks before it leaves the strip", () => {
+  const name = dxfText("ACME SOUND AND VISION", [32.4, 12], 0.28);
+  const [text] = importDrawing([...strip, name]).template.texts;
+  const [left, , right] = templateTextBounds(text as TemplateText);
+  expect(left).toBeCloseTo(32.9);
+  expect(right).toBeLessThan(35.5);
+});
+
 test("turned texts are drawn level in their own box", () => {
   const turned = dxfText("ACME SOUND AND VISION", [33.6, 12], 0.3, [[50, 90]]);
   const { template, findings } = importDrawing([...strip, turned]);
@@ -256,4 +266,23 @@ test("an empty frame keeps its shape on other paper while there is room beside i
   const [from, to] = banded([frame, ...cells, ...words]);
   expect([from >= 10.5, to <= 15.5]).toEqual([true, true]);
   expect(banded([frame])).toEqual([0.52, 16.48]);
+});
+
+test("other paper takes its height from the room below a revision table, not from the address", () => {
+  const grid = [
+    ...[18, 18.3, 18.6].map((y) => dxfLine([32, y], [35, y])),
+    ...[32.5, 34.2].map((x) => dxfLine([x, 18], [x, 18.6])),
+  ];
+  const words = [
+    ...[dxfText("REV", [32.1, 18.4], 0.08), dxfText("DESCRIPTION", [32.6, 18.4], 0.08)],
+    ...[dxfText("DATE", [34.3, 18.4], 0.08), dxfText("12 Harbour Street", [32.1, 22], 0.1)],
+    dxfText("SHEET NO:", [32.1, 1.8], 0.08),
+  ];
+  const { template } = importDrawing([
+    ...strip.slice(0, 2),
+    dxfLine([32, 2], [35, 2]),
+    ...grid,
+    ...words,
+  ]);
+  expect(template.stretch.y).toEqual([2.52, 18.48]);
 });

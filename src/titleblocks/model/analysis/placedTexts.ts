@@ -77,14 +77,20 @@ const CELL_MARGIN = 0.04;
 export function fixedText(text: PlacedText, extents: Rect4): TemplateText {
   const { shape, cell } = text;
   if (isSameRect(cell, extents)) return shape;
-  // A turned text keeps its middle, so the nearer side of its cell counts.
-  const width = isTurned(text)
-    ? 2 * Math.min(shape.x - cell[0], cell[2] - shape.x)
-    : cell[2] - cell[0];
-  const room = width - 2 * CELL_MARGIN;
+  const room = roomInCell(text);
   if (room <= 0) return shape;
   if (shape.wrapWidth !== undefined) {
     return isTurned(text) ? { ...shape, wrapWidth: Math.min(shape.wrapWidth, room) } : shape;
   }
   return shape.text.includes("\n") ? shape : { ...shape, maxWidth: room };
+}
+
+/** How wide a text can be without leaving its cell. */
+function roomInCell(text: PlacedText): number {
+  const { x, align } = text.shape;
+  const [left, right] = [text.cell[0] + CELL_MARGIN, text.cell[2] - CELL_MARGIN];
+  // A turned text keeps its middle, so the nearer side of its cell counts.
+  if (isTurned(text)) return 2 * Math.min(x - left, right - x);
+  if (align === "center") return right - left;
+  return align === "right" ? Math.min(x, right) - left : right - Math.max(x, left);
 }

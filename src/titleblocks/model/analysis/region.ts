@@ -181,7 +181,11 @@ function bandInStrip({ rect, closedShapes, rules, ...strip }: Strip): Band {
   const middle = (left + right) / 2;
   const items = strip.items.filter((item) => rectHolds(rect, rectCentre(item)));
   const crossing = rules.horizontal.filter((rule) => ruleCovers(rule, middle, middle));
-  const edges = [bottom, ...crossing.map(({ c }) => c).filter((c) => c > bottom && c < top), top];
+  // The grid of a revision table ends no cell: what is free below the table is no frame.
+  const isInItem = (c: number) =>
+    items.some((item) => c > item[1] - drawnTolerance && c < item[3] + drawnTolerance);
+  const isEdge = (c: number) => c > bottom && c < top && !isInItem(c);
+  const edges = [bottom, ...crossing.map(({ c }) => c).filter(isEdge), top];
   const cells = edges.slice(1).map((edge, i): Rect4 => [left, edges[i] ?? bottom, right, edge]);
   const empty = [...cells, ...closedShapes].filter(
     (frame) => !items.some((item) => rectHolds(frame, rectCentre(item))),

@@ -7,7 +7,7 @@ import { serializeProject } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
-import { leaveStateForQuit } from "./menuActions";
+import { leaveStateForQuit } from "./menuCommands";
 import { openProjectCommand, openRequestedPath } from "./projectCommands";
 
 installStoreWiring();

@@ -31,7 +31,7 @@ test("an id that another device shows is refused, in any case of letters", () =>
   expect(store().past).toHaveLength(3);
 });
 
-test("label, maker and part number go together until somebody types a label", () => {
+test("label, manufacturer and part number go together until somebody types a label", () => {
   type("manufacturer", "Acme");
   type("partNumber", "X-1 ");
   expect(device()?.label).toBe("Acme X-1");

@@ -9,8 +9,8 @@ import { renderPlanDocument, renderSceneView } from "../../physical/model/render
 import type { ViewRender } from "../../physical/model/render/renderView";
 import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
 import { wallTagShapes } from "../../physical/model/walls/wallTagShapes";
-import { downloadDxf, saveDxfFile } from "../../project/actions/projectFiles";
-import { exportTableCsv } from "../../sheets/actions/tableExport";
+import { downloadDxf, saveDxfFile } from "../../project/commands/projectFiles";
+import { exportTableCsv } from "../../sheets/commands/tableExport";
 import { linksOfDocuments } from "../../sheets/model/schedule/buildSchedule";
 import type { ScheduleOptions } from "../../sheets/model/schedule/scheduleColumns";
 import { ipListColumns } from "../../sheets/model/tables/ipList";

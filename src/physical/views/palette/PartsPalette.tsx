@@ -18,6 +18,7 @@ import {
 import { RowWindow } from "../../../foundations/views/controls/RowWindow";
 import {
   buildFolderTree,
+  elevationPartFolderPath,
   type FolderPath,
   listElevationFolders,
 } from "../../../library/model/libraryFolders";
@@ -61,7 +62,7 @@ type Request =
 type OnRequest = (request: Request) => void;
 
 /** Everything that can be placed on elevations, sections and plans. */
-export function DeviceLibraryPanel() {
+export function PartsPalette() {
   const revision = useLibraryRevision();
   const openFolders = useOpenPartFolders();
   const [text, setText] = useState("");
@@ -99,7 +100,7 @@ export function DeviceLibraryPanel() {
       />
       {isSearching && found.length === 0 && <PaletteNote>No parts match.</PaletteNote>}
       {isSearching ? (
-        <PartRows parts={found} withMaker onRequest={setRequest} />
+        <PartRows parts={found} withManufacturer onRequest={setRequest} />
       ) : (
         folders.map((folder) => (
           <FolderRow
@@ -174,25 +175,28 @@ function FolderRow({
 }
 
 const PART_ROW_HEIGHT = 24;
-const ROW_HEIGHT_WITH_MAKER = 36;
+const ROW_HEIGHT_WITH_MANUFACTURER = 36;
 
 function PartRows({
   parts,
-  withMaker = false,
+  withManufacturer = false,
   onRequest,
 }: {
   parts: readonly ElevationPart[];
   /** Where no folder tells whose parts they are */
-  withMaker?: boolean;
+  withManufacturer?: boolean;
   onRequest: OnRequest;
 }) {
   return (
-    <RowWindow items={parts} rowHeight={withMaker ? ROW_HEIGHT_WITH_MAKER : PART_ROW_HEIGHT}>
+    <RowWindow
+      items={parts}
+      rowHeight={withManufacturer ? ROW_HEIGHT_WITH_MANUFACTURER : PART_ROW_HEIGHT}
+    >
       {(part) => (
         <PartRow
           key={part.id}
           part={part}
-          maker={withMaker ? (part.make ?? "") : undefined}
+          manufacturer={withManufacturer ? (part.make ?? "") : undefined}
           onRequest={onRequest}
         />
       )}
@@ -202,11 +206,11 @@ function PartRows({
 
 function PartRow({
   part,
-  maker,
+  manufacturer,
   onRequest,
 }: {
   part: ElevationPart;
-  maker: string | undefined;
+  manufacturer: string | undefined;
   onRequest: OnRequest;
 }) {
   const { id } = part;
@@ -223,7 +227,7 @@ function PartRow({
     >
       <PaletteRow
         label={name}
-        detail={ofUser && maker !== undefined ? detailOfOwnItem(maker) : maker}
+        detail={ofUser && manufacturer !== undefined ? detailOfOwnItem(manufacturer) : manufacturer}
         title="Click to place in view, or drag onto the drawing"
         drag={{ type: partMime, data: id }}
         picture={partPicture(part)}
@@ -258,11 +262,16 @@ function RequestDialog({ request, onClose }: { request: Request; onClose: () => 
   return (
     <MoveToFolderDialog
       name={request.name}
+      current={isFolder ? undefined : elevationPartFolderPath(request.id)}
       folders={folders}
       movingFolder={isFolder ? request.path : undefined}
       allowRoot={isFolder}
       onCancel={onClose}
-      onMove={(target) => move(target) && onClose()}
+      onMove={(target) => {
+        const isMoved = move(target);
+        if (isMoved) onClose();
+        return isMoved;
+      }}
     />
   );
 }

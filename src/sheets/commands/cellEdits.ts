@@ -4,8 +4,8 @@ import {
   commitDeviceIpAddress,
   commitDeviceLabel,
   commitDeviceRefId,
-  commitMakerAndPart,
-} from "../../schematic/actions/typedDeviceTexts";
+  commitManufacturerAndPart,
+} from "../../schematic/commands/typedDeviceTexts";
 import { findSchematicDevice } from "../../schematic/model/devices/deviceLookups";
 import { cableLengthRange } from "../../schematic/model/devices/schematicFields";
 import { isPlateDevice, plateDevicePortId } from "../../schematic/model/geometry/plateBlock";
@@ -58,7 +58,7 @@ function commitDeviceField(
   } else if (field === "ipAddress") {
     commitDeviceIpAddress(deviceId, text);
   } else {
-    commitMakerAndPart(deviceId, { [field]: text });
+    commitManufacturerAndPart(deviceId, { [field]: text });
   }
   return true;
 }

@@ -3,7 +3,7 @@ import type { Id, Product, SchematicDevice } from "../../foundations/model/scene
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../library/model/productNames";
 import { editorStore } from "../../store/editorStore";
-import { joinMakerAndPart, makerAndPartPatch } from "../model/devices/deviceEdits";
+import { joinManufacturerAndPart, manufacturerAndPartPatch } from "../model/devices/deviceEdits";
 import { isRefIdTaken } from "../model/devices/deviceLabels";
 import { resolveMasterDevice } from "../model/devices/deviceLookups";
 
@@ -24,28 +24,29 @@ export function commitDeviceRefId(deviceId: Id, text: string, shown: string): bo
 }
 
 /** Changes what is given, and a label that nobody has typed with it. */
-export function commitMakerAndPart(
+export function commitManufacturerAndPart(
   deviceId: Id,
   typed: { manufacturer?: string; partNumber?: string },
 ): void {
   const found = masterDeviceAndProduct(deviceId);
   if (!found) return;
   const { device, product } = found;
-  const patch = makerAndPartPatch(device, product, typed);
+  const patch = manufacturerAndPartPatch(device, product, typed);
   const isSame =
     patch.manufacturer === deviceManufacturer(device, product) &&
     patch.partNumber === devicePartNumber(device, product);
   if (!isSame) store().updateSchematicDevice(deviceId, patch);
 }
 
-/** An emptied label becomes that of maker and part number. */
+/** An emptied label becomes that of manufacturer and part number. */
 export function commitDeviceLabel(deviceId: Id, text: string): void {
   const found = masterDeviceAndProduct(deviceId);
   if (!found) return;
   const { device, product } = found;
   // Without one of its own, the device would read its part number off the new label.
   const partNumber = devicePartNumber(device, product);
-  const label = text.trim() || joinMakerAndPart(deviceManufacturer(device, product), partNumber);
+  const label =
+    text.trim() || joinManufacturerAndPart(deviceManufacturer(device, product), partNumber);
   if (label === device.label) return;
   const keepsPart = device.partNumber === undefined;
   store().updateSchematicDevice(deviceId, { label, ...(keepsPart && { partNumber }) });

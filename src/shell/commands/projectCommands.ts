@@ -10,8 +10,8 @@ import { askChoice, askConfirm } from "../../foundations/services/questions";
 import { settledWithin } from "../../foundations/services/settledWithin";
 import { focusedTextField } from "../../foundations/services/typingRun";
 import { hasUnsavedEditor, leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
-import { blankHangingPictures } from "../../project/actions/foreignPictures";
-import { pageViewCache } from "../../project/actions/pageViewCache";
+import { blankHangingPictures } from "../../project/commands/foreignPictures";
+import { pageViewCache } from "../../project/commands/pageViewCache";
 import {
   downloadProjectAs,
   isPickerCancel,
@@ -21,7 +21,7 @@ import {
   openProjectInBrowser,
   openProjectWithDialog,
   saveProjectFile,
-} from "../../project/actions/projectFiles";
+} from "../../project/commands/projectFiles";
 import { sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { setTool } from "../../store/services/toolInHand";

@@ -3,7 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { DrawingBridge } from "../../foundations/model/files/bridgeContract";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
-import { exportTableCsv } from "../../sheets/actions/tableExport";
+import { exportTableCsv } from "../../sheets/commands/tableExport";
 import { normalizeScheduleOptions } from "../../sheets/model/schedule/scheduleColumns";
 import { tableSourceOf } from "../../sheets/model/tables/tableContent";
 import { layoutSheetTable } from "../../sheets/model/tables/tableLayout";

@@ -7,12 +7,12 @@ import type { Scene } from "../../foundations/model/scene";
 import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { askChoice } from "../../foundations/services/questions";
-import { blankHangingPictures } from "../../project/actions/foreignPictures";
-import { isNewerFormatPath, loadProjectText } from "../../project/actions/projectFiles";
+import { blankHangingPictures } from "../../project/commands/foreignPictures";
+import { isNewerFormatPath, loadProjectText } from "../../project/commands/projectFiles";
 import {
   type RecoveryAutosave,
   startRecoveryAutosave,
-} from "../../project/actions/recoveryAutosave";
+} from "../../project/commands/recoveryAutosave";
 import { serializeProject } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
 import { markProjectShown, setShellState } from "../services/shellState";
