@@ -91,6 +91,10 @@ const states: readonly [name: string, open: (hand: Hand) => Promise<unknown>][] 
   ["the menu of a wire", ({ menu }) => menu()],
   ["a wire drawn as a tag", ({ take }) => take("tagged wire")],
   ["a device", ({ take }) => take("device")],
+  [
+    "an address that another device has",
+    ({ page }) => page.getByRole("textbox", { name: "IP Address" }).fill("10.0.4.11"),
+  ],
   ["the menu of a device", ({ menu }) => menu()],
   ["new jacks", ({ press }) => press("+ CONNECTION")],
   ["a group of jacks", ({ press }) => press("Expand Audio In")],

@@ -1,7 +1,6 @@
 import { runInNewContext } from "node:vm";
 import { expect, test } from "vitest";
-import type { BridgeTransport } from "./drawingPageBridge";
-import { makeDrawingBridge } from "./drawingPageBridge";
+import { type BridgeTransport, makeDrawingBridge } from "./drawingPageBridge";
 
 /** A transport that notes what the page sends and lets the test push to the page. */
 function recordedTransport(overrides: Partial<BridgeTransport> = {}) {

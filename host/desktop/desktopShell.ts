@@ -53,7 +53,7 @@ export interface DesktopShell {
 
   /** The displays as known now. Empty when the platform can tell them only once a window is open. */
   displays(): Display[];
-  /** Runs when the displays become known after the start, and never where they are known from the start. */
+  /** Runs when the displays become known, and never where they are known from the start. */
   onDisplaysKnown(handler: () => void): Unsubscribe;
 
   usesDarkColors(): boolean;

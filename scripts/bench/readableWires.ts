@@ -3,9 +3,9 @@
  * wide and in narrow columns. The narrowest have no room for all their wires; Checks then says so.
  */
 import type { Point } from "../../src/foundations/model/scene";
-import { cablePillWidth } from "../../src/schematic/model/drawing/cableTexts";
 import { type DrawnWires, drawnWires } from "../../src/schematic/model/drawing/drawnWires";
-import { pillHeight } from "../../src/schematic/model/drawing/labelPlaces";
+import { flagArea } from "../../src/schematic/model/drawing/flagLayout";
+import { pillArea } from "../../src/schematic/model/drawing/labelPlaces";
 import { layoutWires } from "../../src/schematic/model/drawing/wireLayout";
 import { type PageGeometry, pageGeometry } from "../../src/schematic/model/geometry/pageGeometry";
 import { type Area, areaBetween } from "../../src/schematic/model/routing/areas";
@@ -110,28 +110,18 @@ function cover(a: Area, b: Area): boolean {
 function coveredLabels(page: PageGeometry, { labels, flags }: DrawnWires): number {
   const ofFlags = flags.flatMap(({ pill, members }) => [pill, ...members.map((each) => each.pill)]);
   const poses = [...labels.flatMap((each) => each.poses), ...ofFlags.flatMap((pose) => pose ?? [])];
-  const pills = poses.map(({ x, y, text, vertical }) => {
-    const length = cablePillWidth(text);
-    const [w, h] = vertical ? [pillHeight, length] : [length, pillHeight];
-    return { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 };
+  const pills = poses.map(pillArea);
+  const blocks = [...page.blocks.values()].map(({ x, y, w, h }) => {
+    return { x0: x, y0: y, x1: x + w, y1: y + h };
   });
-  const blocks = [...page.blocks.values()].map(({ x, y, w, h }) => ({
-    ...{ x0: x, y0: y },
-    ...{ x1: x + w, y1: y + h },
-  }));
-  const above = [...pills, ...flags.map(flagBody), ...blocks];
+  const above = [...pills, ...flags.map(({ layout }) => flagArea(layout)), ...blocks];
   return pills.filter((pill) => above.some((other) => other !== pill && cover(pill, other))).length;
-}
-
-function flagBody({ layout }: DrawnWires["flags"][number]): Area {
-  const { bodyLeft: x0, bodyTop: y0, bodyRight: x1, bodyBottom: y1 } = layout;
-  return { x0, y0, x1, y1 };
 }
 
 function wiresThroughFlags({ flags }: DrawnWires, runs: readonly Run[]): number {
   const through = runs.filter(({ wire, x0, y0, x1, y1 }) => {
     const stroke = { x0: x0 - 1, y0: y0 - 1, x1: x1 + 1, y1: y1 + 1 };
-    return flags.some((flag) => flag.link.id !== wire && cover(flagBody(flag), stroke));
+    return flags.some((flag) => flag.link.id !== wire && cover(flagArea(flag.layout), stroke));
   });
   return new Set(through.map(({ wire }) => wire)).size;
 }

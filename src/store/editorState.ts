@@ -1,5 +1,6 @@
 import type { Camera, CameraKey } from "../foundations/model/canvas/camera";
 import type { ContentBox } from "../foundations/model/canvas/navigation";
+import type { CanvasToolId } from "../foundations/model/markup/annotationTools";
 import type {
   Id,
   PdfVector,
@@ -16,6 +17,7 @@ import type { BackgroundClip } from "../physical/model/pdf/pieceSets";
 import type { WallTagSetup } from "../physical/model/walls/wallTagCopies";
 import type { PlateClip } from "../plates/model/plateClip";
 import type { ModelClip } from "./model/modelClip";
+import { type ToolFields, toolFields } from "./model/toolUnderWay";
 
 /** The three editors: plates are edited like schematics, all physical views alike. */
 export type EditorMode = "schematic" | "sheet" | "model";
@@ -55,7 +57,7 @@ export type WorkspaceClipboard =
   | { surface: "planWallTag"; setup: WallTagSetup };
 
 /** What the user has under way in the open project. It is gone when another project opens. */
-interface ProjectSession {
+interface ProjectSession extends ToolFields {
   /** Oldest first. The entries are the very scenes that the store held. */
   past: Scene[];
   /** The next redo first. */
@@ -91,16 +93,8 @@ interface ProjectSession {
   editingModuleId: Id | null;
   editingModulePieceIds: Id[];
 
-  /** The rack item from which a power wire is being drawn. */
-  powerWireSourceId: Id | null;
-  planCalibrateMode: boolean;
-  planCalibratePoints: { u: number; v: number }[];
-  planBackgroundMoveMode: boolean;
   /** The box that waits for its picture. */
   planBackgroundImageDraft: { x: number; y: number; w: number; h: number } | null;
-  pendingPlaceSchematicId: Id | null;
-  pendingPlacePlanId: Id | null;
-  pendingPlaceComponentId: Id | null;
 
   /** Where the pointer last was in a physical view: new items land there. */
   viewDropAnchor: { view: PhysicalView; u: number; v: number } | null;
@@ -126,6 +120,8 @@ export interface EditorState extends ProjectSession {
   /** The editor of the active view. */
   editorMode: EditorMode;
 
+  /** The tool in hand, in all panes but the schematic ones: those have tools of their own. */
+  tool: CanvasToolId;
   snapEnabled: boolean;
   schematicSnap: boolean;
   workspaceClipboard: WorkspaceClipboard | null;
@@ -165,14 +161,8 @@ export const newSession: ProjectSession = {
   planBackgroundSelection: null,
   editingModuleId: null,
   editingModulePieceIds: [],
-  powerWireSourceId: null,
-  planCalibrateMode: false,
-  planCalibratePoints: [],
-  planBackgroundMoveMode: false,
+  ...toolFields(null),
   planBackgroundImageDraft: null,
-  pendingPlaceSchematicId: null,
-  pendingPlacePlanId: null,
-  pendingPlaceComponentId: null,
   viewDropAnchor: null,
   viewCameras: {},
   viewFocusRequest: null,
@@ -191,6 +181,7 @@ export function initialEditorState(scene: Scene, revision: number): EditorState 
     fileEstablished: false,
     cleanRevision: revision,
     editorMode: editorModeForView(scene.view.active),
+    tool: "select",
     snapEnabled: false,
     schematicSnap: true,
     workspaceClipboard: null,

@@ -86,6 +86,7 @@ import { createPaneActions, type PaneActions } from "./actions/paneActions";
 import { createProductActions, type ProductActions } from "./actions/productActions";
 import { createProjectActions, type ProjectActions } from "./actions/projectActions";
 import { createSelectionActions, type SelectionActions } from "./actions/selectionActions";
+import { createToolActions, type ToolActions } from "./actions/toolActions";
 import { assignSceneRevision } from "./commit";
 import { type EditorState, initialEditorState } from "./editorState";
 import { createNewScene } from "./model/newScene";
@@ -95,6 +96,7 @@ export type EditorStore = EditorState &
   ProjectActions &
   PaneActions &
   SelectionActions &
+  ToolActions &
   OpenDrawingActions &
   DeletionActions &
   CrossPlacementActions &
@@ -142,6 +144,7 @@ export const editorStore = createStore<EditorStore>()((set, get) => ({
   ...createProjectActions(set, get),
   ...createPaneActions(set, get),
   ...createSelectionActions(set, get),
+  ...createToolActions(set, get),
   ...createOpenDrawingActions(set, get),
   ...createDeletionActions(set, get),
   ...createCrossPlacementActions(set, get),

@@ -198,6 +198,23 @@ test("the wires of a plate's jack come back with it", () => {
   expect(links()).toEqual([wire]);
 });
 
+test("loudspeakers in parallel keep both wires when their page comes back from an older version", () => {
+  const amplifier = store().addSchematicDevice("lea-connect-354") ?? "";
+  openVersion(0, 0);
+  store().addSchematicVersion();
+  const wires = [1, 2].map(() => {
+    const speaker = store().addSchematicDevice("speaker-jbl-control-26c") ?? "";
+    return store().linkSchematicPorts(jack(amplifier, "spk-out-1"), jack(speaker, "spk-in"));
+  });
+  const links = () => pages()[1]?.links.map(({ id }) => id);
+  expect(links()).toEqual(wires);
+  openVersion(0, 0);
+  expect(links()).toEqual([]);
+  store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
+  openVersion(0, 1);
+  expect(links()).toEqual(wires);
+});
+
 test("an issued plan keeps its paper and its scale", () => {
   const plan = plans()[0]?.id ?? "";
   store().setPlanPaper("ARCH-D", "landscape");

@@ -212,7 +212,7 @@ export class PageBridge {
     return result.objectId;
   }
 
-  /** Names the context, so that a page which has loaded meanwhile does not get what was meant for its predecessor. */
+  /** Names the context: a page that has loaded meanwhile must not get what was meant for the last one. */
   private run(
     call: string,
     context: PageContext | undefined,

@@ -3,7 +3,7 @@ import { createRoot } from "react-dom/client";
 import "../../../src/foundations/views/look.css";
 import { type LibraryProductItem, newLibraryFile } from "../../../src/library/model/libraryFile";
 import { setLibraryState } from "../../../src/library/services/libraryState";
-import { SchematicDeviceLibrary } from "../../../src/schematic/views/palette/SchematicDeviceLibrary";
+import { DevicePalette } from "../../../src/schematic/views/palette/DevicePalette";
 
 const kinds = ["Amplifier", "Conference System", "Display", "Switcher"];
 
@@ -26,7 +26,7 @@ const container = document.getElementById("root");
 if (container) {
   createRoot(container).render(
     <div style={{ width: 224, height: 800 }}>
-      <SchematicDeviceLibrary />
+      <DevicePalette />
     </div>,
   );
 }

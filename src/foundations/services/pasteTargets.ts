@@ -1,4 +1,4 @@
-import type { Box } from "../model/geometry/boxResize";
+import type { Box } from "../model/geometry/boxes";
 import type { Id, Point, ViewKind } from "../model/scene";
 
 /** Kinds of drawing surface, each with coordinates of its own. */

@@ -1,5 +1,5 @@
 import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import type { Similarity } from "../../foundations/model/geometry/paths";
 import type { PdfVector, SceneComponent } from "../../foundations/model/scene";
 import { pointsPerInch } from "../../foundations/model/text/textSizes";

@@ -1,4 +1,4 @@
-import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
 import {
   allComponents,
   findComponentAnywhere,

@@ -1,4 +1,5 @@
-import { physicalViewOr, viewProjection } from "../../foundations/model/canvas/viewState";
+import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
+import { viewProjection } from "../../foundations/model/canvas/viewProjections";
 import { makeId } from "../../foundations/model/editing/ids";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import type {
@@ -17,6 +18,7 @@ import {
   removeActiveConnections,
 } from "../../store/model/activeDrawing";
 import { cloneSceneParts } from "../../store/model/sceneClone";
+import { toolFields } from "../../store/model/toolUnderWay";
 import type { ViewMove } from "../model/components/moveComponents";
 import { roomPointInView, sceneProjection, type ViewPoint } from "../model/components/viewAxes";
 import { canTakePowerWire } from "../model/racks/rackPower";
@@ -182,10 +184,10 @@ export function createConnectionActions(set: SetState, get: () => EditorStore): 
       const item = get().scene.components.find(({ id }) => id === rackItemId);
       if (item?.kind !== "rackItem") return;
       get().select(rackItemId);
-      set({ powerWireSourceId: rackItemId });
+      set({ tool: "select", ...toolFields({ kind: "powerWire", sourceId: rackItemId }) });
     },
 
-    finishPowerWire: () => set({ powerWireSourceId: null }),
+    finishPowerWire: () => set(toolFields(null)),
 
     addRackPowerConnection(targetId) {
       const { scene, powerWireSourceId: sourceId } = get();

@@ -1,4 +1,4 @@
-import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
 import { setRunLength } from "../../foundations/model/drawing/measurement";
 import { makeId } from "../../foundations/model/editing/ids";
 import { rotateAboutPoint } from "../../foundations/model/geometry/planeGeometry";
@@ -9,7 +9,12 @@ import {
   normalizeTagChars,
 } from "../../foundations/model/markup/annotation";
 import type { DrawnMarkup } from "../../foundations/model/markup/drawnMarkup";
-import { boxFromPoints, calloutTip, localOffset } from "../../foundations/model/markup/drawnPaths";
+import {
+  boxFromPoints,
+  calloutTip,
+  localOffset,
+  minPathSide,
+} from "../../foundations/model/markup/drawnPaths";
 import type {
   Annotation,
   Id,
@@ -74,7 +79,6 @@ export interface MarkupActions {
 
 /** Smaller boxes could not be taken hold of again. */
 const MIN_SIDE = 4;
-const MIN_PATH_SIDE = 0.25;
 const MIN_PAPER_SIDE = 0.12;
 
 export function createMarkupActions(set: SetState, get: () => EditorStore): MarkupActions {
@@ -151,7 +155,7 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
 
     setWorkspaceAnnotationFrame(id, { w, h, points, du, dv }) {
       changeLive(id, (item, view) => {
-        const size = { w: Math.max(MIN_PATH_SIDE, w), h: Math.max(MIN_PATH_SIDE, h) };
+        const size = { w: Math.max(minPathSide, w), h: Math.max(minPathSide, h) };
         item.size = sizeWithFrame(item.size, view, size);
         item.annotation = { annotationType: "arc", ...item.annotation, points };
         return { du, dv };
@@ -259,7 +263,7 @@ function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneCompo
 function leastNewSize(scene: Scene, { type, view, points }: DrawnWorkspaceMarkup): MarkupSize {
   if (isOnPaper(scene, view)) return { w: MIN_PAPER_SIDE, h: MIN_PAPER_SIDE };
   // A marquee round a level line takes it only when its frame is as low as the line.
-  if (points) return { w: MIN_PATH_SIDE, h: MIN_PATH_SIDE };
+  if (points) return { w: minPathSide, h: minPathSide };
   return type === "tag" ? { w: MIN_SIDE, h: MIN_SIDE } : { w: 8, h: 6 };
 }
 

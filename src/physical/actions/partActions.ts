@@ -1,4 +1,4 @@
-import { physicalViewOr } from "../../foundations/model/canvas/viewState";
+import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { type ElevationPart, elevationPartById } from "../../library/model/parts/elevationParts";
 import { commitScene, type SetState } from "../../store/commit";

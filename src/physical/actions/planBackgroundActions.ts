@@ -1,7 +1,9 @@
+import { isMeasureTool } from "../../foundations/model/markup/annotationTools";
 import type { PlanDocument, PlanUnderlay, UvPoint } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { cloneSceneKeys } from "../../store/model/sceneClone";
+import { toolFields } from "../../store/model/toolUnderWay";
 import {
   clearActivePlanBackground,
   importPdfPagesAsPlans,
@@ -43,7 +45,6 @@ export interface PlanBackgroundActions {
   rotatePlanBackground(degrees: number): void;
 }
 
-const endedCalibration = { planCalibrateMode: false, planCalibratePoints: [] };
 const endedPieceEdit = { planBackgroundSelection: null, planBackgroundMoveMode: false };
 
 export function createPlanBackgroundActions(
@@ -93,17 +94,13 @@ export function createPlanBackgroundActions(
     },
 
     startPlanCalibrate() {
-      set({
-        planCalibrateMode: true,
-        planCalibratePoints: [],
-        planBackgroundMoveMode: false,
-        pendingPlaceSchematicId: null,
-        pendingPlacePlanId: null,
-        pendingPlaceComponentId: null,
-      });
+      const { tool } = get();
+      // A measuring tool stays in hand: the next thing to do with the new scale is to measure.
+      const next = isMeasureTool(tool) ? tool : "select";
+      set({ tool: next, ...toolFields({ kind: "calibration" }) });
     },
 
-    cancelPlanCalibrate: () => set(endedCalibration),
+    cancelPlanCalibrate: () => set(toolFields(null)),
 
     addPlanCalibratePoint({ u, v }) {
       set({ planCalibratePoints: [...get().planCalibratePoints, { u, v }].slice(0, 2) });
@@ -119,14 +116,15 @@ export function createPlanBackgroundActions(
         const plan = activePlanDocument(scene);
         if (plan) takeScaleFromPage(plan);
       });
-      set(endedCalibration);
+      set(toolFields(null));
     },
 
     setPlanBackgroundMoveMode(on) {
-      set({
-        planBackgroundMoveMode: on,
-        ...(on && { planBackgroundSelection: null, ...endedCalibration }),
-      });
+      if (!on) set(toolFields(null));
+      else {
+        const fields = toolFields({ kind: "backgroundMove" });
+        set({ tool: "select", planBackgroundSelection: null, ...fields });
+      }
     },
 
     movePlanBackground(du, dv) {

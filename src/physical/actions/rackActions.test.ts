@@ -1,12 +1,12 @@
 import { beforeEach, describe, expect, test } from "vitest";
 import type { SceneComponent } from "../../foundations/model/scene";
 import { elevationPartById } from "../../library/model/parts/elevationParts";
-import { applyRackSize } from "../../library/model/parts/rackCatalogue";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { setRackUnits } from "../model/racks/rackItems";
 import { firstFreeRackPlacement } from "../model/racks/rackOccupancy";
 import { placeRackItem } from "../model/racks/rackPlacement";
+import { applyRackSize } from "../model/racks/rackResizing";
 import { resolvePlacements } from "../model/solver/placements";
 
 const store = editorStore.getState;

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
 import { editorStore } from "../../store/editorStore";
-import { setTool, toolInHand } from "../../store/services/toolInHand";
 import { pickConduitEnd, pickStub, pickWallEnd } from "./toolPicks";
 
 const store = editorStore.getState;
@@ -16,12 +15,12 @@ function addBox(v: number): string {
 
 test("two picks make a conduit; the same component twice only ends the tool", () => {
   const [lower, upper] = [addBox(20), addBox(60)];
-  setTool("conduit");
+  store().setTool("conduit");
   pickConduitEnd(lower);
-  expect(toolInHand()).toMatchObject({ tool: "conduit", conduitSource: lower });
+  expect(store()).toMatchObject({ tool: "conduit", conduitSource: lower });
   pickConduitEnd(upper);
   expect(store().scene.connections).toHaveLength(1);
-  expect(toolInHand()).toMatchObject({ tool: "select", conduitSource: null });
+  expect(store()).toMatchObject({ tool: "select", conduitSource: null });
 
   pickConduitEnd(lower);
   pickConduitEnd(lower);
@@ -30,10 +29,10 @@ test("two picks make a conduit; the same component twice only ends the tool", ()
 
 test("a stub may end on a component, and starts on none but a component", () => {
   const [lower, upper] = [addBox(20), addBox(60)];
-  setTool("stub");
+  store().setTool("stub");
   const point = { view: "elevation", u: 0, v: 60 } as const;
   pickStub(point, null);
-  expect(toolInHand().stubSource).toBeNull();
+  expect(store().stubSource).toBeNull();
   pickStub(point, lower);
   pickStub(point, upper);
   expect(store().scene.connections).toMatchObject([
@@ -43,11 +42,11 @@ test("a stub may end on a component, and starts on none but a component", () => 
 
 test("a wall that was begun on another plan is begun anew", () => {
   store().setActiveView("plan");
-  setTool("wallTag");
+  store().setTool("wallTag");
   pickWallEnd("plan", { x: 10, y: 0 });
   store().addPlanDocument();
   pickWallEnd("plan", { x: 400, y: 300 });
-  expect(toolInHand()).toMatchObject({ tool: "wallTag", wallTagDraft: { x: 400, y: 300 } });
+  expect(store()).toMatchObject({ tool: "wallTag", wallTagDraft: { x: 400, y: 300 } });
 });
 
 test.each([
@@ -57,12 +56,12 @@ test.each([
 ])("a wall %d inches long gets a marker %s inches wide", (length, width) => {
   store().setActiveView("plan");
   store().addComponentFromPartAt("box-2gang", { view: "plan", u: 50, v: 0 });
-  setTool("wallTag");
+  store().setTool("wallTag");
   pickWallEnd("plan", { x: 10, y: 0 });
   pickWallEnd("plan", { x: 10, y: length });
   const tags = store().scene.planDocuments?.[0]?.wallTags ?? [];
   expect(tags.map((tag) => [tag.width, tag.bearingDeg])).toEqual(width ? [[width, 90]] : []);
-  expect(toolInHand().tool).toBe(width ? "select" : "wallTag");
+  expect(store().tool).toBe(width ? "select" : "wallTag");
   // The marker is selected alone.
   expect(store().selectedIds).toHaveLength(width ? 0 : 1);
 });
@@ -74,7 +73,7 @@ test.each([
   ["at an angle, with Shift", { x: 200, y: 150 }, true, 0],
 ])("the bearing of a wall drawn %s", (_, end, ortho, bearingDeg) => {
   store().setActiveView("plan");
-  setTool("wallTag");
+  store().setTool("wallTag");
   pickWallEnd("plan", { x: 0, y: 0 });
   pickWallEnd("plan", end, ortho);
   const [tag] = store().scene.planDocuments?.[0]?.wallTags ?? [];

@@ -1,7 +1,6 @@
 import type { Id, PhysicalView, Point } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 import { paneShownPage } from "../../store/model/panePages";
-import { setTool, setToolPicks, toolInHand } from "../../store/services/toolInHand";
 import type { ViewPoint } from "../model/components/viewAxes";
 import { resolvePlanDocument } from "../model/plans/planDocuments";
 import { spotInRoom } from "../model/plans/planPaper";
@@ -11,23 +10,23 @@ import { straightWallEnd, wallLineBetween } from "../model/walls/wallTagGeometry
 
 /** Joins the component picked before with this one. The same one twice only ends the tool. */
 export function pickConduitEnd(componentId: Id): void {
-  const { conduitSource } = toolInHand();
+  const { conduitSource, setTool, setToolPick, addConnection } = editorStore.getState();
   if (!conduitSource) {
-    setToolPicks({ conduitSource: componentId });
+    setToolPick({ kind: "conduit", sourceId: componentId });
     return;
   }
   setTool("select");
-  editorStore.getState().addConnection(conduitSource, componentId);
+  addConnection(conduitSource, componentId);
 }
 
 /** The component that a stub leaves, then the point at which it ends: that may lie on another one. */
 export function pickStub(point: ViewPoint, componentId: Id | null): void {
-  const { stubSource } = toolInHand();
+  const { stubSource, setTool, setToolPick, addStubToPoint } = editorStore.getState();
   if (stubSource) {
     setTool("select");
-    editorStore.getState().addStubToPoint(stubSource, point);
+    addStubToPoint(stubSource, point);
   } else if (componentId) {
-    setToolPicks({ stubSource: componentId });
+    setToolPick({ kind: "stub", sourceId: componentId });
   }
 }
 
@@ -39,14 +38,14 @@ const LEAST_WALL = 6;
  * it runs level or plumb at any angle of the second pick.
  */
 export function pickWallEnd(view: PhysicalView, point: Point, ortho = false): void {
-  const { scene, select, placePlanWallTag } = editorStore.getState();
+  const store = editorStore.getState();
+  const { scene, wallTagDraft: start } = store;
   const { active, activePaneIndex = 0 } = scene.view;
   const shownId = active === "plan" ? paneShownPage(scene, activePaneIndex, "plan") : null;
   const plan = resolvePlanDocument(scene, shownId);
   if (view !== "plan" || !plan) return;
-  const { wallTagDraft: start } = toolInHand();
   if (start?.planId !== plan.id) {
-    setToolPicks({ wallTagDraft: { ...point, planId: plan.id } });
+    store.setToolPick({ kind: "wall", start: { ...point, planId: plan.id } });
     return;
   }
   const inRoom = ({ x, y }: Point): Point => {
@@ -56,10 +55,10 @@ export function pickWallEnd(view: PhysicalView, point: Point, ortho = false): vo
   const from = inRoom(start);
   const to = inRoom(straightWallEnd(start, point, ortho));
   if (Math.hypot(to.x - from.x, to.y - from.y) < LEAST_WALL) return;
-  setTool("select");
+  store.setTool("select");
   // The new tag is selected, and alone.
-  select(null);
-  placePlanWallTag({
+  store.select(null);
+  store.placePlanWallTag({
     planDocumentId: plan.id,
     viewKind: "elevation",
     ...wallLineBetween(from, to),

@@ -154,7 +154,7 @@ test("a wire to another page loses both its ends with the jack", () => {
   });
   store().deleteWallplateConnection(id, jack);
   expect(store().scene.schematicDocuments?.map(({ links }) => links.length)).toEqual([0, 0]);
-  expect(store().userMessage).toBe("1 wire no longer fits and was deleted. Undo brings it back.");
+  expect(store().userMessage).toBe("1 wire lost its jack and was deleted. Undo brings it back.");
   store().setActiveSchematicId(plates);
   store().deleteWallplate(id);
   expect([page().devices, store().scene.activeWallplateId]).toEqual([[], null]);
@@ -192,6 +192,7 @@ test("a jack that carries another signal keeps only the wires that fit", () => {
   store().setWallplateConnectionFace(id, jack, "hdmi");
   expect(device().ports[0]).toMatchObject({ connector: "hdmi", signal: "video" });
   expect(page().links).toEqual([]);
+  expect(store().userMessage).toBe("1 wire no longer fits and was deleted. Undo brings it back.");
 });
 
 test("what moves or comes together keeps its distances at the plate's edge", () => {

@@ -7,7 +7,7 @@ import {
 } from "../../foundations/model/editing/itemGroups";
 import { relabelVersion } from "../../foundations/model/editing/versions";
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import { repinViewports } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Point } from "../../foundations/model/scene";
 import { shownPart } from "../../foundations/services/pasteTargets";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
-import { nextPlatePlace } from "./freePlaces";
+import { liesOverOthers, nextPlatePlace } from "./freePlaces";
 import { changePlateType } from "./plateItemPlaces";
 import { newWallplate } from "./plateVersions";
 
@@ -42,4 +42,12 @@ test("on another plate only the inserts move that had no room, and none covers a
   expect(changePlateType(plate, "1-ru")).toBe(0);
   expect(new Set(plate.connections.map(({ x }) => Math.round(x))).size).toBe(4);
   expect(changePlateType(fill("2-gang", "hdmi", 4).plate, "1-gang")).toBe(2);
+});
+
+test("connectors that were too many for their plate find room on a larger one", () => {
+  const { plate } = fill("1-gang", "hdmi", 5);
+  const [first, second] = plate.connections.map(({ x, y }) => ({ x, y }));
+  expect(changePlateType(plate, "3-gang")).toBe(0);
+  expect(plate.connections.slice(0, 2)).toMatchObject([first, second]);
+  expect(plate.connections.filter((insert) => liesOverOthers(plate, insert))).toEqual([]);
 });

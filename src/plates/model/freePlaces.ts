@@ -1,4 +1,4 @@
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import type { Point, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { textWidth } from "../../foundations/model/text/drawingFont";
 import {
@@ -11,9 +11,9 @@ import { plateNameWeight, plateSnapStep } from "./plateCanvas";
 import { plateLabelPosition } from "./plateDrawing";
 import { isDecoraInsert } from "./plateFaces";
 import {
+  plateInches,
   plateMountingHoles,
   plateOpening,
-  platePixelsPerInch,
   plateScrewColumns,
   plateSize,
   rackPanelGuides,
@@ -59,26 +59,35 @@ export function isOnFreePlace(plate: Wallplate, insert: WallplateConnection): bo
   );
 }
 
+/** Whether the insert can't be built where it is. Its name may lie where its user wants it. */
+export function liesOverOthers(plate: Wallplate, insert: WallplateConnection): boolean {
+  const faces = plate.connections
+    .filter(({ id }) => id !== insert.id)
+    .map((other) => faceBox(plate, other));
+  return coveredArea([faceBox(plate, insert)], [...screwBoxes(plate), ...faces]) > 0;
+}
+
 // ── What is taken ────────────────────────────────────────────────────────────
 // All boxes are inches from the plate's upper left corner.
 
 function takenBoxes(plate: Wallplate): Box[] {
-  const holes = plateMountingHoles(plate.plateType).map(({ x, y, d }) => {
+  const inserts = plate.connections.flatMap((insert) => coveredBoxes(plate, insert));
+  return [...screwBoxes(plate), ...inserts];
+}
+
+function screwBoxes({ plateType }: Wallplate): Box[] {
+  return plateMountingHoles(plateType).map(({ x, y, d }) => {
     return { x: x - d / 2, y: y - d / 2, w: d, h: d };
   });
-  return [...holes, ...plate.connections.flatMap((insert) => coveredBoxes(plate, insert))];
 }
 
 /** The insert, and its name beside it. */
 function coveredBoxes(plate: Wallplate, insert: WallplateConnection): Box[] {
-  const face = plateConnectionHitBox(plate, insert);
-  const boxes = [face, ...nameBox(plate, insert)];
-  return boxes.map(({ x, y, w, h }) => ({
-    x: x / platePixelsPerInch,
-    y: y / platePixelsPerInch,
-    w: w / platePixelsPerInch,
-    h: h / platePixelsPerInch,
-  }));
+  return [faceBox(plate, insert), ...nameBox(plate, insert).map(plateInches)];
+}
+
+function faceBox(plate: Wallplate, insert: WallplateConnection): Box {
+  return plateInches(plateConnectionHitBox(plate, insert));
 }
 
 /** In plate pixels; none for an insert without a name. */

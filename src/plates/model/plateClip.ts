@@ -1,6 +1,7 @@
 import { makeId, newGroupId } from "../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import { boxAround, boxCentre } from "../../foundations/model/geometry/boxes";
 import type {
   Id,
   Point,
@@ -9,7 +10,7 @@ import type {
   WallplateConnection,
 } from "../../foundations/model/scene";
 import { keptOnPlate } from "./plateItemPlaces";
-import { platePixelsPerInch } from "./plateTypes";
+import { plateInches, platePixelsPerInch } from "./plateTypes";
 
 /** Items of a plate as they lie in the clipboard: inserts in inches, markup in plate pixels. */
 export interface PlateClip {
@@ -28,27 +29,9 @@ export function copyPlateItems(plate: Wallplate, ids: readonly Id[]): PlateClip 
 
 /** The middle of everything in a clip, in inches */
 export function plateClipMiddle({ connections, annotations }: PlateClip): Point {
-  const boxes = [
-    ...connections.map(({ x, y }) => ({ x, y, w: 0, h: 0 })),
-    ...annotations.map(({ x, y, w, h }) => ({
-      x: x / platePixelsPerInch,
-      y: y / platePixelsPerInch,
-      w: w / platePixelsPerInch,
-      h: h / platePixelsPerInch,
-    })),
-  ];
-  const middle = (starts: readonly number[], ends: readonly number[]) =>
-    (Math.min(...starts) + Math.max(...ends)) / 2;
-  return {
-    x: middle(
-      boxes.map(({ x }) => x),
-      boxes.map(({ x, w }) => x + w),
-    ),
-    y: middle(
-      boxes.map(({ y }) => y),
-      boxes.map(({ y, h }) => y + h),
-    ),
-  };
+  const inserts = connections.map(({ x, y }) => ({ x, y, w: 0, h: 0 }));
+  const { u, v } = boxCentre(boxAround([...inserts, ...annotations.map(plateInches)]));
+  return { x: u, y: v };
 }
 
 /** Puts copies with new ids onto the plate. They keep their distances; gives the ids. */

@@ -5,8 +5,8 @@ import {
 } from "../../foundations/model/geometry/alignment";
 import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { clampPlateConnection, plateConnectionHitBox } from "./connectionPlacement";
-import { isOnFreePlace, nextPlatePlace } from "./freePlaces";
-import { platePixelsPerInch, plateSize } from "./plateTypes";
+import { isOnFreePlace, liesOverOthers, nextPlatePlace } from "./freePlaces";
+import { plateInches, platePixelsPerInch, plateSize } from "./plateTypes";
 
 interface Travel {
   dx: number;
@@ -80,11 +80,11 @@ export function plateAlignMoves(
   const isPacked = request.command.startsWith("pack");
   const inserts = plate.connections.map((insert) => {
     const { id, x, y, groupId } = insert;
-    const box = isPacked ? inInches(plateConnectionHitBox(plate, insert)) : { x, y, w: 0, h: 0 };
+    const box = isPacked ? plateInches(plateConnectionHitBox(plate, insert)) : { x, y, w: 0, h: 0 };
     return { id, ...box, groupId };
   });
   const markup = plate.annotations.map(({ id, groupId, ...box }) => {
-    return { id, ...inInches(box), groupId };
+    return { id, ...plateInches(box), groupId };
   });
   const moves = alignSelection([...inserts, ...markup], ids, { ...request, yDirection: "down" });
   return isPacked ? withRoomAtEdge(plate, ids, moves) : moves;
@@ -107,18 +107,9 @@ function withRoomAtEdge(
   return all.map(({ id, dx, dy }) => ({ id, dx: dx + back.dx, dy: dy + back.dy }));
 }
 
-function inInches({ x, y, w, h }: { x: number; y: number; w: number; h: number }) {
-  return {
-    x: x / platePixelsPerInch,
-    y: y / platePixelsPerInch,
-    w: w / platePixelsPerInch,
-    h: h / platePixelsPerInch,
-  };
-}
-
 /**
- * What stood beyond the edges of the new plate moves inwards, clear of what stays. Gives the number
- * of inserts that find no free place.
+ * What stands beyond the edges of the new plate, or on top of something, goes to a free place; all
+ * else stays. Gives the number of inserts that find none.
  */
 export function changePlateType(plate: Wallplate, plateType: string): number {
   plate.plateType = plateType;
@@ -126,16 +117,21 @@ export function changePlateType(plate: Wallplate, plateType: string): number {
     const { x, y } = clampPlateConnection(plate, insert);
     return x === insert.x && y === insert.y;
   };
-  const settled = plate.connections.filter(isInside);
+  const settled: WallplateConnection[] = [];
+  for (const insert of plate.connections) {
+    const around = { ...plate, connections: settled };
+    if (isInside(insert) && !liesOverOthers(around, insert)) settled.push(insert);
+  }
   let crowded = 0;
   for (const insert of plate.connections) {
     if (settled.includes(insert)) continue;
     const around = { ...plate, connections: settled };
+    const wasInside = isInside(insert);
     Object.assign(insert, clampPlateConnection(plate, insert));
     if (!isOnFreePlace(around, insert)) {
       const { isFree, x, y } = nextPlatePlace(around, insert);
       if (!isFree) crowded++;
-      Object.assign(insert, { x, y });
+      if (isFree || !wasInside) Object.assign(insert, { x, y });
     }
     settled.push(insert);
   }

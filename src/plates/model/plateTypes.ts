@@ -1,3 +1,4 @@
+import type { Box } from "../../foundations/model/geometry/boxes";
 import { rackOpeningInches, rackUnitInches } from "../../library/model/parts/rackCatalogue";
 
 /**
@@ -15,6 +16,16 @@ type PlateShape =
 export const defaultPlateType = "1-gang";
 /** Plates are drawn, and their markup is measured, in pixels of this size. */
 export const platePixelsPerInch = 120;
+
+/** A box of the plate's drawing, measured on the plate itself. */
+export function plateInches({ x, y, w, h }: Box): Box {
+  return {
+    x: x / platePixelsPerInch,
+    y: y / platePixelsPerInch,
+    w: w / platePixelsPerInch,
+    h: h / platePixelsPerInch,
+  };
+}
 
 const GANG_HEIGHT = 4.5;
 const ONE_GANG_WIDTH = 2.75;

@@ -27,7 +27,6 @@ import { DrawingPreview } from "../../foundations/views/markup/DrawingPreview";
 import { DrawToolbar } from "../../foundations/views/markup/DrawToolbar";
 import { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
 import { editorStore, useEditor } from "../../store/editorStore";
-import { setTool, useToolInHand } from "../../store/services/toolInHand";
 import type { PaneEditorProps } from "../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
 import { usePageCamera } from "../../store/views/usePageCamera";
@@ -48,7 +47,7 @@ import { usePlateView } from "./usePlateView";
 export function PlateEditorCanvas(props: PaneEditorProps) {
   const { paneIndex, pageId } = props;
   const plate = useEditor(({ scene }) => wallplateById(scene, pageId) ?? activeWallplate(scene));
-  const tool = useToolInHand((state) => state.tool);
+  const tool = useEditor((state) => state.tool);
   const snapEnabled = useEditor((state) => state.snapEnabled);
   const setSnap = useEditor((state) => state.setSnap);
   return (
@@ -57,7 +56,7 @@ export function PlateEditorCanvas(props: PaneEditorProps) {
         kind="plate"
         helpIds={paneIndex === 0}
         {...{ tool, snapEnabled }}
-        onTool={setTool}
+        onTool={editorStore.getState().setTool}
         onSnap={setSnap}
       />
       {plate ? <PlateSurface key={plate.id} plate={plate} {...props} /> : <NoPlate />}
@@ -83,7 +82,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
   usePageCamera(view.camera, { cameraKey });
   const { transform, pointAt, inchesAt } = view;
   const { scale } = transform;
-  const tool = useToolInHand((state) => state.tool);
+  const tool = useEditor((state) => state.tool);
   const isDrawing = isAnnotationTool(tool);
   const snaps = useEditor((state) => state.snapEnabled);
   const selected = useEditor(useStableSelector(selectedPlateIds));
@@ -110,7 +109,7 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
     onDrag: (id, patch) => store.updateWallplateAnnotationLive(plate.id, id, patch),
   });
   const presses = platePresses({
-    ...{ plate, selected, isDrawing, markup },
+    ...{ plate, isDrawing, markup },
     onEdit: setEditedId,
     onHold: (event, id, ids) =>
       gesture.start(event, plateItemsDrag(plate, { id, ids, at: pointAt(event) })),

@@ -3,7 +3,7 @@ import {
   marqueeFromDrag,
   marqueeHits,
 } from "../../foundations/model/canvas/marquee";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import type { Id, Point, UvPoint, Wallplate } from "../../foundations/model/scene";
 import type {
   CanvasGesture,

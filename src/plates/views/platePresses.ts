@@ -1,18 +1,15 @@
 import type { PointerEvent } from "react";
 import type { PrimitivePart } from "../../foundations/model/drawing/drawPrimitives";
-import { isToggleSelectKey } from "../../foundations/model/editing/keyboard";
 import { isTextBoxAnnotation } from "../../foundations/model/markup/annotationTools";
 import type { Id, Wallplate } from "../../foundations/model/scene";
-import { isDoubleClick } from "../../foundations/services/doubleClicks";
 import type { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
+import { pressItem } from "../../store/commands/itemPresses";
 import { type EditorStore, editorStore } from "../../store/editorStore";
-import { selectedPlateIds } from "../model/plateSelection";
 
 type PressedItem = NonNullable<EditorStore["plateSelection"]>;
 
 interface PlatePressOptions {
   plate: Wallplate;
-  selected: readonly Id[];
   /** A markup tool is in hand. */
   isDrawing: boolean;
   markup: ReturnType<typeof useMarkupGestures>;
@@ -23,48 +20,31 @@ interface PlatePressOptions {
 }
 
 /** What a press on an item of the plate selects, and which gesture it starts. */
-export function platePresses(options: PlatePressOptions) {
-  const { plate, selected, isDrawing, markup, onEdit, onHold } = options;
-  const store = editorStore.getState();
-
-  /**
-   * Selects the pressed item as the keys say; gives what the press now holds, if anything. The
-   * second press on a member of a group has singled it out before.
-   */
-  function takeItems(event: PointerEvent<Element>, item: PressedItem, isSolo: boolean) {
-    const { id } = item;
-    event.stopPropagation();
-    if (isSolo) return [id];
-    if (isToggleSelectKey(event)) store.togglePlateItem(id);
-    else if (selected.length > 1 && selected.includes(id)) store.setPlateSelection(item);
-    else store.selectPlateItems([id], id);
-    const held = selectedPlateIds(editorStore.getState());
-    return held.includes(id) ? held : [];
+export function platePresses({ plate, isDrawing, markup, onEdit, onHold }: PlatePressOptions) {
+  function holdItems(event: PointerEvent<Element>, item: PressedItem, ids: readonly Id[]): void {
+    // The inspector shows the pressed one of several items.
+    editorStore.getState().setPlateSelection(item);
+    onHold(event, item.id, ids);
   }
 
   function pressConnection(id: Id, event: PointerEvent<Element>, isSecond: boolean): void {
     // Every press belongs to an open sequence of clicks.
     if (markup.sequenceOpen()) return;
-    if (isDrawing) {
-      event.stopPropagation();
-      return;
-    }
-    const isSolo = isSecond && store.soloGroupMember(id);
-    const held = takeItems(event, { kind: "connection", id }, isSolo);
-    if (held.length > 0) onHold(event, id, held);
+    event.stopPropagation();
+    if (isDrawing) return;
+    const { held } = pressItem("plate", id, event, { isSecond });
+    if (held.length > 0) holdItems(event, { kind: "connection", id }, held);
   }
 
   function pressMarkup(id: Id, event: PointerEvent<Element>, part?: PrimitivePart): void {
     const annotation = plate.annotations.find((item) => item.id === id);
     if (!annotation || markup.sequenceOpen()) return;
-    const isSecond = isDoubleClick(event, id);
-    const isSolo = isSecond && store.soloGroupMember(id);
-    const held = takeItems(event, { kind: "annotation", id }, isSolo);
-    if (held.length === 0 || (isToggleSelectKey(event) && !isSolo)) return;
-    if (held.length > 1) onHold(event, id, held);
-    else if (isSecond && !isSolo && isTextBoxAnnotation(annotation.annotationType)) {
-      onEdit(id);
-    } else {
+    event.stopPropagation();
+    const opens = isTextBoxAnnotation(annotation.annotationType);
+    const { held, isSecond } = pressItem("plate", id, event, { opens });
+    if (opens && isSecond) onEdit(id);
+    else if (held.length > 1) holdItems(event, { kind: "annotation", id }, held);
+    else if (held.length === 1) {
       markup.grab(event, id, annotation, { kind: "body", byLeader: part === "leader" });
     }
   }

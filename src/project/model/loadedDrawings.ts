@@ -18,7 +18,6 @@ import {
   number,
   numberBetween,
   oneOf,
-  picture,
   type Reader,
   type StoredRecord,
   scale,
@@ -26,38 +25,29 @@ import {
   size,
   text,
 } from "../../foundations/model/files/storedValues";
-import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
+import { isRecord } from "../../foundations/model/files/unknownValues";
 import { annotation, modulePieces, textSize } from "../../foundations/model/markup/loadedMarkup";
 import type {
   AnchorName,
   Ceiling,
   ComponentKind,
   ComponentLink,
-  DxfUnderlay,
-  PdfVector,
   PerView,
   Placement,
   PlanPaper,
-  PlanUnderlay,
   RackMount,
-  RasterPage,
-  RemovedBackground,
   SceneComponent,
   SceneConnection,
   SectionCut,
-  UnderlayTransform,
-  UvBounds,
   UvPoint,
-  VectorStyle,
   WaitingComponent,
   Wall,
   WallElevation,
   WallTag,
 } from "../../foundations/model/scene";
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
-import { isPdfVector } from "../../physical/model/pdf/pdfVector";
-import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/underlays";
 import { nextElevationTag } from "../../physical/model/walls/wallElevations";
+import { repairUnderlay } from "./loadedUnderlays";
 import { drawingsWithIds, readVersions, reopenedContents } from "./storedDrawings";
 
 /**
@@ -355,119 +345,3 @@ export function repairPlans(value: unknown): StoredRecord[] | undefined {
     return plan;
   });
 }
-
-// ── Backgrounds of plans ─────────────────────────────────────────────────────
-
-const transform = record<UnderlayTransform>({
-  needed: { scale, rotationDeg: number, originX: number, originY: number },
-  optional: {},
-});
-
-/** Where a background stands and how it looks, whatever it shows. */
-function repairPlace(stored: StoredRecord, planName: string | undefined): void {
-  const blank = blankUnderlay(planName);
-  stored.transform = transform(stored.transform) ?? blank.transform;
-  stored.opacity = share(stored.opacity) ?? blank.opacity;
-  stored.visible = flag(stored.visible) ?? blank.visible;
-  stored.locked = flag(stored.locked) ?? blank.locked;
-  for (const [key, read] of Object.entries(optionalPlace)) {
-    if (key in stored && read(stored[key]) === undefined) delete stored[key];
-  }
-}
-
-const optionalPlace = {
-  sourceName: text,
-  grayscale: flag,
-  sheetFrame: record<UvBounds>({
-    needed: { minU: number, maxU: number, minV: number, maxV: number },
-    optional: {},
-  }),
-  hiddenLayers: list(text),
-  removed: record<RemovedBackground>({
-    needed: {
-      kind: oneOf("page", "drawing"),
-      ...{ minX: number, minY: number, maxX: number, maxY: number },
-    },
-    optional: {},
-  }),
-  activePage: size,
-  pageIndex: size,
-  scanned: flag,
-  imageDataUrl: picture,
-  imageWidth: scale,
-  imageHeight: scale,
-};
-
-/** What can't be drawn becomes a blank background in the same place. */
-export function repairUnderlay(value: unknown, planName: string | undefined): PlanUnderlay {
-  if (!isRecord(value)) return blankUnderlay(planName);
-  repairPlace(value, planName);
-  switch (value.kind) {
-    case "raster":
-      value.pages &&= rasterPages(value.pages) ?? [];
-      return normalizeUnderlay(value as unknown as PlanUnderlay);
-    case "pdfVector":
-      if (isUsableVector(value.pdfVector)) return value as unknown as PlanUnderlay;
-      break;
-    case "dxf":
-      if (Array.isArray(value.vectors) && value.vectors.every(isPolyline)) {
-        return value as unknown as PlanUnderlay;
-      }
-  }
-  const { pdfVector: _unreadable, ...place } = value;
-  const vectors = listOf(value.vectors).filter(isPolyline) as DxfUnderlay["vectors"];
-  return { ...(place as unknown as DxfUnderlay), kind: "dxf", vectors };
-}
-
-const rasterPages = list(
-  record<RasterPage>({
-    needed: {
-      pageIndex: or(size, () => 0),
-      imageDataUrl: picture,
-      imageWidth: scale,
-      imageHeight: scale,
-      transform,
-    },
-    optional: { mediaWidthIn: scale, mediaHeightIn: scale },
-  }),
-);
-
-function isPolyline(value: unknown): boolean {
-  const { layer, points } = recordOf(value);
-  return typeof layer === "string" && Array.isArray(points) && points.every(isPlace);
-}
-
-/** Drawings from outside hold points by the hundred thousand, in coordinates of any size. */
-function isPlace(value: unknown): boolean {
-  return isRecord(value) && Number.isFinite(value.x) && Number.isFinite(value.y);
-}
-
-function isUsableVector(value: unknown): boolean {
-  if (
-    !isPdfVector(value) ||
-    ![value.unitsPerPt, value.width, value.height].every((side) => scale(side) !== undefined)
-  ) {
-    return false;
-  }
-  return vectorResources(value) !== undefined;
-}
-
-const vectorStyle = record<VectorStyle>({
-  needed: {},
-  optional: {
-    stroke: color,
-    width: size,
-    dash: list(size),
-    fill: color,
-    evenOdd: oneOf(true),
-    strokeOpacity: share,
-    fillOpacity: share,
-    font: text,
-  },
-});
-
-const vectorResources = record<Pick<PdfVector, "styles" | "fonts" | "images">>({
-  // Pieces name their style by its place in the list, so none may go.
-  needed: { styles: list(or(vectorStyle, () => ({}))) },
-  optional: { fonts: namedValues(text), images: namedValues(picture) },
-});

@@ -16,11 +16,11 @@ import {
   repairElevations,
   repairPlans,
   repairRoom,
-  repairUnderlay,
 } from "./loadedDrawings";
 import { sanitizeProductOverrides } from "./loadedProducts";
 import { sanitizeSchematicPage } from "./loadedSchematics";
 import { readSheetBook } from "./loadedSheets";
+import { repairUnderlay } from "./loadedUnderlays";
 import { restorePooledPdfFonts, restorePooledPdfImages } from "./pdfResourcePool";
 import { projectFormatVersion } from "./projectMigrations";
 import { drawingsWithIds, readVersions, type StoredDrawing } from "./storedDrawings";

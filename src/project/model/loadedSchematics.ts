@@ -179,7 +179,10 @@ const link = record<SchematicLink>({
   },
 });
 
-const waitingLink = record<WaitingLink>({ needed: { at: size, link }, optional: {} });
+const waitingLink = record<WaitingLink>({
+  needed: { at: size, link },
+  optional: { sharesJack: flag },
+});
 
 function sanitizeLinks(value: unknown): SchematicLink[] {
   const links = recordsWithId(value);

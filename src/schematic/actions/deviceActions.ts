@@ -3,6 +3,7 @@ import {
   allSchematicDevices,
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
+import { isInsideBox } from "../../foundations/model/geometry/boxes";
 import type {
   Id,
   Point,
@@ -31,10 +32,10 @@ import {
 } from "../model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
 import { makingWay } from "../model/geometry/deviceStacking";
-import { freeDevicePlace, isInside } from "../model/geometry/freePlaces";
-import { gridSnap } from "../model/geometry/jackPositions";
+import { freeDevicePlace } from "../model/geometry/freePlaces";
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import { isPlateDevice } from "../model/geometry/plateBlock";
+import { gridSnap } from "../model/geometry/schematicGrid";
 import {
   editedSchematicPage,
   patchSchematicPage,
@@ -149,7 +150,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       const page = documentOfDevice(scene, deviceId);
       const view = page && shownPart({ plane: "schematic", pageId: page.id });
       const block = page && pageGeometry(page).blocks.get(deviceId);
-      if (view && block && !isInside(block, view)) get().revealSchematicDevice(deviceId);
+      if (view && block && !isInsideBox(block, view)) get().revealSchematicDevice(deviceId);
       else get().selectSchematic(deviceId);
     },
 

@@ -1,5 +1,5 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import { type DrawnMarkup, markupFromDrawing } from "../../foundations/model/markup/drawnMarkup";
 import { calloutTip } from "../../foundations/model/markup/drawnPaths";
 import { stretchedPoints } from "../../foundations/model/markup/markupPatches";

@@ -56,7 +56,7 @@ test("a smaller group loses its last names, with their wires, on all drawings", 
   expect(names()).toEqual(["Out 2", "Out 1", "In 2", "In 1"]);
   expect(names("copy")).toEqual(names());
   expect(wires()).toEqual(["load"]);
-  expect(store().userMessage).toBe("A-001 no longer fits and was deleted. Undo brings it back.");
+  expect(store().userMessage).toBe("A-001 lost its jack and was deleted. Undo brings it back.");
   store().setPortGroupQuantity("amp", speakerKey, 0);
   expect(wires()).toEqual([]);
   expect(store().past).toHaveLength(2);

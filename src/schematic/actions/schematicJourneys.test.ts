@@ -9,7 +9,7 @@ import { checkCounts } from "../model/checks/designIssues";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { placeCableLabel } from "../model/drawing/cableLabels";
 import { drawnWires } from "../model/drawing/drawnWires";
-import { flagCableText, flagGroups } from "../model/drawing/flagGroups";
+import { drawnFlags } from "../model/drawing/flagGroups";
 import { layoutWires } from "../model/drawing/wireLayout";
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import {
@@ -112,11 +112,11 @@ test("a combined cable is drawn as one flag at each of its devices", () => {
   ].map(([from = "", to = ""]) => ({ from: jack(x, from), to: jack(d, to) }));
   store().linkSchematicPortPairs(pairs, { asFlags: true });
   const { geometry, layouts } = drawnPage();
-  const flags = flagGroups(geometry, layouts, "center");
+  const flags = drawnFlags(geometry, layouts, "center");
   expect(flags.map(({ members }) => members.length)).toEqual([3, 3]);
   for (const flag of flags) {
     expect(flag.label).toBe("A");
-    expect(flagCableText(flag, "center")).toBe("V-001, V-002, C-001");
+    expect(flag.pill?.text).toBe("V-001, V-002, C-001");
   }
 });
 

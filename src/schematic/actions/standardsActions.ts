@@ -1,3 +1,4 @@
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import type {
   ConnectorDef,
   FormatCable,
@@ -186,20 +187,14 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
   };
 }
 
-/** False when there is no such record. */
+/** False when there is no such record, or when it is as before. */
 function applyChanges<T extends { id: Id }>(
   records: readonly T[],
   id: Id,
   changes: NoInfer<Partial<T>>,
 ): boolean {
   const record = records.find((entry) => entry.id === id);
-  if (!record) return false;
-  for (const key of Object.keys(changes) as (keyof T)[]) {
-    if (key === "id") continue;
-    if (changes[key] === undefined) delete record[key];
-    else record[key] = changes[key];
-  }
-  return true;
+  return record !== undefined && patchRecord(record, { ...changes, id });
 }
 
 function removeRecord(records: { id: Id }[], id: Id): boolean {

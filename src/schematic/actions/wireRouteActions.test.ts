@@ -3,7 +3,7 @@ import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/sche
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
-import { portMovesFit } from "../model/wires/rewiring";
+import { portMovesFit } from "../model/wires/portMoves";
 
 const store = editorStore.getState;
 const links = () => store().scene.schematic?.links ?? [];

@@ -14,7 +14,7 @@ import {
 } from "../model/wires/flagWires";
 import { freeLinkRoutes, freezeLinkRoutes, setCustomPoints } from "../model/wires/manualRoutes";
 import { editLinkEndpoints, editLinkEverywhere } from "../model/wires/pageWireEdits";
-import { type PortMove, reassignLinkPorts } from "../model/wires/rewiring";
+import { type PortMove, reassignLinkPorts } from "../model/wires/portMoves";
 import type { EndName } from "../model/wires/wireEnds";
 
 /** How wires are drawn: as flags or lines, and along which route. */

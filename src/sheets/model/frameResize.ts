@@ -1,4 +1,5 @@
-import { type Box, type BoxHandle, resizeBox } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
+import { type BoxHandle, resizeBox } from "../../foundations/model/geometry/boxResize";
 import { snapMovedEdges } from "../../foundations/model/paper/paperGrid";
 import { areaPreservingScale } from "../../foundations/model/paper/paperScales";
 import type { CropEdge } from "../../foundations/model/paper/viewports";

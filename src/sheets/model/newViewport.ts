@@ -1,4 +1,4 @@
-import { viewTitles } from "../../foundations/model/canvas/viewState";
+import { viewTitles } from "../../foundations/model/canvas/viewKinds";
 import { clamp } from "../../foundations/model/geometry/clamp";
 import { nextViewportSlot } from "../../foundations/model/paper/freeSlots";
 import type { FrameSize } from "../../foundations/model/paper/viewports";

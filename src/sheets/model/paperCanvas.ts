@@ -12,7 +12,7 @@ import {
   pageFitPadding,
   sheetPageCameraFrame,
 } from "../../foundations/model/canvas/navigation";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import { orthoDelta } from "../../foundations/model/markup/drawnPaths";
 import { snapMoveDelta } from "../../foundations/model/paper/paperGrid";
 import type { FrameSize } from "../../foundations/model/paper/viewports";

@@ -1,6 +1,7 @@
 import {
   checkField,
   colorAlphaValue,
+  colorField,
   type FieldValue,
   numberField,
   type PropertyField,
@@ -37,7 +38,7 @@ export function sheetViewportTarget(viewport: SheetViewport): PropertyTarget {
     kind: "sheet-viewport",
     fields: [
       ...titleLineFields,
-      { key: "fill", label: "Fill", control: { kind: "color" } },
+      colorField("fill", "Fill"),
       checkField("showBorder", "Border"),
       ...(viewport.showBorder === false ? [] : borderFields),
       numberField("cornerRadius", "Corner radius", { min: 0, max: 48, step: 0.5 }),

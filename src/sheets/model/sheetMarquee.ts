@@ -1,6 +1,6 @@
 import { type Marquee, marqueeHits } from "../../foundations/model/canvas/marquee";
 import { orderIdsByRank } from "../../foundations/model/editing/itemGroups";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type {
   Id,

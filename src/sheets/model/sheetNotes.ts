@@ -1,5 +1,4 @@
-import { boxesOverlap } from "../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import { type Box, boxesOverlap, isInsideBox } from "../../foundations/model/geometry/boxes";
 import { nextViewportSlot } from "../../foundations/model/paper/freeSlots";
 import {
   type FrameSize,
@@ -7,7 +6,6 @@ import {
   isFrameSide,
 } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SheetPage, SheetViewport } from "../../foundations/model/scene";
-import { rectInside } from "../../schematic/model/geometry/routePoints";
 import { titleBlockOnPaper } from "../../titleblocks/model/stretchMap";
 import { sheetAlignBoxes } from "./alignPage";
 import { sheetPaperInches } from "./sheetBook";
@@ -75,7 +73,7 @@ function overlap(a: Box, b: Box): boolean {
 }
 
 function cutsInto(a: Box, b: Box): boolean {
-  return overlap(a, b) && !rectInside(a, b) && !rectInside(b, a);
+  return overlap(a, b) && !isInsideBox(a, b) && !isInsideBox(b, a);
 }
 
 /** Where a frame with such a note goes: near its place, or where that is taken, to a free one. */

@@ -1,10 +1,10 @@
-import type {
-  DrawingBridge,
-  StandardSheetLayout,
-  StandardTitleBlockSettings,
-  WriteReply,
+import {
+  type DrawingBridge,
+  isImageDataUrl,
+  type StandardSheetLayout,
+  type StandardTitleBlockSettings,
+  type WriteReply,
 } from "../../foundations/model/files/bridgeContract";
-import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
 import { isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
 import type { SheetTitleBlock } from "../../foundations/model/scene";

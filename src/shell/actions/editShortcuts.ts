@@ -12,7 +12,6 @@ import {
 import type { EditCommand } from "../../foundations/model/files/bridgeContract";
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
-import { setTool } from "../../store/services/toolInHand";
 import { openPrintDialog } from "../commands/exportCommands";
 import {
   openProjectCommand,
@@ -118,25 +117,15 @@ function pasteFromMenu(event: ClipboardEvent): void {
   else if (!isModalOpen() && editorStore.getState().pasteClipboard()) event.preventDefault();
 }
 
-/** Escape drops what a tool has picked and what waits for its place on the plan, returns to the select tool and selects nothing. */
+/** Escape ends what is under way, takes the select tool in hand and selects nothing. */
 export function installEscapeKey(): () => void {
   return listenForKeys((event) => {
     if (event.key !== "Escape" || hasAnyModifier(event)) return;
     event.preventDefault();
+    const { setTool, selectPlanBackgroundPieces, clearSelection } = editorStore.getState();
     setTool("select");
-    cancelPlaceOnPlan();
-    editorStore.getState().clearSelection();
-  });
-}
-
-/** Otherwise the next click on the plan, whenever it comes, would still place the device. */
-function cancelPlaceOnPlan(): void {
-  if (!editorStore.getState().pendingPlaceSchematicId) return;
-  editorStore.setState({
-    pendingPlaceSchematicId: null,
-    pendingPlaceComponentId: null,
-    pendingPlacePlanId: null,
-    userMessage: null,
+    selectPlanBackgroundPieces(null);
+    clearSelection();
   });
 }
 

@@ -24,7 +24,6 @@ import {
 } from "../../project/commands/projectFiles";
 import { sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
-import { setTool } from "../../store/services/toolInHand";
 import { openErrorText } from "../model/shellTexts";
 import { clearNotice, markProjectShown, setShellState, shellState } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";
@@ -83,7 +82,8 @@ export async function startNewProject(): Promise<void> {
 }
 
 export function createProject(name: string): void {
-  editorStore.getState().newProject(name);
+  const { newProject, setTool } = editorStore.getState();
+  newProject(name);
   setTool("select");
   clearNotice();
   markProjectShown();

@@ -1,4 +1,4 @@
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import { clamp } from "../../foundations/model/geometry/clamp";
 import "./spotlight.css";
 

@@ -1,4 +1,4 @@
-import { isPhysicalView } from "../../foundations/model/canvas/viewState";
+import { isPhysicalView } from "../../foundations/model/canvas/viewKinds";
 import { isFormFieldTarget, isModalOpen } from "../../foundations/model/editing/keyboard";
 import {
   drawingToolForKey,
@@ -6,13 +6,13 @@ import {
 } from "../../foundations/model/markup/annotationTools";
 import { watchExpectedText } from "../../foundations/services/expectedText";
 import { editorStore } from "../../store/editorStore";
-import { setTool, toolInHand } from "../../store/services/toolInHand";
 
 /** Letters change the tool in hand. Schematics have tools of their own and take the keys there. */
 export function installToolKeys(): () => void {
-  const text = watchExpectedText(() => toolInHand().tool === "annText");
+  const text = watchExpectedText(() => editorStore.getState().tool === "annText");
   const takeKey = (event: KeyboardEvent) => {
-    const { active } = editorStore.getState().scene.view;
+    const { scene, setTool } = editorStore.getState();
+    const { active } = scene.view;
     if (active === "schematic" || event.repeat || event.defaultPrevented) return;
     if (isFormFieldTarget(event.target) || isModalOpen() || text.isExpected()) return;
     const measuring = isPhysicalView(active) ? measureToolForKey(event) : undefined;

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { homeRelativeFolder, openErrorText, relativeOpenedTime, statusHint } from "./shellTexts";
+import { homeRelativeFolder, openErrorText, relativeOpenedTime } from "./shellTexts";
 
 const at = (day: number, hour: number, minute: number, second = 0) =>
   new Date(2026, 2, day, hour, minute, second).getTime();
@@ -35,10 +35,4 @@ test("a file that is no project is told apart from a project that failed", () =>
     title: "Could not open that project",
     message: "Could not open that project.",
   });
-});
-
-test("calibrating a plan hides the hint of the tool in hand", () => {
-  const plan = { activeView: "plan", hasPick: false, planName: "Level 1" } as const;
-  expect(statusHint({ ...plan, tool: "measure", calibrationPoints: 0 })).toMatch(/^Calibrate/);
-  expect(statusHint({ ...plan, tool: "measure", calibrationPoints: null })).toMatch(/^Measure/);
 });

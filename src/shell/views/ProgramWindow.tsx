@@ -7,7 +7,6 @@ import { schematicPageSummaries } from "../../schematic/model/pages/schematicPag
 import { PdfSheetExportDialog } from "../../sheets/views/PdfSheetExportDialog";
 import { CableScheduleDialog } from "../../sheets/views/tables/CableScheduleDialog";
 import { editorStore, useEditor } from "../../store/editorStore";
-import { useToolInHand } from "../../store/services/toolInHand";
 import {
   exportCableScheduleCsv,
   exportElevationDxf,
@@ -31,7 +30,8 @@ import {
   startNewProject,
 } from "../commands/projectCommands";
 import { runSheetOutput } from "../commands/sheetOutput";
-import { fileStatusLabel, projectPathLabel, statusHint } from "../model/shellTexts";
+import { fileStatusLabel, projectPathLabel } from "../model/shellTexts";
+import { statusHint } from "../model/toolHints";
 import {
   type SheetOutput,
   type ShellDialog,
@@ -153,7 +153,10 @@ function ProjectHeader() {
 }
 
 function StatusLine() {
-  const { tool, conduitSource, stubSource, wallTagDraft } = useToolInHand();
+  const tool = useEditor((state) => state.tool);
+  const hasPick = useEditor(({ conduitSource, stubSource, wallTagDraft }) =>
+    [conduitSource, stubSource, wallTagDraft].some((pick) => pick !== null),
+  );
   const activeView = useEditor((state) => state.scene.view.active);
   const calibrationPoints = useEditor((state) =>
     state.planCalibrateMode ? state.planCalibratePoints.length : null,
@@ -163,8 +166,6 @@ function StatusLine() {
     return (plans.find(({ id }) => id === scene.activePlanDocumentId) ?? plans[0])?.name ?? null;
   });
   const isWiringPower = useEditor((state) => powerWireSource(state) !== null);
-  const picks = { conduit: conduitSource, stub: stubSource, wallTag: wallTagDraft };
-  const hasPick = tool in picks && picks[tool as keyof typeof picks] !== null;
   return (
     <StatusFooter
       message={statusHint({

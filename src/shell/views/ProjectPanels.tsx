@@ -8,7 +8,7 @@ import { PlateConnectorPalette } from "../../plates/views/PlateConnectorPalette"
 import { PlatePanel } from "../../plates/views/PlatePanel";
 import { SchematicInspector } from "../../schematic/views/inspector/SchematicInspector";
 import { SchematicNamePanel } from "../../schematic/views/inspector/SchematicPagePanel";
-import { SchematicDeviceLibrary } from "../../schematic/views/palette/SchematicDeviceLibrary";
+import { DevicePalette } from "../../schematic/views/palette/DevicePalette";
 import { SheetInspector } from "../../sheets/views/inspector/SheetInspector";
 import { SheetPalette } from "../../sheets/views/SheetPalette";
 import { editorStore, useEditor } from "../../store/editorStore";
@@ -19,7 +19,7 @@ import { SelectionInSight } from "./SelectionInSight";
 
 /** What can be dragged onto a drawing, by the kind of the active pane. */
 const palettes: Readonly<Record<ViewKind, ComponentType>> = {
-  schematic: SchematicDeviceLibrary,
+  schematic: DevicePalette,
   elevation: PartsPalette,
   section: PartsPalette,
   plan: PartsPalette,

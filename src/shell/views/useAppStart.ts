@@ -13,7 +13,6 @@ import {
 } from "../../sheets/services/standardSettings";
 import { editorStore } from "../../store/editorStore";
 import { setPageViewListener } from "../../store/services/delayedSaves";
-import { setTool, toolInHand } from "../../store/services/toolInHand";
 import { loadTitleBlockList } from "../../titleblocks/services/titleBlockList";
 import {
   installBrowserFileShortcuts,
@@ -21,7 +20,6 @@ import {
   installEscapeKey,
   runEditCommand,
 } from "../actions/editShortcuts";
-import { attachHelpHooks } from "../actions/showMe";
 import {
   handleMenuAction,
   hasUnsavedWork,
@@ -30,6 +28,7 @@ import {
 } from "../commands/menuCommands";
 import { openDroppedFile, openRequestedPath } from "../commands/projectCommands";
 import { offerRecoveryThenAutosave } from "../commands/recoveryCommands";
+import { attachHelpHooks } from "../commands/showMe";
 import { setShellState, shellState, showWhatsNew, useShell } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";
 import { choiceDialogHost } from "./dialogs/questionDialogs";
@@ -153,9 +152,9 @@ function refreshRecentsOnFocus(): Undo {
 
 /** The box for a picture is drawn, and the next thing to do is to choose the file. */
 function layDownGraphicTool(): Undo {
-  return editorStore.subscribe(({ planBackgroundImageDraft: draft }, before) => {
+  return editorStore.subscribe(({ planBackgroundImageDraft: draft, tool, setTool }, before) => {
     const isNew = draft && !before.planBackgroundImageDraft;
-    if (isNew && toolInHand().tool === "annGraphic") setTool("select");
+    if (isNew && tool === "annGraphic") setTool("select");
   });
 }
 

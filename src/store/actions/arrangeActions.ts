@@ -1,4 +1,4 @@
-import { isPhysicalView } from "../../foundations/model/canvas/viewState";
+import { isPhysicalView } from "../../foundations/model/canvas/viewKinds";
 import { reorderItems, type StackMove } from "../../foundations/model/editing/itemGroups";
 import type { AlignCommand } from "../../foundations/model/geometry/alignment";
 import type { Id, PhysicalView, SchematicDocument } from "../../foundations/model/scene";

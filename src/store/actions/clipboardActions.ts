@@ -1,5 +1,5 @@
-import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewState";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewKinds";
+import { type Box, boxAround, boxCentre } from "../../foundations/model/geometry/boxes";
 import type {
   Id,
   PdfVector,
@@ -33,8 +33,8 @@ import { copyPlateItems, pastePlateClip, plateClipMiddle } from "../../plates/mo
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
 import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
-import { gridSnap } from "../../schematic/model/geometry/jackPositions";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
+import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import {
   copySchematicSelection,
   insertSchematicClip,
@@ -407,15 +407,6 @@ function offsetInRoom(scene: Scene, view: PhysicalView, { x: u, y: v }: Point): 
 }
 
 function middleOf(boxes: readonly Box[]): Point {
-  const { x, y, w, h } = boxAround(boxes);
-  return { x: x + w / 2, y: y + h / 2 };
-}
-
-function boxAround(boxes: readonly Box[]): Box {
-  if (boxes.length === 0) return { x: 0, y: 0, w: 0, h: 0 };
-  const x = Math.min(...boxes.map((box) => box.x));
-  const y = Math.min(...boxes.map((box) => box.y));
-  const right = Math.max(...boxes.map((box) => box.x + box.w));
-  const bottom = Math.max(...boxes.map((box) => box.y + box.h));
-  return { x, y, w: right - x, h: bottom - y };
+  const { u, v } = boxCentre(boxAround(boxes));
+  return { x: u, y: v };
 }

@@ -234,6 +234,26 @@ test.each([0, 200])("a plan item without a device is put onto the wall once", (w
   expect(plans()[0]?.components[0]?.showOnPlan).not.toBe(false);
 });
 
+test("what hangs on a marked wall for a device of the plan is shown, or moves to another wall", () => {
+  markWall();
+  store().beginPlaceSchematicOnPlan(deviceId);
+  store().placeSchematicAtPlanPoint(30, 2);
+  const onPlan = device()?.planComponentId ?? "";
+  const { past } = store();
+  const onWalls = () => elevations().map(({ components }) => components.map(({ id }) => id));
+  const [[onWall]] = onWalls() as [string[]];
+  store().placeComponentOnElevation(onPlan);
+  expect(store().selectedIds).toEqual([onWall]);
+  store().placeSchematicOnElevation(deviceId);
+  expect(store().past).toHaveLength(past.length);
+
+  const second = store().addWallElevation({ name: "East" });
+  store().placeSchematicOnElevation(deviceId, second);
+  store().dragBy(onPlan, { view: "plan", du: 1, dv: 0 });
+  expect(onWalls()).toEqual([[], [onWall]]);
+  expect(plans()[0]?.components.map(({ id }) => id)).toEqual([onPlan]);
+});
+
 test("two equal displays stand side by side, on the wall and where the plan was clicked twice", () => {
   for (let count = 0; count < 3; count++) {
     const id = store().addSchematicDevice("legacy:display") ?? "";

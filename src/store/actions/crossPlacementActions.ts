@@ -52,6 +52,7 @@ import {
 } from "../model/drawingPlaces";
 import { freeEqualComponent, linksToElevation, linkToEqualDevice } from "../model/equalEquipment";
 import { activatePage, openPage } from "../model/panePages";
+import { toolFields } from "../model/toolUnderWay";
 
 /**
  * Puts an item of one drawing into another, or opens that drawing when the item is there already.
@@ -157,10 +158,8 @@ export function createCrossPlacementActions(
     if (rack && showRackOnPlan(rack, plan)) return;
     const item = rack ? { componentId: rack.id } : equipment;
     set({
-      pendingPlaceSchematicId: "deviceId" in item ? item.deviceId : item.componentId,
-      pendingPlaceComponentId: "componentId" in item ? item.componentId : null,
-      pendingPlacePlanId: plan?.id ?? null,
-      planCalibrateMode: false,
+      tool: "select",
+      ...toolFields({ kind: "placement", item, planId: plan?.id ?? null }),
       userMessage: `Click on the Plan page to place the ${rack ? "rack of this device" : "device"}.`,
     });
     get().setActiveView("plan");
@@ -176,7 +175,7 @@ export function createCrossPlacementActions(
     const rack = projectRacks(scene).find(({ id }) => id === install?.rackId);
     if (!rack || !get().placeSchematicDeviceInRack(device.id, rack.id)) return false;
     const rackName = rackNameInProject(scene, rack);
-    set({ ...nothingToPlace, userMessage: `Placed "${device.label}" in ${rackName}.` });
+    set({ ...toolFields(null), userMessage: `Placed "${device.label}" in ${rackName}.` });
     return true;
   }
 
@@ -185,7 +184,9 @@ export function createCrossPlacementActions(
       const { scene } = get();
       const device = resolveMasterDevice(scene, deviceId);
       if (!device) return;
-      const { elevationComponentId: componentId, label } = device;
+      const { elevationComponentId, planComponentId, label } = device;
+      const onWall = planComponentId && elevationItemOf(scene, planComponentId)?.id;
+      const componentId = elevationComponentId ?? onWall;
       const current = elevationIdOfComponent(scene, componentId);
       if (openEqualComponent(device, elevationId)) {
         set({ userMessage: `"${label}" is already on the elevation.` });
@@ -203,14 +204,6 @@ export function createCrossPlacementActions(
       const { scene } = get();
       if (!findComponentAnywhere(scene, componentId)) return;
       const device = findLinkedSchematicDevice(scene, componentId);
-      // A wall tag may have put it onto its elevation already.
-      const twin = twinsOf(scene, componentId).find(({ component }) =>
-        elevationIdOfComponent(scene, component.id),
-      );
-      if (!device && twin && (!elevationId || elevationId === twin.drawing.id)) {
-        openElevation(twin.drawing.id, twin.component.id);
-        return;
-      }
       const placedId = device?.elevationComponentId ?? elevationItemOf(scene, componentId)?.id;
       const current = elevationIdOfComponent(scene, placedId);
       if (placedId && current) {
@@ -285,16 +278,10 @@ export function createCrossPlacementActions(
       const result = placed as PlacedOnPlan | null;
       if (!result) return;
       selectComponent(result.componentId);
-      set({ ...nothingToPlace, userMessage: `Placed "${result.label}" on the plan.` });
+      set({ ...toolFields(null), userMessage: `Placed "${result.label}" on the plan.` });
     },
   };
 }
-
-const nothingToPlace = {
-  pendingPlaceSchematicId: null,
-  pendingPlaceComponentId: null,
-  pendingPlacePlanId: null,
-};
 
 // ── Schematic pages ──────────────────────────────────────────────────────────
 

@@ -1,10 +1,9 @@
 import type { Camera, CameraKey } from "../../foundations/model/canvas/camera";
+import { isPhysicalView, viewForEditorMode } from "../../foundations/model/canvas/viewKinds";
 import {
   fixPanes,
-  isPhysicalView,
   normalizePaneSplits,
   putViewInPane,
-  viewForEditorMode,
 } from "../../foundations/model/canvas/viewState";
 import type {
   Id,

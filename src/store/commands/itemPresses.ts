@@ -7,6 +7,12 @@ import type { Surface } from "../model/surfaceItems";
 
 type ItemPress = Parameters<typeof isDoubleClick>[0] & Omit<ModifierKeys, "altKey">;
 
+interface ItemPressOptions {
+  opens?: boolean;
+  /** For items with parts that a second press opens by themselves */
+  isSecond?: boolean;
+}
+
 interface TakenItem {
   /** What the press may drag now: nothing when it took the item in or out, or opened it. */
   held: readonly Id[];
@@ -23,10 +29,9 @@ export function pressItem(
   surface: Surface,
   id: Id,
   press: ItemPress,
-  { opens = false }: { opens?: boolean } = {},
+  { opens = false, isSecond = isDoubleClick(press, id) }: ItemPressOptions = {},
 ): TakenItem {
   const store = editorStore.getState();
-  const isSecond = isDoubleClick(press, id);
   if (isSecond && store.soloGroupMember(id)) return { held: [id], isSecond: false };
   if (isSecond && opens) {
     selectItem(store, surface, id);

@@ -30,7 +30,7 @@ import { planDocumentById, planVersions } from "../../physical/model/plans/planD
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { isPlanCopy } from "../../physical/model/walls/twinCopies";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
-import { gridSnap } from "../../schematic/model/geometry/jackPositions";
+import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import { removeComponentsFromLists, removeFromElevations, unlinkWallTags } from "./deleteCascade";
 import { componentProduct, elevationIdOfComponent, planIdOfComponent } from "./drawingPlaces";
 
@@ -135,10 +135,14 @@ export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent 
   const removed = new Set([componentId]);
   removeFromElevations(scene, removed);
   for (const plan of scene.planDocuments ?? []) {
-    const copies = plan.wallTags
+    const onPlan = plan.wallTags
       .flatMap((tag) => tag.componentLinks ?? [])
-      .filter((link) => link.elevComponentId === componentId && isPlanCopy(link.planComponentId));
-    removeComponentsFromLists(plan, new Set(copies.map((link) => link.planComponentId)));
+      .filter((link) => link.elevComponentId === componentId)
+      .map((link) => link.planComponentId);
+    // An item of the plan stays there, and goes on to be the same equipment.
+    const original = onPlan.find((id) => !isPlanCopy(id));
+    if (original) component.planComponentId ??= original;
+    removeComponentsFromLists(plan, new Set(onPlan.filter(isPlanCopy)));
     unlinkWallTags(plan.wallTags, removed);
     planVersions.store(plan);
   }

@@ -1,4 +1,4 @@
-import { isPhysicalView } from "../../foundations/model/canvas/viewState";
+import { isPhysicalView } from "../../foundations/model/canvas/viewKinds";
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import {
   componentIdsOfDevice,
@@ -107,10 +107,13 @@ export function devicesOfEquipment(scene: Scene, componentId: Id): PageDevice[] 
   );
 }
 
-/** What the user has put onto an elevation for an item of a plan. */
+/** What stands on an elevation for an item of a plan, put there by the user or by a wall tag. */
 export function elevationItemOf(scene: Scene, planComponentId: Id): SceneComponent | undefined {
   const onWalls = (scene.wallElevations ?? []).flatMap((elevation) => elevation.components);
-  return onWalls.find((component) => component.planComponentId === planComponentId);
+  const twins = new Set(twinsOf(scene, planComponentId).map(({ component }) => component.id));
+  return onWalls.find(
+    ({ id, planComponentId: ownId }) => ownId === planComponentId || twins.has(id),
+  );
 }
 
 // ── Places to jump to ────────────────────────────────────────────────────────

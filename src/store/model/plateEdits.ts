@@ -1,7 +1,7 @@
 import { elevationDrawings } from "../../foundations/model/editing/componentDrawings";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
-import type { Box } from "../../foundations/model/geometry/boxResize";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import type {
   Id,
   Point,
@@ -27,7 +27,7 @@ import {
 } from "../../schematic/model/devices/plateDevices";
 import { makingWay } from "../../schematic/model/geometry/deviceStacking";
 import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
-import { gridSnap } from "../../schematic/model/geometry/jackPositions";
+import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import {
   editedSchematicPage,
   ensureSchematicPages,

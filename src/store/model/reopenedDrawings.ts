@@ -11,17 +11,17 @@ import type {
   WallElevation,
 } from "../../foundations/model/scene";
 import { planVersions } from "../../physical/model/plans/planDocuments";
-import { isElevationCopy, isPlanCopy } from "../../physical/model/walls/twinCopies";
+import {
+  isElevationCopy,
+  isPlanCopy,
+  setLostCopiesAside,
+} from "../../physical/model/walls/twinCopies";
 import {
   loadActiveElevation,
   storeActiveElevation,
   wallElevationById,
 } from "../../physical/model/walls/wallElevations";
-import {
-  resyncPlanWallTags,
-  setLostCopiesAside,
-  showElevationOnPlans,
-} from "../../physical/model/walls/wallTagSync";
+import { resyncPlanWallTags, showElevationOnPlans } from "../../physical/model/walls/wallTagSync";
 import { allSchematicLinks } from "../../schematic/model/devices/deviceLookups";
 import { namedWires } from "../../schematic/model/wires/lostWires";
 import { removeComponentsFromLists } from "./deleteCascade";

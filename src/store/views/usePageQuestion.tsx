@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { drawingLabels } from "../../foundations/model/canvas/viewState";
+import { drawingLabels } from "../../foundations/model/canvas/viewKinds";
 import type { Id } from "../../foundations/model/scene";
 import { PageChoiceDialog } from "../../foundations/views/controls/PageChoiceDialog";
 import { editorStore } from "../editorStore";

@@ -1,5 +1,4 @@
-import { boxesOverlap } from "../drawing/labelPlacement";
-import type { Box } from "../geometry/boxResize";
+import { type Box, boxesOverlap, isInsideBox } from "../geometry/boxes";
 
 export interface Marquee {
   box: Box;
@@ -25,15 +24,6 @@ export function marqueeHits<Item extends Box & { id: string }>(
   items: readonly Item[],
   { box, leftToRight }: Marquee,
 ): string[] {
-  const hits = leftToRight ? liesInside : boxesOverlap;
+  const hits = leftToRight ? isInsideBox : boxesOverlap;
   return items.filter((item) => hits(item, box)).map((item) => item.id);
-}
-
-function liesInside(item: Box, box: Box): boolean {
-  return (
-    item.x >= box.x &&
-    item.y >= box.y &&
-    item.x + item.w <= box.x + box.w &&
-    item.y + item.h <= box.y + box.h
-  );
 }

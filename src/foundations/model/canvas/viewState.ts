@@ -1,72 +1,6 @@
 import { isRecord } from "../files/unknownValues";
-import type { Id, PaneSplits, PhysicalView, UvPoint, Vec3, ViewKind, ViewState } from "../scene";
-
-// ── Kinds of view ────────────────────────────────────────────────────────────
-
-const viewKinds: readonly ViewKind[] = [
-  "schematic",
-  "plan",
-  "elevation",
-  "section",
-  "sheet",
-  "plate",
-];
-
-export function isViewKind(value: unknown): value is ViewKind {
-  return (viewKinds as readonly unknown[]).includes(value);
-}
-
-export function isPhysicalView(kind: ViewKind): kind is PhysicalView {
-  return kind === "plan" || kind === "elevation" || kind === "section";
-}
-
-export function physicalViewOr(kind: ViewKind, fallback: PhysicalView = "elevation"): PhysicalView {
-  return isPhysicalView(kind) ? kind : fallback;
-}
-
-/** A single drawing, as buttons and lists call it. */
-export const drawingLabels: Readonly<Record<Exclude<ViewKind, "sheet">, string>> = {
-  schematic: "Schematic",
-  elevation: "Elevation",
-  section: "Section",
-  plan: "Plan",
-  plate: "Plate",
-};
-
-/** Titles under drawings on sheets. */
-export const viewTitles: Readonly<Record<Exclude<ViewKind, "sheet">, string>> = {
-  elevation: "ELEVATION",
-  section: "SECTION",
-  plan: "PLAN",
-  schematic: "SIGNAL FLOW DIAGRAM",
-  plate: "PLATE",
-};
-
-interface PaneKindOption {
-  value: ViewKind;
-  label: string;
-  /** Name under which the guide points at the button; only pane 0 carries it. */
-  helpId: string;
-}
-
-const allPaneKinds: readonly PaneKindOption[] = [
-  { value: "section", label: "Section", helpId: "pane-kind-section" },
-  { value: "elevation", label: "Elevation", helpId: "pane-kind-elevation" },
-  { value: "plan", label: "Plan", helpId: "pane-kind-plan" },
-  { value: "schematic", label: "Schematic", helpId: "pane-kind-schematic" },
-  { value: "plate", label: "Plates", helpId: "pane-kind-plate" },
-  { value: "sheet", label: "Sheet", helpId: "pane-kind-sheet" },
-];
-
-/** The buttons that switch the kind of a pane, in their order. */
-export function paneKindOptions(withPlates = true): readonly PaneKindOption[] {
-  return withPlates ? allPaneKinds : allPaneKinds.filter(({ value }) => value !== "plate");
-}
-
-/** The kind of view in which an editor opens. */
-export function viewForEditorMode(mode: string): ViewKind {
-  return mode === "schematic" || mode === "sheet" ? mode : "elevation";
-}
+import type { Id, PaneSplits, ViewKind, ViewState } from "../scene";
+import { isViewKind, viewKinds } from "./viewKinds";
 
 // ── Panes ────────────────────────────────────────────────────────────────────
 
@@ -197,33 +131,3 @@ function sanitizePanePages(stored: unknown): ViewState["panePages"] {
     return pages;
   });
 }
-
-// ── From the room to the drawing ─────────────────────────────────────────────
-
-export interface ViewProjection {
-  view: PhysicalView;
-  uAxis: "x" | "y";
-  vAxis: "y" | "z";
-  project(point: Vec3): UvPoint;
-}
-
-const projections: Readonly<Record<PhysicalView, ViewProjection>> = {
-  elevation: {
-    view: "elevation",
-    uAxis: "x",
-    vAxis: "z",
-    project: ({ x, z }) => ({ u: x, v: z }),
-  },
-  plan: { view: "plan", uAxis: "x", vAxis: "y", project: ({ x, y }) => ({ u: x, v: y }) },
-  section: { view: "section", uAxis: "y", vAxis: "z", project: ({ y, z }) => ({ u: y, v: z }) },
-};
-
-export function viewProjection(kind: ViewKind): ViewProjection {
-  return projections[physicalViewOr(kind, "section")];
-}
-
-/** The plan of a scene with a wall looks at the wall from behind. */
-export const mirroredPlanProjection: ViewProjection = {
-  ...projections.plan,
-  project: ({ x, y }) => ({ u: -x, v: y }),
-};

@@ -1,5 +1,6 @@
-import type { Box } from "../geometry/boxResize";
+import type { Box } from "../geometry/boxes";
 import {
+  distance,
   offsetPolyline,
   pointInPolygon,
   polygonCentroid,
@@ -17,7 +18,6 @@ import { textHeightInches } from "../text/textSizes";
 import type { DrawPrimitive, LabelPrimitive, LineStyle, PolylinePrimitive } from "./drawPrimitives";
 import {
   clampToFrame,
-  distance,
   type MeasureLabelFrame,
   measureAreaFill,
   measureAreaFillOpacity,

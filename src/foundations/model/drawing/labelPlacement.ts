@@ -1,6 +1,5 @@
-import type { Box } from "../geometry/boxResize";
+import { type Box, boxCentre, boxesOverlap, clampPointToBox, isInsideBox } from "../geometry/boxes";
 import { segmentCrossesBox } from "../geometry/planeGeometry";
-import { boxCentre } from "../markup/drawnPaths";
 import type { Id, UvPoint } from "../scene";
 import { labelBoxSize, type TextHeightOf } from "../text/textSizes";
 import type { LabelPrimitive, PolylinePrimitive, PrimitiveOwner } from "./drawPrimitives";
@@ -20,7 +19,6 @@ export interface LabelRequest {
   owner?: PrimitiveOwner;
   /** Points on paper. */
   textSize?: number;
-  leaderColor?: string;
 }
 
 interface PlacedLabels {
@@ -89,7 +87,10 @@ function findPlaceBeside(
 ): LabelCandidate | undefined {
   const isClear = ({ bbox }: LabelCandidate) => isFree((other) => boxesOverlap(bbox, other));
   const isClearOfLines = ({ bbox }: LabelCandidate) =>
-    isFree((other) => boxesOverlap(bbox, other) && !(holds(other, bbox) && holds(other, box)));
+    isFree(
+      (other) =>
+        boxesOverlap(bbox, other) && !(isInsideBox(bbox, other) && isInsideBox(box, other)),
+    );
   return places.find(isClear) ?? places.find(isClearOfLines);
 }
 
@@ -116,14 +117,9 @@ export function outermostAround(box: Box, boxes: readonly Box[]): Box | undefine
   let outermost: Box | undefined;
   for (const other of boxes) {
     const isLarger = other.w * other.h > (outermost ?? box).w * (outermost ?? box).h;
-    if (isLarger && holds(other, box)) outermost = other;
+    if (isLarger && isInsideBox(box, other)) outermost = other;
   }
   return outermost;
-}
-
-function holds(outer: Box, { x, y, w, h }: Box): boolean {
-  const { x: left, y: bottom } = outer;
-  return x >= left && y >= bottom && x + w <= left + outer.w && y + h <= bottom + outer.h;
 }
 
 interface LabelSize {
@@ -181,14 +177,14 @@ function labelAt(
   return owner ? { ...label, owner, interactive: true } : label;
 }
 
-function leaderOf({ id, box, owner, leaderColor }: LabelRequest, label: Box): PolylinePrimitive {
+function leaderOf({ id, box, owner }: LabelRequest, label: Box): PolylinePrimitive {
   return {
     kind: "polyline",
     id: `lead-${id}`,
     layer: "TEXT",
     points: leaderPoints(box, label),
     style: "solid",
-    stroke: leaderColor ?? LEADER_COLOR,
+    stroke: LEADER_COLOR,
     ...(owner && { owner }),
   };
 }
@@ -211,13 +207,4 @@ export function labelLeaderPoints(
     v: centre.v + toTop * (size.h / 2 + LEADER_GAP),
   };
   return [start, target];
-}
-
-/** Boxes that only touch do not overlap. */
-export function boxesOverlap(a: Box, b: Box): boolean {
-  return a.x < b.x + b.w && a.x + a.w > b.x && a.y < b.y + b.h && a.y + a.h > b.y;
-}
-
-export function clampPointToBox(p: UvPoint, { x, y, w, h }: Box): UvPoint {
-  return { u: Math.max(x, Math.min(x + w, p.u)), v: Math.max(y, Math.min(y + h, p.v)) };
 }

@@ -1,5 +1,6 @@
 import { clamp } from "../geometry/clamp";
 import {
+  distance,
   polygonArea,
   polygonPerimeter,
   polylineLength,
@@ -208,8 +209,4 @@ export function setRunLength(
   }
   const move = vecScale(vecSub(end, start), wanted / runLength - 1);
   return { points: points.map((p, i) => (i > run ? vecAdd(p, move) : { ...p })) };
-}
-
-export function distance(a: UvPoint, b: UvPoint): number {
-  return Math.hypot(a.u - b.u, a.v - b.v);
 }

@@ -74,6 +74,10 @@ export function textField(key: string, label: string, unique = false): PropertyF
   return { key, label, unique, control: { kind: "text" } };
 }
 
+export function colorField(key: string, label: string): PropertyField {
+  return { key, label, control: { kind: "color" } };
+}
+
 export function checkField(key: string, label: string): PropertyField {
   return { key, label, control: { kind: "check" } };
 }

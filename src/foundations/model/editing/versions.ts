@@ -46,7 +46,7 @@ interface VersionSettings<D extends VersionedDrawing> {
   /** Later versions get ids such as "planver-mf2x8k1a-3". */
   idPrefix: string;
   firstVersionId(drawing: D): Id;
-  /** Whether a drawing that came up as `shown` was edited since; every difference is an edit if missing. */
+  /** Whether a drawing that came up as `shown` was edited since; if missing, any difference is an edit. */
   isEdited?(drawing: D, shown: Partial<D>): boolean;
 }
 

@@ -1,12 +1,9 @@
 import type { Id } from "../scene";
+import { type Box, boxAround } from "./boxes";
 
 /** The box of an item, in the units of its drawing surface. */
-export interface AlignItem {
+export interface AlignItem extends Box {
   id: Id;
-  x: number;
-  y: number;
-  w: number;
-  h: number;
   groupId?: Id;
   locked?: boolean;
 }
@@ -87,14 +84,9 @@ export function alignUnitCount(items: readonly GroupedItem[], selectedIds: reado
 }
 
 function alignUnitBox(items: readonly AlignItem[]): AlignItem {
-  const x = Math.min(...items.map((item) => item.x));
-  const y = Math.min(...items.map((item) => item.y));
   return {
     id: items[0]?.id ?? "",
-    x,
-    y,
-    w: Math.max(...items.map((item) => item.x + item.w)) - x,
-    h: Math.max(...items.map((item) => item.y + item.h)) - y,
+    ...boxAround(items),
     groupId: items[0]?.groupId,
     locked: items.some((item) => item.locked),
   };

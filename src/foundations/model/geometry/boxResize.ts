@@ -1,12 +1,6 @@
 import type { Point } from "../scene";
+import type { Box } from "./boxes";
 import { rotateAboutPoint } from "./planeGeometry";
-
-export interface Box {
-  x: number;
-  y: number;
-  w: number;
-  h: number;
-}
 
 /** The resize handles of a box, as fractions of its size from the top left corner. */
 export const boxHandleTable = [

@@ -123,7 +123,7 @@ export function arcThroughPoints(builder: PathBuilder, arc: ArcPoints, moveFirst
 }
 
 /** How far the control points of a quarter circle stand from its ends, for radius 1. */
-const QUARTER_CIRCLE = 0.5522847498;
+export const quarterCircleReach = 0.5522847498;
 
 /** The ellipse in a box, turned about the box's centre. */
 export function ellipsePath(
@@ -135,7 +135,7 @@ export function ellipsePath(
   const [cu, cv] = [box.x + ru, box.y + rv];
   const turn = rotationAbout(cu, cv, degrees);
   const at = (du: number, dv: number) => turn({ u: cu + du * ru, v: cv + dv * rv });
-  const k = QUARTER_CIRCLE;
+  const k = quarterCircleReach;
   builder.move(at(1, 0));
   builder.curve(at(1, k), at(k, 1), at(0, 1));
   builder.curve(at(-k, 1), at(-1, k), at(-1, 0));

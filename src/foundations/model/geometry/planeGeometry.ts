@@ -1,5 +1,5 @@
 import type { UvBounds, UvPoint } from "../scene";
-import type { Box } from "./boxResize";
+import type { Box } from "./boxes";
 import { clamp } from "./clamp";
 
 // ── Vectors ──────────────────────────────────────────────────────────────────
@@ -14,6 +14,10 @@ export function vecAdd(a: UvPoint, b: UvPoint): UvPoint {
 
 export function vecScale(a: UvPoint, k: number): UvPoint {
   return { u: a.u * k, v: a.v * k };
+}
+
+export function distance(a: UvPoint, b: UvPoint): number {
+  return Math.hypot(a.u - b.u, a.v - b.v);
 }
 
 export function vecDot(a: UvPoint, b: UvPoint): number {

@@ -1,4 +1,4 @@
-import { defaultInkColor } from "../drawing/drawPrimitives";
+import { defaultInkColor } from "../drawing/primitiveStyles";
 import type {
   Annotation,
   AnnotationType,

@@ -1,4 +1,4 @@
-import type { Box } from "../geometry/boxResize";
+import type { Box } from "../geometry/boxes";
 import type { SheetAnnotation, UvPoint } from "../scene";
 
 // ── Tags, arrow heads and corners ───────────────────────────────────────────

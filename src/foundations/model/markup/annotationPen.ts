@@ -1,5 +1,5 @@
 import type { LineStyle, RectPrimitive } from "../drawing/drawPrimitives";
-import type { Box } from "../geometry/boxResize";
+import type { Box } from "../geometry/boxes";
 import type { Id, SheetAnnotation, ViewKind } from "../scene";
 import type { DisplayUnits } from "../text/lengths";
 import { defaultAnnotationFill, defaultAnnotationStroke, type TagListEntry } from "./annotation";

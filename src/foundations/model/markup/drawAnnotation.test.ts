@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { rotatePrimitives } from "../drawing/drawPrimitives";
+import { rotatePrimitives } from "../drawing/rotatePrimitives";
 import { annotationDefaults } from "./annotation";
 import type { AnnotationDrawInput } from "./annotationPen";
 import { drawAnnotation } from "./drawAnnotation";

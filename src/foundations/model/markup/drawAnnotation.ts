@@ -5,7 +5,7 @@ import type {
   PolylinePrimitive,
   RectPrimitive,
 } from "../drawing/drawPrimitives";
-import type { Box } from "../geometry/boxResize";
+import type { Box } from "../geometry/boxes";
 import { clamp } from "../geometry/clamp";
 import type { Annotation, AnnotationCap, UvPoint } from "../scene";
 import { defaultAnnotationFill, defaultAnnotationStroke } from "./annotation";

@@ -1,4 +1,5 @@
 import type { DrawPrimitive } from "../drawing/drawPrimitives";
+import { boxCentre } from "../geometry/boxes";
 import type { UvPoint } from "../scene";
 import { textLineHeight } from "../text/drawingFont";
 import { textHeightInches } from "../text/textSizes";
@@ -10,7 +11,6 @@ import {
 } from "./annotation";
 import { hexagonPoints } from "./annotationGeometry";
 import { type AnnotationDrawInput, type AnnotationPen, hitBox } from "./annotationPen";
-import { boxCentre } from "./drawnPaths";
 import { annotationFontStyle, wrapNoteLines } from "./noteText";
 
 export function tagShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {

@@ -1,4 +1,4 @@
-import type { Box } from "../geometry/boxResize";
+import type { Box } from "../geometry/boxes";
 import type { AnnotationType, Id, SheetAnnotation, UvPoint } from "../scene";
 import { newSheetAnnotation } from "./annotation";
 

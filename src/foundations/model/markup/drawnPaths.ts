@@ -1,12 +1,12 @@
 import { type ArcPoints, arcBounds } from "../geometry/arcs";
-import type { Box } from "../geometry/boxResize";
+import { type Box, boxCentre } from "../geometry/boxes";
 import { clamp } from "../geometry/clamp";
-import { rotateAboutPoint, vecAdd, vecSub } from "../geometry/planeGeometry";
+import { distance, rotateAboutPoint, vecAdd, vecSub } from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
 import { defaultCalloutLeaderEnd } from "./annotation";
 
 /** Sides of a path's box are at least this long, so that a level line can still be picked. */
-const MIN_PATH_SIDE = 0.25;
+export const minPathSide = 0.25;
 
 /** A box with the path's points relative to its corner: how markup keeps a drawn path. */
 export interface PathBox extends Box {
@@ -115,8 +115,8 @@ export function boxFromPoints(points: readonly UvPoint[]): PathBox | null {
   return {
     x,
     y,
-    w: Math.max(Math.max(...us) - x, MIN_PATH_SIDE),
-    h: Math.max(Math.max(...vs) - y, MIN_PATH_SIDE),
+    w: Math.max(Math.max(...us) - x, minPathSide),
+    h: Math.max(Math.max(...vs) - y, minPathSide),
     points: points.map((p) => ({ u: p.u - x, v: p.v - y })),
   };
 }
@@ -126,8 +126,8 @@ export function arcBoxFromPoints(arc: ArcPoints): PathBox {
   return {
     x: minU,
     y: minV,
-    w: Math.max(maxU - minU, MIN_PATH_SIDE),
-    h: Math.max(maxV - minV, MIN_PATH_SIDE),
+    w: Math.max(maxU - minU, minPathSide),
+    h: Math.max(maxV - minV, minPathSide),
     points: arc.map((p) => ({ u: p.u - minU, v: p.v - minV })),
   };
 }
@@ -188,10 +188,6 @@ export function calloutBoxFromClicks(
     : { x: corner.u - w / 2, y: corner.v >= tip.v ? corner.v : corner.v - h, w, h };
   const centre = boxCentre(box);
   return { ...box, leaderEnd: vecSub(tip, centre), leaderAttach: vecSub(corner, centre) };
-}
-
-export function boxCentre({ x, y, w, h }: Box): UvPoint {
-  return { u: x + w / 2, v: y + h / 2 };
 }
 
 // ── Reshaping a path ────────────────────────────────────────────────────────
@@ -299,8 +295,4 @@ export function localOffset(
   rotationDeg = 0,
 ): UvPoint {
   return vecAdd(offset, rotateAboutPoint(-du, -dv, 0, 0, -rotationDeg));
-}
-
-function distance(a: UvPoint, b: UvPoint): number {
-  return Math.hypot(a.u - b.u, a.v - b.v);
 }

@@ -1,4 +1,4 @@
-import { isViewKind } from "../canvas/viewState";
+import { isViewKind } from "../canvas/viewKinds";
 import { list, namedValues, or, record, uvPoint } from "../files/storedRecords";
 import {
   color,

@@ -1,6 +1,7 @@
 import {
   checkField,
   colorAlphaValue,
+  colorField,
   type FieldValue,
   numberField,
   type PropertyField,
@@ -97,10 +98,6 @@ function textFields(type: AnnotationType): PropertyField[] {
     selectField("textVAlign", "Vertical", verticalTextAlignOptions),
     checkField("textAutoSize", "Fit text to box"),
   ];
-}
-
-function colorField(key: string, label: string): PropertyField {
-  return { key, label, control: { kind: "color" } };
 }
 
 // ── What a field shows ──────────────────────────────────────────────────────

@@ -1,8 +1,9 @@
 import { describe, expect, test } from "vitest";
+import { boxCentre } from "../geometry/boxes";
 import { rotateAboutPoint } from "../geometry/planeGeometry";
 import type { UvPoint } from "../scene";
 import { annotationDefaultSize } from "./annotation";
-import { boxCentre, calloutBoxFromClicks, calloutLeader, orthoSnap } from "./drawnPaths";
+import { calloutBoxFromClicks, calloutLeader, orthoSnap } from "./drawnPaths";
 import {
   dragMarkup,
   dragMarkupDraft,

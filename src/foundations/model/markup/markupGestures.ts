@@ -1,6 +1,7 @@
 import { resizeCursorForAngle } from "../canvas/cursors";
 import { arcPointsOf } from "../geometry/arcs";
-import { type Box, type BoxHandle, boxHandleTable, resizeRotatedBox } from "../geometry/boxResize";
+import { type Box, boxCentre } from "../geometry/boxes";
+import { type BoxHandle, boxHandleTable, resizeRotatedBox } from "../geometry/boxResize";
 import { roundToStep } from "../geometry/gridRounding";
 import {
   boundsCenter,
@@ -15,7 +16,6 @@ import { isAspectLockedGraphic } from "./annotation";
 import { annotationPathPoints } from "./annotationGeometry";
 import {
   arcBoxFromPoints,
-  boxCentre,
   boxFromDrag,
   boxFromPoints,
   calloutLeader,

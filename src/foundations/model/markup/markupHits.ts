@@ -3,22 +3,24 @@ import { distanceToSegment } from "../geometry/planeGeometry";
 import type { UvPoint } from "../scene";
 import { annotationPathPoints, type PathItem } from "./annotationGeometry";
 
+const TOLERANCE = 6;
+
 /** Whether a press at p meets an item of flat markup: its line, or its whole box. */
-export function hitTestAnnotation(item: PathItem, p: UvPoint, tolerance = 6): boolean {
+export function hitTestAnnotation(item: PathItem, p: UvPoint): boolean {
   const { annotationType: type, x, y, w, h } = item;
   const points = item.points && item.points.length >= 2 ? annotationPathPoints(item) : [];
   const arc = type === "arc" ? arcPointsOf(points) : null;
-  if (arc) return distanceToArc(p, arc) <= tolerance;
+  if (arc) return distanceToArc(p, arc) <= TOLERANCE;
   if (points.length > 0 && (type === "line" || type === "arrow" || type === "polyline")) {
     return points.some((b, i) => {
       const a = points[i - 1];
-      return a !== undefined && distanceToSegment(p, a, b) <= tolerance;
+      return a !== undefined && distanceToSegment(p, a, b) <= TOLERANCE;
     });
   }
   return (
-    p.u >= x - tolerance &&
-    p.u <= x + w + tolerance &&
-    p.v >= y - tolerance &&
-    p.v <= y + h + tolerance
+    p.u >= x - TOLERANCE &&
+    p.u <= x + w + TOLERANCE &&
+    p.v >= y - TOLERANCE &&
+    p.v <= y + h + TOLERANCE
   );
 }

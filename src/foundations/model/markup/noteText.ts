@@ -1,4 +1,4 @@
-import { defaultInkColor } from "../drawing/drawPrimitives";
+import { defaultInkColor } from "../drawing/primitiveStyles";
 import { colorWithOpacity } from "../editing/colors";
 import type { Annotation, UvPoint } from "../scene";
 import { type TextWeight, textLineHeight, textWidth, wrapText } from "../text/drawingFont";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Box } from "../geometry/boxResize";
+import type { Box } from "../geometry/boxes";
 import type { Rect4 } from "../scene";
 import { nextViewportSlot } from "./freeSlots";
 

@@ -1,4 +1,4 @@
-import type { Box } from "../geometry/boxResize";
+import type { Box } from "../geometry/boxes";
 import { clamp } from "../geometry/clamp";
 import type { Point, Rect4 } from "../scene";
 import type { FrameSize } from "./viewports";

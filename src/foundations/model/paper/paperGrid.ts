@@ -1,12 +1,12 @@
-import type { Box } from "../geometry/boxResize";
+import type { Box } from "../geometry/boxes";
 import { roundToStep } from "../geometry/gridRounding";
 import type { Point } from "../scene";
 
 /** The grid of positions and sizes on paper, in inches. */
 export const sheetSnapStep = 0.125;
 
-export function snapToStep(value: number, snaps = true, step = sheetSnapStep): number {
-  return snaps ? roundToStep(value, step) : value;
+function snapToStep(value: number): number {
+  return roundToStep(value, sheetSnapStep);
 }
 
 /** The move that brings an item onto the grid. */

@@ -136,6 +136,8 @@ export type CableLabelPlacement = "center" | "ends" | "none";
 export interface WaitingLink {
   at: number;
   link: SchematicLink;
+  /** One of its jacks had another wire too, as those of loudspeakers in parallel have. */
+  sharesJack?: boolean;
 }
 export interface SchematicContent {
   devices: SchematicDevice[];

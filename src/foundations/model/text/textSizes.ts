@@ -14,10 +14,6 @@ export function textSizePresetLabel(size: number): string {
   return `${size} pt`;
 }
 
-function textSizeOrDefault(size: unknown, fallback = noteTextSize): number {
-  return isPositive(size) ? size : fallback;
-}
-
 function isPositive(value: unknown): value is number {
   return typeof value === "number" && Number.isFinite(value) && value > 0;
 }
@@ -28,7 +24,7 @@ export type TextHeightOf = (size?: number) => number;
 /** `scale` is the drawing scale: model inches for one inch of paper. */
 export function pointsToModelInches(scale: number | undefined): TextHeightOf {
   const modelPerPaper = isPositive(scale) ? scale : 1;
-  return (size) => (textSizeOrDefault(size) * modelPerPaper) / pointsPerInch;
+  return (size) => ((isPositive(size) ? size : noteTextSize) * modelPerPaper) / pointsPerInch;
 }
 
 export function textHeightInches(size: number | undefined, scale: number | undefined): number {

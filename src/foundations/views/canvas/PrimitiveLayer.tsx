@@ -20,12 +20,8 @@ import { drawAnnotation } from "../../model/markup/drawAnnotation";
 import type { Id, SheetAnnotation, UvBounds } from "../../model/scene";
 import { defaultLabelHeight } from "../../model/text/textSizes";
 import { deepEqual, useStableValue } from "../controls/stableValue";
-import {
-  renderPrimitive,
-  type ShapeContext,
-  type ShapePress,
-  type ShapeSurface,
-} from "./PrimitiveShape";
+import { renderPrimitive } from "./PrimitiveShape";
+import type { ShapeContext, ShapePress, ShapeSurface } from "./shapeParts";
 
 /**
  * Shapes are drawn once, at this many units for one unit of the drawing, and the browser scales

@@ -7,7 +7,8 @@ import {
   inertPrimitiveContext,
   pixelSurfaceOptions,
 } from "../../model/drawing/drawPrimitives";
-import { type RenderPass, renderPrimitive, type ShapeSurface } from "./PrimitiveShape";
+import { type RenderPass, renderPrimitive } from "./PrimitiveShape";
+import type { ShapeSurface } from "./shapeParts";
 
 /** One pixel for one inch, v up. */
 const bounds = { minU: 0, maxU: 92, minV: 0, maxV: 92 };

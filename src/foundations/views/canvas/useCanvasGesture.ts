@@ -24,12 +24,13 @@ export interface GestureFeedback {
  * so nothing adds up, and with Shift or snapping let go, the item is under the pointer again.
  */
 export interface CanvasGesture<Feedback extends GestureFeedback = GestureFeedback> {
+  /** With the same record as before, nothing is drawn anew. */
   // biome-ignore lint/suspicious/noConfusingVoidType: most gestures have nothing to show
   move(pointer: GesturePointer): Feedback | void;
   /** The pointer was released; after Escape only for edits, which then stay as they are. */
   end?(): void;
   /** The pointer was released where it was pressed. */
-  click?(): void;
+  click?(release: PointerEvent<Element>): void;
   /** It changes the drawing with every move: all moves together are one undo step. */
   isEdit: boolean;
 }
@@ -75,6 +76,7 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
     if (!now.drags(event)) return true;
     if (!now.hasMoved && now.gesture.isEdit) beginChange();
     const feedback = now.gesture.move(pointerOf(event)) ?? {};
+    if (now.hasMoved && feedback === now.feedback) return true;
     setRunning({ ...now, feedback, hasMoved: true });
     return true;
   }
@@ -83,7 +85,7 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
     const now = latest.current;
     if (now?.pointerId !== event.pointerId) return false;
     end(true);
-    if (!now.hasMoved) now.gesture.click?.();
+    if (!now.hasMoved) now.gesture.click?.(event);
     return true;
   }
 

@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { drawingLabels } from "../../model/canvas/viewState";
+import { drawingLabels } from "../../model/canvas/viewKinds";
 import { untypedMark } from "../../model/editing/keyboard";
 import type { SelectOption } from "../../model/editing/propertyFields";
 import type { PhysicalView } from "../../model/scene";

@@ -147,23 +147,6 @@ export function rackPartFor(
   return part;
 }
 
-/**
- * Turns a rack into another model of its series. It stays where its centre is, and keeps a name that
- * the user gave it.
- */
-export function applyRackSize(
-  rack: SceneComponent,
-  { series, ru, depth }: { series: RackSeries; ru: number; depth?: number },
-): void {
-  const part = rackPartFor(series, ru, depth);
-  if (!rack.label || rack.label === rack.model) rack.label = part.model;
-  rack.partId = part.id;
-  rack.model = part.model;
-  rack.ruCount = part.ruCount;
-  rack.rackSeries = series;
-  rack.size = { ...part.size };
-}
-
 /** A depth as the choices of a rack show it */
 export function formatInches(inches: number): string {
   return `${Math.round(inches * 1000) / 1000}"`;
@@ -188,26 +171,4 @@ export function sectionalTotalRu(centerRu: number): number {
 
 export function knownRackUnits(rack: RackSizing): number | undefined {
   return rack.ruCount ?? rackPart(rack.partId)?.ruCount;
-}
-
-/** What the drawing of a rack needs to know; null for racks that are drawn as plain boxes. */
-export interface RackDrawInfo {
-  componentId: Id;
-  prefix: string;
-  ruCount: number;
-  series: RackSeries;
-  /** Only for sectional racks */
-  centerRu?: number;
-}
-
-export function rackDrawInfo(rack: SceneComponent): RackDrawInfo | null {
-  const series = rackSeriesOf(rack);
-  if (!series) return null;
-  return {
-    componentId: rack.id,
-    prefix: `rack-${rack.id}`,
-    ruCount: rackTotalRu(rack),
-    series,
-    ...(isSectionalSeries(series) && { centerRu: rackUnitCount(rack) }),
-  };
 }

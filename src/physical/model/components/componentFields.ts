@@ -6,6 +6,7 @@ import {
 import {
   checkField,
   colorAlphaValue,
+  colorField,
   type FieldValue,
   numberField,
   type PropertyField,
@@ -189,10 +190,6 @@ function figureFields({ figureType }: SceneComponent): PropertyField[] {
     ...(type === "outline" ? [] : [colorField("figureFill", "Fill")]),
     ...(type === "silhouette" ? [] : [colorField("figureStroke", "Line")]),
   ];
-}
-
-function colorField(key: string, label: string): PropertyField {
-  return { key, label, control: { kind: "color" } };
 }
 
 /** What a field shows; null for a key that components don't have. */

@@ -7,7 +7,6 @@ import {
   modulePlacementForView,
   newAnnotationComponent,
   tagsInView,
-  unionRects,
 } from "./drawingModules";
 
 function drawnBox(id: string, x: number): SceneComponent {
@@ -61,8 +60,9 @@ test("a module drawn in a section is as wide along the wall as it was said to be
   });
 });
 
-test("a point still has a box", () => {
-  expect(unionRects([{ x: 1, y: 1, w: 0, h: 0 }])).toEqual({ x: 1, y: 1, w: 0.01, h: 0.01 });
+test("a module of a single point still has a box", () => {
+  const point = { ...drawnBox("a", 1), size: { w: 0, h: 0, d: 0 } };
+  expect(moduleFromAnnotations([point], "elevation")?.bounds).toMatchObject({ w: 0.01, h: 0.01 });
 });
 
 test("a module opens only in the view that it was drawn for", () => {

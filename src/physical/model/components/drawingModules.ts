@@ -1,9 +1,7 @@
-import {
-  type DrawPrimitive,
-  rotatePrimitives,
-} from "../../../foundations/model/drawing/drawPrimitives";
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { type Box, boxAround } from "../../../foundations/model/geometry/boxes";
 import {
   annotationDefaultSize,
   annotationDefaults,
@@ -121,13 +119,10 @@ function componentRectInView(
 const LEAST_SIDE = 0.01;
 
 /** The box round all boxes, never flat. */
-export function unionRects(rects: readonly Box[]): Box | undefined {
+function unionRects(rects: readonly Box[]): Box | undefined {
   if (rects.length === 0) return undefined;
-  const x = Math.min(...rects.map((rect) => rect.x));
-  const y = Math.min(...rects.map((rect) => rect.y));
-  const right = Math.max(...rects.map((rect) => rect.x + rect.w));
-  const top = Math.max(...rects.map((rect) => rect.y + rect.h));
-  return { x, y, w: Math.max(right - x, LEAST_SIDE), h: Math.max(top - y, LEAST_SIDE) };
+  const { x, y, w, h } = boxAround(rects);
+  return { x, y, w: Math.max(w, LEAST_SIDE), h: Math.max(h, LEAST_SIDE) };
 }
 
 interface DrawnModule {

@@ -1,4 +1,4 @@
-import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
+import { physicalViewOr } from "../../../foundations/model/canvas/viewKinds";
 import type { PhysicalView, SceneComponent, Size } from "../../../foundations/model/scene";
 
 /** Markup is flat: a frame in the view that it was drawn in. */

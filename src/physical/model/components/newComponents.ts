@@ -14,7 +14,6 @@ import type { LibraryPartItem } from "../../../library/model/libraryFile";
 import type { ElevationPart } from "../../../library/model/parts/elevationParts";
 import { blankRackParts } from "../../../library/model/parts/elevationPartTable";
 import {
-  applyRackSize,
   isHungSeries,
   isRackSeriesTemplate,
   rackSeriesOf,
@@ -28,6 +27,7 @@ import {
   rackItemRailSpan,
   setRackUnits,
 } from "../racks/rackItems";
+import { applyRackSize } from "../racks/rackResizing";
 import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { componentDisplayLabel } from "./componentLabel";

@@ -1,7 +1,7 @@
 import man from "../../../assets/figures/man.svg?raw";
 import woman from "../../../assets/figures/woman.svg?raw";
 import type { ImagePrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { ColorHex, Id, SceneComponent } from "../../../foundations/model/scene";
 

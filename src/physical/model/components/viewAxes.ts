@@ -2,8 +2,8 @@ import {
   mirroredPlanProjection,
   type ViewProjection,
   viewProjection,
-} from "../../../foundations/model/canvas/viewState";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+} from "../../../foundations/model/canvas/viewProjections";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type {
   PhysicalView,
   Scene,

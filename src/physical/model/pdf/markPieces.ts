@@ -1,18 +1,21 @@
+import type {
+  DrawPrimitive,
+  LabelPrimitive,
+} from "../../../foundations/model/drawing/drawPrimitives";
 import {
-  type DrawPrimitive,
   dashArrayForStyle,
   defaultInkColor,
-  type LabelPrimitive,
   pxToPt,
   shapeStrokeWidth,
-} from "../../../foundations/model/drawing/drawPrimitives";
+} from "../../../foundations/model/drawing/primitiveStyles";
 import { parseShapeColor } from "../../../foundations/model/editing/colors";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import {
   arcThroughPoints,
   combinedOpacity,
   ellipsePath,
   type PathBuilder,
+  quarterCircleReach,
   rotationAbout,
 } from "../../../foundations/model/geometry/paths";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
@@ -48,15 +51,13 @@ interface BackgroundMark {
   mark: Annotation;
   /** Its box on the plan */
   frame: Box;
-  /** Stands in a note that has no text of its own. */
-  defaultText?: string;
   textSize?: number;
   /** Plan inches for one inch of paper */
   textScale?: number;
 }
 
 export function backgroundMarkPieces(
-  { mark, frame, defaultText, textSize, textScale }: BackgroundMark,
+  { mark, frame, textSize, textScale }: BackgroundMark,
   transform: UnderlayTransform,
 ): PieceSet {
   const shapes = drawAnnotation({
@@ -65,7 +66,6 @@ export function backgroundMarkPieces(
     id: "background-mark",
     ownerId: "background-mark",
     view: "plan",
-    text: mark.text ?? defaultText,
     textSize,
     textScale,
   });
@@ -200,9 +200,6 @@ function addLines(path: VectorPathBuilder, [first, ...rest]: readonly UvPoint[])
   for (const point of rest) path.line(point);
 }
 
-/** How far the control points of a quarter circle stand from its ends, for radius 1 */
-const QUARTER_CIRCLE = 0.5522847498;
-
 /** A rectangle, its corners round when it has a radius, turned about its centre. */
 function addRectPath(
   path: PathBuilder,
@@ -219,7 +216,7 @@ function addRectPath(
     path.close();
     return;
   }
-  const k = QUARTER_CIRCLE * r;
+  const k = quarterCircleReach * r;
   path.move(at(x + r, y));
   path.line(at(right - r, y));
   path.curve(at(right - r + k, y), at(right, y + r - k), at(right, y + r));

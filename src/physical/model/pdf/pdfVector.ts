@@ -1,4 +1,4 @@
-import { roundedNumberText } from "../../../foundations/model/drawing/drawPrimitives";
+import { roundedNumberText } from "../../../foundations/model/drawing/primitiveStyles";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { PdfVector, Point, VectorStyle } from "../../../foundations/model/scene";

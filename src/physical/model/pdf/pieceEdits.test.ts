@@ -12,7 +12,7 @@ import {
   transformPieces,
   translatePieces,
 } from "./pieceEdits";
-import { backgroundClipOf, pieceSubset, placeBackgroundClip } from "./pieceSets";
+import { backgroundClipOf, placeBackgroundClip } from "./pieceSets";
 
 const page: PdfVector = {
   format: 1,
@@ -94,7 +94,7 @@ test("a copy brings what it needs into another page, and lands where it is put",
   expect(vector.styles).toEqual([{}, { stroke: "#000000", width: 2, dash: [8, 4] }]);
   expect(vector.images).toEqual(page.images);
   expect(vector.pieces[1]).toMatch(/ 400 200 0 imga$/);
-  expect(pieceSubset(page, [-1, 99]).pieces).toEqual([]);
+  expect(backgroundClipOf(page, [-1, 99], transform)).toBeNull();
 });
 
 test.each([["  \u0007 "], ["Room"], [" Room\n"]])("the text %j changes nothing", (text) => {

@@ -31,7 +31,7 @@ import {
 import { boundsOfLines, parsePiece } from "./pdfVectorIndex";
 
 /** Copies the pieces at these places, with only the styles, fonts and pictures that they use. */
-export function pieceSubset(vector: PdfVector, ids: readonly number[]): PieceSet {
+function pieceSubset(vector: PdfVector, ids: readonly number[]): PieceSet {
   const styles: VectorStyle[] = [];
   const fonts: Record<string, string> = {};
   const newIndices = new Map<number, number>();

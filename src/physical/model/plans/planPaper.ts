@@ -71,8 +71,8 @@ export const usualRoomScale = 48;
 
 /**
  * What stands or is marked on a page that has neither a scale nor a background is part of a room, and
- * true to size would be larger than any paper. The plan itself stays without a scale, so that a background that is
- * imported later keeps its own.
+ * true to size would be larger than any paper. The plan itself stays without a scale, so that a
+ * background that is imported later keeps its own.
  */
 export function isUnscaledRoom(plan: PlanDocument): boolean {
   return isUnscaledPage(plan) && showsRoom(plan);

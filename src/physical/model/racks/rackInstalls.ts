@@ -1,3 +1,4 @@
+import { isPointInBox } from "../../../foundations/model/geometry/boxes";
 import type { Id, Scene, SceneComponent, UvPoint } from "../../../foundations/model/scene";
 import type { DropPlace } from "../components/newComponents";
 import { boxInView, sceneProjection } from "../components/viewAxes";
@@ -50,9 +51,7 @@ export function rackUnderDrop(scene: Scene, { view, u, v }: DropPlace): RackInst
   const projection = sceneProjection(scene, view);
   const pressed = (plan ?? scene).components.find(({ id, kind }) => {
     const box = kind === "rack" && boxes.get(id);
-    if (!box) return false;
-    const { x, y, w, h } = boxInView(box, projection);
-    return u >= x && u <= x + w && v >= y && v <= y + h;
+    return box ? isPointInBox({ u, v }, boxInView(box, projection)) : false;
   });
   if (!pressed) return null;
   if (view === "elevation") return { rackId: pressed.id, at: { u, v } };

@@ -1,10 +1,11 @@
 import { describe, expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
-import { applyRackSize, type RackSeries } from "../../../library/model/parts/rackCatalogue";
+import type { RackSeries } from "../../../library/model/parts/rackCatalogue";
 import { resolvePlacements } from "../solver/placements";
 import { setRackUnits } from "./rackItems";
 import { canPlaceInRack, firstFreeRackPlacement, mountedItems } from "./rackOccupancy";
 import { dragRackItem, dropRackItem, placeRackItem, rackDropPreview } from "./rackPlacement";
+import { applyRackSize } from "./rackResizing";
 
 function component(id: string, kind: SceneComponent["kind"]): SceneComponent {
   const placement = { type: "absolute" as const, pos: { x: 0, y: 0, z: 0 } };

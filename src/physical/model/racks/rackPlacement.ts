@@ -1,4 +1,4 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { railSlotCount, railSlotStarts } from "../../../foundations/model/geometry/railSlots";
 import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { rackSeriesOf, rackUnitInches } from "../../../library/model/parts/rackCatalogue";

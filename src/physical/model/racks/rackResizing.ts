@@ -1,7 +1,8 @@
 import type { PlanDocument, Scene, SceneComponent } from "../../../foundations/model/scene";
 import {
-  applyRackSize,
   depthsForRu,
+  type RackSeries,
+  rackPartFor,
   rackSeriesOf,
 } from "../../../library/model/parts/rackCatalogue";
 import { syncLinkedPositions, twinsOf } from "../walls/linkedTwins";
@@ -70,4 +71,21 @@ export function resizeRackItem(
     item.placement = { type: "absolute", pos: { ...pos, z } };
   }
   placeRackItem(elevation, item.id);
+}
+
+/**
+ * Turns a rack into another model of its series. It stays where its centre is, and keeps a name that
+ * the user gave it.
+ */
+export function applyRackSize(
+  rack: SceneComponent,
+  { series, ru, depth }: { series: RackSeries; ru: number; depth?: number },
+): void {
+  const part = rackPartFor(series, ru, depth);
+  if (!rack.label || rack.label === rack.model) rack.label = part.model;
+  rack.partId = part.id;
+  rack.model = part.model;
+  rack.ruCount = part.ruCount;
+  rack.rackSeries = series;
+  rack.size = { ...part.size };
 }

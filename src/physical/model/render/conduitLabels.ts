@@ -1,5 +1,5 @@
 import { labelLeaderPoints } from "../../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import {
   segmentCrossesBox,
   segmentsCross,

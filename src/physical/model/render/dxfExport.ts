@@ -1,18 +1,18 @@
-import {
-  type DimensionPrimitive,
-  type DrawPrimitive,
-  dimensionTextPlace,
-  type LabelPrimitive,
-  type PolygonPrimitive,
-  type PolylinePrimitive,
+import type {
+  DimensionPrimitive,
+  DrawPrimitive,
+  LabelPrimitive,
+  PolygonPrimitive,
+  PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
+import { dimensionTextPlace } from "../../../foundations/model/drawing/primitiveStyles";
 import {
   arcPointsOf,
   arcSweep,
   circleThrough3,
   turnAbout,
 } from "../../../foundations/model/geometry/arcs";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import {
   rotateAboutPoint,
   rotatedEllipsePoints,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { boxesOverlap } from "../../../foundations/model/drawing/labelPlacement";
+import { boxesOverlap } from "../../../foundations/model/geometry/boxes";
 import { nearbyBoxes } from "./nearbyBoxes";
 
 const boxes = [

@@ -1,5 +1,4 @@
-import { boxesOverlap } from "../../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { type Box, boxesOverlap } from "../../../foundations/model/geometry/boxes";
 
 /** Inches: the room round one label lies in one stripe or two. */
 const STRIPE = 48;

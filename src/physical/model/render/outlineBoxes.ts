@@ -1,5 +1,5 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import {
   rotatedEllipsePoints,
   rotatedRectCorners,

@@ -1,12 +1,8 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
-import {
-  type RackSeries,
-  rackDrawInfo,
-  rackPartFor,
-} from "../../../library/model/parts/rackCatalogue";
-import { rackDrawing, rackItemFront } from "./rackDrawings";
+import { type RackSeries, rackPartFor } from "../../../library/model/parts/rackCatalogue";
+import { rackDrawInfo, rackDrawing, rackItemFront } from "./rackDrawings";
 
 function frontOf(series: RackSeries, ru: number) {
   const { id, size } = rackPartFor(series, ru);

@@ -4,14 +4,22 @@ import type {
   PolylinePrimitive,
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
-import type { Id, PhysicalView, RackZone, UvPoint } from "../../../foundations/model/scene";
+import type { Box } from "../../../foundations/model/geometry/boxes";
+import type {
+  Id,
+  PhysicalView,
+  RackZone,
+  SceneComponent,
+  UvPoint,
+} from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import {
   isSectionalSeries,
-  type RackDrawInfo,
   type RackSeries,
   rackOpeningInches,
+  rackSeriesOf,
+  rackTotalRu,
+  rackUnitCount,
   rackUnitInches,
   sectionalTotalRu,
 } from "../../../library/model/parts/rackCatalogue";
@@ -46,6 +54,28 @@ export function partOfBox(box: Box, [x, y, w, h]: BoxShare): Box {
 
 export function pointInBox(box: Box, [u, v]: [u: number, v: number]): UvPoint {
   return { u: box.x + u * box.w, v: box.y + v * box.h };
+}
+
+/** What the drawing of a rack needs to know; null for racks that are drawn as plain boxes. */
+interface RackDrawInfo {
+  componentId: Id;
+  prefix: string;
+  ruCount: number;
+  series: RackSeries;
+  /** Only for sectional racks */
+  centerRu?: number;
+}
+
+export function rackDrawInfo(rack: SceneComponent): RackDrawInfo | null {
+  const series = rackSeriesOf(rack);
+  if (!series) return null;
+  return {
+    componentId: rack.id,
+    prefix: `rack-${rack.id}`,
+    ruCount: rackTotalRu(rack),
+    series,
+    ...(isSectionalSeries(series) && { centerRu: rackUnitCount(rack) }),
+  };
 }
 
 /** A rack as its elevation shows it, or from the side. */

@@ -10,8 +10,9 @@ import { sceneProjection } from "../components/viewAxes";
 import { activePlanDocument, planVersions } from "../plans/planDocuments";
 import { planSheetFrame } from "../plans/planPaper";
 import { type SolvedScene, solveScene } from "../solver/solveScene";
-import { renderElevationView, type ViewRender, type ViewRenderOptions } from "./renderView";
+import { renderElevationView, type ViewRender } from "./renderView";
 import { sectionCutMarkIds } from "./viewBackdrop";
+import type { ViewRenderOptions } from "./viewFrame";
 
 export interface SceneRenderOptions extends ViewRenderOptions {
   /** What a sheet viewport shows or hides of its own accord. */

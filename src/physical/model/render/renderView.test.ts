@@ -1,9 +1,7 @@
 import { describe, expect, test } from "vitest";
-import {
-  type DrawPrimitive,
-  dimensionBox,
-} from "../../../foundations/model/drawing/drawPrimitives";
-import { boxesOverlap } from "../../../foundations/model/drawing/labelPlacement";
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import { dimensionBox } from "../../../foundations/model/drawing/primitiveStyles";
+import { boxesOverlap } from "../../../foundations/model/geometry/boxes";
 import type {
   ComponentKind,
   Scene,

@@ -1,6 +1,5 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import { boxesOverlap } from "../../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { type Box, boxesOverlap } from "../../../foundations/model/geometry/boxes";
 import { type NearbyBoxes, nearbyBoxes } from "./nearbyBoxes";
 
 /** Something that goes wherever there is room for it, or for its labels */

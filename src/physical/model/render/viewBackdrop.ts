@@ -4,7 +4,7 @@ import type {
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Scene, SectionCut, UvBounds, UvPoint, Wall } from "../../../foundations/model/scene";
 import { labelTextWidth } from "../../../foundations/model/text/textSizes";
 import { boxInView, sceneProjection } from "../components/viewAxes";
@@ -96,10 +96,16 @@ interface Run {
   max: number;
 }
 
-/** The wall from the front. It ends a little before the floor line does, but beyond everything on it. */
-export function elevationWall(wall: Wall, floor: Run, height: number): readonly DrawPrimitive[] {
+/**
+ * The wall from the front. Where its ends are not known, it ends a little before the floor line
+ * does, but beyond everything on it.
+ */
+export function elevationWall(
+  wall: Wall,
+  { floor, isWhole, height }: { floor: Run; isWhole: boolean; height: number },
+): readonly DrawPrimitive[] {
   const length = floor.max - floor.min;
-  const margin = Math.max(4, Math.min(8, 0.03 * length));
+  const margin = isWhole ? 0 : Math.max(4, Math.min(8, 0.03 * length));
   return wallShapes(wall, { x: floor.min + margin, y: 0, w: length - 2 * margin, h: height });
 }
 

@@ -4,13 +4,12 @@ import type {
   LineStyle,
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import { rotatePrimitives } from "../../../foundations/model/drawing/drawPrimitives";
 import type { LabelRequest } from "../../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
+import { type Box, boxCentre } from "../../../foundations/model/geometry/boxes";
 import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation, type TagListEntry } from "../../../foundations/model/markup/annotation";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
-import { boxCentre } from "../../../foundations/model/markup/drawnPaths";
 import type {
   Annotation,
   ComponentKind,
@@ -22,13 +21,12 @@ import type {
 import type { DisplayUnits } from "../../../foundations/model/text/lengths";
 import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
 import { builtInPartIdOf } from "../../../library/model/parts/elevationParts";
-import { rackDrawInfo } from "../../../library/model/parts/rackCatalogue";
 import { hasOutlet } from "../components/componentVisibility";
 import { drawModulePieces } from "../components/drawingModules";
 import { figureImage, figureRect, figureSexOfPart } from "../components/personFigures";
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
 import { outlineBoxes } from "./outlineBoxes";
-import { rackDrawing, rackItemFront, rackItemSide } from "./rackDrawings";
+import { rackDrawInfo, rackDrawing, rackItemFront, rackItemSide } from "./rackDrawings";
 import { componentHeights, type HeightLine } from "./viewDimensions";
 import { emptyBounds, extendByBounds, extendByBox, extendByShape } from "./viewExtents";
 import { componentLabelColor, type LabelSpec, movedLabel, outletLabelColor } from "./viewLabels";

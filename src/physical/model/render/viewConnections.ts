@@ -1,10 +1,10 @@
-import type { ViewProjection } from "../../../foundations/model/canvas/viewState";
+import type { ViewProjection } from "../../../foundations/model/canvas/viewProjections";
 import type {
   DrawPrimitive,
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import type { TextHeightOf } from "../../../foundations/model/text/textSizes";

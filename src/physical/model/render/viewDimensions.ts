@@ -1,10 +1,10 @@
+import type { DimensionPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import {
-  type DimensionPrimitive,
   dimensionBox,
   dimensionTextPlace,
-} from "../../../foundations/model/drawing/drawPrimitives";
+} from "../../../foundations/model/drawing/primitiveStyles";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type {
   Ceiling,
   PhysicalView,

@@ -3,14 +3,14 @@ import type {
   LabelPrimitive,
   PrimitiveOwner,
 } from "../../../foundations/model/drawing/drawPrimitives";
+import { labelLeaderPoints } from "../../../foundations/model/drawing/labelPlacement";
 import {
+  type Box,
+  boxCentre,
   boxesOverlap,
   clampPointToBox,
-  labelLeaderPoints,
-} from "../../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+} from "../../../foundations/model/geometry/boxes";
 import { vecAdd } from "../../../foundations/model/geometry/planeGeometry";
-import { boxCentre } from "../../../foundations/model/markup/drawnPaths";
 import type { ComponentKind, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { labelBoxSize, type TextHeightOf } from "../../../foundations/model/text/textSizes";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { placeWaitingLabels } from "./waitingLabels";
 
 const labelled = (id: string, x: number, y: number) => {

@@ -4,7 +4,7 @@ import {
   outermostAround,
   placeLabels,
 } from "../../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { TextHeightOf } from "../../../foundations/model/text/textSizes";
 import type { NearbyBoxes } from "./nearbyBoxes";
 import { type FoundRoom, findRooms, type PlacedItem, type TakenBox } from "./roomSearch";

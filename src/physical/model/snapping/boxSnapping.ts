@@ -1,4 +1,4 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 

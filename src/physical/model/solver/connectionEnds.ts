@@ -6,6 +6,8 @@ import { anchorPoint, faceNormal, nearlyEqual, type SceneBox } from "./boxGeomet
 export type ConnectionEndName = "from" | "to";
 
 const FAN_OUT_SPACING = 2.5;
+/** Ends that stand closer read as one. */
+const LEAST_SPACING = 1;
 /** From the middle of an end to the edge of its side */
 const EDGE_GAP = 0.5;
 
@@ -76,11 +78,21 @@ interface SharedEnd {
 /** Places for ends that come in order. */
 function spreadAlongSide(side: Side, ends: readonly SharedEnd[]): number[] {
   const reach = sideReach(side);
-  const spacing = Math.min(FAN_OUT_SPACING, (2 * reach) / Math.max(1, ends.length - 1));
+  const last = ends.length - 1;
   const straight = ends.flatMap(({ isStraight, towards }, index) =>
     isStraight ? { index, at: towards } : [],
   );
-  const middle = { index: (ends.length - 1) / 2, at: 0 };
+  // On a small box the others move closer, so that the straight ones need not make room.
+  const besideStraight = straight.flatMap(({ index, at }) => [
+    index > 0 ? (reach + at) / index : Infinity,
+    index < last ? (reach - at) / (last - index) : Infinity,
+  ]);
+  const spacing = Math.min(
+    FAN_OUT_SPACING,
+    (2 * reach) / Math.max(1, last),
+    Math.max(LEAST_SPACING, Math.min(...besideStraight)),
+  );
+  const middle = { index: last / 2, at: 0 };
   const places = ends.map((_, i) => {
     const fixed = straight.reduce(
       (nearest, other) =>
@@ -92,10 +104,10 @@ function spreadAlongSide(side: Side, ends: readonly SharedEnd[]): number[] {
   for (let i = 1; i < places.length; i++) {
     places[i] = Math.max(places[i] ?? 0, (places[i - 1] ?? 0) + spacing);
   }
-  let last = reach;
-  for (let i = places.length - 1; i >= 0; i--) {
-    places[i] = Math.min(places[i] ?? 0, last);
-    last = (places[i] ?? 0) - spacing;
+  let limit = reach;
+  for (let i = last; i >= 0; i--) {
+    places[i] = Math.min(places[i] ?? 0, limit);
+    limit = (places[i] ?? 0) - spacing;
   }
   return places;
 }

@@ -85,13 +85,13 @@ export function rackPowerRouter(
     const sourceRack = rackOfSource(from.component);
     if (!target || !sourceRack) return null;
     const z = target.center.z;
-    if (byId.get(to.component)?.kind !== "rackItem") {
+    const rack = rackOf(to.component);
+    if (!rack) {
       const side = openSide(sourceRack, racks, "right");
       const passed = racksBetween(racks, { from: sideX(side), to: target.min.x, z });
       const isHidden = racksBetween(racks, { from: target.min.x, to: target.max.x, z }).length > 0;
       return { from: side, ...(!isHidden && overTopOf(passed, sourceRack)) };
     }
-    const rack = rackOf(to.component) ?? sourceRack;
     if (rack === sourceRack) {
       const side = openSide(rack, racks, "right");
       return { from: side, to: side };

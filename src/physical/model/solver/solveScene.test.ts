@@ -171,6 +171,15 @@ describe("conduits", () => {
     expect(connections[1]?.path[0]?.x).toBe(5.5);
   });
 
+  test("on a small box, too, the conduit from the box beside it runs straight", () => {
+    const gang = (id: string, x: number, z: number) => box(id, [x, -1.25, z], [4, 2.5, 4]);
+    const { connections } = solveScene({
+      components: [gang("a", 0, 16), gang("b", 100, 16), gang("high", 0, 60)],
+      connections: [conduit("1", "high.right", "b.left"), conduit("2", "a.right", "b.left")],
+    });
+    expect(connections.map(({ to }) => to?.offset)).toEqual([1.5, 0]);
+  });
+
   /** The inches of the drawing that a path covers */
   function inchesOf(path: Vec3[], up: "y" | "z"): Set<string> {
     const inches = path.slice(1).flatMap((to, i) => {
@@ -299,6 +308,30 @@ describe("power in racks", () => {
     const heights = connections.map(({ path }) => path[0]?.z);
     expect(new Set(heights).size).toBe(3);
     for (const height of heights) expect(Math.abs((height ?? 0) - 20)).toBeLessThan(0.875);
+  });
+
+  test("a wire to equipment whose rack is gone ends at the equipment", () => {
+    const loose = { ...item("b", 18), placement: at(60, 18), rackMount: undefined };
+    const { connections } = solveScene({
+      components: [rack, item("a", 10), loose],
+      connections: [wire("w", "a", "b")],
+    });
+    expect(connections[0]?.path.at(-1)).toMatchObject({ x: 60 - 9.5, z: 18 });
+  });
+
+  test("both halves of a unit feed the item beside them on level lines", () => {
+    const half = (id: string, x: number) => ({
+      ...item(id, 20),
+      placement: at(60 + x, 20),
+      rackMount: { rackId: "other", startRu: 1, railSlot: 0, railSpan: 6 },
+    });
+    const other = { ...rack, id: "other", placement: at(60, 23.9375) };
+    const { connections } = solveScene({
+      components: [rack, other, item("a", 20), half("left", -4.75), half("right", 4.75)],
+      connections: [wire("one", "right", "a"), wire("two", "left", "a")],
+    });
+    const heights = connections.map(({ path }) => [...new Set(path.map(({ z }) => z))]);
+    expect(heights).toEqual([[19.7], [20.3]]);
   });
 
   test.each([

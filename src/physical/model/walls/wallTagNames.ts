@@ -1,4 +1,4 @@
-import { drawingLabels } from "../../../foundations/model/canvas/viewState";
+import { drawingLabels } from "../../../foundations/model/canvas/viewKinds";
 import type { Scene, ViewKind, WallTag } from "../../../foundations/model/scene";
 import { planDocumentById } from "../plans/planDocuments";
 import { wallElevationById } from "./wallElevations";

@@ -11,7 +11,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { defaultMounting, isSurfaceMounted, mountingOffsetY } from "../components/mounting";
 import { resolvePlacements } from "../solver/placements";
-import { isElevationCopy } from "./twinCopies";
+import { isElevationCopy, posedKeys, presentFields } from "./twinCopies";
 import { storeElevationAndMirror, wallElevationById } from "./wallElevations";
 import {
   defaultTagDepth,
@@ -113,15 +113,6 @@ export function poseFromElevation(
   plan.size = { ...elev.size };
   Object.assign(plan, presentFields(elev, posedKeys));
 }
-
-const posedKeys = [
-  "mounting",
-  "portrait",
-  "hasPower",
-  "showOnPlan",
-  "showOnElevation",
-  "showOnSection",
-] as const satisfies readonly (keyof SceneComponent)[];
 
 /** Inches: nothing that the user moves goes less far. */
 const SAME_PLACE = 0.001;
@@ -240,14 +231,4 @@ export function shiftPlanCopies(doc: PlanDocument, tag: WallTag, by: Point): voi
     const { x, y, z } = component.placement.pos;
     component.placement = { type: "absolute", pos: { x: x + by.x, y: y + by.y, z } };
   }
-}
-
-/** Those of the fields that the component has */
-export function presentFields<K extends keyof SceneComponent>(
-  component: SceneComponent,
-  keys: readonly K[],
-): Partial<Pick<SceneComponent, K>> {
-  const fields: Partial<Pick<SceneComponent, K>> = {};
-  for (const key of keys) if (component[key] !== undefined) fields[key] = component[key];
-  return fields;
 }

@@ -10,7 +10,14 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { isShownOnPlan } from "../components/componentVisibility";
-import { elevationCopyId, isPlanCopy, planCopyId, removeLostPlanCopies } from "./twinCopies";
+import {
+  addPlanCopy,
+  elevationCopyId,
+  isPlanCopy,
+  planCopyId,
+  setLostCopiesAside,
+  sharedFields,
+} from "./twinCopies";
 import { moveItemsToTheirWalls } from "./wallChanges";
 import { storeActiveElevation, storeElevationAndMirror, wallElevationById } from "./wallElevations";
 import { elevationToPlan, isInsideWallTagView, tagViewBearing } from "./wallTagGeometry";
@@ -21,7 +28,6 @@ import {
   type LinkedPair,
   linkedPairs,
   poseFromElevation,
-  presentFields,
   turnToWall,
 } from "./wallTagPoses";
 import { allWallTags, findWallTag, isLinkedByTag } from "./wallTags";
@@ -136,47 +142,6 @@ export function showElevationOnPlans(scene: Scene, elevation: WallElevation): vo
     setLostCopiesAside(scene, tag);
     syncWallTag(scene, tag.id, { addToElevation: false });
   }
-}
-
-/**
- * Takes the copies of items that the open version of their elevation lacks off the plan. They wait
- * for the items, with their labels and text sizes.
- */
-export function setLostCopiesAside(scene: Scene, tag: WallTag): void {
-  const plan = findWallTag(scene, tag.id)?.doc;
-  const elevation = wallElevationById(scene, tag.wallElevationId);
-  if (!plan || !elevation) return;
-  const held = new Set(elevation.components.map(({ id }) => id));
-  const before = [...plan.components];
-  removeLostPlanCopies(scene, tag, (id) => !held.has(id));
-  const kept = new Set(plan.components);
-  const items = elevation.versions.flatMap(({ components }) => components);
-  const lost = before.flatMap((copy, at) => {
-    return kept.has(copy) ? [] : { at, component: ownFieldsOfCopy(copy, items) };
-  });
-  if (lost.length > 0) plan.waitingComponents = [...(plan.waitingComponents ?? []), ...lost];
-}
-
-/** Whatever it shares with its item, the copy will take from there again. */
-function ownFieldsOfCopy(copy: SceneComponent, items: readonly SceneComponent[]): SceneComponent {
-  const originals = items.filter(({ id }) => copy.id.startsWith(planCopyId(id, [])));
-  const own = { ...copy };
-  for (const key of copiedKeys) {
-    if (key !== "kind" && originals.some((item) => item[key] === copy[key])) delete own[key];
-  }
-  return own;
-}
-
-/** A copy that has waited for its item comes back as it was, over and under the same others. */
-function addPlanCopy(plan: PlanDocument, copy: SceneComponent): void {
-  const waiting = plan.waitingComponents ?? [];
-  const former = waiting.find(({ component }) => component.id === copy.id);
-  const others = waiting.filter((entry) => entry !== former);
-  if (others.length > 0) plan.waitingComponents = others;
-  else delete plan.waitingComponents;
-  const { size, placement, rotationDeg } = copy;
-  const at = former?.at ?? plan.components.length;
-  plan.components.splice(at, 0, { ...copy, ...former?.component, size, placement, rotationDeg });
 }
 
 interface TaggedWall {
@@ -308,29 +273,4 @@ function addLink(tag: WallTag, link: ComponentLink): void {
       elevComponentId === link.elevComponentId && planComponentId === link.planComponentId,
   );
   if (!isKnown) tag.componentLinks.push(link);
-}
-
-/** What a copy in the other drawing has of its original */
-const copiedKeys = [
-  "kind",
-  "label",
-  "make",
-  "model",
-  "partId",
-  "layer",
-  "mounting",
-  "portrait",
-  "hasPower",
-  "showOnPlan",
-  "showOnElevation",
-  "showOnSection",
-  "showLabel",
-] as const satisfies readonly (keyof SceneComponent)[];
-
-function sharedFields(component: SceneComponent): Pick<SceneComponent, "kind" | "size"> {
-  return {
-    ...presentFields(component, copiedKeys),
-    kind: component.kind,
-    size: { ...component.size },
-  };
 }

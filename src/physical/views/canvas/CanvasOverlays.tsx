@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import {
   MarqueeFrame,

@@ -11,12 +11,11 @@ import {
   useShapeRuns,
   useSteadyContext,
 } from "../../../foundations/views/canvas/PrimitiveLayer";
-import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
 import { DrawingLayer } from "../../../foundations/views/canvas/ScaledDrawing";
+import type { ShapeContext } from "../../../foundations/views/canvas/shapeParts";
 import type { ElementSize } from "../../../foundations/views/canvas/useElementSize";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { useEditor } from "../../../store/editorStore";
-import { useToolInHand } from "../../../store/services/toolInHand";
 import { powerWireSource } from "../../model/racks/rackPower";
 import type { HandleProps } from "../handles/MarkupItemHandles";
 import { PlanWallTagMarker, WallTagBand } from "../handles/PlanWallTagMarker";
@@ -47,7 +46,7 @@ export function PageDrawing({
   const pieceIds = openModulePieces(page);
   const { ground, items } = useMemo(() => partShapes(page), [page]);
   const room = useMemo(() => seenBounds(transform, size), [transform, size]);
-  const pendingConnectId = useToolInHand(
+  const pendingConnectId = useEditor(
     ({ conduitSource, stubSource }) => conduitSource ?? stubSource,
   );
   const selectedSet = useStableValue(

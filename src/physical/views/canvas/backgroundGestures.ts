@@ -1,15 +1,11 @@
-import { type PointerEvent, useEffect } from "react";
+import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
-import {
-  hasAnyModifier,
-  isFormFieldTarget,
-  isToggleSelectKey,
-} from "../../../foundations/model/editing/keyboard";
+import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
 import type { Similarity } from "../../../foundations/model/geometry/paths";
-import type { PhysicalView, PlanUnderlay, UvPoint } from "../../../foundations/model/scene";
+import type { PlanUnderlay, UvPoint } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { vectorIndex } from "../../model/pdf/pdfVectorIndex";
 import {
@@ -62,23 +58,6 @@ export function useEditedBackground({ view, underlay }: CanvasPage): EditedBackg
   const vector = isVectorUnderlay(underlay) ? underlay : null;
   const isSelectedHere = vector !== null && selection?.vector === vector.pdfVector;
   return { underlay, vector, movesWhole, selectedPieces: isSelectedHere ? selection.ids : [] };
-}
-
-/** Escape ends what is under way on the background, one thing at a time. */
-export function useBackgroundEscape(view: PhysicalView): void {
-  useEffect(() => {
-    if (view !== "plan") return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (event.key !== "Escape" || hasAnyModifier(event) || isFormFieldTarget(event.target))
-        return;
-      const store = editorStore.getState();
-      if (store.planCalibrateMode) store.cancelPlanCalibrate();
-      if (store.planBackgroundMoveMode) store.setPlanBackgroundMoveMode(false);
-      else if (store.planBackgroundSelection) store.selectPlanBackgroundPieces(null);
-    };
-    window.addEventListener("keydown", takeKey);
-    return () => window.removeEventListener("keydown", takeKey);
-  }, [view]);
 }
 
 // ── Presses and drags ────────────────────────────────────────────────────────

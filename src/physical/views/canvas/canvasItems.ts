@@ -4,7 +4,7 @@ import type {
   PolylinePrimitive,
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { type Box, isPointInBox } from "../../../foundations/model/geometry/boxes";
 import {
   pointBounds,
   rotatedRectCorners,
@@ -31,7 +31,7 @@ export function itemRects(shapes: readonly DrawPrimitive[]): ReadonlyMap<Id, Rec
  * mounted behind it; one that meets nothing there was meant for the display.
  */
 export function itemAroundPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id | null {
-  const around = emptyFaces(shapes).findLast((face) => isInside(at, face));
+  const around = emptyFaces(shapes).findLast((face) => isPointInBox(at, face));
   return around?.componentId ?? null;
 }
 
@@ -49,7 +49,7 @@ export function emptyFaces(shapes: readonly DrawPrimitive[]): RectPrimitive[] {
 export function itemAtPoint(shapes: readonly DrawPrimitive[], at: UvPoint): Id | null {
   const found = shapes.findLast(
     (shape) =>
-      shape.kind === "rect" && shape.componentId && !shape.boundsOnly && isInside(at, shape),
+      shape.kind === "rect" && shape.componentId && !shape.boundsOnly && isPointInBox(at, shape),
   );
   return found?.componentId ?? null;
 }
@@ -69,11 +69,7 @@ export function itemBesideLabel(
   if (label?.kind !== "label") return null;
   const { w = 0, h = 0 } = label.size ?? {};
   const text = { x: labelAt.u - w / 2, y: labelAt.v - h / 2, w, h };
-  return isInside(at, text) ? null : itemAtPoint(shapes, at);
-}
-
-function isInside({ u, v }: UvPoint, { x, y, w, h }: Box): boolean {
-  return u >= x && u <= x + w && v >= y && v <= y + h;
+  return isPointInBox(at, text) ? null : itemAtPoint(shapes, at);
 }
 
 export interface ItemBox extends Box {

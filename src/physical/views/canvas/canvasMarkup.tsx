@@ -24,7 +24,6 @@ import {
   useMarkupGestures,
 } from "../../../foundations/views/markup/useMarkupGestures";
 import { editorStore } from "../../../store/editorStore";
-import { setTool } from "../../../store/services/toolInHand";
 import { markupFrameSize } from "../../model/components/markupFrames";
 import { componentsForView } from "../../model/components/moveComponents";
 import { sceneProjection } from "../../model/components/viewAxes";
@@ -97,7 +96,7 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
         // Without a size of its own, the picture takes one that suits the page.
         const middle = { x: x + w / 2, y: y + h / 2, w: 0, h: 0 };
         store.addWorkspaceAnnotation({ ...drawn, ...middle, view });
-        setTool("select");
+        store.setTool("select");
         return null;
       }
       const id = store.addWorkspaceAnnotation({ ...drawn, x, y, w, h, view });

@@ -5,7 +5,7 @@ import {
 } from "../../../foundations/model/canvas/marquee";
 import { canvasNudgeSteps, nudgeStep } from "../../../foundations/model/canvas/nudging";
 import type { RectPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { calloutTip, localOffset, orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type {
   Annotation,

@@ -5,15 +5,15 @@ import type {
   PrimitivePart,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { hasModKey, isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
+import { boxCentre } from "../../../foundations/model/geometry/boxes";
 import { vecSub } from "../../../foundations/model/geometry/planeGeometry";
 import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
-import { boxCentre, orthoDelta } from "../../../foundations/model/markup/drawnPaths";
+import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
-import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
+import type { ShapeContext } from "../../../foundations/views/canvas/shapeParts";
 import { pressItem } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
-import { toolInHand } from "../../../store/services/toolInHand";
 import { pickConduitEnd, pickStub, pickWallEnd } from "../../commands/toolPicks";
 import { spotInRoom } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
@@ -90,8 +90,8 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
 
   /** The tools that pick components, and a power wire that looks for its other end. */
   function takenByTool(event: Press, id: Id): boolean {
-    const { tool } = toolInHand();
     const store = editorStore.getState();
+    const { tool } = store;
     if (tool === "conduit") pickConduitEnd(id);
     else if (powerWireSource(store) && view === "elevation") store.addRackPowerConnection(id);
     else if (tool === "stub") pickStub({ view, ...pointAt(event) }, id);
@@ -179,16 +179,16 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
 
 /** A tool or a power wire waits for components, and nothing else is to be had. */
 function isPicking(): boolean {
-  const { tool } = toolInHand();
-  return tool === "conduit" || tool === "stub" || powerWireSource(editorStore.getState()) !== null;
+  const store = editorStore.getState();
+  return store.tool === "conduit" || store.tool === "stub" || powerWireSource(store) !== null;
 }
 
 /** A press on the bare canvas; true when a tool used it. Markup tools come later. */
 export function pressedByTool({ page, pointAt }: PressedCanvas, event: Press): boolean {
   const { view } = page;
   const { u, v } = pointAt(event);
-  const { tool } = toolInHand();
   const store = editorStore.getState();
+  const { tool } = store;
   if (view === "plan" && store.pendingPlaceSchematicId) {
     const spot = spotInRoom(page.plan, { u, v });
     store.placeSchematicAtPlanPoint(spot.u, spot.v);

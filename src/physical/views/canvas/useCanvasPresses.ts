@@ -12,7 +12,6 @@ import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
 import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { toolInHand, useToolInHand } from "../../../store/services/toolInHand";
 import { spotInRoom } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { straightWallEnd } from "../../model/walls/wallTagGeometry";
@@ -21,7 +20,6 @@ import {
   pickTextPiece,
   piecesInMarquee,
   pressBackground,
-  useBackgroundEscape,
   useEditedBackground,
 } from "./backgroundGestures";
 import { itemAroundPoint } from "./canvasItems";
@@ -45,12 +43,11 @@ interface CanvasPressOptions {
  * what is drawn under the pointer, then the other tools, the plan's background and the marquee.
  */
 export function useCanvasPresses({ page, looking, containerRef, onOpen }: CanvasPressOptions) {
-  const { view, shapes } = page;
+  const { shapes } = page;
   const { transform, pointAt } = looking;
   const { scale } = transform;
-  const tool = useToolInHand((state) => state.tool);
+  const tool = useEditor((state) => state.tool);
   const background = useEditedBackground(page);
-  useBackgroundEscape(view);
   const { beginChange, endChange } = editorStore.getState();
   const gesture = useCanvasGesture<PageFeedback>({
     containerRef,
@@ -91,7 +88,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   function pressBeforeItems(event: PointerEvent<Element>): void {
     if (!picking.press(event)) {
       if (!picksOnPlan(page, tool)) return;
-      const marksWall = toolInHand().tool === "wallTag";
+      const marksWall = editorStore.getState().tool === "wallTag";
       pressedByTool(marksWall ? { ...canvas, pointAt: picking.dragCorner } : canvas, event);
     }
     event.stopPropagation();
@@ -180,7 +177,7 @@ function afterPress(open: () => void): void {
 }
 
 function usePicksPlaces(page: CanvasPage): boolean {
-  const tool = useToolInHand((state) => state.tool);
+  const tool = useEditor((state) => state.tool);
   const isWiring = useEditor((state) => powerWireSource(state) !== null);
   const isOnPlan = useEditor((state) => picksOnPlan(page, tool, state));
   return isOnPlan || isWiring || tool === "conduit" || tool === "stub";
@@ -203,7 +200,7 @@ function useWallTagCursor(
   { view, plan }: CanvasPage,
   { dragCorner, dropCorner }: ReturnType<typeof usePointPicking>,
 ) {
-  const draft = useToolInHand((state) => state.wallTagDraft);
+  const draft = useEditor((state) => state.wallTagDraft);
   const [cursor, setCursor] = useState<Point | null>(null);
   const start = draft?.planId === plan?.id ? draft : null;
   if (!start && cursor) setCursor(null);
@@ -211,7 +208,7 @@ function useWallTagCursor(
     start,
     cursor,
     follow(event: PointerEvent<Element>): void {
-      if (view !== "plan" || toolInHand().tool !== "wallTag") {
+      if (view !== "plan" || editorStore.getState().tool !== "wallTag") {
         dropCorner();
         return;
       }

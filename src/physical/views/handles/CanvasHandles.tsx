@@ -1,5 +1,5 @@
 import type { PointerEvent } from "react";
-import { viewProjection } from "../../../foundations/model/canvas/viewState";
+import { viewProjection } from "../../../foundations/model/canvas/viewProjections";
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
 import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";

@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
+import { physicalViewOr } from "../../../foundations/model/canvas/viewKinds";
 import type { Annotation, SceneComponent } from "../../../foundations/model/scene";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import {

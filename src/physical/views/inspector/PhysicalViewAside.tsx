@@ -1,4 +1,4 @@
-import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
+import { physicalViewOr } from "../../../foundations/model/canvas/viewKinds";
 import type { VersionedDrawing } from "../../../foundations/model/editing/versions";
 import type {
   Id,

@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { physicalViewOr } from "../../../foundations/model/canvas/viewState";
+import { physicalViewOr } from "../../../foundations/model/canvas/viewKinds";
 import type { Id } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { PlaceJumpChips, PropertyHeading } from "../../../foundations/views/controls/propertyRows";

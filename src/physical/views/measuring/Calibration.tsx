@@ -106,9 +106,6 @@ function CalibrateScaleDialog({
             setText(event.target.value);
             setIsRefused(false);
           }}
-          onKeyDown={(event) => {
-            if (event.key === "Enter" && !event.nativeEvent.isComposing) apply();
-          }}
         />
         <p className={styles.note}>{hint}</p>
         {isRefused && <FieldError>{error}</FieldError>}

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
-import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
+import { highlightColor } from "../../../foundations/model/drawing/primitiveStyles";
 import { isImageDataUrl } from "../../../foundations/model/files/bridgeContract";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point, RasterPage, UvPoint } from "../../../foundations/model/scene";

@@ -1,5 +1,6 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { labelPlacementForPoint } from "../../../foundations/model/drawing/measurement";
+import { boxCentre } from "../../../foundations/model/geometry/boxes";
 import {
   nearestRun,
   offsetPolyline,
@@ -10,7 +11,6 @@ import {
   vecAdd,
   vecSub,
 } from "../../../foundations/model/geometry/planeGeometry";
-import { boxCentre } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, MeasureSpec, UvPoint } from "../../../foundations/model/scene";
 import { splitTextLines } from "../../../foundations/model/text/textRules";
 import { textHeightInches } from "../../../foundations/model/text/textSizes";

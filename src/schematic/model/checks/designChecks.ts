@@ -13,7 +13,7 @@ import { formatById, signalClassById } from "../../../signals/model/standards/si
 import { currentStandards } from "../../../signals/services/currentStandards";
 import { isDeviceCopy, masterDeviceId } from "../devices/deviceCopies";
 import { refIdsOnPages, withPlaceNumbers } from "../devices/deviceLabels";
-import type { CrowdedZone } from "../routing/crowdedGaps";
+import type { CrowdedGap } from "../routing/crowdedGaps";
 import { linkEnds } from "../wires/wireEnds";
 import {
   type CheckedProject,
@@ -147,8 +147,6 @@ function unknownNames(port: DevicePort, standards: SchematicStandards): UnknownN
 }
 
 // ── Crowded gaps ─────────────────────────────────────────────────────────────
-
-type CrowdedGap = Pick<CrowdedZone, "key" | "lanes" | "depth" | "wires">;
 
 /** The gaps of a page in which wires had to be drawn on top of each other, from its layout. */
 export function gapIssues(

@@ -1,6 +1,6 @@
 import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
-import { schematicGrid } from "../geometry/jackPositions";
+import { schematicGrid } from "../geometry/schematicGrid";
 import { cablePillWidth, cableText, labelEndOffset } from "./cableTexts";
 import type { WireLayout } from "./wireLayout";
 import { pointFromPathEnd, segmentOrientationNear } from "./wirePaths";

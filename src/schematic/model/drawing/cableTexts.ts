@@ -1,7 +1,7 @@
 import type { SchematicLink } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { formatLabel } from "../../../signals/model/standards/signalLookups";
-import { schematicGrid } from "../geometry/jackPositions";
+import { gridCeil } from "../geometry/schematicGrid";
 
 /** What the labels on wires say, and how much room they take. */
 
@@ -26,5 +26,5 @@ export function cableText(link: Pick<SchematicLink, "cableId" | "format">): stri
 /** How long a run must be so that an end label finds room on it. */
 export function endLabelReach(text: string, snap = true): number {
   const reach = labelEndOffset + cablePillWidth(text) / 2 + LABEL_GAP;
-  return snap ? Math.ceil(reach / schematicGrid - 1e-9) * schematicGrid : reach;
+  return gridCeil(reach, snap);
 }

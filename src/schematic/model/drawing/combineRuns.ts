@@ -1,11 +1,10 @@
 import type { Id, Point, SchematicLink } from "../../../foundations/model/scene";
 import { outwardSign } from "../geometry/jackSides";
 import { isNear, simplifyRoutePoints } from "../geometry/routePoints";
-import type { WireEnds } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
 import { combineGroups } from "../wires/combineGroups";
 import type { Side } from "../wires/connectionRules";
-import type { LinkEndPorts } from "../wires/wireEnds";
+import type { PlacedWire } from "./placedWires";
 
 /**
  * Wires of one cable run together: one of them leads, and the others join it from their own jacks
@@ -15,14 +14,6 @@ import type { LinkEndPorts } from "../wires/wireEnds";
  *   ●──┴───────┴──●  the lead
  *   ●──╯       ╰──●
  */
-
-/** A wire with both its devices on the page. */
-export interface PlacedWire extends WireEnds {
-  link: SchematicLink & { to: NonNullable<SchematicLink["to"]> };
-  endPorts: LinkEndPorts;
-  /** The same for all wires that carry the same between the same devices. */
-  twinKey: string;
-}
 
 export interface CombineRun {
   id: Id;

@@ -93,7 +93,7 @@ export interface TagEnd {
   side: Side;
 }
 
-export function flagGroups(
+function flagGroups(
   page: PageGeometry,
   routed: readonly PlacedEnds[],
   placement: CableLabelPlacement,
@@ -230,7 +230,7 @@ export function flagTrunk(pins: readonly Point[], side: Side, length = MIN_TRUNK
 }
 
 /** The label on the stub of a flag. */
-export function flagCableText(
+function flagCableText(
   { link, members }: FlagGroup,
   placement: CableLabelPlacement,
 ): string | null {

@@ -3,22 +3,14 @@ import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { Point } from "../../../foundations/model/scene";
 import { pageGeometry } from "../geometry/pageGeometry";
 import { flagTrunk } from "./flagGroups";
-import {
-  flagGeometry,
-  flagHitBox,
-  flagLayout,
-  flagStubLength,
-  flagStubRoute,
-  flagTurnRange,
-} from "./flagLayout";
+import { flagGeometry, flagHitBox, flagLayout, flagStubRoute, flagTurnRange } from "./flagLayout";
 
 const anchor = { x: 100, y: 50 };
 const flag = { anchor, side: "right", label: "A", end: "from" } as const;
 const emptyPage = pageGeometry({ devices: [], links: [] });
 
 test("a flag stands straight out of its jack, far enough for its cable label", () => {
-  expect(flagStubLength()).toBe(21);
-  expect(flagStubLength("A-002")).toBe(49);
+  expect(flagGeometry(flag, emptyPage).stubPoints).toEqual([anchor, { x: 121, y: 50 }]);
   const { stubPoints, pill } = flagGeometry({ ...flag, cableText: "A-002" }, emptyPage);
   expect(stubPoints).toEqual([anchor, { x: 149, y: 50 }]);
   expect(pill).toMatchObject({ x: 124.5, y: 50 });

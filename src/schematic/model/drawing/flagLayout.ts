@@ -1,10 +1,10 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { CableLabelPlacement, Point, SchematicLink } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
-import { schematicGrid } from "../geometry/jackPositions";
 import { outwardSign } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { simplifyRoutePoints } from "../geometry/routePoints";
+import { gridCeil, schematicGrid } from "../geometry/schematicGrid";
 import type { Area } from "../routing/areas";
 import { routeWire } from "../routing/routeCache";
 import { stubObstacles } from "../routing/routeObstacles";
@@ -31,9 +31,9 @@ const LETTER_MARGIN = 16;
 export const flagLetterFont = { size: 11, weight: 700 } as const;
 
 /** Long enough for the cable label that stands on it, in whole grid steps. */
-export function flagStubLength(text?: string | null): number {
+function flagStubLength(text?: string | null): number {
   const length = text ? Math.max(flagStubMin, cablePillWidth(text) + 2 * PILL_MARGIN) : flagStubMin;
-  return Math.ceil(length / schematicGrid) * schematicGrid;
+  return gridCeil(length);
 }
 
 /** The cable label of a wire drawn as a flag. */
@@ -117,6 +117,10 @@ export function flagLayout({ anchor, side, label, cableText, flagAt }: FlagPlace
         ],
     letterX: (neckX + (isRight ? left : right)) / 2,
   };
+}
+
+export function flagArea(flag: FlagLayout): Area {
+  return { x0: flag.bodyLeft, y0: flag.bodyTop, x1: flag.bodyRight, y1: flag.bodyBottom };
 }
 
 /** The button that jumps to the other flag, in screen pixels, and some slack around it. */

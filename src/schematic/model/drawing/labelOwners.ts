@@ -1,6 +1,7 @@
 import type { LinkEnd, Point } from "../../../foundations/model/scene";
 import { cableIdRanges } from "../wires/cableNumbers";
-import type { CombineRun, PlacedWire } from "./combineRuns";
+import type { CombineRun } from "./combineRuns";
+import type { PlacedWire } from "./placedWires";
 import { type StraightRun, straightRunsOf } from "./wirePaths";
 
 /**

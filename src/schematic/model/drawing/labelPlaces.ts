@@ -7,6 +7,7 @@ import { differences } from "../routing/keptByPlace";
 import { type PillPose, wireLabels } from "./cableLabels";
 import { cablePillWidth } from "./cableTexts";
 import type { DrawnFlag } from "./flagGroups";
+import { flagArea } from "./flagLayout";
 import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
 import type { WireLayout } from "./wireLayout";
 
@@ -108,7 +109,7 @@ function isSamePose(a: unknown, b: unknown): boolean {
   return hasSameFields(a as PillPose, b as PillPose);
 }
 
-function pillArea({ x, y, text, vertical }: PillPose): Area {
+export function pillArea({ x, y, text, vertical }: PillPose): Area {
   const length = cablePillWidth(text);
   const [w, h] = vertical ? [pillHeight, length] : [length, pillHeight];
   return { x0: x - w / 2, y0: y - h / 2, x1: x + w / 2, y1: y + h / 2 };
@@ -161,7 +162,6 @@ const blockAreas = oncePerRecord(({ x, y, w, h, label }: DeviceBlock): Area[] =>
 });
 
 const flagAreas = oncePerRecord(({ layout, pill, members }: DrawnFlag): Area[] => {
-  const { bodyLeft: x0, bodyTop: y0, bodyRight: x1, bodyBottom: y1 } = layout;
   const pills = [pill, ...members.map((member) => member.pill)];
-  return [{ x0, y0, x1, y1 }, ...pills.flatMap((pose) => (pose ? pillArea(pose) : []))];
+  return [flagArea(layout), ...pills.flatMap((pose) => (pose ? pillArea(pose) : []))];
 });

@@ -3,7 +3,7 @@ import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { type PageGeometry, pageGeometry, withMovedDevices } from "../geometry/pageGeometry";
 import { drawnWires } from "./drawnWires";
-import { flagGroups } from "./flagGroups";
+import { drawnFlags } from "./flagGroups";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
 const audio = { signal: "audio", format: "analog-audio" };
@@ -148,7 +148,7 @@ test("only wires with both devices on the page have a layout; a flag shows the o
   const page = pageGeometry({ devices, links });
   const layouts = layoutWires(page, { snap: true });
   expect(layouts.map(({ link, mode }) => [link.id, mode])).toEqual([["here", "tag"]]);
-  const flags = flagGroups(page, layouts, "center");
+  const flags = drawnFlags(page, layouts, "center");
   expect(flags.map(({ link, end }) => `${link.id} ${end}`)).toEqual([
     "here from",
     "here to",

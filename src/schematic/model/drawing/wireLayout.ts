@@ -5,9 +5,7 @@ import type {
   Point,
   SchematicLink,
 } from "../../../foundations/model/scene";
-import { placedEnd } from "../geometry/jackSides";
-import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
-import type { PageWiring } from "../geometry/pageWiring";
+import type { PageGeometry } from "../geometry/pageGeometry";
 import { type RouteSegment, routeSegments } from "../geometry/routePoints";
 import type { CrowdedGap } from "../routing/crowdedGaps";
 import type { FlagInWay } from "../routing/flagsInWay";
@@ -15,11 +13,13 @@ import { isSamePath, routePageWires } from "../routing/pageRouting";
 import { wireStub } from "../routing/routeObstacles";
 import type { RoutedPage } from "../routing/wiresApart";
 import type { Side } from "../wires/connectionRules";
-import { type LinkEndPorts, linkEndPorts } from "../wires/wireEnds";
+import type { LinkEndPorts } from "../wires/wireEnds";
 import { cableText, endLabelReach } from "./cableTexts";
-import { type CombineRun, combineRuns, followLead, type PlacedWire } from "./combineRuns";
+import { type CombineRun, combineRuns, followLead } from "./combineRuns";
 import { type DrawnFlag, drawnFlags, type PlacedEnds } from "./flagGroups";
+import { flagArea } from "./flagLayout";
 import { type LineWire, type SharedLabels, sharedLabels } from "./labelOwners";
+import { type PlacedWire, placedWires } from "./placedWires";
 import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
 
 /**
@@ -118,9 +118,8 @@ function placedEnds(wire: PlacedWire, isLine: boolean): PlacedEnds {
 
 /** The others go round the body of a flag, and may cross its stub and its branches. */
 const flagInWay = oncePerRecord((flag: DrawnFlag): FlagInWay => {
-  const { bodyLeft: x0, bodyTop: y0, bodyRight: x1, bodyBottom: y1 } = flag.layout;
   const branches = flag.members.map(({ branch }) => branch).filter(({ length }) => length > 1);
-  return { id: flag.link.id, body: { x0, y0, x1, y1 }, lines: [flag.stubPoints, ...branches] };
+  return { id: flag.link.id, body: flagArea(flag.layout), lines: [flag.stubPoints, ...branches] };
 });
 
 function inPageOrder(layouts: readonly WireLayout[], { wiring, links }: PageGeometry) {
@@ -129,61 +128,6 @@ function inPageOrder(layouts: readonly WireLayout[], { wiring, links }: PageGeom
     ordered[index] = layouts[i];
   });
   return ordered.filter((layout) => layout !== undefined);
-}
-
-// ── Ends ─────────────────────────────────────────────────────────────────────
-
-/** While a device is dragged, the wires of all others stay at their places. */
-const latestPlaces = new WeakMap<
-  PageWiring,
-  { page: PageGeometry; wires: readonly PlacedWire[] }
->();
-
-/** In the order of `PageWiring.wires`. */
-function placedWires(page: PageGeometry): readonly PlacedWire[] {
-  const { wiring, links, blocks } = page;
-  const latest = latestPlaces.get(wiring);
-  const wires = wiring.wires.map(({ index, deviceIds }, i) => {
-    const link = links[index] as PlacedWire["link"];
-    const stays =
-      link === latest?.page.links[index] &&
-      deviceIds.every((id) => blocks.get(id) === latest.page.blocks.get(id));
-    return (stays && latest.wires[i]) || placedWire(link, page);
-  });
-  latestPlaces.set(wiring, { page, wires });
-  return wires;
-}
-
-function placedWire(link: PlacedWire["link"], page: PageGeometry): PlacedWire {
-  const { from, to } = link;
-  const deviceOf = (id: Id) => (page.blocks.get(id) as DeviceBlock).device;
-  const start = placedEnd(deviceOf(from.deviceId), from, page);
-  const end = placedEnd(deviceOf(to.deviceId), to, page);
-  return steadyWire(link, {
-    link,
-    endPorts: linkEndPorts(link, deviceOf),
-    twinKey: `${from.deviceId}->${to.deviceId}:${link.format}:${link.signal}`,
-    fromA: start.anchor,
-    toA: end.anchor,
-    fromSide: start.side,
-    toSide: end.side,
-  });
-}
-
-/** After an edit, the wires that it left alone stand as before. */
-const steadyWire = keepWhileEqual<PlacedWire>(
-  (a, b) =>
-    isSamePoint(a.fromA, b.fromA) &&
-    isSamePoint(a.toA, b.toA) &&
-    a.fromSide === b.fromSide &&
-    a.toSide === b.toSide &&
-    a.endPorts.from === b.endPorts.from &&
-    a.endPorts.to === b.endPorts.to &&
-    a.twinKey === b.twinKey,
-);
-
-function isSamePoint(a: Point, b: Point): boolean {
-  return a.x === b.x && a.y === b.y;
 }
 
 /** The members of a run drawn as a line follow the route of their lead. */

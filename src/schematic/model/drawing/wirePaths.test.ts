@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Point } from "../../../foundations/model/scene";
 import { placeCableLabel } from "./cableLabels";
 import { crossedRoutes, pointAlongPath, pointFromPathEnd, wirePathData } from "./wirePaths";
-import { drawnPieces, splitPortableTail } from "./wirePieces";
+import { drawnPieces } from "./wirePieces";
 
 const points = (...pairs: [number, number][]): Point[] => pairs.map(([x, y]) => ({ x, y }));
 const level = points([0, 50], [100, 50]);
@@ -78,7 +78,6 @@ test.each([
 
 test("a portable cable ends in a wave, and hops over the other wires before it", () => {
   const cable = points([0, 50], [100, 50]);
-  expect(splitPortableTail(cable).waveFrom).toEqual({ x: 72, y: 50 });
   const { paths } = drawnPieces([
     { id: "portable:a", points: cable, portable: true },
     { id: "line:b", points: points([40, 0], [40, 100]) },

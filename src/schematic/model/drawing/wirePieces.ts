@@ -169,17 +169,17 @@ export function portableWavePath(points: readonly Point[], crossed?: StraightRun
   return start + waveTail(waveFrom, tip);
 }
 
-export interface PortableTail {
+interface PortableTail {
   /** The part that runs like any other wire. */
   ortho: Point[];
   waveFrom?: Point;
   tip?: Point;
 }
 
-export function splitPortableTail(points: readonly Point[], length = WAVE_LENGTH): PortableTail {
+function splitPortableTail(points: readonly Point[]): PortableTail {
   const ortho = [...points];
   const tip = ortho.at(-1);
-  let rest = length;
+  let rest = WAVE_LENGTH;
   while (ortho.length > 1) {
     const end = ortho.pop() as Point;
     const start = ortho.at(-1) as Point;

@@ -1,4 +1,4 @@
-import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
+import { highlightColor } from "../../../foundations/model/drawing/primitiveStyles";
 import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
 import { cableMediaOf, fiberLineStyle } from "../../../signals/model/standards/connectorLookups";
 import { lineStyleOf, signalDashArray } from "../../../signals/model/standards/signalLookups";

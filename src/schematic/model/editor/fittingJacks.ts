@@ -4,7 +4,7 @@ import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { portAnchor, portSides } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { isCandidateFree } from "../wires/autoConnect";
-import { canConnectPorts, usedPortKeys } from "../wires/connectionRules";
+import { portsCanConnect, usedPortKeys } from "../wires/connectionRules";
 import type { JackPick } from "../wires/wireEnds";
 import { orderPortPicks, type PortPick, wireStartPicks } from "./portPicks";
 import type { ToolMode } from "./toolMode";
@@ -52,7 +52,9 @@ export function fittingJacks(
       portSides(toDev, toPort.id, page).flatMap((side) => {
         const fits = starts.some((fromPort) => {
           const wire = { fromDev, fromPort, fromSide: from.side, toDev, toPort, toSide: side };
-          return canConnectPorts(fromPort, toPort, force) && isCandidateFree(wire, context, keys);
+          return (
+            (force || portsCanConnect(fromPort, toPort)) && isCandidateFree(wire, context, keys)
+          );
         });
         if (!fits) return [];
         const pick = { deviceId: toDev.id, portId: toPort.id, side };

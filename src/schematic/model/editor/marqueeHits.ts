@@ -1,16 +1,11 @@
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { type Box, boxesTouch, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import type { Id, Point, SchematicDocument } from "../../../foundations/model/scene";
 import type { DrawnWires } from "../drawing/drawnWires";
 import type { DrawnFlag } from "../drawing/flagGroups";
 import { lineId, portableId } from "../drawing/pieceIds";
 import type { PageGeometry } from "../geometry/pageGeometry";
-import {
-  polylineHitsRect,
-  polylineInsideRect,
-  rectInside,
-  rectsOverlap,
-} from "../geometry/routePoints";
+import { polylineHitsRect, polylineInsideRect } from "../geometry/routePoints";
 import { schematicDrawOrder } from "../pages/schematicPages";
 import { expandCombinedLinkIds } from "../wires/combineGroups";
 import { type PortPick, pickPortsInBox, portHitRadius } from "./portPicks";
@@ -37,7 +32,7 @@ export function jacksInMarquee({ box }: Marquee, targets: MarqueeTargets): Marqu
 /** Devices and markup go before wires: who drags a box round devices means them. */
 export function itemsInMarquee(marquee: Marquee, targets: MarqueeTargets): MarqueeHits {
   const { box, leftToRight } = marquee;
-  const hits = leftToRight ? rectInside : rectsOverlap;
+  const hits = leftToRight ? isInsideBox : boxesTouch;
   const { page, geometry } = targets;
   const boxes = new Map<Id, Box>(geometry.blocks);
   for (const { id, x, y, w, h } of page.annotations) {
@@ -55,7 +50,7 @@ export function itemsInMarquee(marquee: Marquee, targets: MarqueeTargets): Marqu
 function wiresInMarquee({ box, leftToRight }: Marquee, targets: MarqueeTargets): Set<Id> {
   const { routed, routes, flags } = targets.wires;
   const hitsPath = leftToRight ? polylineInsideRect : polylineHitsRect;
-  const hitsBox = leftToRight ? rectInside : rectsOverlap;
+  const hitsBox = leftToRight ? isInsideBox : boxesTouch;
   const hitsFlag = ({ layout, stubPoints, members }: DrawnFlag) => {
     const { bodyLeft: x, bodyTop: y, flagW: w, flagH: h } = layout;
     return (

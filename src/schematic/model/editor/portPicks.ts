@@ -1,4 +1,4 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, SchematicDevice } from "../../../foundations/model/scene";
 import { portAnchor, portSides, portsOnSide } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";

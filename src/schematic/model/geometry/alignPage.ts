@@ -12,8 +12,8 @@ import {
   schematicVersions,
 } from "../pages/schematicPages";
 import { moveWiresWithDevices } from "../wires/movedWires";
-import { snapValue } from "./jackPositions";
 import { pageGeometry } from "./pageGeometry";
+import { snapValue } from "./schematicGrid";
 
 /** Aligns devices and markup of a schematic page by their drawn boxes. */
 

@@ -1,5 +1,5 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type {
   DevicePort,
   Point,
@@ -14,7 +14,7 @@ import { isNetworkPort, isRequiredPort } from "../../../signals/model/ports/port
 import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
-import { portLabelWidth, portRows, schematicGrid } from "./jackPositions";
+import { portLabelWidth, portRows } from "./jackPositions";
 import {
   isPlateDevice,
   plateBlockFontSize,
@@ -22,6 +22,7 @@ import {
   plateBlockTitleY,
   plateBlockWidth,
 } from "./plateBlock";
+import { gridCeil, gridFloor } from "./schematicGrid";
 
 /** Size and label of a device on its page, and the jacks that it shows there. */
 
@@ -88,7 +89,7 @@ function measureDeviceWidth(device: SchematicDevice): number {
     const label = deviceRoles.get(device.role)?.label ?? "";
     widths.push(textWidth(label, 10) + 2 * ROLE_LABEL_MARGIN);
   }
-  return Math.ceil(Math.max(...widths) / schematicGrid) * schematicGrid;
+  return gridCeil(Math.max(...widths));
 }
 
 function deviceNameWidth(device: SchematicDevice): number {
@@ -161,14 +162,6 @@ export function deviceLabelBox(
     w: gridCeil(block.w / 2 + half) - left,
     h: gridCeil(baseline + 0.2 * size) - top,
   };
-}
-
-function gridFloor(value: number): number {
-  return Math.floor(value / schematicGrid + 1e-9) * schematicGrid;
-}
-
-function gridCeil(value: number): number {
-  return Math.ceil(value / schematicGrid - 1e-9) * schematicGrid;
 }
 
 // ── Shown jacks ──────────────────────────────────────────────────────────────

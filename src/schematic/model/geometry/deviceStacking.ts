@@ -1,4 +1,4 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type {
   Id,
   Scene,
@@ -10,8 +10,8 @@ import { schematicLayoutContext } from "../devices/deviceLookups";
 import { ensureSchematicPages } from "../pages/schematicPages";
 import { moveWiresWithDevices } from "../wires/movedWires";
 import { linkDevicePairKey, pairKey } from "../wires/wireEnds";
-import { schematicGrid } from "./jackPositions";
 import { pageGeometry, type ShownPage } from "./pageGeometry";
+import { schematicGrid } from "./schematicGrid";
 
 /**
  * What becomes of the devices that stand below one that grows or shrinks. They make way where it

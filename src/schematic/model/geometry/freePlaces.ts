@@ -1,5 +1,4 @@
-import { boxesOverlap } from "../../../foundations/model/drawing/labelPlacement";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { type Box, boxesOverlap, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import {
   boundaryPageExtent,
   boundaryPageSizeOf,
@@ -13,8 +12,8 @@ import type {
 import { schematicLayoutContext } from "../devices/deviceLookups";
 import { drawnWires } from "../drawing/drawnWires";
 import { layoutWires } from "../drawing/wireLayout";
-import { gridSnap, schematicGrid } from "./jackPositions";
 import { type DeviceLayoutBox, type PageGeometry, pageGeometry } from "./pageGeometry";
+import { gridSnap, schematicGrid } from "./schematicGrid";
 
 /** Room for wires and labels round a device, where it has to look for a place. */
 const DEVICE_GAP = { x: 10 * schematicGrid, y: 6 * schematicGrid } as const;
@@ -60,7 +59,7 @@ export function freeBlockPlace(
   const blocks = [...geometry.blocks.values()];
   const wires = wireBoxes(geometry);
   const isFree = !blocks.some((other) => isInWay(block, other)) && !wires.some(overlaps(block));
-  const isInSight = isPointedAt || !view || isInside(block, view);
+  const isInSight = isPointedAt || !view || isInsideBox(block, view);
   if (isFree && isInSight) return { x: block.x, y: block.y };
 
   const takenWith = (gap: Point) => [
@@ -102,12 +101,12 @@ function wireBoxes(page: PageGeometry): Box[] {
   if (page.links.length === 0) return [];
   const { routes, flags } = drawnWires(page, layoutWires(page, { snap: true }), "center");
   const runs = [...routes.values()].flatMap((points) =>
-    points.slice(1).map((point, i) => boxAround([points[i] ?? point, point])),
+    points.slice(1).map((point, i) => boxAroundPoints([points[i] ?? point, point])),
   );
-  return [...runs, ...flags.map(({ layout }) => boxAround(layout.points))];
+  return [...runs, ...flags.map(({ layout }) => boxAroundPoints(layout.points))];
 }
 
-function boxAround(points: readonly Point[]): Box {
+function boxAroundPoints(points: readonly Point[]): Box {
   const xs = points.map(({ x }) => x);
   const ys = points.map(({ y }) => y);
   const [x, y] = [Math.min(...xs), Math.min(...ys)];
@@ -120,11 +119,6 @@ function overlaps(block: Box): (other: Box) => boolean {
 
 function withGap({ x, y, w, h }: Box, gap: Point): Box {
   return { x: x - gap.x, y: y - gap.y, w: w + 2 * gap.x, h: h + 2 * gap.y };
-}
-
-export function isInside(block: Box, area: Box): boolean {
-  const isWithin = block.x >= area.x && block.y >= area.y;
-  return isWithin && block.x + block.w <= area.x + area.w && block.y + block.h <= area.y + area.h;
 }
 
 function middlePlace({ w, h }: Box, view: Box): Point {
@@ -141,7 +135,7 @@ function nearestGap(block: Box, taken: readonly Box[], area: Box): Point | null 
       for (const side of ["right", "left"] as const) {
         const place = { x: firstGapInRow({ ...block, y }, taken, side), y };
         const distance = Math.hypot(place.x - block.x, dy);
-        if (distance >= shortest || !isInside({ ...block, ...place }, area)) continue;
+        if (distance >= shortest || !isInsideBox({ ...block, ...place }, area)) continue;
         nearest = place;
         shortest = distance;
       }

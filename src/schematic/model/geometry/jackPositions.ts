@@ -1,5 +1,4 @@
-import { roundToStep } from "../../../foundations/model/geometry/gridRounding";
-import type { DevicePort, Id, Point, SchematicDevice } from "../../../foundations/model/scene";
+import type { DevicePort, Id, SchematicDevice } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { deviceRoles } from "../../../library/model/deviceRoles";
@@ -7,6 +6,7 @@ import { portGroupDirection, portsInGroupOrder } from "../../../signals/model/po
 import { closePoeQualifier } from "../../../signals/model/ports/portKinds";
 import { drawsTowardPeer } from "../wires/connectionRules";
 import { plateBlockHeadHeight, plateBlockRowPitch } from "./plateBlock";
+import { schematicGrid } from "./schematicGrid";
 
 /**
  * The rows in which a device shows its jacks. All measures are schematic units: one screen pixel
@@ -21,8 +21,6 @@ import { plateBlockHeadHeight, plateBlockRowPitch } from "./plateBlock";
  *   └───────────────┘
  */
 
-/** Devices, jacks and wires stand on this grid. */
-export const schematicGrid = 7;
 export const deviceHeaderHeight = 35;
 /** From one row to the next; also the room above the first and below the last row. */
 const portRowPitch = 14;
@@ -32,14 +30,6 @@ const FLAG_ROW_GAP = 7;
 export const missingPortY = deviceHeaderHeight + 2 * schematicGrid;
 
 export const portLabelFont = { size: 9, weight: 600 } as const;
-
-export function snapValue(value: number, snap = true): number {
-  return snap ? roundToStep(value, schematicGrid) : value;
-}
-
-export function gridSnap(point: Point, snap = true): Point {
-  return { x: snapValue(point.x, snap), y: snapValue(point.y, snap) };
-}
 
 // ── Rows ─────────────────────────────────────────────────────────────────────
 

@@ -70,16 +70,6 @@ function portSide(device: SchematicDevice, portId: Id, page: PageGeometry): Side
   return portSides(device, portId, page)[0] ?? "left";
 }
 
-/** The side that a wire end uses: jacks of wall plates are wired from either side. */
-export function linkEndSide(
-  device: SchematicDevice,
-  end: Pick<LinkEnd, "portId" | "side">,
-  page: PageGeometry,
-): Side {
-  const own = isPlateDevice(device) ? end.side : undefined;
-  return own ?? portSide(device, end.portId, page);
-}
-
 export function portsOnSide(device: SchematicDevice, side: Side, page: PageGeometry): DevicePort[] {
   const ports = isPlateDevice(device) ? device.ports : portsInGroupOrder(device);
   return ports.filter((port) => portSides(device, port.id, page).includes(side));
@@ -117,6 +107,8 @@ export function placedEnd(
   end: LinkEnd,
   page: PageGeometry,
 ): { side: Side; anchor: Point } {
-  const side = linkEndSide(device, end, page);
+  // Jacks of wall plates are wired from either side.
+  const own = isPlateDevice(device) ? end.side : undefined;
+  const side = own ?? portSide(device, end.portId, page);
   return { side, anchor: portAnchor(device, { portId: end.portId, side }, page) };
 }

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { shortPortLabel } from "./jackPositions";
-import { isCentredPort, linkEndSide, portAnchor } from "./jackSides";
+import { isCentredPort, placedEnd, portAnchor } from "./jackSides";
 import { pageGeometry } from "./pageGeometry";
 
 function wire(id: string, [from, to]: [string, string], more?: Partial<SchematicLink>) {
@@ -76,8 +76,8 @@ test("a two-way jack turns to the device that it is wired to", () => {
   ).toContain("LAN");
 
   const page = pageGeometry({ devices, links: [wire("w", ["a-p4", "b-p3"])] });
-  expect(linkEndSide(source, { portId: "a-p4" }, page)).toBe("left");
-  expect(linkEndSide(display, { portId: "b-p3" }, page)).toBe("right");
+  expect(placedEnd(source, { deviceId: "a", portId: "a-p4" }, page).side).toBe("left");
+  expect(placedEnd(display, { deviceId: "b", portId: "b-p3" }, page).side).toBe("right");
 });
 
 test("a block follows an edit that changes its device in place", () => {

@@ -1,5 +1,5 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { deviceRefIds, withPlaceNumbers } from "../devices/deviceLabels";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";

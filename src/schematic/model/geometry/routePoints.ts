@@ -1,6 +1,6 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { type Box, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import type { Id, Point } from "../../../foundations/model/scene";
-import { snapValue } from "./jackPositions";
+import { snapValue } from "./schematicGrid";
 
 /**
  * Edits and hit tests of a drawn route: a list of points of which each shares its x or its y with
@@ -176,14 +176,6 @@ function moveRouteSegment(points: readonly Point[], index: number, value: number
 // ── What a marquee meets ─────────────────────────────────────────────────────
 
 /** Touching counts. */
-export function rectsOverlap(a: Box, b: Box): boolean {
-  return a.x <= b.x + b.w && a.x + a.w >= b.x && a.y <= b.y + b.h && a.y + a.h >= b.y;
-}
-
-export function rectInside(a: Box, b: Box): boolean {
-  return a.x >= b.x && a.y >= b.y && a.x + a.w <= b.x + b.w && a.y + a.h <= b.y + b.h;
-}
-
 /** Cuts the segment off at each edge in turn: it hits when something is left. */
 function segmentHitsRect(p: Point, q: Point, rect: Box): boolean {
   let start = 0;
@@ -209,5 +201,5 @@ export function polylineHitsRect(points: readonly Point[], rect: Box): boolean {
 }
 
 export function polylineInsideRect(points: readonly Point[], rect: Box): boolean {
-  return points.length > 0 && points.every(({ x, y }) => rectInside({ x, y, w: 0, h: 0 }, rect));
+  return points.length > 0 && points.every(({ x, y }) => isInsideBox({ x, y, w: 0, h: 0 }, rect));
 }

@@ -70,7 +70,7 @@ function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
   };
 }
 
-/** A page as it was until now, with another version. */
+/** The page under the version that is left */
 interface LeftPage {
   devices: readonly SchematicDevice[];
   elsewhere: OtherDrawings;
@@ -117,7 +117,7 @@ function keepPlacesInRoom(
   for (const device of page.devices) {
     const owner = masterDeviceId(device);
     const isClaimed = (id: Id) => claims.some(([claimed, by]) => claimed === id && by !== owner);
-    const unlessGone = (id: Id | undefined) =>
+    const keptPlace = (id: Id | undefined) =>
       id && present.has(id) && !isClaimed(id) ? id : undefined;
     const drawings = [device, ...devicesOfMaster(device.id, page.devices)];
     const now = drawings.flatMap(({ id }) => known.get(id) ?? [])[0];
@@ -126,8 +126,8 @@ function keepPlacesInRoom(
     const { elevationComponentId, assignedRackId } = now ?? device;
     patchRecord(device, {
       assignedRackId,
-      elevationComponentId: unlessGone(elevationComponentId),
-      planComponentId: isDeviceCopy(device) ? undefined : unlessGone(planComponentId),
+      elevationComponentId: keptPlace(elevationComponentId),
+      planComponentId: isDeviceCopy(device) ? undefined : keptPlace(planComponentId),
     });
   }
 }

@@ -1,6 +1,6 @@
 import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { Id, Point } from "../../../foundations/model/scene";
-import { schematicGrid } from "../geometry/jackPositions";
+import { schematicGrid } from "../geometry/schematicGrid";
 import { type Area, flipArea, meetsAny, TOLERANCE } from "./areas";
 import {
   type ChangedField,

@@ -1,8 +1,8 @@
 import type { Id, Point } from "../../../foundations/model/scene";
 import { oncePerRecord } from "../drawing/steadyRecords";
+import { gridCeil, gridFloor } from "../geometry/schematicGrid";
 import { type Area, areaBetween, extentOf, overlaps } from "./areas";
 import type { CrowdedGap } from "./crowdedGaps";
-import { gridCeil, gridFloor } from "./laneOrder";
 import type { LaidWire } from "./wireNudging";
 
 /**

@@ -1,5 +1,5 @@
 import type { Id } from "../../../foundations/model/scene";
-import { schematicGrid, snapValue } from "../geometry/jackPositions";
+import { gridCeil, gridFloor, schematicGrid, snapValue } from "../geometry/schematicGrid";
 import { TOLERANCE } from "./areas";
 import type { Room } from "./freeChannels";
 
@@ -292,16 +292,4 @@ function farthest(
   let most = Number.NEGATIVE_INFINITY;
   for (const i of indexes) most = Math.max(most, sign * (values[i] as number));
   return most;
-}
-
-export function gridCeil(value: number, snap = true): number {
-  if (!snap || !Number.isFinite(value)) return value;
-  const snapped = snapValue(value);
-  return snapped < value - TOLERANCE ? snapped + schematicGrid : snapped;
-}
-
-export function gridFloor(value: number, snap = true): number {
-  if (!snap || !Number.isFinite(value)) return value;
-  const snapped = snapValue(value);
-  return snapped > value + TOLERANCE ? snapped - schematicGrid : snapped;
 }

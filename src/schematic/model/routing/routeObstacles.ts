@@ -1,6 +1,6 @@
-import type { Box } from "../../../foundations/model/geometry/boxResize";
-import { schematicGrid } from "../geometry/jackPositions";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
+import { schematicGrid } from "../geometry/schematicGrid";
 import type { Area } from "./areas";
 import { keepByPlace } from "./keptByPlace";
 

@@ -1,5 +1,5 @@
 import type { Point } from "../../../foundations/model/scene";
-import { schematicGrid } from "../geometry/jackPositions";
+import { schematicGrid } from "../geometry/schematicGrid";
 import { type Area, holds, overlaps, TOLERANCE } from "./areas";
 import { type Borders, wireStub } from "./routeObstacles";
 

@@ -1,4 +1,4 @@
-import { snapValue } from "../geometry/jackPositions";
+import { snapValue } from "../geometry/schematicGrid";
 import { type Area, meetsAny, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
 import { freeChannel, type ObstacleField, type Room } from "./freeChannels";

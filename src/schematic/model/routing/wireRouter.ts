@@ -1,6 +1,6 @@
 import type { Point } from "../../../foundations/model/scene";
-import { schematicGrid, snapValue } from "../geometry/jackPositions";
 import { outwardSign } from "../geometry/jackSides";
+import { gridFloor, schematicGrid, snapValue } from "../geometry/schematicGrid";
 import type { Side } from "../wires/connectionRules";
 import { type Area, areaBetween, holds, TOLERANCE } from "./areas";
 import { gridSearch } from "./gridSearch";
@@ -130,9 +130,7 @@ function fittedStubs(ends: RouteEnds, snap: boolean): { fromStub: number; toStub
   const { from, to, fromStub, toStub } = ends;
   const gap = Math.abs(to.x - from.x);
   if (!faceEachOther(ends) || fromStub + toStub <= gap) return { fromStub, toStub };
-  const longest = snap
-    ? Math.max(schematicGrid, Math.floor(gap / 2 / schematicGrid) * schematicGrid)
-    : Math.max(1, gap / 2);
+  const longest = snap ? Math.max(schematicGrid, gridFloor(gap / 2)) : Math.max(1, gap / 2);
   return { fromStub: Math.min(fromStub, longest), toStub: Math.min(toStub, longest) };
 }
 

@@ -5,7 +5,6 @@ import { productInstancePorts } from "../../../library/model/deviceProducts";
 import { findBuiltInProduct } from "../../../library/model/products";
 import { newDeviceCopy } from "../devices/deviceCopies";
 import {
-  bestDeviceCandidate,
   type ConnectOptions,
   type ConnectRequest,
   connectCandidate,
@@ -98,7 +97,7 @@ describe("the wire that is meant", () => {
 
   test("by force jacks that fit still come first, and only a wire that needs it is marked", () => {
     const request = { fromDev: source, toDev: display };
-    const fitting = bestDeviceCandidate(request, wired(), { force: true });
+    const fitting = connectCandidate({ kind: "devices", ...request }, wired(), { force: true });
     expect(fitting).toMatchObject({ fromPort: { id: "S-p1" }, toPort: { id: "D-p1" } });
     expect(fitting).not.toHaveProperty("forced");
     const unfit = connectCandidate(ask("S-p3", "D-p4"), wired(), { force: true });
@@ -184,7 +183,7 @@ test.each([
   const pairs: [JackPick, JackPick][] = [];
   const drawn = wires.split(", ").map(() => {
     const context = { ...wired(...pairs), allDevices: [fromDev, toDev] };
-    const wire = bestDeviceCandidate({ fromDev, toDev }, context);
+    const wire = connectCandidate({ kind: "devices", fromDev, toDev }, context);
     if (!wire) return "none";
     const end = (device: SchematicDevice, port: DevicePort) => ({
       deviceId: device.id,

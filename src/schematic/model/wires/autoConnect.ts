@@ -5,7 +5,6 @@ import { isBridgedPortWired } from "../devices/amplifierOutputs";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
 import {
-  canConnectPorts,
   carriedSignal,
   freePlateSide,
   isPortUsed,
@@ -60,7 +59,7 @@ export interface ConnectCandidate {
   format: Id;
   /** Stored on the wire: "HDMI Out → HDMI In 1 (HDMI, video)" */
   reason: string;
-  /** Higher is better. */
+  /** How well the jacks suit each other. What the devices are for may count more in the choice. */
   score: number;
   /** The jacks don't fit. */
   forced?: true;
@@ -92,7 +91,7 @@ export function connectCandidate(
 
 // ── Two devices ──────────────────────────────────────────────────────────────
 
-export function bestDeviceCandidate(
+function bestDeviceCandidate(
   request: DevicesRequest,
   context: SchematicLayoutContext,
   options: ConnectOptions = {},
@@ -123,7 +122,7 @@ export function connectCandidates(
   const ranked: RankedCandidate[] = [];
   for (const a of jacksOf(fromDev)) {
     for (const b of targets) {
-      if (!canConnectPorts(a.port, b.port, force)) continue;
+      if (!(force || portsCanConnect(a.port, b.port))) continue;
       // Free pairs come far before those with one taken jack, and these before all others.
       const taken = Number(a.used) + Number(b.used);
       const useScore = ([200, 20, -120][taken] ?? 0) + fitBonus(a.port, b.port, force);
@@ -276,7 +275,7 @@ function bestPartner(
   const candidates = other.ports.flatMap((port) => {
     const bothSpeakers = isChain && isSpeakerPort(port);
     const used = isPortUsed(keys, other, port.id);
-    if (!canConnectPorts(chosen.port, port, force) || (used && !bothSpeakers)) return [];
+    if (!(force || portsCanConnect(chosen.port, port)) || (used && !bothSpeakers)) return [];
     if (isBridgedPortWired(other, port.id, context.allLinks)) return [];
 
     const side = freePlateSide(keys, other, port.id) ?? plateSide(other);
@@ -304,7 +303,7 @@ export function explicitConnectCandidate(
   { allDevices, allLinks }: SchematicLayoutContext,
   { force, excludeLinkId, ...sides }: ConnectOptions = {},
 ): ConnectCandidate | undefined {
-  if (!canConnectPorts(fromPort, toPort, force)) return undefined;
+  if (!(force || portsCanConnect(fromPort, toPort))) return undefined;
   const from = { device: fromDev, port: fromPort, side: plateSide(fromDev, sides.fromSide) };
   const to = { device: toDev, port: toPort, side: plateSide(toDev, sides.toSide) };
   const links = allLinks.filter(({ id }) => id !== excludeLinkId);

@@ -39,10 +39,6 @@ export function portsCanConnect(a: DevicePort, b: DevicePort): boolean {
   return directionsCompatible(a, b) && signalsCompatible(a, b);
 }
 
-export function canConnectPorts(a: DevicePort, b: DevicePort, force = false): boolean {
-  return force || portsCanConnect(a, b);
-}
-
 /** A wire from speaker to speaker: it ends in an input on both sides. */
 export function isSpeakerChainLink(a: DevicePort, b: DevicePort): boolean {
   return isSpeakerPort(a) && isSpeakerPort(b) && a.direction !== "out" && b.direction !== "out";

@@ -1,15 +1,34 @@
+import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { Scene, SchematicLink } from "../../../foundations/model/scene";
 import { allSchematicLinks } from "../devices/deviceLookups";
 import { cableIdRanges } from "./cableNumbers";
+import { endPortIds, linkEnds } from "./wireEnds";
 
-/** Tells of wires that went because their jacks changed; null when all are still there. */
+/** Tells of wires that went because their jacks changed or went; null when all are still there. */
 export function lostWiresMessage(before: Scene, after: Scene): string | null {
   const kept = new Set(allSchematicLinks(after).map(({ id }) => id));
-  const lost = namedWires(allSchematicLinks(before).filter(({ id }) => !kept.has(id)));
+  const links = allSchematicLinks(before).filter(({ id }) => !kept.has(id));
+  const lost = namedWires(links);
   if (!lost) return null;
-  return lost.isOne
-    ? `${lost.names} no longer fits and was deleted. Undo brings it back.`
-    : `${lost.names} no longer fit and were deleted. Undo brings them back.`;
+  const lostTheirJacks = endsOnRemovedJacks(links, before, after);
+  if (lost.isOne) {
+    const reason = lostTheirJacks ? "lost its jack" : "no longer fits";
+    return `${lost.names} ${reason} and was deleted. Undo brings it back.`;
+  }
+  const reason = lostTheirJacks ? "lost their jacks" : "no longer fit";
+  return `${lost.names} ${reason} and were deleted. Undo brings them back.`;
+}
+
+function endsOnRemovedJacks(links: readonly SchematicLink[], before: Scene, after: Scene): boolean {
+  const [had, has] = [before, after].map(
+    (scene) =>
+      new Set(allSchematicDevices(scene).flatMap(({ ports }) => ports.map(({ id }) => id))),
+  );
+  return links.some((link) =>
+    linkEnds(link)
+      .flatMap(endPortIds)
+      .some((id) => had?.has(id) && !has?.has(id)),
+  );
 }
 
 /** The wires by their numbers, for a sentence; null without any. */

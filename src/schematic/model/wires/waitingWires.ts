@@ -3,7 +3,13 @@ import {
   allSchematicDevices,
   currentSchematicPages,
 } from "../../../foundations/model/editing/schematicRecords";
-import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
+import type {
+  Id,
+  Scene,
+  SchematicDocument,
+  SchematicLink,
+  WaitingLink,
+} from "../../../foundations/model/scene";
 import { usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
 import { schematicVersions } from "../pages/schematicPages";
 import { flagLinksBetweenPages } from "./flagWires";
@@ -23,29 +29,43 @@ export function settleWaitingWires(scene: Scene): void {
   const hasJacks = (link: SchematicLink) =>
     linkEnds(link).every(({ deviceId, portId }) => jacks.has(usedPortKey(deviceId, portId)));
 
-  const waiting = new Map(pages.flatMap(waitingOn).map((link) => [link.id, link]));
+  const waiting = new Map(
+    pages.flatMap(({ waitingLinks = [] }) => waitingLinks.map((each) => [each.link.id, each])),
+  );
   const drawn = pages.flatMap((page) => page.links);
   const taken = usedPortKeysAcrossCopies(
     devices,
     drawn.filter((link) => !waiting.has(link.id) && hasJacks(link)),
   );
-  const isBack = (link: SchematicLink) => {
+  const isBack = ({ link, sharesJack }: WaitingLink) => {
     if (!hasJacks(link)) return false;
-    const keys = linkEnds(link).map((end) => usedPortKey(end.deviceId, end.portId, end.side));
+    const keys = endKeys(link);
     // Somebody may have put another wire there since.
-    if (!link.forced && keys.some((key) => taken.has(key))) return false;
+    if (!link.forced && !sharesJack && keys.some((key) => taken.has(key))) return false;
     for (const key of keys) taken.add(key);
     return true;
   };
-  const back = new Set([...waiting.values()].filter(isBack).map(({ id }) => id));
+  const back = new Set([...waiting.values()].filter(isBack).map(({ link }) => link.id));
+  const sharesJack = (link: SchematicLink) => {
+    if (waiting.has(link.id)) return waiting.get(link.id)?.sharesJack;
+    const others = drawn.filter(({ id }) => id !== link.id);
+    const takenByOthers = usedPortKeysAcrossCopies(devices, others);
+    return endKeys(link).some((key) => takenByOthers.has(key));
+  };
   for (const page of pages) {
     bringBack(page, back);
-    setAside(page, (link) => !hasJacks(link) || (waiting.has(link.id) && !back.has(link.id)));
+    const isAside = (link: SchematicLink) =>
+      !hasJacks(link) || (waiting.has(link.id) && !back.has(link.id));
+    setAside(page, { isAside, sharesJack });
     schematicVersions.store(page);
   }
   // Meanwhile one of its devices may have moved to another page.
   for (const id of back) placeLinkCopies(scene, id);
   flagLinksBetweenPages(scene, [...back]);
+}
+
+function endKeys(link: SchematicLink): string[] {
+  return linkEnds(link).map((end) => usedPortKey(end.deviceId, end.portId, end.side));
 }
 
 function waitingOn({ waitingLinks = [] }: SchematicDocument): SchematicLink[] {
@@ -64,8 +84,16 @@ function bringBack(page: SchematicDocument, back: ReadonlySet<Id>): void {
   keepWaiting(page, ({ id }) => !back.has(id));
 }
 
-function setAside(page: SchematicDocument, isAside: (link: SchematicLink) => boolean): void {
-  const leaving = page.links.flatMap((link, at) => (isAside(link) ? { at, link } : []));
+function setAside(
+  page: SchematicDocument,
+  wires: {
+    isAside: (link: SchematicLink) => boolean;
+    sharesJack: (link: SchematicLink) => boolean | undefined;
+  },
+): void {
+  const leaving = page.links.flatMap((link, at) =>
+    wires.isAside(link) ? { at, link, ...(wires.sharesJack(link) && { sharesJack: true }) } : [],
+  );
   if (leaving.length === 0) return;
   const gone = new Set(leaving.map(({ link }) => link.id));
   keepWaiting(page, ({ id }) => !gone.has(id));

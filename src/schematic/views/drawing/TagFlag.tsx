@@ -1,4 +1,4 @@
-import { highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
+import { highlightColor } from "../../../foundations/model/drawing/primitiveStyles";
 import type { Point, SchematicStandards } from "../../../foundations/model/scene";
 import type { DrawnWires } from "../../model/drawing/drawnWires";
 import { type DrawnFlag, flagBranchPaths } from "../../model/drawing/flagGroups";

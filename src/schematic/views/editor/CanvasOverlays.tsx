@@ -19,9 +19,9 @@ import {
   type WireStart,
   wireStartPicks,
 } from "../../model/editor/portPicks";
-import { schematicGrid } from "../../model/geometry/jackPositions";
 import { portAnchor } from "../../model/geometry/jackSides";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
+import { schematicGrid } from "../../model/geometry/schematicGrid";
 import type { Side } from "../../model/wires/connectionRules";
 import { LooseFlag } from "../drawing/TagFlag";
 import { PortableCable } from "../drawing/wireParts";

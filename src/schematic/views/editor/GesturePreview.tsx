@@ -1,26 +1,19 @@
 import { useMemo } from "react";
 import { useEditor } from "../../../store/editorStore";
 import { fittingJacks, wireInHand } from "../../model/editor/fittingJacks";
-import type { MarqueeHits } from "../../model/editor/marqueeHits";
 import { portHitRadius } from "../../model/editor/portPicks";
-import { gridSnap } from "../../model/geometry/jackPositions";
+import { gridSnap } from "../../model/geometry/schematicGrid";
 import { MarqueePreview, PortablePreview, WireStartPreview } from "./CanvasOverlays";
 import styles from "./EditorCanvas.module.css";
 import type { PaneState } from "./useEditorState";
 
 /** What the gesture under way would draw or select, in units of the page. */
-export function GesturePreview({
-  pane,
-  marqueeHits,
-}: {
-  pane: PaneState;
-  marqueeHits: MarqueeHits | null;
-}) {
-  const { mode, pointer, drawing, items } = pane;
+export function GesturePreview({ pane }: { pane: PaneState }) {
+  const { mode, pointer, drawing, gesture } = pane;
   const snap = useEditor((state) => state.schematicSnap);
-  const { marquee } = items;
+  const { marquee, hits } = gesture.feedback;
   if (marquee) {
-    const ids = marqueeHits && marqueeHits.kind !== "jacks" ? marqueeHits.ids : [];
+    const ids = hits && hits.kind !== "jacks" ? hits.ids : [];
     return <MarqueePreview {...{ drawing, marquee }} hits={new Set(ids)} />;
   }
   return (

@@ -8,11 +8,10 @@ import { useStableValue } from "../../../foundations/views/controls/stableValue"
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { checkCounts } from "../../model/checks/designIssues";
-import type { MarqueeHits } from "../../model/editor/marqueeHits";
 import { wireStartPicks } from "../../model/editor/portPicks";
 import { rewireHint } from "../../model/editor/rewireState";
 import { isWiringMode, rewireOf, wireFromElsewhereHint } from "../../model/editor/toolMode";
-import { schematicGrid } from "../../model/geometry/jackPositions";
+import { schematicGrid } from "../../model/geometry/schematicGrid";
 import { useEditorPresses } from "../gestures/useEditorPresses";
 import { DesignChecksPanel } from "../signals/DesignChecksPanel";
 import { CanvasNote, EmptyPageHint, JumpButton } from "./CanvasOverlays";
@@ -29,10 +28,10 @@ import { type PaneState, useEditorState } from "./useEditorState";
 export function SchematicEditor(props: PaneEditorProps) {
   const { paneIndex, isActive } = props;
   const pane = useEditorState(props);
-  const { mode, drawing, camera, reveal, items } = pane;
+  const { mode, drawing, camera, reveal, gesture, arrows } = pane;
   const editing = useEditorPresses(pane);
-  const { presses, markup, menu, wireTool, marqueeHits } = editing;
-  const highlights = useHighlights(pane, marqueeHits);
+  const { presses, markup, menu, wireTool } = editing;
+  const highlights = useHighlights(pane);
   const checks = useDesignChecks(drawing);
   const { errors, warnings } = useMemo(() => checkCounts(checks.issues), [checks.issues]);
   const [checksOpen, setChecksOpen] = useState(false);
@@ -43,17 +42,19 @@ export function SchematicEditor(props: PaneEditorProps) {
   useEditorKeys({
     isActive,
     isRewiring: rewire !== null,
-    isDragging: pane.isDragging,
+    isNudging: arrows.moved !== null,
     tool: mode.tool,
     onTool: pane.takeTool,
-    onNudge: (direction, shift) => !markup.isDragging && items.nudge(direction, shift),
+    onNudge(direction, shift) {
+      return !gesture.isRunning && !markup.isDragging && arrows.move(direction, shift);
+    },
     onEscape() {
       pane.takeTool("select");
-      pane.cancelDrags();
+      arrows.cancel();
     },
     onRewireEscape: () => pane.rewire({ type: "escape" }),
     onSpaceTap: wireTool.makeFlag,
-    onDragUndo: pane.cancelDrags,
+    onNudgeUndo: arrows.cancel,
   });
   useMenuKey(isActive, camera.containerRef, editing.openMenuOfSelection);
   usePasteTarget(true, () => ({
@@ -94,7 +95,7 @@ export function SchematicEditor(props: PaneEditorProps) {
         drawsMarkup={isAnnotationTool(mode.tool)}
         preview={
           // An overlay moves with every pan, also an empty one.
-          (isWiringMode(mode) || items.marquee) && <GesturePreview {...{ pane, marqueeHits }} />
+          (isWiringMode(mode) || gesture.feedback.marquee) && <GesturePreview pane={pane} />
         }
       >
         {isEmpty && <EmptyPageHint drawing={drawing} camera={camera} />}
@@ -119,7 +120,7 @@ export function SchematicEditor(props: PaneEditorProps) {
   );
 }
 
-function useHighlights(pane: PaneState, marqueeHits: MarqueeHits | null): CanvasHighlights {
+function useHighlights(pane: PaneState): CanvasHighlights {
   const { mode, pointer, focusedJacks, hoveredJack } = pane;
   const selectedId = useEditor((state) => state.selectedSchematicId);
   const itemIds = useEditor((state) => state.selectedSchematicIds);
@@ -130,7 +131,8 @@ function useHighlights(pane: PaneState, marqueeHits: MarqueeHits | null): Canvas
     [itemIds, linkIds, selectedId],
   );
 
-  const caught = useStableValue(marqueeHits?.kind === "jacks" ? marqueeHits.picks : null);
+  const { hits } = pane.gesture.feedback;
+  const caught = useStableValue(hits?.kind === "jacks" ? hits.picks : null);
   const jacks = useMemo(() => {
     const start = mode.tool === "portable" ? mode.start : null;
     const picked = caught ?? (mode.tool === "wire" ? wireStartPicks(mode.start) : []);
@@ -152,12 +154,12 @@ function useHighlights(pane: PaneState, marqueeHits: MarqueeHits | null): Canvas
 }
 
 /** Wires that are drawn as flags get a letter, also those that only follow the flag of a cable. */
-function useFlagLetters({ drawing: { page, wires }, isDragging }: PaneState): void {
+function useFlagLetters({ drawing: { page, wires }, isMoving }: PaneState): void {
   const isActivePage = useEditor(({ scene }) => scene.schematic?.id === page.id);
   const flagIds = useStableValue(
     wires.routed.filter(({ mode }) => mode === "tag").map(({ link }) => link.id),
   );
   useEffect(() => {
-    if (isActivePage && !isDragging) editorStore.getState().syncSchematicFlagTags(flagIds);
-  }, [isActivePage, isDragging, flagIds]);
+    if (isActivePage && !isMoving) editorStore.getState().syncSchematicFlagTags(flagIds);
+  }, [isActivePage, isMoving, flagIds]);
 }

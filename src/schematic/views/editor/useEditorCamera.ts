@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
+import { type RefObject, useEffectEvent, useLayoutEffect, useMemo } from "react";
 import { type Camera, frameTransform } from "../../../foundations/model/canvas/camera";
 import {
   type ContentBox,
@@ -21,6 +21,7 @@ import type { PageDrawing } from "./usePageDrawing";
 export type EditorCamera = ReturnType<typeof useEditorCamera>;
 
 interface EditorCameraOptions extends Pick<PaneEditorProps, "paneIndex" | "cameraKey"> {
+  containerRef: RefObject<HTMLDivElement | null>;
   drawing: PageDrawing;
   onPanStart?: () => void;
 }
@@ -29,8 +30,7 @@ const MAX_ZOOM = 4;
 
 /** How the pane looks at its page. Zoom 1 shows a unit of the page as one pixel. */
 export function useEditorCamera({ drawing, ...options }: EditorCameraOptions) {
-  const { paneIndex, cameraKey, onPanStart } = options;
-  const containerRef = useRef<HTMLDivElement>(null);
+  const { containerRef, paneIndex, cameraKey, onPanStart } = options;
   const size = useElementSize(containerRef);
   const canvas = useCanvasCamera({
     containerRef,

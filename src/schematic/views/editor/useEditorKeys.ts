@@ -16,7 +16,8 @@ interface EditorKeys {
   /** Only the pane in front takes letters and arrows. */
   isActive: boolean;
   isRewiring: boolean;
-  isDragging: boolean;
+  /** Items are on their way by arrow keys. */
+  isNudging: boolean;
   tool: EditorTool;
   onTool(tool: EditorTool): void;
   /** See `useArrowNudge`. */
@@ -25,13 +26,13 @@ interface EditorKeys {
   /** Escape takes one step back there, and the selection stays. */
   onRewireEscape(): void;
   onSpaceTap(): void;
-  /** Undo during a drag takes back the drag, not the edit before it. */
-  onDragUndo(): void;
+  /** Undo takes back the steps, not the edit before them; the drags of the pointer do so themselves. */
+  onNudgeUndo(): void;
 }
 
 /** The keyboard of a schematic pane. */
 export function useEditorKeys(keys: EditorKeys): void {
-  const { isActive, isRewiring, isDragging } = keys;
+  const { isActive, isRewiring, isNudging } = keys;
   useArrowNudge(isActive, keys.onNudge);
   useSpaceTap(keys.onSpaceTap);
 
@@ -80,18 +81,18 @@ export function useEditorKeys(keys: EditorKeys): void {
     return () => window.removeEventListener("keydown", takeKey, true);
   }, [isRewiring]);
 
-  const takeDragUndo = useEffectEvent(() => keys.onDragUndo());
+  const takeNudgeUndo = useEffectEvent(() => keys.onNudgeUndo());
   useEffect(() => {
-    if (!isDragging) return;
+    if (!isNudging) return;
     const takeKey = (event: KeyboardEvent) => {
       if (!isUndoKey(event)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      takeDragUndo();
+      takeNudgeUndo();
     };
     window.addEventListener("keydown", takeKey, true);
     return () => window.removeEventListener("keydown", takeKey, true);
-  }, [isDragging]);
+  }, [isNudging]);
 }
 
 function isPlainEscape(event: KeyboardEvent): boolean {

@@ -1,5 +1,7 @@
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Id, Point } from "../../../foundations/model/scene";
+import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
+import { editorStore } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { isPickDrawn, isWiringTool, type PortPick } from "../../model/editor/portPicks";
 import { type RewireEvent, rewireReducer } from "../../model/editor/rewireState";
@@ -11,9 +13,8 @@ import {
   type ToolMode,
   withoutLostItems,
 } from "../../model/editor/toolMode";
-import { useFlagDrags } from "../gestures/useFlagDrags";
-import { useRouteDrags } from "../gestures/useRouteDrags";
-import { useSelectAndMove } from "../gestures/useSelectAndMove";
+import type { SchematicFeedback } from "../gestures/itemDrags";
+import { useArrowMoves } from "../gestures/useArrowMoves";
 import { useEditorCamera } from "./useEditorCamera";
 import { usePageDrawing } from "./usePageDrawing";
 import { useFocusedJacks, useReveal } from "./useReveal";
@@ -30,17 +31,29 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
   const [hoveredJack, hoverJack] = useState<PortPick | null>(null);
   const [hoveredDeviceId, hoverDevice] = useState<Id | null>(null);
 
-  const items = useSelectAndMove();
-  const routes = useRouteDrags();
-  const flags = useFlagDrags();
+  const containerRef = useRef<HTMLDivElement>(null);
+  const { beginChange, endChange } = editorStore.getState();
+  const gesture = useCanvasGesture<SchematicFeedback>({
+    containerRef,
+    beginChange,
+    endChange,
+    pointerOf(event) {
+      const { x: u, y: v } = camera.pointAt(event);
+      return { at: { u, v }, scale: camera.zoom, shift: event.shiftKey, alt: event.altKey };
+    },
+  });
+  const arrows = useArrowMoves();
+  const moved = gesture.feedback.moved ?? arrows.moved;
+  const { links = null } = gesture.feedback;
   const focused = useFocusedJacks();
   const drawing = usePageDrawing(pageId, {
-    moved: items.moved,
-    links: flags.links ?? routes.links,
+    moved,
+    links,
     revealedDeviceIds: useRevealedDevices(mode, hoveredDeviceId, focused.deviceIds),
     aimedDeviceId: isWiringTool(mode.tool) || rewireOf(mode) ? hoveredDeviceId : undefined,
   });
   const camera = useEditorCamera({
+    containerRef,
     drawing,
     paneIndex,
     cameraKey,
@@ -82,21 +95,14 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
     hoveredJack,
     hoverJack,
     hoverDevice,
-    items,
-    routes,
-    flags,
+    gesture,
+    arrows,
     focusedJacks: focused.jacks,
     drawing,
     camera,
     reveal,
-    isDragging: items.moved !== null || routes.links !== null || flags.links !== null,
-
-    cancelDrags(): void {
-      items.cancel();
-      routes.cancel();
-      flags.cancel();
-    },
-
+    /** Devices, markup or wires are on their way, by hand or by arrow keys. */
+    isMoving: moved !== null || links !== null,
     takeTool,
 
     rewire(event: RewireEvent): void {

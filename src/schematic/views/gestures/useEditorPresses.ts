@@ -1,24 +1,28 @@
-import { type RefObject, useEffect, useEffectEvent } from "react";
-import { isClickSizedBox, type Marquee } from "../../../foundations/model/canvas/marquee";
+import { useEffect, useEffectEvent } from "react";
+import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
-import type { Id } from "../../../foundations/model/scene";
+import type { Id, UvPoint } from "../../../foundations/model/scene";
+import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { pressItem } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { surfaceSelection } from "../../../store/model/selection";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
+import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import { flagHitBox } from "../../model/drawing/flagLayout";
 import type { WireLayout } from "../../model/drawing/wireLayout";
-import { itemsInMarquee, jacksInMarquee } from "../../model/editor/marqueeHits";
+import { itemsInMarquee, jacksInMarquee, type MarqueeHits } from "../../model/editor/marqueeHits";
 import { isWiringTool } from "../../model/editor/portPicks";
 import { selectMode } from "../../model/editor/toolMode";
 import { expandCombinedLinkIds } from "../../model/wires/combineGroups";
 import type { CanvasPresses, Press } from "../editor/canvasContract";
 import type { PaneState } from "../editor/useEditorState";
+import { itemsDrag, marqueeDrag } from "./itemDrags";
 import { rewirePresses } from "./rewirePresses";
+import { selectClickedWire } from "./selectClickedWire";
 import { useSchematicMarkup } from "./useSchematicMarkup";
-import { selectClickedWire } from "./useSelectAndMove";
 import { useWireTool } from "./useWireTool";
+import { flagDrag, flagTurnDrag, freeEndDrag, wireEndDrag, wireRunDrag } from "./wireDrags";
 import { wireMenuItems } from "./wireMenuItems";
 
 /**
@@ -26,7 +30,7 @@ import { wireMenuItems } from "./wireMenuItems";
  * come first, then what the tool in hand does with the thing that was pressed.
  */
 export function useEditorPresses(pane: PaneState) {
-  const { mode, setMode, items, routes, flags, drawing, camera, reveal } = pane;
+  const { mode, setMode, gesture, drawing, camera, reveal } = pane;
   const { page, wires, shown } = drawing;
   const { jump, offerJump } = reveal;
   const { tool } = mode;
@@ -36,7 +40,6 @@ export function useEditorPresses(pane: PaneState) {
   const arrangeMenu = useArrangeMenu("schematic", page.id);
   const wireTool = useWireTool(pane);
   const markup = useSchematicMarkup({ drawing, camera, tool, holdItems });
-  useLostPointer(camera.containerRef, pane.cancelDrags);
   // A menu belongs to the place where it was opened.
   const closeMenu = useEffectEvent(menu.close);
   useEffect(() => closeMenu(), [camera.camera]);
@@ -49,16 +52,13 @@ export function useEditorPresses(pane: PaneState) {
     return true;
   }
 
-  /** The press goes no further, and belongs to the canvas until it ends. */
-  function keep(press: Press): void {
-    press.stopPropagation();
-    camera.containerRef.current?.setPointerCapture(press.pointerId);
+  function holdItems(ids: readonly Id[], press: Press): void {
+    if (ids.length > 0) gesture.start(press, itemsDrag(ids, pressedAt(press)));
   }
 
-  function holdItems(ids: readonly Id[], press: Press): void {
-    if (ids.length === 0) return;
-    keep(press);
-    items.hold(ids, press, camera.pointAt(press));
+  function pressedAt(press: Press): UvPoint {
+    const { x, y } = camera.pointAt(press);
+    return { u: x, v: y };
   }
 
   /** The pressed wire first, then those that are selected with it. */
@@ -76,18 +76,18 @@ export function useEditorPresses(pane: PaneState) {
     return !markup.sequenceOpen() && !rewiring && !isWiringTool(tool) && !isToggleSelectKey(press);
   }
 
-  function takeMarquee(marquee: Marquee): void {
-    if (isClickSizedBox(marquee.box, camera.zoom)) return;
-    const hits = hitsOf(marquee);
+  function startMarquee(press: Press): void {
+    const hitsOf = tool === "wire" ? jacksInMarquee : itemsInMarquee;
+    const options = { hitsOf: (marquee: Marquee) => hitsOf(marquee, drawing), onTake: selectHits };
+    gesture.start(press, marqueeDrag(pressedAt(press), options));
+  }
+
+  function selectHits(hits: MarqueeHits): void {
     if (hits.kind === "jacks") {
       if (hits.picks.length > 0) wireTool.pickJacks(hits.picks);
       else store.selectSchematic(null);
     } else if (hits.kind === "items") store.selectSchematicDevices(hits.ids);
     else store.selectSchematicLinks(hits.ids);
-  }
-
-  function hitsOf(marquee: Marquee) {
-    return tool === "wire" ? jacksInMarquee(marquee, drawing) : itemsInMarquee(marquee, drawing);
   }
 
   /** A right click means the item under it, unless that is selected together with others. */
@@ -98,6 +98,11 @@ export function useEditorPresses(pane: PaneState) {
     const item = hits.kind === "items" ? hits.ids.at(-1) : undefined;
     const selected = surfaceSelection(editorStore.getState(), "schematic");
     if (item && !selected.includes(item)) store.selectSchematic(item);
+  }
+
+  function clickFlag({ link, end, layout }: DrawnFlag, release: Press): void {
+    selectClickedWire(link.id, release, page.links);
+    if (!isToggleSelectKey(release)) offerJump({ linkId: link.id, end, layout });
   }
 
   function openPageMenu(event: MenuEvent): void {
@@ -140,17 +145,17 @@ export function useEditorPresses(pane: PaneState) {
 
     onWireRun({ linkId, segment }, press) {
       if (!isDragOfWire(press)) return;
-      keep(press);
       offerJump(null);
-      routes.pressRun(segment, wiresToDrag(linkId), press);
+      gesture.start(press, wireRunDrag(wiresToDrag(linkId), segment));
     },
 
     onWireEnd({ linkId, end }, press) {
       if (!isDragOfWire(press)) return;
-      keep(press);
+      press.stopPropagation();
       offerJump(null);
-      const at = camera.pointAt(press);
-      routes.pressEnd(end, wiresToDrag(linkId), { press, at, drawing, force: pane.force });
+      const held = { end, at: pressedAt(press), drawing, force: pane.force };
+      const drag = wireEndDrag(wiresToDrag(linkId), held);
+      if (drag) gesture.start(press, drag);
     },
 
     onFlag(flag, press) {
@@ -158,21 +163,31 @@ export function useEditorPresses(pane: PaneState) {
       const point = camera.pointAt(press);
       if (wireTool.endPortable(point)) return;
       if (rewiring) rewiring.pressFlag(flag, press);
-      else flags.pressFlag(flag, press);
+      else
+        gesture.start(
+          press,
+          flagDrag(flag, (release) => clickFlag(flag, release)),
+        );
     },
 
     onFlagTurn(flag, press) {
       if (!isDragOfWire(press)) return;
+      press.stopPropagation();
       offerJump(null);
-      flags.pressTurn(flag, press);
+      const { link, end } = flag;
+      const drag = flagTurnDrag(flag);
+      // A double click gives the turn back to the router.
+      if (isDoubleClick(press, `turn:${link.id}:${end}`)) {
+        store.setSchematicLinkFlagTurn(link.id, end, null);
+      } else if (drag) gesture.start(press, drag);
     },
 
     onFreeEnd(linkId, press) {
       const link = shown.links.find(({ id }) => id === linkId);
       if (!link || markup.sequenceOpen() || rewiring || isWiringTool(tool)) return;
       offerJump(null);
-      flags.pressFreeEnd(link, press);
       store.selectSchematicLinks([linkId]);
+      gesture.start(press, freeEndDrag(link));
     },
 
     onWireMenu(linkId, event) {
@@ -213,31 +228,23 @@ export function useEditorPresses(pane: PaneState) {
         if (markup.pressNear(press, point)) return;
         store.selectSchematic(null);
       } else if (tool !== "wire") return;
-      keep(press);
-      items.startMarquee(point);
+      startMarquee(press);
     },
 
     onMove(event) {
       const point = camera.pointAt(event);
-      if (flags.move(event, point) || markup.move(event)) return;
+      if (gesture.move(event) || markup.move(event)) return;
       if (hasLooseEnd(pane)) pane.setPointer(point);
       wireTool.movePicks(event);
       if (jump && !flagHitBox(point, jump.layout, camera.zoom)) offerJump(null);
-      if (!routes.move(event, point)) items.move(event, point);
     },
 
     onRelease(event) {
-      if (markup.release(event)) return;
+      if (gesture.release(event) || markup.release(event)) return;
       wireTool.releasePicks(pane.hoveredJack);
-      routes.release();
-      const marquee = items.release();
-      if (marquee) takeMarquee(marquee);
-      const flag = flags.release()?.clicked;
-      if (!flag) return;
-      selectClickedWire(flag.link.id, event, page.links);
-      if (isToggleSelectKey(event)) return;
-      offerJump({ linkId: flag.link.id, end: flag.end, layout: flag.layout });
     },
+
+    onLost: gesture.cancel,
 
     onLeave(event) {
       const next = event.relatedTarget;
@@ -257,16 +264,12 @@ export function useEditorPresses(pane: PaneState) {
     onHoverJack: pane.hoverJack,
   };
 
-  const { marquee } = items;
-  const isMarquee = marquee && !isClickSizedBox(marquee.box, camera.zoom);
   return {
     presses,
     markup,
     menu,
     openMenuOfSelection,
     wireTool,
-    /** What the marquee would select now. */
-    marqueeHits: isMarquee ? hitsOf(marquee) : null,
   };
 }
 
@@ -275,15 +278,4 @@ function hasLooseEnd({ currentMode }: Pick<PaneState, "currentMode">): boolean {
   const mode = currentMode();
   if (mode.tool === "select") return Boolean(mode.rewire?.lift);
   return isWiringTool(mode.tool) && "start" in mode && mode.start !== null;
-}
-
-/** The system took the pointer away: without this, the next move would go on with the drag. */
-function useLostPointer(containerRef: RefObject<HTMLElement | null>, onLost: () => void): void {
-  const end = useEffectEvent(onLost);
-  useEffect(() => {
-    const container = containerRef.current;
-    const takeLoss = () => end();
-    container?.addEventListener("lostpointercapture", takeLoss);
-    return () => container?.removeEventListener("lostpointercapture", takeLoss);
-  }, [containerRef]);
 }

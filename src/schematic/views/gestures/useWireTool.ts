@@ -18,8 +18,8 @@ import {
   wireStartPicks,
 } from "../../model/editor/portPicks";
 import { selectMode } from "../../model/editor/toolMode";
-import { gridSnap } from "../../model/geometry/jackPositions";
 import { type PageGeometry, pageGeometry } from "../../model/geometry/pageGeometry";
+import { gridSnap } from "../../model/geometry/schematicGrid";
 import type { JackPick } from "../../model/wires/wireEnds";
 import type { Press } from "../editor/canvasContract";
 import type { PaneState } from "../editor/useEditorState";

@@ -52,7 +52,7 @@ export function DuplicateIpNote({
       x={place.x}
       y={place.y}
       width={Math.max(place.width, MIN_WIDTH)}
-      height={Math.min(MAX_HEIGHT, 28 + 20 * others.length)}
+      height={Math.min(MAX_HEIGHT, 28 + 24 * others.length)}
       onMouseDown={keepFocus}
       onPointerDown={(event) => event.stopPropagation()}
     >

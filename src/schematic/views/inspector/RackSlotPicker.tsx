@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from "react";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { truncateToWidth } from "../../../foundations/model/text/drawingFont";
 import { TextButton } from "../../../foundations/views/controls/buttons";

@@ -46,7 +46,7 @@ export const scheduleColumnSet: ColumnSet<ScheduleColumnId> = {
   defaults: scheduleColumns.filter((column) => !("optional" in column)).map(({ id }) => id),
 };
 
-/** The stored choice of columns in their own order. Nothing when it leaves no column with a cable in it. */
+/** The stored choice of columns, in their own order. Nothing when none of them tells of a cable. */
 export function normalizeScheduleColumns(value: unknown): ScheduleColumnId[] | undefined {
   if (!Array.isArray(value)) return undefined;
   const columns = scheduleColumnSet.all.filter((id) => value.includes(id));

@@ -1,6 +1,6 @@
+import { boxesTouch, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import { nextFreeSlot, slotGap } from "../../../foundations/model/paper/freeSlots";
 import type { Id, Point, Scene, SheetPage } from "../../../foundations/model/scene";
-import { rectInside, rectsOverlap } from "../../../schematic/model/geometry/routePoints";
 import { sheetAlignBoxes } from "../alignPage";
 import { ensureSheetBook } from "../sheetBook";
 import { findSheetTable } from "../sheetPages";
@@ -65,8 +65,8 @@ function placeOfPart(scene: Scene, page: SheetPage, { id, after, top, ...part }:
   const before = taken.find((box) => box.id === after);
   const level = { x: before ? before.x + before.w + slotGap : part.x, y: top - h, w, h };
   const isFree =
-    areas.some((area) => rectInside(level, boxOfArea(area))) &&
-    !taken.some((box) => rectsOverlap(level, box));
+    areas.some((area) => isInsideBox(level, boxOfArea(area))) &&
+    !taken.some((box) => boxesTouch(level, box));
   const { x, y } = isFree
     ? level
     : highestFreePlace({ areas, size: { width: w, height: h }, taken });

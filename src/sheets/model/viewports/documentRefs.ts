@@ -1,4 +1,4 @@
-import { drawingLabels } from "../../../foundations/model/canvas/viewState";
+import { drawingLabels } from "../../../foundations/model/canvas/viewKinds";
 import { namedDrawingId } from "../../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SheetTable, SheetViewport } from "../../../foundations/model/scene";
 import { planDocumentById } from "../../../physical/model/plans/planDocuments";

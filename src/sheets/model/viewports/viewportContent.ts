@@ -196,11 +196,13 @@ function elevationContent(
   const shown = elevationSceneForViewport(scene, viewport) ?? scene;
   const units = displayUnits(scene);
   const textScale = viewportEffectiveScale(scene, viewport);
+  const wallWidth = viewportWallTag(scene, viewport)?.width;
   // All that the picture takes from outside of the elevation itself.
-  const outside = [units, textScale, shown.cut?.width, wallTagLabelTextSize(shown, "", view)];
+  const outside = [units, textScale, wallWidth, wallTagLabelTextSize(shown, "", view)];
   const key = JSON.stringify([view, pinnedVersionId, viewOverridesKey(overrides), ...outside]);
   return drawnOnce(elevation ?? scene, { key }, () => {
-    const { shapes, bounds } = renderSceneView(shown, view, { overrides, units, textScale });
+    const options = { overrides, units, textScale, wallWidth };
+    const { shapes, bounds } = renderSceneView(shown, view, options);
     return { kind: "shapes", shapes, bounds, plan: null };
   });
 }

@@ -1,5 +1,5 @@
-import { viewTitles } from "../../../foundations/model/canvas/viewState";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import { viewTitles } from "../../../foundations/model/canvas/viewKinds";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { defaultViewportScale, scaleLabel } from "../../../foundations/model/paper/paperScales";
 import type { Point, SheetTag, SheetViewport } from "../../../foundations/model/scene";
 

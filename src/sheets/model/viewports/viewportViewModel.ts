@@ -3,7 +3,7 @@ import {
   frameTransform,
   type ViewTransform,
 } from "../../../foundations/model/canvas/camera";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import {

@@ -1,5 +1,5 @@
 import type { PointerEvent } from "react";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { CropEdge } from "../../../foundations/model/paper/viewports";
 import type { FrameCorner } from "../../model/frameResize";
 import styles from "./FrameHandles.module.css";

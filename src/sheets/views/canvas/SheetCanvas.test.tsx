@@ -6,7 +6,6 @@ import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes"
 import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
-import { setTool } from "../../../store/services/toolInHand";
 import { pickedDrawingText } from "../../model/droppedDrawing";
 import { fitSheetPage, paperToScreen } from "../../model/paperCanvas";
 import { viewportFrame } from "../../model/viewports/viewportViewModel";
@@ -28,7 +27,7 @@ beforeEach(() => {
     value: HEIGHT,
   });
   store().newProject("Hall");
-  setTool("select");
+  store().setTool("select");
   plateId = store().createWallplate(false, "Table");
   store().setPaneView(0, "sheet");
   store().setSnap(false);
@@ -199,7 +198,7 @@ test("one press brings a viewport to the new version of its drawing; paper never
 
 test("a markup tool draws over a viewport and leaves it where it is", () => {
   const id = store().addSheetViewport("plate", { documentId: plateId });
-  setTool("annCloud");
+  store().setTool("annCloud");
   mount(<Pane />);
   const { x, y } = shownPage().viewports[0] ?? {};
   drag(frameOf(id), { x: 2, y: -1 });
@@ -210,7 +209,7 @@ test("a markup tool draws over a viewport and leaves it where it is", () => {
 });
 
 test("what is typed after a click with the text tool is its text, in one step to undo", () => {
-  setTool("annText");
+  store().setTool("annText");
   mount(<Pane />);
   const steps = store().past.length;
   const texts = () => shownPage().annotations.map(({ text }) => text);
@@ -226,7 +225,7 @@ test("what is typed after a click with the text tool is its text, in one step to
   expect(texts()).toEqual(["Projector"]);
   expect(store().past).toHaveLength(steps + 1);
 
-  act(() => setTool("annCallout"));
+  act(() => store().setTool("annCallout"));
   click(find("[role=application]"), { x: 200, y: 200 });
   click(find("[role=application]"), { x: 300, y: 200 });
   pressKey(control("Edit text"), "Escape");
@@ -299,6 +298,11 @@ test("a drawing that runs off the sheet says so, and a click brings it back whol
   const notes = () => [...document.querySelectorAll("title")].map(({ textContent }) => textContent);
   expect(notes()).toContain("Move it onto the sheet");
   const note = find(`[data-sheet-viewport="${id}"] title`).parentElement as Element;
+  // Also where the corner of its frame lies beyond the paper.
+  act(() => store().updateSheetViewport(id, { x: -2 }));
+  const noteLeft = /\(([^ ]+)/.exec(note.parentElement?.getAttribute("transform") ?? "")?.[1];
+  expect(Number(noteLeft)).toBeCloseTo(2 * inch);
+  act(() => store().updateSheetViewport(id, { x: 22 }));
   click(note, { x: 300, y: 200 });
   expect(notes()).not.toContain("Move it onto the sheet");
   const [viewport] = shownPage().viewports;

@@ -1,5 +1,4 @@
-import type { Marquee } from "../../../foundations/model/canvas/marquee";
-import { marqueeHits } from "../../../foundations/model/canvas/marquee";
+import { type Marquee, marqueeHits } from "../../../foundations/model/canvas/marquee";
 import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
 import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";

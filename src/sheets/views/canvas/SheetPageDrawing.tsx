@@ -4,7 +4,7 @@ import {
   inertPrimitiveContext,
   type PrimitivePart,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { tagKeyEntries } from "../../../foundations/model/markup/annotation";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
 import { printPxPerInch } from "../../../foundations/model/paper/paperSizes";

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, Point, SheetPage } from "../../../foundations/model/scene";
 import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";

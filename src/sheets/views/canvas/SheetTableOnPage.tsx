@@ -1,5 +1,5 @@
 import type { PointerEvent } from "react";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, SheetTable } from "../../../foundations/model/scene";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { editorStore } from "../../../store/editorStore";

@@ -2,14 +2,14 @@ import { type PointerEvent, useId } from "react";
 import {
   dashArrayForStyle,
   highlightColor,
-} from "../../../foundations/model/drawing/drawPrimitives";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+} from "../../../foundations/model/drawing/primitiveStyles";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { clampCornerRadius } from "../../../foundations/model/markup/annotationGeometry";
 import type { Id, Scene, SheetViewport } from "../../../foundations/model/scene";
 import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { viewportEffectiveScale } from "../../../physical/model/walls/drawingScales";
-import type { SheetTransform } from "../../model/paperCanvas";
+import { paperToScreen, type SheetTransform } from "../../model/paperCanvas";
 import { offPaperText, runsOffPaper } from "../../model/sheetNotes";
 import {
   availableVersionLabel,
@@ -66,6 +66,8 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
   const tag = work === "inside" ? null : viewportTag(viewport, frameBox, pxPerInch);
   const runsOff = runsOffPaper(model.visible, { width: sheet.pageWidth, height: sheet.pageHeight });
   const placeNote = isPrint ? null : runsOff ? offPaperText : props.covers;
+  // Notes stand on the paper, also where the corner of the frame doesn't.
+  const paper = paperToScreen(sheet, { x: 0, y: sheet.pageHeight });
   const press = onPress && ((event: PointerEvent<Element>) => onPress(event, id));
   const nearFrame = near && { ...near, x: near.x - x, y: near.y - y };
   return (
@@ -88,17 +90,19 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
       {press && work !== "open" && (
         <rect {...frame} className={styles.target} onPointerDown={press} />
       )}
-      {isStale && <StaleNote {...props} />}
-      {placeNote && (
-        <g
-          className={styles.note}
-          transform={`translate(0 ${isStale ? 20 : 0})`}
-          onPointerDown={(event) => props.onReturn?.(event, id)}
-        >
-          <title>{runsOff ? "Move it onto the sheet" : "Move it to a free place"}</title>
-          <NoteOnFrame text={placeNote} />
-        </g>
-      )}
+      <g transform={`translate(${Math.max(0, paper.x - x)} ${Math.max(0, paper.y - y)})`}>
+        {isStale && <StaleNote {...props} />}
+        {placeNote && (
+          <g
+            className={styles.note}
+            transform={`translate(0 ${isStale ? 20 : 0})`}
+            onPointerDown={(event) => props.onReturn?.(event, id)}
+          >
+            <title>{runsOff ? "Move it onto the sheet" : "Move it to a free place"}</title>
+            <NoteOnFrame text={placeNote} />
+          </g>
+        )}
+      </g>
       {!isPrint && isDrawingGone(scene, viewport) && (
         <text className={styles.goneNote} x={w / 2} y={h / 2}>
           Drawing deleted

@@ -5,7 +5,7 @@ import {
   inertPrimitiveContext,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type {
   Id,
   PlanDocument,
@@ -16,7 +16,7 @@ import {
   AnnotationMarkupLayer,
   PrimitiveLayer,
 } from "../../../foundations/views/canvas/PrimitiveLayer";
-import type { ShapeContext } from "../../../foundations/views/canvas/PrimitiveShape";
+import type { ShapeContext } from "../../../foundations/views/canvas/shapeParts";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { planSheetFrame } from "../../../physical/model/plans/planPaper";
 import { UnderlayLayer } from "../../../physical/views/background/UnderlayLayer";

@@ -1,5 +1,8 @@
 import type { PointerEvent } from "react";
-import { defaultInkColor, highlightColor } from "../../../foundations/model/drawing/drawPrimitives";
+import {
+  defaultInkColor,
+  highlightColor,
+} from "../../../foundations/model/drawing/primitiveStyles";
 import { BaselineText } from "../../../foundations/views/canvas/BaselineText";
 import {
   type DrawnTag,

@@ -1,5 +1,5 @@
 import { isClickSizedBox, marqueeFromDrag } from "../../../foundations/model/canvas/marquee";
-import type { Box } from "../../../foundations/model/geometry/boxResize";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { dragMarkup, holdMarkup } from "../../../foundations/model/markup/markupGestures";
 import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import {

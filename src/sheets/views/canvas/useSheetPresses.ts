@@ -6,7 +6,6 @@ import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGes
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { setTool, useToolInHand } from "../../../store/services/toolInHand";
 import { type ItemBox, sheetItemBoxes, sheetMarqueeIds } from "../../model/sheetMarquee";
 import { tableSourceOf } from "../../model/tables/tableContent";
 import { sheetTableSize } from "../../model/tables/tableLayout";
@@ -32,7 +31,7 @@ interface SheetPressOptions {
 export function useSheetPresses({ page, view, containerRef, onEditText }: SheetPressOptions) {
   const { sheet, transform, pointAt, inside } = view;
   const { scale } = transform;
-  const tool = useToolInHand((state) => state.tool);
+  const tool = useEditor((state) => state.tool);
   const snaps = useEditor((state) => state.snapEnabled);
   const store = editorStore.getState();
 
@@ -85,7 +84,7 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
       const { width, height } = newTableSize();
       store.addSheetTable({ x: at.u - width / 2, y: at.v - height / 2 });
       // One is rarely followed by another; the next press is to move it.
-      setTool("select");
+      store.setTool("select");
     } else {
       store.selectSheetItems([]);
       if (inside.viewport) return;

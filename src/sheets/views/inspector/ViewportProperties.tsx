@@ -1,4 +1,4 @@
-import { viewTitles } from "../../../foundations/model/canvas/viewState";
+import { viewTitles } from "../../../foundations/model/canvas/viewKinds";
 import {
   clampCornerRadius,
   cornerRadiusRange,

@@ -1,7 +1,7 @@
 import { type MouseEvent, useEffect, useState } from "react";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
-import { openHelpTopic, showMe } from "../../actions/showMe";
+import { openHelpTopic, showMe } from "../../commands/showMe";
 import { renderMarkdown, slug } from "../../model/guide/guideMarkdown";
 import { versionFeatures } from "../../model/guide/guideSearch";
 import { parseHash } from "../../model/guide/help_content";

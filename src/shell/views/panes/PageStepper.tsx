@@ -15,7 +15,6 @@ export function PageStepper({
   title = "Page",
   items = [],
   onAdd,
-  addTitle,
 }: {
   index: number;
   count: number;
@@ -23,11 +22,9 @@ export function PageStepper({
   title?: string;
   items?: readonly PageItem[];
   onAdd?: () => void;
-  addTitle?: string;
 }) {
   const last = Math.max(0, count - 1);
   const shown = Math.min(Math.max(0, index), last);
-  const addName = addTitle ?? `Add ${title.toLowerCase()}`;
   const step = (sign: string, name: string, target: number) => (
     <StepButton
       sign={sign}
@@ -52,7 +49,7 @@ export function PageStepper({
           onGo={onGo}
         />
       )}
-      {onAdd && <StepButton sign="+" name={addName} onClick={onAdd} />}
+      {onAdd && <StepButton sign="+" name={`Add ${title.toLowerCase()}`} onClick={onAdd} />}
     </div>
   );
 }

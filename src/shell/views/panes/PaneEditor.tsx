@@ -1,5 +1,4 @@
 import type { ComponentType } from "react";
-import { isMeasureTool } from "../../../foundations/model/markup/annotationTools";
 import type { ViewKind } from "../../../foundations/model/scene";
 import { DrawToolbar } from "../../../foundations/views/markup/DrawToolbar";
 import { PhysicalViewCanvas } from "../../../physical/views/canvas/PhysicalViewCanvas";
@@ -7,7 +6,6 @@ import { PlateEditorCanvas } from "../../../plates/views/PlateEditorCanvas";
 import { SchematicEditor } from "../../../schematic/views/editor/SchematicEditor";
 import { SheetCanvas } from "../../../sheets/views/canvas/SheetCanvas";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { setTool, toolInHand, useToolInHand } from "../../../store/services/toolInHand";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import styles from "./WorkspacePane.module.css";
 
@@ -44,7 +42,8 @@ function SharedTools({
   kind: (typeof kindsWithSharedTools)[number];
   helpIds: boolean;
 }) {
-  const tool = useToolInHand((state) => state.tool);
+  const tool = useEditor((state) => state.tool);
+  const setTool = useEditor((state) => state.setTool);
   const snapEnabled = useEditor((state) => state.snapEnabled);
   const setSnap = useEditor((state) => state.setSnap);
   // It waits while another view is in front, where the tool in hand works as ever.
@@ -62,11 +61,6 @@ function SharedTools({
 
 function toggleCalibration(): void {
   const { planCalibrateMode, startPlanCalibrate, cancelPlanCalibrate } = editorStore.getState();
-  if (planCalibrateMode) {
-    cancelPlanCalibrate();
-    return;
-  }
-  // A measuring tool stays in hand: the next thing to do with the new scale is to measure.
-  if (!isMeasureTool(toolInHand().tool)) setTool("select");
-  startPlanCalibrate();
+  if (planCalibrateMode) cancelPlanCalibrate();
+  else startPlanCalibrate();
 }

@@ -6,20 +6,16 @@ import {
   useRef,
   useState,
 } from "react";
-import {
-  defaultPaneSplits,
-  isPhysicalView,
-  paneCount,
-} from "../../../foundations/model/canvas/viewState";
+import { isPhysicalView } from "../../../foundations/model/canvas/viewKinds";
+import { defaultPaneSplits, paneCount } from "../../../foundations/model/canvas/viewState";
 import type { PaneSplits, ViewKind, ViewState } from "../../../foundations/model/scene";
 import { PillButton, pressButtonsWithoutFocus } from "../../../foundations/views/controls/buttons";
 import { useEditor } from "../../../store/editorStore";
-import { useToolInHand } from "../../../store/services/toolInHand";
 import { createPageFromDialog, newPageSettings, type PageKind } from "../../commands/pageCommands";
 import { releasePressedButtons } from "../../commands/pressedButtons";
 import { installToolKeys } from "../../commands/toolKeys";
 import { panePageList } from "../../model/panePageList";
-import { paneToolHint } from "../../model/shellTexts";
+import { paneToolHint } from "../../model/toolHints";
 import { NewPageDialog } from "../dialogs/NewPageDialog";
 import styles from "./PaneWorkspace.module.css";
 import { WorkspacePane } from "./WorkspacePane";
@@ -85,7 +81,7 @@ function LayoutIcon({ dividers }: { dividers: string }) {
 }
 
 function ToolHint({ activeView }: { activeView: ViewKind }) {
-  const hint = useToolInHand((state) =>
+  const hint = useEditor((state) =>
     paneToolHint(state.tool, {
       conduit: state.conduitSource !== null,
       stub: state.stubSource !== null,

@@ -1,6 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { cameraKey } from "../../../foundations/model/canvas/camera";
-import { paneKindOptions } from "../../../foundations/model/canvas/viewState";
+import { paneKindOptions } from "../../../foundations/model/canvas/viewKinds";
 import type { ViewKind } from "../../../foundations/model/scene";
 import {
   HelpButton,
@@ -84,11 +84,10 @@ export function WorkspacePane({
 /** The guide points at the controls of the first pane alone, so only they have ids. */
 function ViewTabs({ paneIndex, view }: { paneIndex: number; view: ViewKind }) {
   const setPaneView = useEditor((state) => state.setPaneView);
-  const options = paneKindOptions();
-  const shown = options.find((option) => option.value === view)?.label;
+  const shown = paneKindOptions.find((option) => option.value === view)?.label;
   return (
     <ToolRow label={`Shows: ${shown}`} className={styles.tabs} chosen={view}>
-      {options.map(({ value, label, helpId }) => (
+      {paneKindOptions.map(({ value, label, helpId }) => (
         <SmallPillButton
           key={value}
           id={paneIndex === 0 ? helpId : undefined}

@@ -9,7 +9,7 @@ import {
   portGroupKey,
   replaceGroupInOrder,
 } from "./portGroups";
-import { closePoeQualifier, isPoePoweredPort, isRequiredPort, newPort } from "./portKinds";
+import { closePoeQualifier, isRequiredPort, newPort } from "./portKinds";
 import { addableConnectorGroups, connectorChoiceGroups, defaultPortKitOfSignal } from "./portKits";
 import { portNamesForCount } from "./portNames";
 
@@ -75,7 +75,8 @@ test("a jack that powers its device is always shown", () => {
   expect(isRequiredPort(withPorts(poe), poe)).toBe(true);
   expect(isRequiredPort(withPorts(poe, mains), poe)).toBe(false);
   expect(isRequiredPort(withPorts(poe, mains), mains)).toBe(true);
-  expect(isPoePoweredPort({ name: "PoE out" })).toBe(false);
+  const feeding = port("ethernet", "bidirectional", "PoE out");
+  expect(isRequiredPort(withPorts(feeding), feeding)).toBe(false);
   expect(closePoeQualifier("Port 1 (PoE+ ")).toBe("Port 1 (PoE+)");
   expect(closePoeQualifier("Port 1 (PoE+)")).toBe("Port 1 (PoE+)");
 });

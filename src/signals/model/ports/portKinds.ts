@@ -6,8 +6,7 @@ import type {
   SchematicDevice,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import type { SignalItem } from "../standards/signalLookups";
-import { signalOfFormat } from "../standards/signalLookups";
+import { type SignalItem, signalOfFormat } from "../standards/signalLookups";
 
 /** What a jack is for, as other rules ask it. */
 
@@ -62,7 +61,7 @@ export function isPowerPort(port: SignalItem): boolean {
 }
 
 /** "LAN (PoE+)" or "LAN (1G, PoE)": the last word in brackets says that the jack takes power. */
-export function isPoePoweredPort(port: Pick<PortSpec, "name">): boolean {
+function isPoePoweredPort(port: Pick<PortSpec, "name">): boolean {
   return /\((?:.*,\s*)?poe(?:\+|\+\+|\+\+ 90w)?\)/i.test(port.name);
 }
 

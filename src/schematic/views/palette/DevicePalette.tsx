@@ -60,7 +60,7 @@ interface PaletteState {
 }
 
 /** Everything that can be dropped on a schematic page. */
-export function SchematicDeviceLibrary() {
+export function DevicePalette() {
   const revision = useLibraryRevision();
   const openFolders = useOpenFolders("ondrel.ui.schematicPalette.expanded.v2");
   const [text, setText] = useState("");

@@ -2,8 +2,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { registerShowMeReveal } from "../../foundations/services/showMeReveals";
 import { editorStore } from "../../store/editorStore";
-import { placeSpotlightTag } from "../commands/spotlight";
 import { attachHelpHooks, showMe } from "./showMe";
+import { placeSpotlightTag } from "./spotlight";
 
 let detach: () => void;
 beforeEach(() => {

@@ -5,15 +5,15 @@ import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { revealShowMeTarget } from "../../foundations/services/showMeReveals";
 import { leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { editorStore } from "../../store/editorStore";
+import { notShowingText } from "../model/guide/firstSteps";
+import { showMeViewModes } from "../model/guide/help_content";
 import {
   installSpotlightDismissal,
   isShowingOnScreen,
   scrollTargetIntoView,
   startSpotlight,
   takeEvent,
-} from "../commands/spotlight";
-import { notShowingText } from "../model/guide/firstSteps";
-import { showMeViewModes } from "../model/guide/help_content";
+} from "./spotlight";
 
 declare global {
   interface Window {

@@ -5,7 +5,7 @@ import { control, mount, press, typeText } from "../../../../tests/fixtures/moun
 import { emptyLibraryState, setLibraryState } from "../../../library/services/libraryState";
 import { addUserProduct } from "../../../library/services/userLibraryEditing";
 import { editorStore } from "../../../store/editorStore";
-import { SchematicDeviceLibrary } from "./SchematicDeviceLibrary";
+import { DevicePalette } from "./DevicePalette";
 
 beforeEach(() => {
   localStorage.clear();
@@ -14,7 +14,7 @@ beforeEach(() => {
   const jack = { id: "in", name: "In", signal: "audio", format: "analog-audio" };
   addUserProduct({ id: "acme-x1", ...product, ports: [{ ...jack, direction: "in" }] });
   addUserProduct({ id: "note", ...product, name: "Acme Note", ports: [] });
-  mount(<SchematicDeviceLibrary />);
+  mount(<DevicePalette />);
 });
 
 /** What tells it from a product of the catalogue stands in its second line. */

@@ -1,0 +1,50 @@
+import type { UvPoint } from "../scene";
+
+/** An upright rectangle. Whether `y` is its top or its foot is up to the drawing. */
+export interface Box {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+/** Boxes that only touch do not overlap. */
+export function boxesOverlap(a: Box, b: Box): boolean {
+  return a.x < b.x + b.w && a.x + a.w > b.x && a.y < b.y + b.h && a.y + a.h > b.y;
+}
+
+export function boxesTouch(a: Box, b: Box): boolean {
+  return a.x <= b.x + b.w && a.x + a.w >= b.x && a.y <= b.y + b.h && a.y + a.h >= b.y;
+}
+
+/** The inner box may reach to the very edges. */
+export function isInsideBox(inner: Box, outer: Box): boolean {
+  return (
+    inner.x >= outer.x &&
+    inner.y >= outer.y &&
+    inner.x + inner.w <= outer.x + outer.w &&
+    inner.y + inner.h <= outer.y + outer.h
+  );
+}
+
+export function isPointInBox({ u, v }: UvPoint, { x, y, w, h }: Box): boolean {
+  return u >= x && u <= x + w && v >= y && v <= y + h;
+}
+
+export function boxCentre({ x, y, w, h }: Box): UvPoint {
+  return { u: x + w / 2, v: y + h / 2 };
+}
+
+export function clampPointToBox(p: UvPoint, { x, y, w, h }: Box): UvPoint {
+  return { u: Math.max(x, Math.min(x + w, p.u)), v: Math.max(y, Math.min(y + h, p.v)) };
+}
+
+/** Takes in all of them. Around nothing it is empty, and lies at the origin. */
+export function boxAround(boxes: readonly Box[]): Box {
+  if (boxes.length === 0) return { x: 0, y: 0, w: 0, h: 0 };
+  const x = Math.min(...boxes.map((box) => box.x));
+  const y = Math.min(...boxes.map((box) => box.y));
+  const right = Math.max(...boxes.map((box) => box.x + box.w));
+  const bottom = Math.max(...boxes.map((box) => box.y + box.h));
+  return { x, y, w: right - x, h: bottom - y };
+}

@@ -1,0 +1,23 @@
+import type { CanvasToolId } from "../../foundations/model/markup/annotationTools";
+import type { SetState } from "../commit";
+import type { EditorStore } from "../editorStore";
+import { type ToolUnderWay, toolFields } from "../model/toolUnderWay";
+
+export interface ToolActions {
+  /** Takes a tool in hand, and ends what was under way. */
+  setTool(tool: CanvasToolId): void;
+  /** The first pick of the tool in hand */
+  setToolPick(pick: Extract<ToolUnderWay, { kind: "conduit" | "stub" | "wall" }>): void;
+}
+
+export function createToolActions(set: SetState, get: () => EditorStore): ToolActions {
+  return {
+    setTool(tool) {
+      const isPlacing = get().pendingPlaceSchematicId !== null;
+      // The notice tells where to click, and would still do so.
+      set({ tool, ...toolFields(null), ...(isPlacing && { userMessage: null }) });
+    },
+
+    setToolPick: (pick) => set(toolFields(pick)),
+  };
+}
