@@ -38,7 +38,7 @@ export function importsOf(
   return found;
 }
 
-const isSlice = (path: string) => /^src\/\w+\/actions\/\w*Actions\.tsx?$/.test(path);
+const isSlice = (path: string) => /^src\/\w+\/actions\//.test(path);
 
 /** The layers of the client, lowest first; a file imports from its own layer or from lower ones. */
 const layers: { name: string; holds: (path: string) => boolean }[] = [

@@ -3,13 +3,9 @@ import nodeFs from "node:fs";
 import { basename, join } from "node:path";
 import { describe, expect, test } from "vitest";
 import { temporaryFolder } from "../../tests/fixtures/temporaryFolder";
-import {
-  atomicWriteFile,
-  atomicWriteFileSync,
-  drainFileTasks,
-  type FileSystem,
-  removeFileQueued,
-} from "./atomicWrites";
+import { atomicWriteFile, type FileSystem, removeFileQueued } from "./atomicWrites";
+import { atomicWriteFileSync } from "./blockingWrites";
+import { drainFileTasks } from "./fileTasks";
 
 const failure = (code: string) => Object.assign(new Error(`${code}: failed`), { code });
 

@@ -1,42 +1,12 @@
-import { createHash } from "node:crypto";
 import type nodeFs from "node:fs";
 import { constants } from "node:fs";
-import { hostname } from "node:os";
-import { basename, dirname, join, resolve } from "node:path";
+import { basename, dirname } from "node:path";
+import { isBusy } from "./fileFailures";
+import { queueFileTask } from "./fileTasks";
+import { backupPathFor, removeAbandonedFiles, tempPathFor } from "./temporaryFiles";
 
 /** Node's file system; tests pass one that fails where a disk could. */
 export type FileSystem = typeof nodeFs;
-
-/** Computers that share a folder can't tell whose processes still run, but by this. */
-const computer = createHash("sha256")
-  .update(hostname().split(".", 1)[0] ?? "")
-  .digest("hex")
-  .slice(0, 8);
-let writes = 0;
-
-/** A name for one write alone: two programs may save the same file at the same moment. */
-function tempPathFor(path: string): string {
-  writes += 1;
-  return besideWithEnding(path, `.${computer}-${writes}.${process.pid}.tmp`);
-}
-
-/** Holds what the file held before the last write that made a backup. */
-export const backupPathFor = (path: string): string => besideWithEnding(path, ".bak");
-
-/** The longest name of a file: in bytes, on Windows in letters */
-const LONGEST_NAME = 255;
-
-/** The path with an ending; the end of a very long name makes room for it. */
-function besideWithEnding(path: string, ending: string): string {
-  const letters = [...basename(path)];
-  const isTooLong = () => {
-    const name = letters.join("") + ending;
-    return (process.platform === "win32" ? name.length : Buffer.byteLength(name)) > LONGEST_NAME;
-  };
-  if (!isTooLong()) return path + ending;
-  while (isTooLong()) letters.pop();
-  return join(dirname(path), letters.join("") + ending);
-}
 
 interface AtomicWriteOptions {
   /** Keeps the previous file as a backup. */
@@ -95,31 +65,6 @@ async function fileBehindLink(files: FileSystem["promises"], path: string): Prom
     // No file yet, or a link that leads nowhere: the path itself takes the new file.
     return path;
   }
-}
-
-/** The last task of each path that has work, settled without a failure. */
-const lastTasks = new Map<string, Promise<void>>();
-
-/** Runs a task when the path's earlier tasks have ended, however they ended. */
-export function queueFileTask<T>(path: string, task: () => Promise<T>): Promise<T> {
-  const key = resolve(path);
-  const previous = lastTasks.get(key);
-  const running = previous ? previous.then(task) : task();
-  const ended = running
-    .then(
-      () => {},
-      () => {},
-    )
-    .then(() => {
-      if (lastTasks.get(key) === ended) lastTasks.delete(key);
-    });
-  lastTasks.set(key, ended);
-  return running;
-}
-
-/** Waits for all queued work, so that the program doesn't end in the middle of it. */
-export async function drainFileTasks(): Promise<void> {
-  while (lastTasks.size > 0) await Promise.all(lastTasks.values());
 }
 
 async function replaceFile(
@@ -221,136 +166,5 @@ async function retryWhileBusy(
   return step();
 }
 
-/**
- * The blocking form, for small lists that the user alone may read. The current file becomes the
- * backup only when `keepAsBackup` accepts its text, so that a damaged file never replaces a good
- * backup.
- */
-export function atomicWriteFileSync(
-  fs: FileSystem,
-  path: string,
-  body: string,
-  { keepAsBackup }: { keepAsBackup?: (currentText: string) => boolean } = {},
-): void {
-  const tempPath = tempPathFor(path);
-  fs.mkdirSync(dirname(path), { recursive: true });
-  try {
-    const file = fs.openSync(tempPath, "w", 0o600);
-    try {
-      fs.writeFileSync(file, body, "utf8");
-      fs.fsyncSync(file);
-    } finally {
-      fs.closeSync(file);
-    }
-    const current = keepAsBackup ? readTextIfPresent(fs, path) : null;
-    if (current !== null && keepAsBackup?.(current)) keepBackupBlocking(fs, path);
-    renameWhileBusy(fs, tempPath, path);
-  } catch (error) {
-    removeQuietly(fs, tempPath);
-    throw error;
-  }
-}
-
-function keepBackupBlocking(fs: FileSystem, path: string): void {
-  const copy = tempPathFor(backupPathFor(path));
-  try {
-    fs.copyFileSync(path, copy, constants.COPYFILE_FICLONE);
-    renameWhileBusy(fs, copy, backupPathFor(path));
-  } catch (error) {
-    removeQuietly(fs, copy);
-    throw error;
-  }
-}
-
-/**
- * For files whose loss costs the user nothing but a habit, such as the zoom of a page: whole or not
- * at all, but neither flushed nor kept as a backup, because they are written all the time.
- */
-export function replaceFileUnflushed(
-  fs: FileSystem,
-  path: string,
-  body: string,
-  { mode }: { mode?: number } = {},
-): void {
-  const tempPath = tempPathFor(path);
-  fs.mkdirSync(dirname(path), { recursive: true });
-  try {
-    fs.writeFileSync(tempPath, body, { encoding: "utf8", mode });
-    fs.renameSync(tempPath, path);
-  } catch (error) {
-    removeQuietly(fs, tempPath);
-    throw error;
-  }
-}
-
-/**
- * Removes what writers left in a folder that were killed before they could rename it: for all files,
- * or for those whose names begin alike. Every computer removes its own.
- */
-export async function removeAbandonedFiles(
-  files: FileSystem["promises"],
-  folder: string,
-  nameOfFile = "",
-): Promise<void> {
-  // Enough to tell files apart, and never cut to make room for an ending.
-  const start = nameOfFile.slice(0, 40);
-  for (const name of await files.readdir(folder)) {
-    const [, writtenOn, writer] = /\.(\w+)-\d+\.(\d+)\.tmp$/.exec(name) ?? [];
-    if (writtenOn !== computer || !name.startsWith(start) || isRunning(Number(writer))) continue;
-    await files.rm(join(folder, name), { force: true });
-  }
-}
-
-function isRunning(processId: number): boolean {
-  try {
-    process.kill(processId, 0);
-    return true;
-  } catch (error) {
-    return errorCode(error) !== "ESRCH";
-  }
-}
-
-function removeQuietly(fs: FileSystem, path: string): void {
-  try {
-    fs.rmSync(path, { force: true });
-  } catch {
-    // The write's own failure is the one to report.
-  }
-}
-
-/** The file's text, or null when there is no file. Other failures are thrown. */
-export function readTextIfPresent(fs: FileSystem, path: string): string | null {
-  try {
-    return fs.readFileSync(path, "utf8");
-  } catch (error) {
-    if (errorCode(error) === "ENOENT") return null;
-    throw error;
-  }
-}
-
-function renameWhileBusy(fs: FileSystem, from: string, to: string): void {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      fs.renameSync(from, to);
-      return;
-    } catch (error) {
-      if (attempt === 6 || !isBusy(error)) throw error;
-      blockFor(20 * attempt);
-    }
-  }
-}
-
-/** The system's code of a failure, such as "ENOENT", or empty text. */
-export function errorCode(error: unknown): string {
-  const code = error instanceof Error && "code" in error ? error.code : "";
-  return typeof code === "string" ? code : "";
-}
-
-const isBusy = (error: unknown): boolean => ["EPERM", "EBUSY", "EACCES"].includes(errorCode(error));
-
 const sleep = (milliseconds: number): Promise<void> =>
   new Promise((done) => setTimeout(done, milliseconds));
-
-function blockFor(milliseconds: number): void {
-  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, milliseconds);
-}

@@ -1,5 +1,3 @@
-import { errorCode } from "./atomicWrites";
-
 /** What happened, and what the user can do, by the system's code. */
 const sentences: Readonly<Record<string, string>> = {
   ENOSPC: "The disk is full. Free some space on it, and try again.",
@@ -25,3 +23,13 @@ const sentences: Readonly<Record<string, string>> = {
 export function fileFailureSentence(error: unknown): string | null {
   return sentences[errorCode(error)] ?? null;
 }
+
+/** The system's code of a failure, such as "ENOENT", or empty text. */
+export function errorCode(error: unknown): string {
+  const code = error instanceof Error && "code" in error ? error.code : "";
+  return typeof code === "string" ? code : "";
+}
+
+/** Somebody else holds the file, as a rule only for a moment. */
+export const isBusy = (error: unknown): boolean =>
+  ["EPERM", "EBUSY", "EACCES"].includes(errorCode(error));

@@ -6,7 +6,9 @@ import {
   type RequestRegistry,
 } from "../bridge/requestRegistry";
 import type { DesktopShell } from "../desktop/desktopShell";
-import { drainFileTasks, type FileSystem, removeAbandonedFiles } from "../files/atomicWrites";
+import type { FileSystem } from "../files/atomicWrites";
+import { drainFileTasks } from "../files/fileTasks";
+import { removeAbandonedFiles } from "../files/temporaryFiles";
 import { createHelpSession } from "../help/helpWindow";
 import { createHostState, type HostState } from "../hostState";
 import { noteQuitRequest } from "../leaving/closeGuard";

@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { resolve } from "node:path";
-import { errorCode, type FileSystem } from "../files/atomicWrites";
+import type { FileSystem } from "../files/atomicWrites";
+import { errorCode } from "../files/fileFailures";
 
 /**
  * Which version of each project file this run has read or written last. A file in a shared folder

@@ -7,7 +7,9 @@ import {
 import { recordOf } from "../../src/foundations/model/files/unknownValues";
 import { type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import type { DesktopPlatform, DesktopShell } from "../desktop/desktopShell";
-import { atomicWriteFile, errorCode, type FileSystem, queueFileTask } from "../files/atomicWrites";
+import { atomicWriteFile, type FileSystem } from "../files/atomicWrites";
+import { errorCode } from "../files/fileFailures";
+import { queueFileTask } from "../files/fileTasks";
 import type { HostState } from "../hostState";
 import type { FileVersions } from "./fileVersions";
 import { dialogParent, mayReplace, placeOfSave } from "./replacingFiles";

@@ -8,7 +8,8 @@ import type { PageCameras } from "../../src/foundations/model/files/bridgeContra
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import type { RequestRegistry } from "../bridge/requestRegistry";
 import type { DesktopPlatform } from "../desktop/desktopShell";
-import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
+import type { FileSystem } from "../files/atomicWrites";
+import { replaceFileUnflushed } from "../files/blockingWrites";
 
 const PAGE_VIEWS_FILENAME = "page-views.json";
 const MAX_PROJECTS = 80;

@@ -3,7 +3,8 @@ import type { RecentProject } from "../../src/foundations/model/files/bridgeCont
 import { isProjectFileName } from "../../src/foundations/model/files/projectFileNames";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import type { RequestRegistry } from "../bridge/requestRegistry";
-import { type FileSystem, isPresent, replaceFileUnflushed } from "../files/atomicWrites";
+import { type FileSystem, isPresent } from "../files/atomicWrites";
+import { replaceFileUnflushed } from "../files/blockingWrites";
 
 const LIMIT = 8;
 const LOOK_LIMIT_MS = 1000;

@@ -9,12 +9,12 @@ import { isRecord, recordOf } from "../../src/foundations/model/files/unknownVal
 import { RefusedValue, type RequestRegistry, textOrEmpty } from "../bridge/requestRegistry";
 import {
   atomicWriteFile,
-  errorCode,
   type FileSystem,
   isPresent,
-  queueFileTask,
   removeFileQueued,
 } from "../files/atomicWrites";
+import { errorCode } from "../files/fileFailures";
+import { queueFileTask } from "../files/fileTasks";
 import { type HostState, hasChosenToLeave } from "../hostState";
 import type { FileVersions } from "../projects/fileVersions";
 import type { WritablePaths } from "../projects/projectRequests";

@@ -8,7 +8,8 @@ import {
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { isPaperSizeId } from "../../src/foundations/model/paper/paperSizes";
 import { RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
-import { atomicWriteFileSync, type FileSystem } from "../files/atomicWrites";
+import type { FileSystem } from "../files/atomicWrites";
+import { atomicWriteFileSync } from "../files/blockingWrites";
 
 const MAX_SETTINGS_CHARS = 100_000;
 const MAX_TEXT_CHARS = 500;

@@ -2,7 +2,9 @@ import { join } from "node:path";
 import type { TitleBlockLibraryFile } from "../../src/foundations/model/files/bridgeContract";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
-import { atomicWriteFileSync, backupPathFor, type FileSystem } from "../files/atomicWrites";
+import type { FileSystem } from "../files/atomicWrites";
+import { atomicWriteFileSync } from "../files/blockingWrites";
+import { backupPathFor } from "../files/temporaryFiles";
 
 const TITLE_BLOCK_LIBRARY_FILENAME = "title-blocks.json";
 const TITLE_BLOCK_LIBRARY_VERSION = 1;

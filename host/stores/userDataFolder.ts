@@ -1,7 +1,8 @@
 import { join } from "node:path";
 import { failureSentence } from "../bridge/requestRegistry";
 import type { DesktopFolders } from "../desktop/desktopShell";
-import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
+import type { FileSystem } from "../files/atomicWrites";
+import { replaceFileUnflushed } from "../files/blockingWrites";
 
 /**
  * Fixes the folder that holds every settings and list file of the program, and returns it. It runs

@@ -2,12 +2,9 @@ import { join } from "node:path";
 import type { UserLibraryStoreFile } from "../../src/foundations/model/files/bridgeContract";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { failureSentence, RefusedValue, type RequestRegistry } from "../bridge/requestRegistry";
-import {
-  atomicWriteFileSync,
-  backupPathFor,
-  type FileSystem,
-  readTextIfPresent,
-} from "../files/atomicWrites";
+import type { FileSystem } from "../files/atomicWrites";
+import { atomicWriteFileSync, readTextIfPresent } from "../files/blockingWrites";
+import { backupPathFor } from "../files/temporaryFiles";
 
 const USER_LIBRARY_DIRNAME = "libraries";
 const USER_LIBRARY_FILENAME = "user-libraries.json";

@@ -2,7 +2,8 @@ import { join } from "node:path";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
 import { slugText } from "../../src/foundations/model/text/textRules";
 import type { RequestRegistry } from "../bridge/requestRegistry";
-import { type FileSystem, replaceFileUnflushed } from "../files/atomicWrites";
+import type { FileSystem } from "../files/atomicWrites";
+import { replaceFileUnflushed } from "../files/blockingWrites";
 
 const WHATS_NEW_FILE = "whats-new.json";
 

@@ -19,11 +19,12 @@ export const elevationMeasurements = [
 function medianDragStep(): number {
   let scene = fullElevation();
   const id = "box-105";
+  renderSceneView(scene, "elevation");
   const times = Array.from({ length: STEPS }, () => {
     const before = performance.now();
     scene = cloneSceneParts(scene, { components: [id] });
     moveComponentBy(scene, id, { view: "elevation", du: 0.25, dv: 0.1 });
-    renderSceneView(scene, "elevation");
+    renderSceneView(scene, "elevation", { isDragging: true });
     return performance.now() - before;
   });
   return times.sort((a, b) => a - b)[Math.floor(STEPS / 2)] ?? Number.NaN;

@@ -141,7 +141,7 @@ export function pushHistory(past: Scene[], scene: Scene): Scene[] {
  */
 export function changeSceneLive(set: SetState, get: GetState, next: Scene): void {
   if (!pendingChange) openPendingChange(set, get);
-  set({ scene: next });
+  set({ scene: next, isDragging: true });
 }
 
 /** The gesture under way: what to restore when it turns out to have changed nothing. */
@@ -167,13 +167,14 @@ export function settlePendingChange(set: SetState, get: GetState): void {
   pendingChange = null;
   const state = get();
   const unchanged = sceneRevision(state.scene) === sceneRevision(before);
-  if (unchanged && state.past.at(-1) === before) set({ past, future });
+  const leavesNoStep = unchanged && state.past.at(-1) === before;
+  set({ isDragging: false, ...(leavesNoStep && { past, future }) });
 }
 
 /** Takes back all that the gesture under way has changed, as if it had never begun. */
 export function cancelPendingChange(set: SetState, get: GetState): void {
   if (!pendingChange) return;
-  showScene(set, get, pendingChange);
+  showScene(set, get, { ...pendingChange, isDragging: false });
   pendingChange = null;
 }
 

@@ -62,6 +62,8 @@ interface ProjectSession extends ToolFields {
   past: Scene[];
   /** The next redo first. */
   future: Scene[];
+  /** The scene changes with every move of a drag. */
+  isDragging: boolean;
 
   /** Items of the physical views, several sheet items, or items inside an edited viewport. */
   selectedIds: Id[];
@@ -151,6 +153,7 @@ export const newSession: ProjectSession = {
   ...clearedSelections,
   past: [],
   future: [],
+  isDragging: false,
   selectionReferenceId: null,
   groupSoloId: null,
   schematicClassFilter: null,

@@ -215,6 +215,22 @@ test("loudspeakers in parallel keep both wires when their page comes back from a
   expect(links()).toEqual(wires);
 });
 
+test("a wire whose end has left a page meanwhile doesn't come back there", () => {
+  const far = store().addSchematicDevice("legacy:display") ?? "";
+  store().addSchematicVersion();
+  openVersion(0, 0);
+  const [source, near] = ["legacy:switcher", "legacy:display"].map(
+    (product) => store().addSchematicDevice(product) ?? "",
+  );
+  const wire = store().linkSchematicDevices(source ?? "", far) ?? "";
+  openVersion(1, 0);
+  store().setActiveSchematicId(pages()[0]?.id ?? "");
+  const move = { end: "to", target: jack(near ?? "", "p1") } as const;
+  expect(store().rewireSchematicLinkEnd(wire, move)).toBe(true);
+  openVersion(1, 1);
+  expect(pages().map(({ links }) => links.length)).toEqual([1, 0]);
+});
+
 test("an issued plan keeps its paper and its scale", () => {
   const plan = plans()[0]?.id ?? "";
   store().setPlanPaper("ARCH-D", "landscape");

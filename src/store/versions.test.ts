@@ -225,6 +225,33 @@ const edits: Record<string, (pick: Pick, drawing: Drawing) => void> = {
       store().linkSchematicDevices(idOf(pick(devices)), idOf(pick(devices)), true);
     }
   },
+  "wire loudspeakers": (pick) => {
+    for (const id of ["lea-connect-354", "speaker-jbl-control-26c", "speaker-jbl-control-26c"]) {
+      store().addSchematicDevice(id);
+    }
+    const devices = allSchematicDevices(scene());
+    for (let count = 0; count < 4; count++) {
+      store().linkSchematicDevices(idOf(pick(devices)), idOf(pick(devices)));
+    }
+  },
+  "lay out a portable cable": (pick) => {
+    const device = pick(scene().schematic?.devices);
+    const [deviceId, portId] = [idOf(device), idOf(pick(device?.ports))];
+    store().addPortableCable({ deviceId, portId }, { x: 100, y: 100 });
+  },
+  "re-wire": (pick) => {
+    const device = pick(allSchematicDevices(scene()));
+    const target = { deviceId: idOf(device), portId: idOf(pick(device?.ports)) };
+    const link = pick(scene().schematic?.links);
+    store().rewireSchematicLinkEnd(idOf(link), { end: "to", target, force: true });
+  },
+  "take a device to a page": (pick) => {
+    store().setActiveView("schematic");
+    store().selectSchematicDevices([idOf(pick(scene().schematic?.devices))]);
+    store().cutSelection();
+    store().setActiveSchematicId(idOf(pick(scene().schematicDocuments)));
+    store().pasteClipboard();
+  },
   "delete a wire": (pick) => store().removeSchematicLink(idOf(pick(scene().schematic?.links))),
   "move an item's device to a page": (pick) => {
     const page = pick(scene().schematicDocuments);

@@ -3,7 +3,7 @@ import { chmodSync, closeSync, constants, mkdirSync, openSync, rmSync, statSync 
 import { connect, createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { errorCode } from "../../files/atomicWrites";
+import { errorCode } from "../../files/fileFailures";
 import type { SecondLaunch } from "../desktopShell";
 
 const ANSWER_LIMIT_MS = 5000;

@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { onTestFinished } from "vitest";
 import { temporaryFolder } from "../../../tests/fixtures/temporaryFolder";
-import { drainFileTasks } from "../../files/atomicWrites";
+import { drainFileTasks } from "../../files/fileTasks";
 import { startHost } from "../../lifecycle/startHost";
 import { recoveryFilePath } from "../../stores/recoveryCopy";
 import {

@@ -1,6 +1,10 @@
 import type { SceneComponent } from "../../foundations/model/scene";
 import { distinctNames } from "../../foundations/model/text/textRules";
-import { userElevationParts, userProductItems } from "../services/libraryState";
+import {
+  currentLibraryLayout,
+  userElevationParts,
+  userProductItems,
+} from "../services/libraryState";
 import type { LibraryKind } from "./libraryFile";
 import { elevationPartFolderPath } from "./libraryFolders";
 import { elevationPartFolders, partCategory } from "./parts/elevationPartFolders";
@@ -73,6 +77,10 @@ function partChoices(): LibraryFolderChoices {
     for (const folder of subcategories) found.addFolder(label, folder.label);
   }
   for (const part of builtInElevationParts) found.addManufacturer(part.make);
+  // Folders that the user has made stand here before anything lies in them.
+  for (const [category, subcategory] of currentLibraryLayout().createdElevationFolders) {
+    found.addFolder(category, subcategory);
+  }
   for (const { part, category, subcategory } of userElevationParts()) {
     found.addFolder(category, subcategory);
     found.addManufacturer(part.make);

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from "vitest";
+import { libraryFolders } from "../model/libraryChoices";
 import type { LibraryPartItem } from "../model/libraryFile";
 import {
   buildFolderTree,
@@ -47,6 +48,11 @@ describe("a new folder", () => {
   test("with the name of one beside it is that one", () => {
     expect(createElevationFolder([], " racks ")).toEqual(["Racks"]);
     expect(currentLibraryLayout().createdElevationFolders).toEqual([]);
+  });
+
+  test("is offered for new parts", () => {
+    createElevationFolder([], "Stage");
+    expect(libraryFolders("elevation-parts").categories).toContain("Stage");
   });
 
   test("shows while it is empty, and brings back a folder that was moved away", () => {

@@ -30,8 +30,8 @@ export function MoveToFolderDialog({
   folders,
   movingFolder,
   allowRoot = true,
-  onCancel,
   onMove,
+  onClose,
 }: {
   name: string;
   /** Where an item lies now; a folder can't go to where it is. */
@@ -40,9 +40,9 @@ export function MoveToFolderDialog({
   /** Given when a folder moves: it can't go into itself, nor to where it is. */
   movingFolder?: FolderPath;
   allowRoot?: boolean;
-  onCancel: () => void;
-  /** Whether it moved; the caller then closes the dialog. */
+  /** Answers whether it has moved; else the dialog stays open, and says so. */
   onMove: (path: FolderPath) => boolean;
+  onClose: () => void;
 }) {
   const [chosen, setChosen] = useState(current);
   const [isRefused, setRefused] = useState(false);
@@ -52,19 +52,19 @@ export function MoveToFolderDialog({
     setChosen(path);
     setRefused(false);
   }
+  function move(): void {
+    if (!chosen) return;
+    if (onMove(chosen)) onClose();
+    else setRefused(true);
+  }
   const rows = { isBlocked, chosen, onChoose: choose };
   return (
     <DialogCard
       title={`Move “${name.trim() || "item"}”`}
       message="Choose the destination folder."
-      onCancel={onCancel}
+      onCancel={onClose}
       actions={
-        <CancelAndConfirm
-          label="Move"
-          disabled={!chosen}
-          onCancel={onCancel}
-          onConfirm={() => chosen && setRefused(!onMove(chosen))}
-        />
+        <CancelAndConfirm label="Move" disabled={!chosen} onCancel={onClose} onConfirm={move} />
       }
     >
       <DialogList>
@@ -138,22 +138,22 @@ function FolderTreeRow(props: FolderRowProps) {
 export function NewFolderDialog({
   folders,
   initialParent,
-  onCancel,
   onCreate,
+  onClose,
 }: {
   folders: readonly FolderNode[];
   initialParent: FolderPath;
-  onCancel: () => void;
-  /** Whether the folder could be made; the caller then closes the dialog. */
+  /** Answers whether the folder could be made; else the dialog stays open, and says why. */
   onCreate: (parent: FolderPath, name: string) => boolean;
+  onClose: () => void;
 }) {
   const [parent, setParent] = useState(() => folderPathKey(initialParent));
   const [name, setName] = useState("");
   const [error, setError] = useState("");
 
   function create(): void {
-    const isMade = onCreate(parseFolderPathKey(parent), name.trim());
-    if (!isMade) setError(folderRefusal(name));
+    if (onCreate(parseFolderPathKey(parent), name.trim())) onClose();
+    else setError(folderRefusal(name));
   }
 
   return (
@@ -161,8 +161,8 @@ export function NewFolderDialog({
       title="New folder"
       message="Add it anywhere in the library."
       smallMessage
-      onCancel={onCancel}
-      actions={<CancelAndConfirm label="Create" onCancel={onCancel} onConfirm={create} />}
+      onCancel={onClose}
+      actions={<CancelAndConfirm label="Create" onCancel={onClose} onConfirm={create} />}
     >
       <FormField label="Inside">
         <ParentFolderSelect folders={folders} value={parent} onChange={setParent} />

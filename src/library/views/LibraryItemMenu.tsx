@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
 import type { Id, Point } from "../../foundations/model/scene";
 import { searchMatcher, searchText } from "../../foundations/model/text/searchText";
 import { askConfirm } from "../../foundations/services/questions";
@@ -115,6 +115,19 @@ export function LinkLibraryItemDialog({
     else if (result.reason === "depth") setQuestion({ ...result, ...request });
   }
 
+  function linkTo(itemId: Id): void {
+    link(isModule ? { moduleId: id, productId: itemId } : { moduleId: itemId, productId: id });
+  }
+
+  /** Enter takes the item that the search has left. */
+  function linkByEnter(event: KeyboardEvent): void {
+    const [item, ...others] = found;
+    const isEnter = event.key === "Enter" && !event.nativeEvent.isComposing;
+    if (!isEnter || !isFound || !item || others.length > 0) return;
+    event.preventDefault();
+    linkTo(item.id);
+  }
+
   if (question) {
     return <DepthDialog {...{ question, link, onClose }} onBack={() => setQuestion(null)} />;
   }
@@ -144,6 +157,7 @@ export function LinkLibraryItemDialog({
           placeholder="Search…"
           value={typed}
           onChange={(event) => setTyped(event.target.value)}
+          onKeyDown={linkByEnter}
         />
       )}
       {candidates.length > 0 && found.length === 0 && <PaletteNote>No item matches.</PaletteNote>}
@@ -154,13 +168,7 @@ export function LinkLibraryItemDialog({
               key={item.id}
               isChosen={item.id === partner?.id}
               detail={item.depthIn === undefined ? undefined : inchesText(item.depthIn)}
-              onClick={() =>
-                link(
-                  isModule
-                    ? { moduleId: id, productId: item.id }
-                    : { moduleId: item.id, productId: id },
-                )
-              }
+              onClick={() => linkTo(item.id)}
             >
               {item.name}
             </DialogListRow>

@@ -7,12 +7,11 @@ import { toolFields } from "../../store/model/toolUnderWay";
 import {
   clearActivePlanBackground,
   importPdfPagesAsPlans,
-  rescaleMeasuresOnCalibration,
   setPlanBackground,
   type UnderlayPatch,
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
-import { calibrateActivePlan } from "../model/plans/planCalibration";
+import { calibrateActivePlan, rescaleMeasuresOnCalibration } from "../model/plans/planCalibration";
 import { activePlanDocument, syncActivePlanUnderlay } from "../model/plans/planDocuments";
 import { fixedSheetFrame, takeScaleFromPage, turnPlanPaper } from "../model/plans/planPaper";
 import { underlayNativeBounds } from "../model/plans/underlays";

@@ -402,3 +402,14 @@ test("a marker's bubble that is dragged over its wall takes the elevation along"
   expect(place(onPlan(`plan-from-${display}`))).toEqual([30, 1.25, 60]);
   expect(place(onWall(`elev-from-${panel}`))).toEqual([-40, 1.27, 48]);
 });
+
+test("what a turned marker has left behind stays there when its bubble changes sides", () => {
+  const { display, tag } = taggedWall();
+  const places = () => [place(onPlan(`plan-from-${display}`)), place(onWall(display))];
+  const before = places();
+  store().updatePlanWallTag(tag, { bearingDeg: 90 });
+  for (const x of [60, -60]) store().updatePlanWallTag(tag, { bubbleOffset: { x, y: 0 } });
+  expect(places()[0]).toEqual(before[0]);
+  store().updatePlanWallTag(tag, { bearingDeg: 0 });
+  expect(places()).toEqual(before);
+});

@@ -134,6 +134,21 @@ test("versions carry jacks, wires and viewports along", () => {
   expect([isStale(), shownFaces()]).toEqual([false, ["xlr-3-female", "hdmi"]]);
 });
 
+test("cables that go with a deleted version are named", () => {
+  const id = store().createWallplate(true);
+  const second = store().addWallplateVersion(id) ?? "";
+  const jack = store().addWallplateConnection(id, "bnc");
+  const from = { deviceId: device().id, portId: `${device().id}-wp-${jack}` };
+  commitScene(editorStore.setState, store, ({ schematic }) => {
+    const cable = { signal: "video", format: "sdi", renderMode: "line", portable: true } as const;
+    schematic?.links.push({ id: "wire", cableId: "V-001", from, ...cable });
+  });
+  store().removeWallplateVersion(id, second);
+  expect(store().userMessage).toBe("V-001 lost its jack and was deleted. Undo brings it back.");
+  store().undo();
+  expect(page().links).toHaveLength(1);
+});
+
 test("a wire to another page loses both its ends with the jack", () => {
   const id = store().createWallplate(true);
   const jack = store().addWallplateConnection(id, "bnc");

@@ -13,6 +13,7 @@ import type { Id, Point } from "../../foundations/model/scene";
 import { shownPart } from "../../foundations/services/pasteTargets";
 import {
   commitIfRacksHaveRoom,
+  commitNamingLostWires,
   commitScene,
   type SetState,
   updateSceneWithoutHistory,
@@ -178,7 +179,7 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     removeWallplateVersion(plateId, versionId) {
-      commitScene(set, get, (scene) =>
+      commitNamingLostWires(set, get, (scene) =>
         switchPlateVersion(scene, plateId, (plate) => {
           if (!plateVersions.drop(plate, versionId)) return false;
           repinViewports(scene, { from: versionId, to: plate.currentVersionId }, (viewport) => {

@@ -1,7 +1,7 @@
 import { makeId, newGroupId } from "../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
-import { boxAround, boxCentre } from "../../foundations/model/geometry/boxes";
+import { boxAround, boxCentre, isSpotTaken } from "../../foundations/model/geometry/boxes";
 import type {
   Id,
   Point,
@@ -32,6 +32,17 @@ export function plateClipMiddle({ connections, annotations }: PlateClip): Point 
   const inserts = connections.map(({ x, y }) => ({ x, y, w: 0, h: 0 }));
   const { u, v } = boxCentre(boxAround([...inserts, ...annotations.map(plateInches)]));
   return { x: u, y: v };
+}
+
+/** Whether copies that are moved so far would cover what lies on the plate. Travel in inches. */
+export function isPlateClipPlaceTaken(plate: Wallplate, clip: PlateClip, by: Point): boolean {
+  const moved = clip.connections.map((item) => ({ ...item, x: item.x + by.x, y: item.y + by.y }));
+  const [insert] = keptOnPlate(plate, moved);
+  if (insert) return isSpotTaken(plate.connections, insert);
+  return clip.annotations.slice(0, 1).some(({ x, y }) => {
+    const spot = { x: x + by.x * platePixelsPerInch, y: y + by.y * platePixelsPerInch };
+    return isSpotTaken(plate.annotations, spot);
+  });
 }
 
 /** Puts copies with new ids onto the plate. They keep their distances; gives the ids. */

@@ -162,8 +162,6 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
       onPointerDown={pressPlate}
       onPointerMove={(event) => markup.move(event) || gesture.move(event)}
       onPointerUp={(event) => markup.release(event) || gesture.release(event)}
-      onPointerCancel={gesture.cancel}
-      onLostPointerCapture={gesture.cancel}
       onDoubleClick={(event) => markup.doubleClick(event)}
       {...faceDropHandlers(plate, paneIndex, inchesAt)}
       onContextMenu={(event) => {

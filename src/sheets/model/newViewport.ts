@@ -1,4 +1,5 @@
 import { viewTitles } from "../../foundations/model/canvas/viewKinds";
+import type { Box } from "../../foundations/model/geometry/boxes";
 import { clamp } from "../../foundations/model/geometry/clamp";
 import { nextViewportSlot } from "../../foundations/model/paper/freeSlots";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
@@ -14,7 +15,7 @@ import { activeSheetPage } from "./sheetPages";
 import { areasForDrawings, scaleForPaper } from "./viewports/paperRooms";
 import { viewportFrameSize } from "./viewports/viewportContent";
 import { defaultViewportBorder } from "./viewports/viewportStyle";
-import { nextFreeTagNumber } from "./viewports/viewportTags";
+import { nextFreeTagNumber, viewportTagWidth } from "./viewports/viewportTags";
 
 export interface NewViewport {
   view: SheetViewport["view"];
@@ -37,7 +38,7 @@ export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): Sh
 
   const frame = viewportFrameSize(scene, viewport);
   const isDropped = center && Number.isFinite(center.x) && Number.isFinite(center.y);
-  const taken = page ? sheetAlignBoxes(scene, page) : [];
+  const taken = page ? [...sheetAlignBoxes(scene, page), ...page.viewports.map(tagBox)] : [];
   return {
     ...viewport,
     ...(isDropped
@@ -91,6 +92,11 @@ function shownDrawing(
 }
 
 // ── Where it goes ────────────────────────────────────────────────────────────
+
+/** The title of a narrow drawing is wider than its frame. */
+function tagBox(viewport: SheetViewport): Box {
+  return { x: viewport.x, y: viewport.y, w: viewportTagWidth(viewport), h: 0 };
+}
 
 /** A drawing stays where it was dropped, but on the paper. */
 function placeAround(center: Point, { width, height }: FrameSize, paper: FrameSize): Point {

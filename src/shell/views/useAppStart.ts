@@ -19,7 +19,7 @@ import {
   installEditShortcuts,
   installEscapeKey,
   runEditCommand,
-} from "../actions/editShortcuts";
+} from "../commands/editShortcuts";
 import {
   handleMenuAction,
   hasUnsavedWork,

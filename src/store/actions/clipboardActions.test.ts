@@ -203,6 +203,36 @@ test("connectors and markup of a plate are copied, cut and pasted together", () 
   expect(store().plateSelectedIds).toEqual([insert?.id, box?.id]);
 });
 
+test("copies lie in the old place on another drawing, and side by side on their own", () => {
+  const first = store().createWallplate(false);
+  const jack = store().addWallplateConnection(first, "hdmi");
+  const places = () =>
+    store()
+      .scene.wallplates?.at(-1)
+      ?.connections.map(({ x, y }) => [x, y]);
+  const [place = []] = places() ?? [];
+  store().setActiveView("plate");
+  store().selectPlateItems([jack], jack);
+  store().copySelection();
+  const aside = (steps: number) => place.map((at) => expect.closeTo(at + 0.2 * steps));
+  for (let i = 0; i < 2; i++) store().pasteClipboard();
+  expect(places()).toEqual([place, aside(1), aside(2)]);
+  for (let room = 2; room < 4; room++) {
+    store().createWallplate(false);
+    store().pasteClipboard();
+    expect(places()).toEqual([place]);
+  }
+
+  store().setActiveView("elevation");
+  const height = () => store().scene.components.map(({ placement }) => placement);
+  const display = store().addComponentFromPartAt("box-2gang", { view: "elevation", u: 0, v: 50 });
+  const [original] = height();
+  store().select(display);
+  store().cutSelection();
+  store().pasteClipboard();
+  expect(height()).toEqual([original]);
+});
+
 test("what can't be copied is named, and nothing older is pasted in its place", () => {
   store().copySelection();
   const mark = store().addSchematicAnnotation({ type: "rect", x: 0, y: 0, w: 9, h: 9 });

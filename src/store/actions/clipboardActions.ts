@@ -1,16 +1,11 @@
-import { isPhysicalView, physicalViewOr } from "../../foundations/model/canvas/viewKinds";
-import { type Box, boxAround, boxCentre } from "../../foundations/model/geometry/boxes";
-import type {
-  Id,
-  PdfVector,
-  PhysicalView,
-  PlanDocument,
-  Point,
-  Scene,
-  UnderlayTransform,
-  Vec3,
-  ViewKind,
-} from "../../foundations/model/scene";
+import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
+import {
+  type Box,
+  boxAround,
+  boxCentre,
+  isSpotTaken,
+} from "../../foundations/model/geometry/boxes";
+import type { Id, PhysicalView, Point, Scene, Vec3, ViewKind } from "../../foundations/model/scene";
 import {
   type PasteWish,
   pasteOffsetAtPointer,
@@ -20,48 +15,42 @@ import { planUToSceneX, sceneProjection } from "../../physical/model/components/
 import { appendPieces } from "../../physical/model/pdf/pieceEdits";
 import {
   type BackgroundClip,
-  backgroundClipOf,
   backgroundPasteCentre,
   placeBackgroundClip,
 } from "../../physical/model/pdf/pieceSets";
 import { updateActiveUnderlay } from "../../physical/model/plans/planBackgrounds";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/underlayTransforms";
-import { copyWallTag, pasteWallTag } from "../../physical/model/walls/wallTagCopies";
-import { findShownWallTag } from "../../physical/model/walls/wallTags";
-import { copyPlateItems, pastePlateClip, plateClipMiddle } from "../../plates/model/plateClip";
+import { pasteWallTag } from "../../physical/model/walls/wallTagCopies";
+import {
+  isPlateClipPlaceTaken,
+  pastePlateClip,
+  plateClipMiddle,
+} from "../../plates/model/plateClip";
 import { activeWallplate } from "../../plates/model/plateVersions";
 import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pageDeviceEdits";
 import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
-import {
-  copySchematicSelection,
-  insertSchematicClip,
-  remapSchematicClip,
-} from "../../schematic/model/pages/schematicClip";
+import { insertSchematicClip, remapSchematicClip } from "../../schematic/model/pages/schematicClip";
 import { newSchematicPage } from "../../schematic/model/pages/schematicPages";
-import {
-  copySheetAnnotations,
-  remapSheetClip,
-  removeSheetItems,
-} from "../../sheets/model/itemEdits";
+import { remapSheetClip, removeSheetItems } from "../../sheets/model/itemEdits";
 import { activeSheetPage, sheetVersions } from "../../sheets/model/sheetPages";
 import { commitScene, type SetState } from "../commit";
-import type { EditorState, WorkspaceClipboard } from "../editorState";
+import type { WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
+import { copySelected, openBackground, uncopiedText } from "../model/copiedSelection";
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { placedInRackText } from "../model/drawingPlaces";
-import { copyModelSelection, insertModelClip, remapModelClip } from "../model/modelClip";
+import { insertModelClip, isModelClipPlaceTaken, remapModelClip } from "../model/modelClip";
 import { activePageOf } from "../model/panePages";
 import { editPlate } from "../model/plateEdits";
-import { surfaceSelection } from "../model/selection";
 
 /**
  * Copies lie in the store, not in the system's clipboard. What is pasted lands under the pointer
- * when that is on a fitting drawing. Else devices take the nearest free place, and all others lie a
- * step beside the original, further with every paste. All answer false when there was nothing to do:
- * the key then keeps its usual meaning.
+ * when that is on a fitting drawing. Else devices take the nearest free place, and all others the
+ * place of the original, or as many steps beside it as copies lie there already. All answer false when
+ * there was nothing to do: the key then keeps its usual meaning.
  */
 export interface ClipboardActions {
   copySelection(): boolean;
@@ -169,15 +158,15 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       case "schematic":
         return pasteDevices(clip);
       case "sheet":
-        return pasteSheetMarkup(clip, pastes);
+        return pasteSheetMarkup(clip);
       case "plate":
-        return pasteOnPlate(clip, pastes);
+        return pasteOnPlate(clip);
       case "model":
-        return pasteComponents(clip, physicalViewOr(get().scene.view.active), pastes);
+        return pasteComponents(clip, physicalViewOr(get().scene.view.active));
       case "planBackground":
         return pasteBackgroundPieces(clip.clip, pastes);
       case "planWallTag":
-        return pasteTagClip(clip, pastes);
+        return pasteTagClip(clip);
     }
   }
 
@@ -204,11 +193,15 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     return true;
   }
 
-  function pasteSheetMarkup(clip: Clip<"sheet">, pastes: number): boolean {
+  function pasteSheetMarkup(clip: Clip<"sheet">): boolean {
     const { scene, editingViewportId } = get();
     if (!scene.sheet || editingViewportId) return false;
-    const want: PasteWish = { plane: "sheet", pageId: activeSheetPage(scene.sheet)?.id };
-    const offset = pasteOffset(want, middleOf(clip.annotations), sheetStep * pastes);
+    const page = activeSheetPage(scene.sheet);
+    const want: PasteWish = { plane: "sheet", pageId: page?.id };
+    const offset = pasteOffset(want, middleOf(clip.annotations), {
+      step: sheetStep,
+      isTaken: (by) => isSpotTaken(page?.annotations ?? [], movedBy(by, clip.annotations[0])),
+    });
     const pasted = remapSheetClip(clip.annotations, offset);
     commitScene(set, get, ({ sheet }) => {
       const page = sheet && activeSheetPage(sheet);
@@ -220,11 +213,15 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     return true;
   }
 
-  function pasteOnPlate(clip: Clip<"plate">, pastes: number): boolean {
-    const plateId = activeWallplate(get().scene)?.id;
-    if (!plateId) return false;
+  function pasteOnPlate(clip: Clip<"plate">): boolean {
+    const plate = activeWallplate(get().scene);
+    if (!plate) return false;
+    const { id: plateId } = plate;
     const want: PasteWish = { plane: "plate", pageId: plateId };
-    const offset = pasteOffset(want, plateClipMiddle(clip), plateStep * pastes);
+    const offset = pasteOffset(want, plateClipMiddle(clip), {
+      step: plateStep,
+      isTaken: (by) => isPlateClipPlaceTaken(plate, clip, by),
+    });
     let ids: Id[] = [];
     commitScene(set, get, (scene) =>
       editPlate(scene, plateId, (plate) => {
@@ -235,12 +232,19 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     return true;
   }
 
-  function pasteComponents(clip: Clip<"model">, view: PhysicalView, pastes: number): boolean {
+  function pasteComponents(clip: Clip<"model">, view: PhysicalView): boolean {
     const { scene } = get();
     const { u, v } = sceneProjection(scene, view).project(clip.anchor ?? { x: 0, y: 0, z: 0 });
     const want: PasteWish = { plane: "model", view, pageId: activePageOf(scene, view) };
     const toPointer = pasteOffsetAtPointer(want, { x: u, y: v });
-    const offset = pasteOffset(want, { x: u, y: v }, modelStep * pastes);
+    const offset = pasteOffset(
+      want,
+      { x: u, y: v },
+      {
+        step: modelStep,
+        isTaken: (by) => isModelClipPlaceTaken(scene, clip, offsetInRoom(scene, view, by)),
+      },
+    );
     const pasted = remapModelClip(clip, view, offsetInRoom(scene, view, offset));
     if (pasted.components.length === 0) return false;
     let refusal: string | null = null;
@@ -292,11 +296,16 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     return true;
   }
 
-  function pasteTagClip({ setup }: Clip<"planWallTag">, pastes: number): boolean {
-    const planDocumentId = activePlanDocument(get().scene)?.id;
-    if (!planDocumentId) return false;
+  function pasteTagClip({ setup }: Clip<"planWallTag">): boolean {
+    const plan = activePlanDocument(get().scene);
+    if (!plan) return false;
+    const { id: planDocumentId, wallTags } = plan;
+    const centers = wallTags.map(({ center }) => center);
     const want: PasteWish = { plane: "model", view: "plan", pageId: planDocumentId };
-    const { x: dx, y: dy } = pasteOffset(want, setup.tag.center, modelStep * pastes);
+    const { x: dx, y: dy } = pasteOffset(want, setup.tag.center, {
+      step: modelStep,
+      isTaken: (by) => isSpotTaken(centers, movedBy(by, setup.tag.center)),
+    });
     let tagId: Id | null = null;
     commitScene(set, get, (scene) => {
       tagId = pasteWallTag(scene, setup, { dx, dy, planDocumentId })?.tag.id ?? null;
@@ -309,96 +318,29 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
   }
 }
 
-/** Names what is selected and can't be copied; null when all of it lies in the clip. */
-function uncopiedText(state: EditorStore, clip: WorkspaceClipboard | null): string | null {
-  const { active } = state.scene.view;
-  const copied = new Set(copiedItems(clip).map(({ id }) => id));
-  const isLeftOut = (ids: readonly Id[]) => ids.some((id) => !copied.has(id));
-  if (active === "sheet") {
-    const items = surfaceSelection(state, "sheet");
-    return isLeftOut(items) ? "On sheets, only markup can be copied." : null;
-  }
-  if (active === "schematic") {
-    const items = [...surfaceSelection(state, "schematic"), ...state.selectedSchematicLinkIds];
-    return isLeftOut(items)
-      ? "On schematics, only devices and the wires between them can be copied."
-      : null;
-  }
-  if (!isPhysicalView(active) || (clip && clip.surface !== "model")) return null;
-  return isLeftOut(state.selectedIds)
-    ? "Conduits can only be copied together with the items that they join."
-    : null;
+interface PlaceAside {
+  step: number;
+  /** Whether a copy that went so far would cover an earlier one, or the original */
+  isTaken: (by: Point) => boolean;
 }
 
-function copiedItems(clip: WorkspaceClipboard | null): readonly { id: Id }[] {
-  switch (clip?.surface) {
-    case "schematic":
-      return [...clip.devices, ...clip.links];
-    case "sheet":
-      return clip.annotations;
-    case "model":
-      return [...clip.components, ...clip.connections];
-    default:
-      return [];
-  }
-}
+/** At the edge of a drawing there may be no place left that isn't taken. */
+const MOST_STEPS = 50;
 
-/** The selection of the view in front as a clip; null when there is nothing that can be copied. */
-function copySelected(state: EditorStore): WorkspaceClipboard | null {
-  const { scene, editingViewportId, selectedPlanWallTagId } = state;
-  const { active } = scene.view;
-  if (active === "schematic") {
-    const ids = surfaceSelection(state, "schematic");
-    const clip = scene.schematic && copySchematicSelection(scene.schematic, ids);
-    return clip ? { surface: "schematic", ...clip } : null;
-  }
-  if (active === "sheet") {
-    const page = scene.sheet && activeSheetPage(scene.sheet);
-    if (!page || editingViewportId) return null;
-    const annotations = copySheetAnnotations(page, state.selectedIds);
-    return annotations.length > 0 ? { surface: "sheet", annotations } : null;
-  }
-  if (active === "plate") {
-    const plate = activeWallplate(scene);
-    const clip = plate && copyPlateItems(plate, surfaceSelection(state, "plate"));
-    return clip && { surface: "plate", ...clip };
-  }
-  if (!isPhysicalView(active)) return null;
-
-  if (active === "plan") {
-    const pieces = copyBackgroundPieces(state);
-    if (pieces) return { surface: "planBackground", clip: pieces };
-    const tag = findShownWallTag(scene, selectedPlanWallTagId);
-    const setup = tag && copyWallTag(scene, tag.id);
-    if (setup) return { surface: "planWallTag", setup };
-  }
-  const clip = copyModelSelection(scene, state.selectedIds);
-  return clip && { surface: "model", view: active, ...clip };
-}
-
-function copyBackgroundPieces({
-  scene,
-  planBackgroundSelection: selection,
-}: EditorState): BackgroundClip | null {
-  const background = openBackground(activePlanDocument(scene));
-  // The selection names pieces of one very page record, and nothing in any other.
-  if (!background || selection?.vector !== background.pdfVector) return null;
-  return backgroundClipOf(background.pdfVector, selection.ids, background.transform);
-}
-
-/** The vector background of a plan, if it can be edited. */
-function openBackground(
-  plan: PlanDocument | null,
-): { pdfVector: PdfVector; transform: UnderlayTransform } | null {
-  const underlay = plan?.underlay;
-  if (underlay?.kind !== "pdfVector" || !underlay.pdfVector || underlay.locked) return null;
-  return { pdfVector: underlay.pdfVector, transform: underlay.transform };
-}
-
-/** From the middle of the copied items to the pointer, or a step to the side. */
-function pasteOffset(want: PasteWish, anchor: Point, step: number): Point {
+/** From the middle of the copied items to the pointer, or to the first free place beside them. */
+function pasteOffset(want: PasteWish, anchor: Point, { step, isTaken }: PlaceAside): Point {
   const toPointer = pasteOffsetAtPointer(want, anchor);
-  return toPointer ? { x: toPointer.dx, y: toPointer.dy } : { x: step, y: step };
+  if (toPointer) return { x: toPointer.dx, y: toPointer.dy };
+  const aside = { x: 0, y: 0 };
+  for (let steps = 1; steps <= MOST_STEPS && isTaken(aside); steps++) {
+    aside.x = steps * step;
+    aside.y = steps * step;
+  }
+  return aside;
+}
+
+function movedBy(by: Point, { x, y }: Point = { x: 0, y: 0 }): Point {
+  return { x: x + by.x, y: y + by.y };
 }
 
 function offsetInRoom(scene: Scene, view: PhysicalView, { x: u, y: v }: Point): Vec3 {

@@ -36,6 +36,7 @@ test("a device becomes a product, and later changes go back into it", () => {
   expect(userSchematicProduct(id)).toMatchObject(saved);
   expect(store().scene.productOverrides?.[id ?? ""]).toMatchObject(saved);
 
+  expect(store().saveDeviceAsNewProduct("S", info)).toBe(id);
   store().addPortType("S", "aes3", { name: "AES" });
   expect(store().updateProductFromDevice("S")).toBe(true);
   expect(store().userMessage).toBe("Updated “Acme X-1” under Audio.");

@@ -1,4 +1,5 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type {
   Id,
@@ -113,14 +114,19 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
       }
 
       const base = deviceProduct(device, scene.productOverrides);
-      const productId = newProductId(scene, displayName, { manufacturer, partNumber });
-      const options = { productId, displayName, asCustom: true, ...(base && { base }) };
+      const newId = newProductId(scene, displayName, { manufacturer, partNumber });
+      const options = { productId: newId, displayName, asCustom: true, ...(base && { base }) };
       const product: Product = {
         ...productFromDevice(withKnownSize(scene, device, base), options),
         category: normalizeCategoryPath(path),
         manufacturer,
         ...(partNumber && { model: partNumber }),
       };
+      // A second press on the button files no double.
+      if (base && isCustomProductId(base.id) && isSameTree({ ...product, id: base.id }, base)) {
+        product.id = base.id;
+      }
+      const productId = product.id;
       if (!saveProductToUserLibrary(product)) return refuse("Could not save that device.");
 
       commitScene(set, get, (next) => {

@@ -6,8 +6,10 @@ import { type ToolUnderWay, toolFields } from "../model/toolUnderWay";
 export interface ToolActions {
   /** Takes a tool in hand, and ends what was under way. */
   setTool(tool: CanvasToolId): void;
-  /** The first pick of the tool in hand */
-  setToolPick(pick: Extract<ToolUnderWay, { kind: "conduit" | "stub" | "wall" }>): void;
+  /** What the tool in hand has picked so far; null drops it. */
+  setToolPick(
+    pick: Extract<ToolUnderWay, { kind: "conduit" | "stub" | "wall" | "wire" }> | null,
+  ): void;
 }
 
 export function createToolActions(set: SetState, get: () => EditorStore): ToolActions {

@@ -22,6 +22,7 @@ import {
   rackUnderDrop,
 } from "../../physical/model/racks/rackInstalls";
 import { resolveViewedScene } from "../../physical/model/render/renderScene";
+import { addVec3, isNearlySamePlace } from "../../physical/model/solver/boxGeometry";
 import { isRackPowerWire } from "../../physical/model/solver/rackPowerLanes";
 import { activeComponents, activeConnections, addActiveComponent } from "./activeDrawing";
 
@@ -93,6 +94,17 @@ export function remapModelClip(clip: ModelClip, view: PhysicalView, offset: Vec3
     connections: copyConnections(clip.connections, newIds, offset),
     ownRackIds,
   };
+}
+
+/** Whether copies that are moved so far would cover an item of the same kind. */
+export function isModelClipPlaceTaken(scene: Scene, clip: ModelClip, by: Vec3): boolean {
+  const lead = clip.components.find(({ placement }) => placement.type === "absolute");
+  if (lead?.placement.type !== "absolute") return false;
+  const spot = addVec3(lead.placement.pos, by);
+  return activeComponents(scene).some(
+    ({ kind, placement }) =>
+      kind === lead.kind && placement.type === "absolute" && isNearlySamePlace(placement.pos, spot),
+  );
 }
 
 /**

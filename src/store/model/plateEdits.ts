@@ -37,7 +37,7 @@ import {
   normalizePortDirections,
   revalidateDeviceLinks,
 } from "../../schematic/model/wires/portUpdates";
-import { settleWaitingWires } from "../../schematic/model/wires/waitingWires";
+import { findSharingWires, settleWaitingWires } from "../../schematic/model/wires/waitingWires";
 import { linkEnds } from "../../schematic/model/wires/wireEnds";
 import { deleteComponentCascade } from "./deleteCascade";
 
@@ -89,9 +89,10 @@ export function switchPlateVersion(
   open: (plate: Wallplate) => boolean,
 ): boolean {
   const plate = wallplateById(scene, plateId);
+  const sharingWires = findSharingWires(scene);
   if (!plate || !open(plate)) return false;
   followPlates(allSchematicDevices(scene), [plate]);
-  settleWaitingWires(scene);
+  settleWaitingWires(scene, sharingWires);
   syncWallplateDevices(scene);
   return true;
 }

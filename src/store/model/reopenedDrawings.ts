@@ -23,6 +23,7 @@ import {
 } from "../../physical/model/walls/wallElevations";
 import { resyncPlanWallTags, showElevationOnPlans } from "../../physical/model/walls/wallTagSync";
 import { allSchematicLinks } from "../../schematic/model/devices/deviceLookups";
+import { schematicVersions } from "../../schematic/model/pages/schematicPages";
 import { namedWires } from "../../schematic/model/wires/lostWires";
 import { removeComponentsFromLists } from "./deleteCascade";
 import { factsApart, factsOfItems, followVersion, forgetFollowedFacts } from "./versionNames";
@@ -65,6 +66,7 @@ export function reopenPage(scene: Scene, page: SchematicDocument, open: () => bo
   return reopen(scene, page, (follow) => {
     if (!open()) return false;
     follow();
+    schematicVersions.noteFollowed(page);
     return true;
   });
 }

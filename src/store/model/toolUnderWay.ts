@@ -1,4 +1,5 @@
 import type { Id, Point, UvPoint } from "../../foundations/model/scene";
+import type { WireStart } from "../../schematic/model/editor/portPicks";
 
 /**
  * What the user has begun in a drawing, and what later presses go on with. It is one thing at a
@@ -8,6 +9,7 @@ export type ToolUnderWay =
   | { kind: "conduit"; sourceId: Id }
   | { kind: "stub"; sourceId: Id }
   | { kind: "wall"; start: WallStart }
+  | { kind: "wire"; start: WireStart }
   | { kind: "powerWire"; sourceId: Id }
   | { kind: "calibration" }
   | { kind: "backgroundMove" }
@@ -21,6 +23,11 @@ export interface ToolFields {
   conduitSource: Id | null;
   stubSource: Id | null;
   wallTagDraft: WallStart | null;
+  /**
+   * Where a wire on a schematic begins. All panes share it: it may begin on the page of one and end
+   * on that of another.
+   */
+  wireStart: WireStart | null;
   /** The rack item from which a power wire is being drawn. */
   powerWireSourceId: Id | null;
   planCalibrateMode: boolean;
@@ -36,6 +43,7 @@ const nothingUnderWay: ToolFields = {
   conduitSource: null,
   stubSource: null,
   wallTagDraft: null,
+  wireStart: null,
   powerWireSourceId: null,
   planCalibrateMode: false,
   planCalibratePoints: [],
@@ -57,6 +65,8 @@ function ownFields(tool: ToolUnderWay): Partial<ToolFields> {
       return { stubSource: tool.sourceId };
     case "wall":
       return { wallTagDraft: tool.start };
+    case "wire":
+      return { wireStart: tool.start };
     case "powerWire":
       return { powerWireSourceId: tool.sourceId };
     case "calibration":

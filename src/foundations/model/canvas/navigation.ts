@@ -1,3 +1,4 @@
+import { clamp } from "../geometry/clamp";
 import type { Point, UvBounds } from "../scene";
 import type { Camera } from "./camera";
 
@@ -71,11 +72,11 @@ export function wheelZoomFactor(event: WheelLike, mac = false): number {
 }
 
 function zoomStep(travel: number, rate: number, limit: number): number {
-  return Math.min(limit, Math.max(1 / limit, Math.exp(-travel * rate)));
+  return clamp(Math.exp(-travel * rate), 1 / limit, limit);
 }
 
 export function clampZoom(zoom: number, min: number, max: number): number {
-  return Number.isFinite(zoom) ? Math.min(max, Math.max(min, zoom)) : min;
+  return Number.isFinite(zoom) ? clamp(zoom, min, max) : min;
 }
 
 /** Zooms so that the drawing under `point` stays there; pan is measured from `origin`. */

@@ -47,14 +47,30 @@ describe("when the sides are taken", () => {
     expect(leaders[0]?.points.at(-1)).toEqual({ u: 5, v: 10 });
   });
 
+  const corners = [-14, 11].flatMap((x) => [-14, 11].map((y) => ({ x, y, w: 13, h: 13 })));
+
+  test("a label that is shut in stands a bit farther away, with a leader", () => {
+    const { boxes, leaders } = placeLabels(
+      [request("a", "1001")],
+      [...sides, ...corners],
+      textHeight,
+    );
+    expect(boxes[0]).toMatchObject({ x: 27.25, y: 27.25 });
+    expect(leaders).toHaveLength(1);
+  });
+
   test("a label without any free place stands where it meets the least", () => {
-    const corners = [-14, 11].flatMap((x) => [-14, 11].map((y) => ({ x, y, w: 13, h: 13 })));
-    const taken = [
-      ...sides,
-      ...corners,
+    const allAround = [
+      { x: -60, y: -60, w: 130, h: 45 },
+      { x: -60, y: 25, w: 130, h: 45 },
+      { x: -60, y: -60, w: 45, h: 130 },
+      { x: 25, y: -60, w: 45, h: 130 },
+    ];
+    const near = [
       { x: -1, y: 12, w: 12, h: 3 },
       { x: 12, y: 1, w: 3, h: 3 },
     ];
+    const taken = [...sides, ...corners, ...allAround, ...near];
     const { labels, leaders } = placeLabels([request("a", "1001")], taken, textHeight);
     expect(labels[0]?.at).toEqual({ u: -7.673828125, v: 5 });
     expect(leaders).toEqual([]);

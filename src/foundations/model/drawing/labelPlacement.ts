@@ -36,7 +36,7 @@ interface PlacedLabels {
 /**
  * Finds room for labels one after another: earlier ones choose first. Where there is none, as for
  * a box behind a display, a label may stand inside what its own box lies in, clear of its outline,
- * and else around that, with a leader.
+ * and else around that or a bit farther away, with a leader.
  */
 export function placeLabels(
   requests: readonly LabelRequest[],
@@ -54,7 +54,8 @@ export function placeLabels(
     const beside = labelCandidates(request.box, size);
     const found =
       findPlaceBeside(request.box, beside, isFree) ??
-      findPlaceAround(request.box, { size, obstacles }, isFree);
+      findPlaceAround(request.box, { size, obstacles }, isFree) ??
+      findPlaceFarther(request.box, size, isFree);
     const { bbox, leader } = found ?? leastCrowded(beside, obstacles, placed);
     placed.free.push(...(found ? [bbox] : beside.map((place) => place.bbox)));
     placed.boxes.push(bbox);
@@ -110,6 +111,23 @@ function findPlaceAround(
     return isFree((other) => !boxesOverlap(other, box) && segmentCrossesBox(leader, other));
   };
   return free.find(isWellLed) ?? free[0];
+}
+
+/** One or two rows away from the box, where a leader tells whose label it is */
+function findPlaceFarther(
+  { x, y, w, h }: Box,
+  size: LabelSize,
+  isFree: FreeTest,
+): LabelCandidate | undefined {
+  for (const rows of [1, 2]) {
+    const away = rows * (size.h + LABEL_GAP);
+    const around = { x: x - away, y: y - away, w: w + 2 * away, h: h + 2 * away };
+    const place = labelCandidates(around, size).find(({ bbox }) =>
+      isFree((other) => boxesOverlap(bbox, other)),
+    );
+    if (place) return { ...place, leader: true };
+  }
+  return undefined;
 }
 
 /** The largest of the boxes in which another one lies */

@@ -33,6 +33,10 @@ export function isDeleteKey(event: Omit<ModifierKeys, "shiftKey"> & { key: strin
   return (event.key === "Delete" || event.key === "Backspace") && !hasAnyModifier(event);
 }
 
+export function isSpaceKey({ code, key }: { code: string; key: string }): boolean {
+  return code === "Space" || key === " ";
+}
+
 export function isUndoKey(event: ModifierKeys & { key: string }): boolean {
   return hasModKey(event) && !event.shiftKey && event.key.toLowerCase() === "z";
 }

@@ -168,6 +168,12 @@ export class DrawingVersions<D extends VersionedDrawing> {
     return reopened !== undefined && !this.isEdited(drawing, reopened.shown);
   }
 
+  /** What has followed from its coming up is no edit of an older version. */
+  noteFollowed(drawing: D): void {
+    const version = this.current(drawing);
+    if (version.reopened) version.reopened.shown = this.copyItems(version);
+  }
+
   /** From now on an older version holds what it shows. */
   holdAsShown(drawing: D): void {
     const version = this.current(drawing);

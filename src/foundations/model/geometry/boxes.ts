@@ -1,4 +1,5 @@
-import type { UvPoint } from "../scene";
+import type { Point, UvPoint } from "../scene";
+import { clamp } from "./clamp";
 
 /** An upright rectangle. Whether `y` is its top or its foot is up to the drawing. */
 export interface Box {
@@ -31,12 +32,19 @@ export function isPointInBox({ u, v }: UvPoint, { x, y, w, h }: Box): boolean {
   return u >= x && u <= x + w && v >= y && v <= y + h;
 }
 
+/** Whether one of the items stands on the spot itself. */
+export function isSpotTaken(items: readonly Point[], { x, y }: Point): boolean {
+  return items.some((item) => Math.hypot(item.x - x, item.y - y) < SAME_SPOT);
+}
+
+const SAME_SPOT = 1e-4;
+
 export function boxCentre({ x, y, w, h }: Box): UvPoint {
   return { u: x + w / 2, v: y + h / 2 };
 }
 
 export function clampPointToBox(p: UvPoint, { x, y, w, h }: Box): UvPoint {
-  return { u: Math.max(x, Math.min(x + w, p.u)), v: Math.max(y, Math.min(y + h, p.v)) };
+  return { u: clamp(p.u, x, x + w), v: clamp(p.v, y, y + h) };
 }
 
 /** Takes in all of them. Around nothing it is empty, and lies at the origin. */

@@ -20,6 +20,7 @@ import {
   isFormFieldTarget,
   isInteractiveTarget,
   isMacPlatform,
+  isSpaceKey,
 } from "../../model/editing/keyboard";
 import type { Point } from "../../model/scene";
 import { useLiveState } from "./useLiveState";
@@ -155,13 +156,13 @@ function useSpaceKey() {
   const [isSpaceHeld, setSpaceHeld, isSpaceHeldRef] = useLiveState(false);
   useEffect(() => {
     const press = (event: KeyboardEvent) => {
-      if (!isSpace(event)) return;
+      if (!isSpaceKey(event)) return;
       if (isFormFieldTarget(event.target) || isInteractiveTarget(event.target)) return;
       event.preventDefault();
       setSpaceHeld(true);
     };
     const release = (event: KeyboardEvent) => {
-      if (isSpace(event)) setSpaceHeld(false);
+      if (isSpaceKey(event)) setSpaceHeld(false);
     };
     const forget = () => setSpaceHeld(false);
     window.addEventListener("keydown", press, true);
@@ -175,10 +176,6 @@ function useSpaceKey() {
     };
   }, [setSpaceHeld]);
   return { isSpaceHeld, isSpaceHeldRef };
-}
-
-function isSpace({ code, key }: KeyboardEvent): boolean {
-  return code === "Space" || key === " ";
 }
 
 interface PanDragOptions {

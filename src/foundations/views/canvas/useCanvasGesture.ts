@@ -48,9 +48,11 @@ interface CanvasGestureOptions {
   /** Keeps the pointer while a gesture runs. */
   containerRef: RefObject<HTMLElement | null>;
   pointerOf: (event: PointerEvent<Element>) => GesturePointer;
-  /** Open and close the undo step of an edit. */
+  /** Open and close the undo step of an edit; the store also closes its own at every release. */
   beginChange: () => void;
-  endChange: () => void;
+  endChange?: () => void;
+  /** Escape takes back what an edit has changed; without this, it ends the edit where it is. */
+  cancelChange?: () => void;
 }
 
 /** Runs the one gesture that is under way on a surface. */
@@ -59,6 +61,7 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
   pointerOf,
   beginChange,
   endChange,
+  cancelChange,
 }: CanvasGestureOptions) {
   const [running, setRunning, latest] = useLiveState<RunningGesture<Feedback> | null>(null);
 
@@ -99,19 +102,45 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
     setRunning(null);
     if (!now?.hasMoved || !isWanted) return;
     now.gesture.end?.();
-    if (now.gesture.isEdit) endChange();
+    if (now.gesture.isEdit) endChange?.();
   }
-  useDropKeys(running && (running.gesture.isEdit ? "edit" : "undecided"), cancel);
+
+  function takeEscape(): void {
+    const now = latest.current;
+    if (!cancelChange || !now?.gesture.isEdit) {
+      cancel();
+      return;
+    }
+    setRunning(null);
+    if (now.hasMoved) cancelChange();
+  }
+  useDropKeys(running && (running.gesture.isEdit ? "edit" : "undecided"), takeEscape);
+  useLostPointer(containerRef, running !== null, cancel);
 
   return {
     start,
     move,
     release,
-    /** Also for a pointer that the system takes away: no item may stay half dropped. */
     cancel,
     feedback: running?.feedback ?? ({} as Partial<Feedback>),
     isRunning: running !== null,
   };
+}
+
+/** The system took the pointer away: without this, the next move would go on with the drag. */
+function useLostPointer(
+  containerRef: RefObject<HTMLElement | null>,
+  isRunning: boolean,
+  onLost: () => void,
+): void {
+  const end = useEffectEvent(onLost);
+  useEffect(() => {
+    const container = containerRef.current;
+    if (!container || !isRunning) return;
+    const takeLoss = () => end();
+    container.addEventListener("lostpointercapture", takeLoss);
+    return () => container.removeEventListener("lostpointercapture", takeLoss);
+  }, [containerRef, isRunning]);
 }
 
 /**

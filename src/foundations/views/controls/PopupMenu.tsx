@@ -12,6 +12,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { clamp } from "../../model/geometry/clamp";
 import type { ButtonIcon } from "./buttons";
 import { confirmByEnter, keepFocusInside } from "./dialogKeys";
 import { entryForKey } from "./listKeys";
@@ -237,7 +238,7 @@ function openerOf(at: MenuPlace): HTMLElement | null {
 }
 
 function keepInside(start: number, length: number, available: number): number {
-  return Math.max(WINDOW_MARGIN, Math.min(start, available - WINDOW_MARGIN - length));
+  return clamp(start, WINDOW_MARGIN, available - WINDOW_MARGIN - length);
 }
 
 /** A menu stays beside its button when the panel around that is scrolled. */

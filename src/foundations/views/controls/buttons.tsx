@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { clamp } from "../../model/geometry/clamp";
 import styles from "./buttons.module.css";
 import { renderInPageBody } from "./pageBody";
 
@@ -356,7 +357,7 @@ function Tooltip({
     const top =
       side === "right" ? target.top + (target.height - height) / 2 : target.bottom + TOOLTIP_GAP;
     const farthest = window.innerWidth - width - WINDOW_MARGIN;
-    tip.current.style.left = `${Math.round(Math.max(WINDOW_MARGIN, Math.min(left, farthest)))}px`;
+    tip.current.style.left = `${Math.round(clamp(left, WINDOW_MARGIN, farthest))}px`;
     tip.current.style.top = `${Math.round(top)}px`;
   }, [button, side]);
   return renderInPageBody(

@@ -1,4 +1,4 @@
-import { type PointerEvent, type RefObject, useEffect, useEffectEvent } from "react";
+import type { PointerEvent, RefObject } from "react";
 import {
   annotationToolInfo,
   isDragSizeTool,
@@ -11,7 +11,6 @@ import {
   finishMarkupDraft,
   holdMarkup,
   type MarkupDraft,
-  type MarkupDrag,
   type MarkupGrip,
   type MarkupItem,
   type MarkupPatch,
@@ -22,8 +21,11 @@ import {
 import type { MarkupSurface } from "../../model/markup/markupSurfaces";
 import type { Annotation, Id, UvPoint } from "../../model/scene";
 import { beginPlacedText } from "../../services/typingRun";
-import { dragThreshold } from "../canvas/dragThreshold";
-import { useLiveState } from "../canvas/useLiveState";
+import {
+  type CanvasGesture,
+  type GestureFeedback,
+  useCanvasGesture,
+} from "../canvas/useCanvasGesture";
 import { useAnnotationDraw } from "./useAnnotationDraw";
 
 /** A new item: its place, and of a callout also its leader. */
@@ -53,12 +55,9 @@ interface MarkupGestureOptions {
 
 type PointerPress = PointerEvent<Element>;
 
-type MarkupGesture = { pointerId: number } & (
-  | { kind: "draft"; draft: MarkupDraft }
-  /** An item is held, and moves once the pointer has left the place of the press. */
-  | { kind: "hold"; id: Id; drag: MarkupDrag; drags: ReturnType<typeof dragThreshold> }
-  | { kind: "drag"; id: Id; drag: MarkupDrag }
-);
+interface MarkupFeedback extends GestureFeedback {
+  draft?: MarkupDraft;
+}
 
 /**
  * Draws, moves and reshapes markup on a surface by hand. The surface decides what a press on an
@@ -66,7 +65,14 @@ type MarkupGesture = { pointerId: number } & (
  */
 export function useMarkupGestures(options: MarkupGestureOptions) {
   const { surface, containerRef, pointAt, scale, snaps, onDrag } = options;
-  const [gesture, setGesture, latest] = useLiveState<MarkupGesture | null>(null);
+  const gesture = useCanvasGesture<MarkupFeedback>({
+    containerRef,
+    pointerOf: (event) => {
+      return { at: pointAt(event), scale, shift: event.shiftKey, alt: event.altKey };
+    },
+    beginChange: options.beginChange,
+    cancelChange: options.cancelChange,
+  });
   const draw = useAnnotationDraw({
     tool: options.tool,
     calloutSize: surface.clickedSize("callout"),
@@ -77,8 +83,6 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     },
   });
   const clickTolerance = clickTolerancePx / Math.max(scale, 0.05);
-  useEscape(gesture !== null, cancel);
-  useLostPointer(containerRef, gesture !== null, () => setGesture(null));
 
   function place(item: PlacedMarkup): void {
     const id = options.onPlace(item);
@@ -88,8 +92,8 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
   }
 
   /** Where a tool draws. */
-  function drawingPointAt(event: { clientX: number; clientY: number }, snapsHere = snaps): UvPoint {
-    return snapToMarkupGrid(surface, pointAt(event), snapsHere);
+  function drawingPointAt(event: { clientX: number; clientY: number }): UvPoint {
+    return snapToMarkupGrid(surface, pointAt(event), snaps);
   }
 
   /** A press on the drawing that no item took. */
@@ -104,105 +108,53 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
       place(placeMarkup(surface, type, at));
       return true;
     }
-    keepPointer(event);
-    const draft = { type, from: at, to: at };
-    setGesture({ kind: "draft", pointerId: event.pointerId, draft });
+    gesture.start(event, draftDrag({ type, from: at, to: at }));
     return true;
+  }
+
+  function draftDrag(pressed: MarkupDraft): CanvasGesture<MarkupFeedback> {
+    let draft = pressed;
+    const finish = () => place(finishMarkupDraft(surface, draft, scale));
+    return {
+      isEdit: false,
+      move({ at, shift }) {
+        const to = snapToMarkupGrid(surface, at, snaps && !shift);
+        draft = dragMarkupDraft(draft, to, shift);
+        return { draft };
+      },
+      end: finish,
+      click: finish,
+    };
   }
 
   /** Takes hold of an item or of one of its handles. */
   function grab(event: PointerPress, id: Id, item: MarkupItem, grip: MarkupGrip): void {
-    event.stopPropagation();
-    keepPointer(event);
     const drag = holdMarkup(surface, item, { grip, press: pointAt(event) });
-    const drags = dragThreshold(event);
-    setGesture({ kind: "hold", pointerId: event.pointerId, id, drag, drags });
-  }
-
-  function keepPointer({ pointerId }: PointerPress): void {
-    containerRef.current?.setPointerCapture(pointerId);
+    gesture.start(event, {
+      isEdit: true,
+      move: ({ at, shift }) => onDrag(id, dragMarkup(surface, drag, at, { shift, snaps })),
+    });
   }
 
   function move(event: PointerPress): boolean {
-    const running = latest.current;
-    const keys = { shift: event.shiftKey, snaps };
-    if (running?.pointerId !== event.pointerId) {
-      if (!draw.sequenceOpen()) return false;
-      draw.hover(drawingPointAt(event), keys.shift);
-      return true;
-    }
-    if (running.kind === "draft") {
-      const to = drawingPointAt(event, snaps && !keys.shift);
-      setGesture({ ...running, draft: dragMarkupDraft(running.draft, to, keys.shift) });
-      return true;
-    }
-    const { id, drag } = running;
-    if (running.kind === "hold") {
-      if (!running.drags(event)) return true;
-      options.beginChange();
-      setGesture({ kind: "drag", pointerId: running.pointerId, id, drag });
-    }
-    onDrag(id, dragMarkup(surface, drag, pointAt(event), keys));
+    if (gesture.move(event)) return true;
+    if (!draw.sequenceOpen()) return false;
+    draw.hover(drawingPointAt(event), event.shiftKey);
     return true;
-  }
-
-  function release(event: PointerPress): boolean {
-    const running = latest.current;
-    if (running?.pointerId !== event.pointerId) return false;
-    setGesture(null);
-    if (running.kind === "draft") place(finishMarkupDraft(surface, running.draft, scale));
-    return true;
-  }
-
-  /** Drops what is being drawn, and puts a dragged item back. */
-  function cancel(): void {
-    const running = latest.current;
-    setGesture(null);
-    draw.cancel();
-    if (running?.kind === "drag") options.cancelChange();
   }
 
   return {
-    draft: gesture?.kind === "draft" ? gesture.draft : null,
-    isDragging: gesture?.kind === "drag",
+    draft: gesture.feedback.draft ?? null,
+    isDragging: gesture.isRunning,
     sequence: draw.sequence,
     /** While it is open, every press on the drawing belongs to it, also one on an item. */
     sequenceOpen: draw.sequenceOpen,
     press,
     grab,
     move,
-    release,
-    cancel,
+    release: gesture.release,
     /** The page's double click finishes an open path. */
     doubleClick: (event: { clientX: number; clientY: number; shiftKey: boolean }) =>
       draw.doubleClick(drawingPointAt(event), event.shiftKey, clickTolerance),
   };
-}
-
-/** The system took the pointer away: without this, the next move would go on with the drag. */
-function useLostPointer(
-  containerRef: RefObject<HTMLElement | null>,
-  enabled: boolean,
-  onLost: () => void,
-): void {
-  const end = useEffectEvent(onLost);
-  useEffect(() => {
-    const container = containerRef.current;
-    if (!container || !enabled) return;
-    const takeLoss = () => end();
-    container.addEventListener("lostpointercapture", takeLoss);
-    return () => container.removeEventListener("lostpointercapture", takeLoss);
-  }, [containerRef, enabled]);
-}
-
-function useEscape(enabled: boolean, onEscape: () => void): void {
-  const cancel = useEffectEvent(onEscape);
-  useEffect(() => {
-    if (!enabled) return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (event.key === "Escape") cancel();
-    };
-    window.addEventListener("keydown", takeKey);
-    return () => window.removeEventListener("keydown", takeKey);
-  }, [enabled]);
 }

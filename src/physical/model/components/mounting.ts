@@ -32,6 +32,25 @@ export function placeAtWall(component: SceneComponent): void {
   component.placement = { ...placement, pos: { ...placement.pos, y } };
 }
 
+/** Of the centre of what has one. What stands, stands on the floor. */
+export function usualHeight(kind: ComponentKind, { h }: Pick<Size, "h">): number | undefined {
+  switch (kind) {
+    case "gang":
+    case "outlet":
+      return 18;
+    case "touchPanel":
+      return 48;
+    case "display":
+      return 60;
+    case "person":
+    case "rack":
+    case "rackItem":
+      return h / 2;
+    default:
+      return undefined;
+  }
+}
+
 /** Of a room whose ceiling is not drawn */
 export const usualCeilingHeight = 96;
 

@@ -32,7 +32,7 @@ import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxG
 import { resolvePlacements } from "../solver/placements";
 import { componentDisplayLabel } from "./componentLabel";
 import { moduleSizeForView } from "./drawingModules";
-import { defaultMounting, heightAtCeiling, mountingOffsetY } from "./mounting";
+import { defaultMounting, heightAtCeiling, mountingOffsetY, usualHeight } from "./mounting";
 import { placePersonOnFloor } from "./personFigures";
 import { roomPointInView } from "./viewAxes";
 
@@ -45,6 +45,8 @@ export interface DropPlace {
 
 type PlanScene = Pick<Scene, "wall" | "ceiling" | "planDocuments" | "sheet">;
 
+const EYE_LEVEL = 60;
+
 /** A box for whatever the libraries don't have. It hangs on the wall at eye level. */
 export function blankComponent(scene: PlanScene, place: DropPlace): SceneComponent {
   const size = { w: 24, h: 14, d: 3 };
@@ -55,7 +57,7 @@ export function blankComponent(scene: PlanScene, place: DropPlace): SceneCompone
     make: "",
     model: "",
     size,
-    placement: absoluteAt(scene, place, { x: 0, y: size.d / 2, z: 60 }),
+    placement: absoluteAt(scene, place, { x: 0, y: size.d / 2, z: EYE_LEVEL }),
     mounting: "surface",
   };
 }
@@ -83,7 +85,10 @@ export function componentFromPart(
     placement: absoluteAt(scene, kind === "rackItem" ? { view: place.view } : place, {
       x: 0,
       y: usualDepth(kind, size),
-      z: heightAtCeiling(scene, findBuiltInProduct(partId), size) ?? usualHeight(kind, size),
+      z:
+        heightAtCeiling(scene, findBuiltInProduct(partId), size) ??
+        usualHeight(kind, size) ??
+        EYE_LEVEL,
     }),
     ...(part.defaultLayer !== undefined && { layer: part.defaultLayer }),
     ...(kind === "backbox" && { hasPower: true }),
@@ -114,13 +119,6 @@ const kindsNamedByModel: readonly ComponentKind[] = [
   "person",
 ];
 const turnableKinds: readonly ComponentKind[] = ["display", "touchPanel"];
-const standingKinds: readonly ComponentKind[] = ["person", "rack", "rackItem"];
-
-function usualHeight(kind: ComponentKind, { h }: Size): number {
-  if (standingKinds.includes(kind)) return h / 2;
-  if (kind === "gang" || kind === "outlet") return 18;
-  return kind === "touchPanel" ? 48 : 60;
-}
 
 /** A section shows people as broad as an elevation does: they stand clear of the wall there. */
 function usualDepth(kind: ComponentKind, { w, d }: Size): number {

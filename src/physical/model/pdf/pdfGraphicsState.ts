@@ -1,5 +1,5 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
-import { hexByte } from "../../../foundations/model/editing/colors";
+import { rgbToHex } from "../../../foundations/model/editing/colors";
 import { type Matrix2x3, multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
 import { mappedBox } from "./pdfBoxes";
 import { type ClipArea, clipToBox } from "./pdfClips";
@@ -147,7 +147,7 @@ function numberList(value: unknown): number[] {
 /** The reader gives a colour text or three channels. */
 export function rgbColor([first, green, blue]: Arguments): string {
   if (typeof first !== "string") {
-    return hexColor(numberOr(first, 0), numberOr(green, 0), numberOr(blue, 0));
+    return rgbToHex({ r: numberOr(first, 0), g: numberOr(green, 0), b: numberOr(blue, 0) });
   }
   const color = first.toLowerCase();
   return /^#[0-9a-f]{6}$/.test(color) ? color : "#000000";
@@ -156,7 +156,7 @@ export function rgbColor([first, green, blue]: Arguments): string {
 function grayColor(gray: unknown): string {
   const value = numberOr(gray, 0);
   const channel = value <= 1 ? value * 255 : value;
-  return hexColor(channel, channel, channel);
+  return rgbToHex({ r: channel, g: channel, b: channel });
 }
 
 function cmykColor(inks: Arguments): string {
@@ -164,9 +164,6 @@ function cmykColor(inks: Arguments): string {
     const value = numberOr(ink, 0);
     return value > 1 ? value / 255 : value;
   });
-  return hexColor(255 * (1 - c) * (1 - k), 255 * (1 - m) * (1 - k), 255 * (1 - y) * (1 - k));
-}
-
-function hexColor(r: number, g: number, b: number): string {
-  return `#${hexByte(r)}${hexByte(g)}${hexByte(b)}`;
+  const light = (ink: number) => 255 * (1 - ink) * (1 - k);
+  return rgbToHex({ r: light(c), g: light(m), b: light(y) });
 }

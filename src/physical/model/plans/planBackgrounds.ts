@@ -1,17 +1,11 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
-import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
-import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
 import type {
   DxfUnderlay,
-  MeasureSpec,
   PdfUnderlay,
   PlanDocument,
   PlanUnderlay,
   RasterPage,
   Scene,
-  SceneComponent,
-  UnderlayTransform,
-  UvPoint,
 } from "../../../foundations/model/scene";
 import { boxArea, overlapOf } from "../pdf/pdfBoxes";
 import {
@@ -39,7 +33,6 @@ import {
   moveSheetFrame,
   rasterPageAtDrawingScale,
   rasterPageAtTrueSize,
-  reprojectPoint,
   underlayToPlan,
 } from "./underlayTransforms";
 
@@ -231,58 +224,4 @@ export function updateActiveUnderlay(scene: Scene, patch: UnderlayPatch): boolea
   plan.underlay = underlay;
   syncActivePlanUnderlay(scene);
   return true;
-}
-
-/**
- * Keeps measurements on the lines that they were taken from when the background of their plan gets
- * another scale, angle or place. Their lengths then read true.
- */
-export function rescaleMeasuresOnCalibration(
-  plan: PlanDocument | null | undefined,
-  before: UnderlayTransform,
-  after: UnderlayTransform,
-): void {
-  if (!plan || !(before.scale > 0) || !(after.scale > 0) || isSameTransform(before, after)) return;
-  for (const component of plan.components) {
-    const points = measuredPoints(component);
-    const box = points && boxFromPoints(points.map((p) => reprojectPoint(p, before, after)));
-    const { annotation, placement, size } = component;
-    if (!box || !annotation?.measure || placement.type !== "absolute") continue;
-
-    const { x, y, w, h } = box;
-    component.size = { ...size, w, d: h };
-    component.placement = { ...placement, pos: { ...placement.pos, x: x + w / 2, y: y + h / 2 } };
-    delete component.rotationDeg;
-    const measure = scaledMeasure(annotation.measure, after.scale / before.scale);
-    component.annotation = { ...annotation, points: box.points, measure };
-  }
-}
-
-function isSameTransform(a: UnderlayTransform, b: UnderlayTransform): boolean {
-  return (
-    a.scale === b.scale &&
-    a.rotationDeg === b.rotationDeg &&
-    a.originX === b.originX &&
-    a.originY === b.originY
-  );
-}
-
-/** The points of a measurement on the plan; they are stored from the corner of its box. */
-function measuredPoints(component: SceneComponent): UvPoint[] | null {
-  const { annotation, placement, size, rotationDeg = 0 } = component;
-  if (!annotation?.measure || !annotation.points || placement.type !== "absolute") return null;
-  const { x, y } = placement.pos;
-  return annotation.points.map(({ u, v }) =>
-    rotateAboutPoint(x - size.w / 2 + u, y - size.d / 2 + v, x, y, rotationDeg),
-  );
-}
-
-function scaledMeasure(measure: MeasureSpec, factor: number): MeasureSpec {
-  const { offset, labelOff, labelShift } = measure;
-  return {
-    ...measure,
-    ...(offset !== undefined && { offset: offset * factor }),
-    ...(labelOff !== undefined && { labelOff: labelOff * factor }),
-    ...(labelShift && { labelShift: { u: labelShift.u * factor, v: labelShift.v * factor } }),
-  };
 }

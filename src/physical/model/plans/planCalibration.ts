@@ -1,7 +1,9 @@
-import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
+import { boundsCenter, rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
+import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
 import { forEachShownViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Annotation,
+  MeasureSpec,
   PlanDocument,
   Scene,
   SceneComponent,
@@ -11,7 +13,7 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { poseElevationAtNewScale } from "../walls/wallTagPoses";
-import { rescaleMeasuresOnCalibration, updateActiveUnderlay } from "./planBackgrounds";
+import { updateActiveUnderlay } from "./planBackgrounds";
 import { activePlanDocument } from "./planDocuments";
 import { isTruePage, planSheetFrame, usualRoomScale } from "./planPaper";
 import { reprojectPoint } from "./underlayTransforms";
@@ -137,4 +139,60 @@ function carryWallTag(tag: WallTag, { spot, growth }: Calibration): void {
   const { u, v } = spot({ u: tag.center.x, v: tag.center.y });
   tag.center = { x: u, y: v };
   tag.width *= growth;
+}
+
+// ── Measurements ─────────────────────────────────────────────────────────────
+
+/**
+ * Keeps measurements on the lines that they were taken from when the background of their plan gets
+ * another scale, angle or place. Their lengths then read true.
+ */
+export function rescaleMeasuresOnCalibration(
+  plan: PlanDocument | null | undefined,
+  before: UnderlayTransform,
+  after: UnderlayTransform,
+): void {
+  if (!plan || !(before.scale > 0) || !(after.scale > 0) || isSameTransform(before, after)) return;
+  for (const component of plan.components) {
+    const points = measuredPoints(component);
+    const box = points && boxFromPoints(points.map((p) => reprojectPoint(p, before, after)));
+    const { annotation, placement, size } = component;
+    if (!box || !annotation?.measure || placement.type !== "absolute") continue;
+
+    const { x, y, w, h } = box;
+    component.size = { ...size, w, d: h };
+    component.placement = { ...placement, pos: { ...placement.pos, x: x + w / 2, y: y + h / 2 } };
+    delete component.rotationDeg;
+    const measure = scaledMeasure(annotation.measure, after.scale / before.scale);
+    component.annotation = { ...annotation, points: box.points, measure };
+  }
+}
+
+function isSameTransform(a: UnderlayTransform, b: UnderlayTransform): boolean {
+  return (
+    a.scale === b.scale &&
+    a.rotationDeg === b.rotationDeg &&
+    a.originX === b.originX &&
+    a.originY === b.originY
+  );
+}
+
+/** The points of a measurement on the plan; they are stored from the corner of its box. */
+function measuredPoints(component: SceneComponent): UvPoint[] | null {
+  const { annotation, placement, size, rotationDeg = 0 } = component;
+  if (!annotation?.measure || !annotation.points || placement.type !== "absolute") return null;
+  const { x, y } = placement.pos;
+  return annotation.points.map(({ u, v }) =>
+    rotateAboutPoint(x - size.w / 2 + u, y - size.d / 2 + v, x, y, rotationDeg),
+  );
+}
+
+function scaledMeasure(measure: MeasureSpec, factor: number): MeasureSpec {
+  const { offset, labelOff, labelShift } = measure;
+  return {
+    ...measure,
+    ...(offset !== undefined && { offset: offset * factor }),
+    ...(labelOff !== undefined && { labelOff: labelOff * factor }),
+    ...(labelShift && { labelShift: { u: labelShift.u * factor, v: labelShift.v * factor } }),
+  };
 }

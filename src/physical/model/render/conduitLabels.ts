@@ -8,7 +8,14 @@ import {
 import type { UvPoint } from "../../../foundations/model/scene";
 import { labelBoxSize, type TextHeightOf } from "../../../foundations/model/text/textSizes";
 import { type NearbyBoxes, nearbyBoxes } from "./nearbyBoxes";
-import { type FoundRoom, findRooms, type PlacedItem, type TakenBox } from "./roomSearch";
+import {
+  type FindBlocker,
+  type FoundRoom,
+  findRooms,
+  type PlacedItem,
+  type RoomToSearch,
+  type TakenBox,
+} from "./roomSearch";
 import {
   boxBetween,
   type DrawnLabel,
@@ -59,15 +66,15 @@ function labelAt(
  */
 export function placeConduitLabels(
   labels: readonly ConduitLabel[],
-  obstacles: readonly (readonly Box[])[],
+  room: RoomToSearch,
   heightOf: TextHeightOf,
 ): FoundRoom[] {
   let runs: NearbyBoxes<ConduitRun> | undefined;
-  return findRooms(labels, obstacles, (label, taken) => {
+  return findRooms(labels, room, (label, taken, blockerOf) => {
     const { moved } = label;
     if (moved) return { shapes: moved.shapes, boxes: label.taken, free: [], blockers: [] };
     runs ??= nearbyBoxes(labels.flatMap((other) => other.runs));
-    const { at, ...found } = freeSpot(label, { taken, runs, heightOf });
+    const { at, ...found } = freeSpot(label, { taken, blockerOf, runs, heightOf });
     const { shapes, frame } = labelAt(label, at, heightOf);
     const box: TakenBox = { ...frame, isText: true };
     taken.add(box);
@@ -77,24 +84,25 @@ export function placeConduitLabels(
 
 interface Surroundings {
   taken: NearbyBoxes<TakenBox>;
+  blockerOf: FindBlocker;
   runs: NearbyBoxes<ConduitRun>;
   heightOf: TextHeightOf;
 }
 
 function freeSpot(
   { spec, segment, runs: own }: ConduitLabel,
-  { taken, runs, heightOf }: Surroundings,
+  { taken, blockerOf, runs, heightOf }: Surroundings,
 ): { at: UvPoint } & Pick<FoundRoom, "free" | "blockers"> {
   const size = labelBoxSize(spec.text, spec.textSize, heightOf);
-  const blockers: Box[] = [];
+  const blockers = new Set<Box>();
   let usual: UvPoint | undefined;
   let least: { crossings: number; at?: UvPoint; free: Box[] } = { crossings: Infinity, free: [] };
   for (const at of labelSpots(segment, size)) {
     usual ??= at;
     const frame = grownBox(frameAt(at, size), size.h / 4);
-    const [blocker] = taken.near(frame);
+    const blocker = blockerOf(frame);
     if (blocker) {
-      blockers.push(blocker);
+      blockers.add(blocker);
       continue;
     }
     const leader = labelLeaderPoints(at, size, leaderTarget(at, size, segment));
@@ -106,11 +114,11 @@ function freeSpot(
       ...taken.near(leaderBox).filter((box) => box.isText && segmentCrossesBox(leader, box)),
     ];
     const free = [frame, leaderBox];
-    if (crossed.length === 0) return { at, free, blockers };
-    blockers.push(...crossed);
+    if (crossed.length === 0) return { at, free, blockers: [...blockers] };
+    for (const box of crossed) blockers.add(box);
     if (crossed.length < least.crossings) least = { crossings: crossed.length, at, free };
   }
-  return { at: least.at ?? usual ?? segment.mid, free: least.free, blockers };
+  return { at: least.at ?? usual ?? segment.mid, free: least.free, blockers: [...blockers] };
 }
 
 function frameAt({ u, v }: UvPoint, { w, h }: LabelSize): Box {

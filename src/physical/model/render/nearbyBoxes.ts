@@ -9,6 +9,8 @@ export interface NearbyBoxes<Placed extends Box = Box> {
   add(box: Placed): void;
   /** The boxes that overlap a zone, in no order. A box may come twice. */
   near(zone: Box): Placed[];
+  /** One of the boxes that overlap a zone */
+  anyNear(zone: Box): Placed | undefined;
 }
 
 /** Sorts boxes into upright stripes, so that not each of them is compared with every zone. */
@@ -40,8 +42,30 @@ export function nearbyBoxes<Placed extends Box>(boxes: readonly Placed[]): Nearb
     return found;
   }
 
+  function anyNear(zone: Box): Placed | undefined {
+    const { first, last } = stripesOf(zone);
+    if (last - first >= MOST_STRIPES) return near(zone)[0];
+    for (let stripe = first; stripe <= last; stripe++) {
+      const found = anyOverlapping(stripes.get(stripe) ?? [], zone);
+      if (found) return found;
+    }
+    return anyOverlapping(wide, zone);
+  }
+
   boxes.forEach(add);
-  return { add, near };
+  return { add, near, anyNear };
+}
+
+/** Drags look through thousands of boxes with every step: hence the plain loop. */
+function anyOverlapping<Placed extends Box>(
+  boxes: readonly Placed[],
+  zone: Box,
+): Placed | undefined {
+  for (let i = 0; i < boxes.length; i++) {
+    const box = boxes[i];
+    if (box && boxesOverlap(box, zone)) return box;
+  }
+  return undefined;
 }
 
 function stripesOf({ x, w }: Box): { first: number; last: number } {

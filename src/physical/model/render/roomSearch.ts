@@ -23,24 +23,34 @@ export interface FoundRoom {
   blockers: readonly Box[];
 }
 
+/** What items have to keep clear of, besides each other */
+export interface RoomToSearch {
+  /** One list for each thing that is in the way */
+  obstacles: readonly (readonly Box[])[];
+  /** Only new items look for room: what has it stays there until the drag is over. */
+  isDragging?: boolean;
+}
+
 /** With more of them it is quicker to look for room again than to look at each. */
 const MOST_CHANGES = 200;
 
 /**
  * Finds room for one item after another: earlier ones choose first. All keep clear of each other and
- * of the obstacles: one list for each other thing that is in the way.
+ * of the obstacles.
  *
  * One step of a drag changes little, and leaves most items where they are. `findRoom` adds what it
  * finds to the boxes that are taken.
  */
-export function findRooms<Item extends PlacedItem>(
+export function findRooms<Item extends PlacedItem, Found extends FoundRoom>(
   items: readonly Item[],
-  obstacles: readonly (readonly Box[])[],
-  findRoom: (item: Item, taken: NearbyBoxes<TakenBox>) => FoundRoom,
-): FoundRoom[] {
-  const found: FoundRoom[] = [];
+  { obstacles, isDragging }: RoomToSearch,
+  findRoom: FindRoom<Item, Found>,
+): Found[] {
+  const found: Found[] = [];
   const layout: RoomLayout = { items, obstacles, found };
   const last = lastLayoutOf(items);
+  if (isDragging && last.layout)
+    return roomsInDrag(items, { obstacles, before: last.layout }, findRoom);
   const before = isComparable(last.layout, layout) ? last.layout : undefined;
   last.layout = layout;
 
@@ -48,14 +58,16 @@ export function findRooms<Item extends PlacedItem>(
 
   let taken: NearbyBoxes<TakenBox> | undefined;
   for (const [i, item] of items.entries()) {
-    const former = before?.items[i] === item ? before.found[i] : undefined;
+    // The same kind of items always comes with the same search.
+    const former = before?.items[i] === item ? (before.found[i] as Found | undefined) : undefined;
     if (former && !isDisturbed(former, changes)) {
       found.push(former);
       for (const box of former.boxes) taken?.add(box);
       continue;
     }
-    taken ??= nearbyBoxes(takenBoxes(layout));
-    const room = findRoom(item, taken);
+    taken ??= nearbyTaken(layout);
+    const known = before?.found[i]?.blockers.filter((box) => !includesBox(changes.gone, box));
+    const room = findRoom(item, taken, blockerFinder(taken, known));
     const isSame = former && isSameRoom(former.boxes, room.boxes);
     if (!isSame) {
       changes.gone.push(...(before?.found[i]?.boxes ?? []));
@@ -64,6 +76,51 @@ export function findRooms<Item extends PlacedItem>(
     found.push(isSame ? { ...room, shapes: former.shapes } : room);
   }
   return found;
+}
+
+/** The layout before the drag stays the last one, with which that after it is compared. */
+function roomsInDrag<Item extends PlacedItem, Found extends FoundRoom>(
+  items: readonly Item[],
+  { obstacles, before }: { obstacles: RoomToSearch["obstacles"]; before: RoomLayout },
+  findRoom: FindRoom<Item, Found>,
+): Found[] {
+  const kept = new Map<PlacedItem, Found>();
+  before.items.forEach((item, i) => {
+    kept.set(item, before.found[i] as Found);
+  });
+  const found = items.flatMap((item) => kept.get(item) ?? []);
+  if (found.length === items.length) return found;
+  const taken = nearbyTaken({ items, obstacles, found });
+  return items.map((item) => kept.get(item) ?? findRoom(item, taken, blockerFinder(taken)));
+}
+
+/** `blockerOf` gives it one of the boxes that overlap a zone. */
+type FindRoom<Item, Found> = (
+  item: Item,
+  taken: NearbyBoxes<TakenBox>,
+  blockerOf: FindBlocker,
+) => Found;
+
+export type FindBlocker = (zone: Box) => Box | undefined;
+
+/**
+ * What is in the way of one place often is in that of the next one too, and what was there the last
+ * time mostly still is: only where none of that is does it look through everything.
+ */
+function blockerFinder(taken: NearbyBoxes, known: Box[] = []): FindBlocker {
+  let last = 0;
+  return (zone) => {
+    for (let i = 0; i < known.length; i++) {
+      const at = (last + i) % known.length;
+      const box = known[at];
+      if (!box || !boxesOverlap(box, zone)) continue;
+      last = at;
+      return box;
+    }
+    const found = taken.anyNear(zone);
+    if (found) known.push(found);
+    return found;
+  };
 }
 
 // ── What has changed since the last time ─────────────────────────────────────
@@ -96,9 +153,12 @@ function isComparable(before: RoomLayout | undefined, now: RoomLayout): before i
   );
 }
 
-function takenBoxes({ items, obstacles, found }: RoomLayout): TakenBox[] {
-  const ofFound = found.flatMap(({ boxes }) => boxes);
-  return [...items.flatMap(({ taken }) => taken), ...obstacles.flat(), ...ofFound];
+function nearbyTaken({ items, obstacles, found }: RoomLayout): NearbyBoxes<TakenBox> {
+  const taken = nearbyBoxes<TakenBox>([]);
+  for (const item of items) for (const box of item.taken) taken.add(box);
+  for (const boxes of obstacles) for (const box of boxes) taken.add(box);
+  for (const { boxes } of found) for (const box of boxes) taken.add(box);
+  return taken;
 }
 
 /** Boxes that are no longer where they were, and those that were not there before */

@@ -13,6 +13,14 @@ import type {
 } from "../../../foundations/model/scene";
 import { type DisplayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { componentDimShown } from "../components/componentVisibility";
+import { nearbyBoxes } from "./nearbyBoxes";
+import {
+  type FindBlocker,
+  type FoundRoom,
+  findRooms,
+  type PlacedItem,
+  type RoomToSearch,
+} from "./roomSearch";
 
 /**
  * Dimension lines of elevations and sections. Each stands upright beside what it measures; where it
@@ -23,7 +31,7 @@ import { componentDimShown } from "../components/componentVisibility";
  *     └───────┘     │
  *   ────────────────┴── finished floor
  */
-export interface HeightLine {
+export interface HeightLine extends PlacedItem {
   id: string;
   owner: NonNullable<DimensionPrimitive["dimOwner"]>;
   /** How far it stands from the left edge of what it measures, as long as there is room */
@@ -107,12 +115,13 @@ function heightAboveFloor(
   });
 }
 
-type DescribedHeight = Omit<HeightLine, "usualRoom" | "place">;
+type DescribedHeight = Omit<HeightLine, "usualRoom" | "place" | "taken">;
 
 function withRoom(line: DescribedHeight): HeightLine {
-  const { distance, item, text } = line;
+  const { distance, item, text, moved } = line;
   const place = [distance, item.lo, item.hi, text].join(" ");
-  return { ...line, usualRoom: dimensionBox(dimensionAt(line, 0)), place };
+  const taken = moved === undefined ? [] : [dimensionBox(dimensionAt(line, moved))];
+  return { ...line, usualRoom: dimensionBox(dimensionAt(line, 0)), place, taken };
 }
 
 interface MeasuredComponent {
@@ -146,12 +155,14 @@ export function shownHeights(measured: readonly MeasuredComponent[]): HeightLine
  */
 function displayHeights(lines: readonly HeightLine[]): HeightLine[] {
   const shown: HeightLine[] = [];
+  const textsOfLines = new Map<string, Set<string>>();
   for (const line of lines.toReversed()) {
-    const others = shown.filter(({ owner }) => owner.line === line.owner.line);
-    if (line.moved === undefined && others.some(({ text }) => text === line.text)) continue;
-    shown.unshift(others.length === 0 ? line : ownLine(line));
+    const texts = textsOfLines.get(line.owner.line) ?? new Set();
+    if (line.moved === undefined && texts.has(line.text)) continue;
+    shown.push(texts.size === 0 ? line : ownLine(line));
+    textsOfLines.set(line.owner.line, texts.add(line.text));
   }
-  return shown;
+  return shown.reverse();
 }
 
 const keepOwnLine = keepValues<HeightLine>();
@@ -169,47 +180,58 @@ export interface PlacedHeight {
   boxes: readonly [Box, ...Box[]];
 }
 
+/** Boxes that share an edge don't meet, whatever rounding says. */
+const TOUCHING = 1e-6;
+
 const keepPlaced = keepValues<PlacedHeight>();
 const keepClear = keepValues<PlacedHeight>();
+
+interface HeightRoom extends FoundRoom {
+  height: PlacedHeight;
+}
 
 /**
  * Finds room for all lines: those that the user has moved have theirs, and the others step aside,
  * to the nearest place beside their item where they meet no other line and no obstacle.
  */
-export function placeHeights(
-  lines: readonly HeightLine[],
-  obstacles: readonly Box[],
-): PlacedHeight[] {
-  const taken = takenAcross(obstacles);
-  const placed = new Map<HeightLine, PlacedHeight>();
-  const place = (line: HeightLine, offset: number) => {
-    const height = keepPlaced(line, { key: "", inputs: [offset] }, () => {
-      const dimension = dimensionAt(line, offset);
-      return { dimension, boxes: [dimensionBox(dimension), ...witnessBoxes(dimension)] };
-    });
-    placed.set(line, height);
-    taken.add(height.boxes[0]);
-  };
-  for (const line of lines) if (line.moved !== undefined) place(line, line.moved);
-  for (const line of lines) if (!placed.has(line)) place(line, freeOffset(line, taken));
-  return withClearTexts(lines.flatMap((line) => placed.get(line) ?? []));
+export function placeHeights(lines: readonly HeightLine[], room: RoomToSearch): PlacedHeight[] {
+  const rooms = findRooms(lines, room, (line, taken, blockerOf): HeightRoom => {
+    if (line.moved !== undefined) {
+      return { ...roomAt(line, line.moved), boxes: line.taken, free: [], blockers: [] };
+    }
+    const { offset, blockers } = freeOffset(line, blockerOf);
+    const room = roomAt(line, offset);
+    room.boxes.forEach(taken.add);
+    return { ...room, free: room.boxes, blockers };
+  });
+  return withClearTexts(rooms.map(({ height }) => height));
+}
+
+function roomAt(line: HeightLine, offset: number): Pick<HeightRoom, "height" | "shapes" | "boxes"> {
+  const height = keepPlaced(line, { key: "", inputs: [offset] }, () => {
+    const dimension = dimensionAt(line, offset);
+    return { dimension, boxes: [dimensionBox(dimension), ...witnessBoxes(dimension)] };
+  });
+  return { height, shapes: [height.dimension], boxes: [height.boxes[0]] };
 }
 
 /** A text moves along its line until no witness line of another height runs through it. */
 function withClearTexts(heights: readonly PlacedHeight[]): PlacedHeight[] {
-  const witnesses = heights.flatMap(({ boxes: [, ...lines] }) => lines);
+  const witnesses = nearbyBoxes(heights.flatMap(({ boxes: [, ...lines] }) => lines));
   return heights.map((height) => {
     const { dimension } = height;
     const { middle, height: textHeight, length } = dimensionTextPlace(dimension);
     const half = (length + textHeight) / 2;
-    const levels = witnesses
-      .filter(({ x, w }) => x < middle.u && x + w > middle.u)
-      .map(({ y }) => y);
-    const isClear = (at: number) => levels.every((v) => Math.abs(v - at) >= half);
+    const alongLine = (bottom: number, top: number) => {
+      return { x: middle.u, y: bottom, w: 0, h: top - bottom };
+    };
+    const room = half - TOUCHING;
+    const isClear = (at: number) => !witnesses.anyNear(alongLine(at - room, at + room));
     if (isClear(middle.v)) return height;
     const [lowest, highest] = [dimension.from.v + half, dimension.to.v - half];
-    const textV = levels
-      .flatMap((v) => [v - half, v + half])
+    const textV = witnesses
+      .near(alongLine(dimension.from.v - 1, dimension.to.v + 1))
+      .flatMap(({ y }) => [y - half, y + half])
       .filter((at) => at >= lowest && at <= highest && isClear(at))
       .sort((a, b) => Math.abs(a - middle.v) - Math.abs(b - middle.v))[0];
     if (textV === undefined) return height;
@@ -227,69 +249,27 @@ function witnessBoxes({ from, witnessFrom, witnessTo }: DimensionPrimitive): Box
 }
 
 /** How far a line steps aside: to the left of its item, or to the right if that is nearer. */
-function freeOffset(line: HeightLine, taken: TakenAcross): number {
-  const { item, distance, usualRoom: room } = line;
-  const left = taken.freeToLeft(room) - room.x;
-  if (left === 0) return 0;
-  const mirrored = item.hi - item.lo + 2 * distance;
-  if (mirrored >= -left) return left;
-  const right = taken.freeToRight({ ...room, x: room.x + mirrored }, room.x - left) - room.x;
-  return right < -left ? right : left;
-}
-
-/** Boxes that share an edge don't meet, whatever rounding says. */
-const TOUCHING = 1e-6;
-
-interface TakenAcross {
-  add(box: Box): void;
-  /** The nearest place on that side, from where a box stands, at which it meets no other one */
-  freeToLeft(box: Box): number;
-  /** Looks no farther than that. */
-  freeToRight(box: Box, farthest: number): number;
-}
-
-/**
- * Boxes in the order in which somebody meets them who goes to one side. Whoever steps past one
- * never meets an earlier one again, so that a single walk finds the next free place.
- */
-function takenAcross(boxes: readonly Box[]): TakenAcross {
-  const byRightEdge = ({ x, w }: Box) => -x - w;
-  const byLeftEdge = ({ x }: Box) => x;
-  const leftwards = boxes.toSorted((a, b) => byRightEdge(a) - byRightEdge(b));
-  const rightwards = boxes.toSorted((a, b) => byLeftEdge(a) - byLeftEdge(b));
-  const areLevel = (a: Box, b: Box) => a.y < b.y + b.h && b.y < a.y + a.h;
-  return {
-    add(box) {
-      insertInOrder(leftwards, box, byRightEdge);
-      insertInOrder(rightwards, box, byLeftEdge);
-    },
-    freeToLeft(box) {
-      let free = box.x;
-      for (const other of leftwards) {
-        if (other.x + other.w <= free + TOUCHING) break;
-        if (other.x < free + box.w && areLevel(box, other)) free = other.x - box.w;
-      }
-      return free;
-    },
-    freeToRight(box, farthest) {
-      let free = box.x;
-      for (const other of rightwards) {
-        if (other.x >= free + box.w - TOUCHING || free >= farthest) break;
-        if (other.x + other.w > free && areLevel(box, other)) free = other.x + other.w;
-      }
-      return free;
-    },
+function freeOffset(
+  { item, distance, usualRoom: room }: HeightLine,
+  blockerOf: FindBlocker,
+): { offset: number; blockers: Box[] } {
+  const blockers: Box[] = [];
+  /** The first of all places from there on at which it meets nothing. It looks no farther than that. */
+  const freeFrom = (start: number, towards: "left" | "right", farthest: number) => {
+    let x = start;
+    while (Math.abs(x - room.x) < farthest) {
+      const blocker = blockerOf({ ...room, x: x + TOUCHING, w: room.w - 2 * TOUCHING });
+      if (!blocker) break;
+      blockers.push(blocker);
+      x = towards === "left" ? blocker.x - room.w : blocker.x + blocker.w;
+    }
+    return x - room.x;
   };
-}
-
-function insertInOrder(boxes: Box[], box: Box, order: (box: Box) => number): void {
-  let [from, to] = [0, boxes.length];
-  while (from < to) {
-    const middle = (from + to) >> 1;
-    if (order(boxes[middle] ?? box) < order(box)) from = middle + 1;
-    else to = middle;
-  }
-  boxes.splice(from, 0, box);
+  const left = freeFrom(room.x, "left", Infinity);
+  const mirrored = item.hi - item.lo + 2 * distance;
+  if (mirrored >= -left) return { offset: left, blockers };
+  const right = freeFrom(room.x + mirrored, "right", -left);
+  return { offset: right < -left ? right : left, blockers };
 }
 
 function dimensionAt(line: DescribedHeight, offset: number): DimensionPrimitive {

@@ -16,6 +16,8 @@ export interface ViewRenderOptions {
   textScale?: number;
   /** Units of measurements */
   units?: DisplayUnits;
+  /** The next step of a drag follows at once: the texts of all else stay where they are. */
+  isDragging?: boolean;
   /** Marks on an elevation what its section shows. */
   sectionMarkers?: boolean;
   /** Of a wall that an elevation shows from end to end; else it shows what lies behind equipment. */
@@ -45,6 +47,7 @@ export interface ViewFrame {
   /** Of all components, also of hidden ones: the room stays the same when something is hidden. */
   boxes: SceneBox[];
   visible: PlacedComponent[];
+  isDragging: boolean;
   /** The part of the wall that an elevation shows */
   stretch: { min: number; max: number };
   wallWidth: number | undefined;
@@ -83,6 +86,7 @@ export function viewFrame(
     },
     boxes,
     visible,
+    isDragging: options.isDragging === true,
     stretch: elevationXRange(bodies.map(({ box }) => box)),
     wallWidth: options.wallWidth,
     wallHeight: wallDrawingHeight(scene.ceiling, boxes),

@@ -10,6 +10,7 @@ import {
   boxesOverlap,
   clampPointToBox,
 } from "../../../foundations/model/geometry/boxes";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { vecAdd } from "../../../foundations/model/geometry/planeGeometry";
 import type { ComponentKind, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { labelBoxSize, type TextHeightOf } from "../../../foundations/model/text/textSizes";
@@ -104,7 +105,7 @@ export function slideToLongerPart(
   { min, max }: { min: number; max: number },
 ): number {
   const towardsMax = max - from >= from - min;
-  return Math.max(min, Math.min(max, from + (towardsMax ? distance : -distance)));
+  return clamp(from + (towardsMax ? distance : -distance), min, max);
 }
 
 export function boxBetween(a: UvPoint, b: UvPoint): Box {

@@ -29,17 +29,21 @@ interface DrawnTexts {
 /** Heights choose their places first, and the labels of conduits last: those have most to choose from. */
 export function drawTexts(frame: ViewFrame, items: DrawnItems, drawn: UvBounds): DrawnTexts {
   const { components, connections } = items;
-  const { heightOf } = frame.look;
+  const { isDragging, look } = frame;
   const { heights, reach } = drawHeights(frame, items, drawn);
   const runs = connections.map(({ obstacles }) => obstacles);
   const lines = heights.map(({ boxes }) => boxes);
-  const labels = placeWaitingLabels(components, [...runs, ...lines], heightOf);
+  const labels = placeWaitingLabels(
+    components,
+    { obstacles: [...runs, ...lines], isDragging },
+    look.heightOf,
+  );
 
   const bodies = components.map(({ taken }) => taken);
   const texts = labels.map(({ boxes }) => boxes);
   const waiting = connections.flatMap(({ label }) => label ?? []);
-  const taken = [...bodies, ...runs, ...lines, ...texts];
-  const conduitLabels = placeConduitLabels(waiting, taken, heightOf);
+  const obstacles = [...bodies, ...runs, ...lines, ...texts];
+  const conduitLabels = placeConduitLabels(waiting, { obstacles, isDragging }, look.heightOf);
   for (const { boxes } of [...labels, ...conduitLabels]) {
     for (const box of boxes) extendByBox(reach, box);
   }
@@ -56,16 +60,19 @@ function drawHeights(
   items: DrawnItems,
   drawn: UvBounds,
 ): { heights: PlacedHeight[]; reach: UvBounds } {
-  const { view, look, stretch } = frame;
+  const { view, look, stretch, isDragging } = frame;
   const { wall, ceiling } = frame.scene;
   const reach = { ...drawn };
   if (view === "plan") return { heights: [], reach };
-  const heights = placeHeights(shownHeights(items.components), heightObstacles(items, frame));
+  const heights = placeHeights(shownHeights(items.components), {
+    obstacles: heightObstacles(items, frame),
+    isDragging,
+  });
   for (const { boxes } of heights) for (const box of boxes) extendByBox(reach, box);
   if (ceiling?.showDim) {
     const lo = view === "elevation" ? stretch.min : wall ? -wallThickness(wall) : 0;
     const line = ceilingHeight(ceiling, { view, ...look }, { drawing: reach, lo });
-    const [height] = placeHeights([line], []);
+    const [height] = placeHeights([line], { obstacles: [] });
     if (height) heights.push(height);
     for (const box of height?.boxes ?? []) extendByBox(reach, box);
   }
@@ -79,14 +86,14 @@ function drawHeights(
 function heightObstacles(
   { components, connections }: DrawnItems,
   { view, look }: ViewFrame,
-): Box[] {
+): Box[][] {
   const equipment = components.filter(
     ({ component }) => !isAnnotation(component) && component.kind !== "ceiling",
   );
   return [
-    ...equipment.flatMap(({ taken }) => taken),
-    ...(view === "section" ? equipment.flatMap((item) => labelRoom(item, look)) : []),
-    ...connections.flatMap(({ obstacles }) => obstacles.filter(({ w, h }) => h > w)),
+    ...equipment.map(({ taken }) => taken),
+    ...(view === "section" ? equipment.map((item) => labelRoom(item, look)) : []),
+    ...connections.map(({ obstacles }) => obstacles.filter(({ w, h }) => h > w)),
   ];
 }
 

@@ -7,7 +7,13 @@ import {
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { TextHeightOf } from "../../../foundations/model/text/textSizes";
 import type { NearbyBoxes } from "./nearbyBoxes";
-import { type FoundRoom, findRooms, type PlacedItem, type TakenBox } from "./roomSearch";
+import {
+  type FoundRoom,
+  findRooms,
+  type PlacedItem,
+  type RoomToSearch,
+  type TakenBox,
+} from "./roomSearch";
 import { grownBox } from "./viewLabels";
 
 /** A component with labels that go wherever there is room. */
@@ -23,12 +29,12 @@ export interface LabelledDrawing extends PlacedItem {
  */
 export function placeWaitingLabels(
   components: readonly LabelledDrawing[],
-  obstacles: readonly (readonly Box[])[],
+  room: RoomToSearch,
   heightOf: TextHeightOf,
 ): FoundRoom[] {
   const isBehind = (component: LabelledDrawing) => component.isBehind === true;
   const inTurn = [...components.filter((c) => !isBehind(c)), ...components.filter(isBehind)];
-  const found = findRooms(inTurn, obstacles, ({ waitingLabels }, taken) =>
+  const found = findRooms(inTurn, room, ({ waitingLabels }, taken) =>
     findRoom(waitingLabels, taken, heightOf),
   );
   const roomOf = new Map(inTurn.map((component, i) => [component, found[i]]));

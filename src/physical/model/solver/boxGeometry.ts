@@ -64,7 +64,7 @@ export function isSamePlace(a: Vec3, b: Vec3): boolean {
   return a.x === b.x && a.y === b.y && a.z === b.z;
 }
 
-function isNearlySamePlace(a: Vec3, b: Vec3): boolean {
+export function isNearlySamePlace(a: Vec3, b: Vec3): boolean {
   return nearlyEqual(a.x, b.x) && nearlyEqual(a.y, b.y) && nearlyEqual(a.z, b.z);
 }
 

@@ -1,5 +1,6 @@
 import type { ConnectionEnd } from "../../../foundations/model/drawing/drawPrimitives";
-import type { SceneConnection, UvPoint, Vec3 } from "../../../foundations/model/scene";
+import { keepValues } from "../../../foundations/model/editing/keptValues";
+import type { SceneConnection, Vec3 } from "../../../foundations/model/scene";
 
 /** Where a conduit ends, and the direction out of the side of its component */
 export interface ConduitEnd {
@@ -36,7 +37,7 @@ export function conduitLanes(
   const runs = conduits.flatMap((conduit) => crossingRun(conduit) ?? []);
   // In a tangle two runs could push each other on for ever.
   for (let round = 0; round <= runs.length; round++) {
-    if (!spreadOnce(runs)) break;
+    if (!spreadOnce(runs, round)) break;
   }
   const lanes = new Map(runs.map((run) => [run.connection, run.away]));
   return (connection) => lanes.get(connection) ?? 0;
@@ -54,6 +55,8 @@ interface CrossingRun {
   level: number;
   away: number;
   farthest: number;
+  /** The last round in which it was moved away */
+  movedIn: number;
 }
 
 function crossingRun({ connection, from, to }: Conduit): CrossingRun | null {
@@ -72,24 +75,30 @@ function crossingRun({ connection, from, to }: Conduit): CrossingRun | null {
     level: to.point[axis] * sign + SIDE_GAP,
     away: 0,
     farthest: Math.max(0, room),
+    movedIn: 0,
   };
 }
 
 const MEETING = 0.01;
 
-/** Moves each run that lies on another one by a step. False when none did. */
-function spreadOnce(runs: readonly CrossingRun[]): boolean {
+/**
+ * Moves each run that lies on another one by a step. False when none did. Two that have stayed since
+ * the last round need no second look: a hundred runs to one box take nearly as many rounds.
+ */
+function spreadOnce(runs: readonly CrossingRun[], round: number): boolean {
   let hasMoved = false;
-  for (const [i, a] of runs.entries()) {
-    for (const b of runs.slice(i + 1)) {
-      if (!areOnOneLine(a, b)) continue;
+  runs.forEach((a, i) => {
+    for (let k = i + 1; k < runs.length; k++) {
+      const b = runs[k];
+      if (!b || Math.max(a.movedIn, b.movedIn) < round - 1 || !areOnOneLine(a, b)) continue;
       const [near, far] = isFarther(a, b) ? [b, a] : [a, b];
       const away = Math.min(far.farthest, near.level + near.away + RUN_SPACING - far.level);
       if (away <= far.away) continue;
       far.away = away;
+      far.movedIn = round;
       hasMoved = true;
     }
-  }
+  });
   return hasMoved;
 }
 
@@ -122,19 +131,30 @@ type FindRoute = (aside: number) => Vec3[];
  * Conduits that go round the same box would all pass it at one distance. One that would run on a
  * line with an earlier one passes farther away.
  */
-export function separateRoutes(project: (point: Vec3) => UvPoint): (find: FindRoute) => Vec3[] {
-  const taken: StraightRun[] = [];
+export function separateRoutes(upAxis: "y" | "z"): (find: FindRoute) => Vec3[] {
+  const taken = new Map<number, StraightRun[]>();
+  const isOnOther = (run: StraightRun) => {
+    const line = lineOf(run);
+    for (let near = line - 1; near <= line + 1; near++) {
+      if (taken.get(near)?.some((other) => isOnLineWith(run, other))) return true;
+    }
+    return false;
+  };
   return (find) => {
     const usual = find(0);
-    let runs = straightRuns(usual.map(project));
+    let runs = straightRuns(usual, upAxis);
     let path = usual;
-    const isOnOther = () => runs.some((run) => taken.some((other) => isOnLineWith(run, other)));
-    for (let aside = RUN_SPACING; isOnOther(); aside += RUN_SPACING) {
+    for (let aside = RUN_SPACING; runs.some(isOnOther); aside += RUN_SPACING) {
       path = aside > MOST_ASIDE ? usual : find(aside);
-      runs = straightRuns(path.map(project));
+      runs = straightRuns(path, upAxis);
       if (path === usual) break;
     }
-    taken.push(...runs);
+    for (const run of runs) {
+      const line = lineOf(run);
+      const others = taken.get(line);
+      if (others) others.push(run);
+      else taken.set(line, [run]);
+    }
     return path;
   };
 }
@@ -148,18 +168,29 @@ interface StraightRun {
   to: number;
 }
 
-function straightRuns(points: readonly UvPoint[]): StraightRun[] {
-  return points.flatMap((b, i) => {
-    const a = points[i - 1];
-    if (!a) return [];
-    const isUpright = Math.abs(b.v - a.v) > Math.abs(b.u - a.u);
-    const [at, start, end] = isUpright ? [b.u, a.v, b.v] : [b.v, a.u, b.u];
-    return [{ isUpright, at, from: Math.min(start, end), to: Math.max(start, end) }];
-  });
+const keepRuns = keepValues<readonly StraightRun[]>();
+
+/** Most paths are those of the last step of a drag. */
+function straightRuns(path: readonly Vec3[], upAxis: "y" | "z"): readonly StraightRun[] {
+  return keepRuns(path, { key: upAxis }, () =>
+    path.flatMap((b, i) => {
+      const a = path[i - 1];
+      if (!a) return [];
+      const isUpright = Math.abs(b[upAxis] - a[upAxis]) > Math.abs(b.x - a.x);
+      const [at, along] = isUpright ? (["x", upAxis] as const) : ([upAxis, "x"] as const);
+      const [start, end] = [a[along], b[along]];
+      return [{ isUpright, at: b[at], from: Math.min(start, end), to: Math.max(start, end) }];
+    }),
+  );
 }
 
 /** Shorter than that, two runs on one line only touch. */
 const SHARED_LENGTH = 1;
+
+/** Runs on one line have the same number, or the next one. */
+function lineOf({ at }: StraightRun): number {
+  return Math.floor(at / SHARED_LENGTH);
+}
 
 function isOnLineWith(a: StraightRun, b: StraightRun): boolean {
   if (a.isUpright !== b.isUpright || Math.abs(a.at - b.at) > SHARED_LENGTH) return false;

@@ -40,15 +40,6 @@ interface PowerScene {
   connections: readonly SceneConnection[];
 }
 
-interface PowerRoute {
-  /** Where the wire leaves its source */
-  from: RackSide;
-  /** Where it reaches equipment; an outlet has a place of its own. */
-  to?: RackSide;
-  /** How high it must go to pass the racks in its way; missing when there are none. */
-  overTop?: number;
-}
-
 /** Finds the routes of all rack power wires of a scene. */
 export function rackPowerRouter(
   { components, connections }: PowerScene,
@@ -57,75 +48,16 @@ export function rackPowerRouter(
   const wires = connections.filter(isRackPowerWire);
   if (wires.length === 0) return (_wire, start, end) => [start, end];
 
-  const byId = new Map(components.map((component) => [component.id, component]));
-  const racks = components.flatMap(({ id, kind }) => {
-    const box = kind === "rack" ? boxes.get(id) : undefined;
-    return box ? [{ id, box }] : [];
-  });
-  const circuitOf = circuitKeys(wires, byId);
-  const routes = new Map(wires.map((wire) => [wire, findRoute(wire)]));
-  const lanes = placeLanes(wires.flatMap(laneStretches));
-  const endShift = endShifts(wires, { circuitOf, rackOf: (id) => rackOf(id)?.id, boxes });
-
-  function rackOf(itemId: Id): PlacedRack | undefined {
-    const rackId = byId.get(itemId)?.rackMount?.rackId;
-    return racks.find(({ id }) => id === rackId);
-  }
-
-  /** The rack beside which a wire leaves its source: the source's own, else the nearest. */
-  function rackOfSource(sourceId: Id): PlacedRack | undefined {
-    const x = boxes.get(sourceId)?.center.x ?? 0;
-    const distance = ({ box }: PlacedRack) => Math.abs(box.center.x - x);
-    const byDistance = [...racks].sort((a, b) => distance(a) - distance(b));
-    return rackOf(sourceId) ?? byDistance[0];
-  }
-
-  function findRoute({ from, to }: PowerWire): PowerRoute | null {
-    const target = boxes.get(to.component);
-    const sourceRack = rackOfSource(from.component);
-    if (!target || !sourceRack) return null;
-    const z = target.center.z;
-    const rack = rackOf(to.component);
-    if (!rack) {
-      const side = openSide(sourceRack, racks, "right");
-      const passed = racksBetween(racks, { from: sideX(side), to: target.min.x, z });
-      const isHidden = racksBetween(racks, { from: target.min.x, to: target.max.x, z }).length > 0;
-      return { from: side, ...(!isHidden && overTopOf(passed, sourceRack)) };
-    }
-    if (rack === sourceRack) {
-      const side = openSide(rack, racks, "right");
-      return { from: side, to: side };
-    }
-    const isToTheRight = rack.box.center.x > sourceRack.box.center.x;
-    const side = openSide(sourceRack, racks, isToTheRight ? "right" : "left");
-    const end = openSide(rack, racks, isToTheRight ? "left" : "right");
-    const passed = racksBetween(racks, { from: sideX(side), to: sideX(end), z });
-    return { from: side, to: end, ...overTopOf(passed, sourceRack) };
-  }
-
-  /** The heights through which a wire runs in the lanes of racks */
-  function laneStretches(wire: PowerWire): LaneStretch[] {
-    const route = routes.get(wire);
-    const source = boxes.get(wire.from.component);
-    const target = boxes.get(wire.to.component);
-    if (!route || !source || !target) return [];
-    const circuit = circuitOf(wire);
-    const { from, to, overTop = target.center.z } = route;
-    const heights = [source.center.z, target.center.z];
-    const stretch = { circuit, side: sideKey(from), heights };
-    if (route.overTop === undefined || !to) return [stretch];
-    return [stretch, { circuit, side: sideKey(to), heights: [target.center.z, overTop] }];
-  }
-
-  /** The plane in front of everything that the wire passes */
-  function runDepth(wire: PowerWire, start: Vec3, end: Vec3): number {
-    const depth = Math.max(start.y, end.y, 1);
-    const mount = byId.get(wire.from.component)?.rackMount;
-    const rack = mount && byId.get(mount.rackId);
-    const box = rack && boxes.get(rack.id);
-    const series = rack && rackSeriesOf(rack);
-    return box && series ? Math.max(depth, railFrontY(box, series, mount.srZone)) : depth;
-  }
+  const room = powerRoom(components, boxes);
+  const circuitOf = circuitKeys(wires, room.components);
+  const routes = new Map(wires.map((wire) => [wire, findRoute(wire, room)]));
+  const lanes = placeLanes(
+    wires.flatMap((wire) => {
+      const stretches = laneStretches(wire, routes.get(wire), room);
+      return stretches.map((stretch) => ({ ...stretch, circuit: circuitOf(wire) }));
+    }),
+  );
+  const endShift = endShifts(wires, { circuitOf, rackOf: (id) => rackOf(id, room)?.id, boxes });
 
   return (wire, start, end) => {
     const route = routes.get(wire);
@@ -139,7 +71,7 @@ export function rackPowerRouter(
         side,
         FIRST_LANE_GAP + lanes.reach({ circuit, side: sideKey(side), heights: [startZ, endZ] }),
       );
-    const y = runDepth(wire, start, end);
+    const y = Math.max(start.y, end.y, frontOfRails(wire, room));
     const at = (x: number, z: number): Vec3 => ({ x, y, z });
 
     const exit = at(sideX(from, RACK_SIDE_GAP), startZ);
@@ -159,12 +91,103 @@ export function rackPowerRouter(
   };
 }
 
-// ── Sides of racks ───────────────────────────────────────────────────────────
+// ── Racks and what is in them ────────────────────────────────────────────────
+
+interface PowerRoom {
+  components: ReadonlyMap<Id, SceneComponent>;
+  boxes: ReadonlyMap<Id, SceneBox>;
+  racks: readonly PlacedRack[];
+}
 
 interface PlacedRack {
   id: Id;
   box: SceneBox;
 }
+
+function powerRoom(
+  components: readonly SceneComponent[],
+  boxes: ReadonlyMap<Id, SceneBox>,
+): PowerRoom {
+  const racks = components.flatMap(({ id, kind }) => {
+    const box = kind === "rack" ? boxes.get(id) : undefined;
+    return box ? [{ id, box }] : [];
+  });
+  return { components: new Map(components.map((item) => [item.id, item])), boxes, racks };
+}
+
+function rackOf(itemId: Id, { components, racks }: PowerRoom): PlacedRack | undefined {
+  const rackId = components.get(itemId)?.rackMount?.rackId;
+  return racks.find(({ id }) => id === rackId);
+}
+
+/** The rack beside which a wire leaves its source: the source's own, else the nearest. */
+function rackOfSource(sourceId: Id, room: PowerRoom): PlacedRack | undefined {
+  const x = room.boxes.get(sourceId)?.center.x ?? 0;
+  const distance = ({ box }: PlacedRack) => Math.abs(box.center.x - x);
+  const byDistance = room.racks.toSorted((a, b) => distance(a) - distance(b));
+  return rackOf(sourceId, room) ?? byDistance[0];
+}
+
+/** The front of the rails on which the source is mounted; wires run before them. */
+function frontOfRails({ from }: PowerWire, { components, boxes }: PowerRoom): number {
+  const mount = components.get(from.component)?.rackMount;
+  const rack = mount && components.get(mount.rackId);
+  const box = rack && boxes.get(rack.id);
+  const series = rack && rackSeriesOf(rack);
+  return box && series ? Math.max(1, railFrontY(box, series, mount.srZone)) : 1;
+}
+
+// ── Which way a wire takes ───────────────────────────────────────────────────
+
+interface PowerRoute {
+  /** Where the wire leaves its source */
+  from: RackSide;
+  /** Where it reaches equipment; an outlet has a place of its own. */
+  to?: RackSide;
+  /** How high it must go to pass the racks in its way; missing when there are none. */
+  overTop?: number;
+}
+
+function findRoute({ from, to }: PowerWire, room: PowerRoom): PowerRoute | null {
+  const { racks } = room;
+  const target = room.boxes.get(to.component);
+  const sourceRack = rackOfSource(from.component, room);
+  if (!target || !sourceRack) return null;
+  const z = target.center.z;
+  const rack = rackOf(to.component, room);
+  if (!rack) {
+    const side = openSide(sourceRack, racks, "right");
+    const passed = racksBetween(racks, { from: sideX(side), to: target.min.x, z });
+    const isHidden = racksBetween(racks, { from: target.min.x, to: target.max.x, z }).length > 0;
+    return { from: side, ...(!isHidden && overTopOf(passed, sourceRack)) };
+  }
+  if (rack === sourceRack) {
+    const side = openSide(rack, racks, "right");
+    return { from: side, to: side };
+  }
+  const isToTheRight = rack.box.center.x > sourceRack.box.center.x;
+  const side = openSide(sourceRack, racks, isToTheRight ? "right" : "left");
+  const end = openSide(rack, racks, isToTheRight ? "left" : "right");
+  const passed = racksBetween(racks, { from: sideX(side), to: sideX(end), z });
+  return { from: side, to: end, ...overTopOf(passed, sourceRack) };
+}
+
+/** The heights through which a wire runs in the lanes of racks */
+function laneStretches(
+  wire: PowerWire,
+  route: PowerRoute | null | undefined,
+  { boxes }: PowerRoom,
+): Omit<LaneStretch, "circuit">[] {
+  const source = boxes.get(wire.from.component);
+  const target = boxes.get(wire.to.component);
+  if (!route || !source || !target) return [];
+  const { from, to, overTop } = route;
+  const stretch = { side: sideKey(from), heights: [source.center.z, target.center.z] };
+  if (overTop === undefined || !to) return [stretch];
+  return [stretch, { side: sideKey(to), heights: [target.center.z, overTop] }];
+}
+
+// ── Sides of racks ───────────────────────────────────────────────────────────
 
 /** Racks that stand between two others have room for wires only inside, on their right upright. */
 interface RackSide {

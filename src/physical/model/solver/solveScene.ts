@@ -162,11 +162,17 @@ function connectionSolver(
     };
   }
 
-  const separate = separateRoutes(({ x, y, z }) => ({ u: x, v: isPlan ? y : z }));
+  const ends = new Map(
+    connections.map((connection) => {
+      const [from, to] = [solveEnd(connection, "from"), solveEnd(connection, "to")];
+      return [connection, { from, to }];
+    }),
+  );
+  const separate = separateRoutes(isPlan ? "y" : "z");
   const lanes = conduitLanes(
     connections.flatMap((connection) => {
       if (!connection.to || isRackPowerWire(connection)) return [];
-      const [from, to] = [solveEnd(connection, "from"), solveEnd(connection, "to")];
+      const { from, to } = ends.get(connection) ?? {};
       return from && to ? { connection, from, to } : [];
     }),
   );
@@ -186,10 +192,9 @@ function connectionSolver(
   }
 
   return (connection) => {
-    const from = solveEnd(connection, "from");
+    const { from, to } = ends.get(connection) ?? {};
     if (!from) return null;
     if (!connection.to) return solveStub(connection, from);
-    const to = solveEnd(connection, "to");
     if (!to) return null;
 
     const path = isRackPowerWire(connection)

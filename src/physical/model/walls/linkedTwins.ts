@@ -9,7 +9,7 @@ import type {
   WallTag,
 } from "../../../foundations/model/scene";
 import { storeElevationAndMirror, wallElevationById } from "./wallElevations";
-import { linkedPairs, poseFromElevation, poseFromPlan } from "./wallTagPoses";
+import { type LinkedPair, linkedPairs, poseFromElevation, poseFromPlan } from "./wallTagPoses";
 
 /**
  * An item that a wall tag shows stands in two drawings: on the plan and in the elevation. What the
@@ -70,12 +70,12 @@ export function syncLinkedPositions(scene: Scene, movedIds: Iterable<Id>, view: 
 
     const isFromPlan = (plan: SceneComponent) => view === "plan" && moved.has(plan.id);
     if (doc.components.some(isFromPlan)) {
+      const pairsNow = () =>
+        linkedPairs(doc, tag, elevation).filter(({ plan }) => isFromPlan(plan));
+      const isFree = ({ elev }: LinkedPair) => elev.placement.type === "absolute";
+      for (const pair of pairsNow().filter(isFree)) poseFromPlan(tag, pair);
       // What hangs on another item has its place only once that one has moved.
-      for (const type of ["absolute", "relative"] as const) {
-        for (const pair of linkedPairs(doc, tag, elevation)) {
-          if (isFromPlan(pair.plan) && pair.elev.placement.type === type) poseFromPlan(tag, pair);
-        }
-      }
+      for (const pair of pairsNow().filter((pair) => !isFree(pair))) poseFromPlan(tag, pair);
       storeElevationAndMirror(scene, elevation);
     }
 

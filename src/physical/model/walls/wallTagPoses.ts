@@ -9,7 +9,12 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { defaultMounting, isSurfaceMounted, mountingOffsetY } from "../components/mounting";
+import {
+  defaultMounting,
+  isSurfaceMounted,
+  mountingOffsetY,
+  usualHeight,
+} from "../components/mounting";
 import { resolvePlacements } from "../solver/placements";
 import { isElevationCopy, posedKeys, presentFields } from "./twinCopies";
 import { storeElevationAndMirror, wallElevationById } from "./wallElevations";
@@ -49,25 +54,8 @@ function distanceFromWall(item: SceneComponent, planDistance: number): number {
 }
 
 export function heightInElevation({ kind, size }: SceneComponent, planHeight: number): number {
-  return planHeight > 0 ? planHeight : defaultMountHeight(kind, size.h);
-}
-
-/** The usual height of an item's centre over the floor */
-function defaultMountHeight(kind: ComponentKind, height: number): number {
-  switch (kind) {
-    case "gang":
-    case "outlet":
-      return 18;
-    case "touchPanel":
-      return 48;
-    case "display":
-      return 60;
-    case "rack":
-    case "person":
-      return height / 2;
-    default:
-      return Math.max(height / 2 + 2, 24);
-  }
+  if (planHeight > 0) return planHeight;
+  return usualHeight(kind, size) ?? Math.max(size.h / 2 + 2, 24);
 }
 
 export function elevationCentres(elevation: Pick<WallElevation, "components">): Map<Id, Vec3> {
@@ -211,6 +199,11 @@ export function lookFromOtherSide(scene: Scene, doc: PlanDocument, tag: WallTag)
   if (!elevation) return;
   for (const { plan, elev, center } of linkedPairs(doc, tag, elevation)) {
     if (!center) continue;
+    if (isFarFromWall(tag, plan)) {
+      // A turned marker has left it behind.
+      if (elev.placement.type === "absolute") poseFromPlan(tag, { plan, elev, center: undefined });
+      continue;
+    }
     const isBornOnPlan = isElevationCopy(elev.id) && elev.placement.type === "absolute";
     if (!isBornOnPlan || plan.placement.type !== "absolute") {
       poseFromElevation(tag, { plan, elev, center });
@@ -222,6 +215,12 @@ export function lookFromOtherSide(scene: Scene, doc: PlanDocument, tag: WallTag)
     if (isOnWall(elev, pos)) poseFromElevation(tag, { plan, elev, center: pos });
   }
   storeElevationAndMirror(scene, elevation);
+}
+
+function isFarFromWall(tag: WallTag, { placement }: SceneComponent): boolean {
+  if (placement.type !== "absolute") return false;
+  const { y } = planToElevation(tag, placement.pos);
+  return Math.abs(y) > (tag.depth ?? defaultTagDepth) + tagViewMargin;
 }
 
 export function shiftPlanCopies(doc: PlanDocument, tag: WallTag, by: Point): void {

@@ -1,19 +1,8 @@
-import {
-  isClickSizedBox,
-  type Marquee,
-  marqueeFromDrag,
-} from "../../../foundations/model/canvas/marquee";
 import { canvasNudgeSteps, nudgeStep } from "../../../foundations/model/canvas/nudging";
 import type { RectPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import { calloutTip, localOffset, orthoDelta } from "../../../foundations/model/markup/drawnPaths";
-import type {
-  Annotation,
-  Id,
-  Point,
-  SceneComponent,
-  UvPoint,
-} from "../../../foundations/model/scene";
+import type { Annotation, Id, Point, SceneComponent } from "../../../foundations/model/scene";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { editorStore } from "../../../store/editorStore";
@@ -21,9 +10,9 @@ import { movesThroughSlots } from "../../model/components/moveComponents";
 import { isVectorUnderlay } from "../../model/plans/underlays";
 import { type RackItemStart, rackDropPreview } from "../../model/racks/rackPlacement";
 import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
-import { itemRects, marqueeHitOutlines } from "./canvasItems";
+import { itemRects } from "./canvasItems";
 import type { PageGesture } from "./pageGestures";
-import { type CanvasPage, openModulePieces } from "./useCanvasPage";
+import type { CanvasPage } from "./useCanvasPage";
 
 /** On the screen: how near edges must come to line up, and a rack item to its slot. */
 const SNAP_PX = 4;
@@ -262,39 +251,3 @@ function nudgePieces({ underlay }: CanvasPage, direction: Point, shift: boolean)
 
 /** In inches: a step lands on a slot or nowhere near one. */
 const NUDGE_SNAP = 0.25;
-
-// ── Selecting by a frame ─────────────────────────────────────────────────────
-
-/** Selects what the frame takes. `pieces` are those of a plan's background, where it takes no item. */
-export function marqueeDrag(
-  page: CanvasPage,
-  press: { at: UvPoint; isAdditive: boolean },
-  piecesIn: (marquee: Marquee) => number[],
-): PageGesture {
-  let last: { marquee: Marquee; scale: number } | null = null;
-  return {
-    isEdit: false,
-    move({ at, scale }) {
-      const marquee = marqueeFromDrag(press.at.u, press.at.v, at.u, at.v);
-      last = { marquee, scale };
-      return { marquee };
-    },
-    end() {
-      if (!last || isClickSizedBox(last.marquee.box, last.scale)) return;
-      const pieceIds = openModulePieces(page);
-      const { items, links } = marqueeHitOutlines(page.shapes, last.marquee, pieceIds);
-      const ids = [
-        ...items.map(({ id }) => id),
-        ...links.flatMap((link) => link.connectionId ?? []),
-      ];
-      const { selectMany, selectedIds, selectPlanBackgroundPieces } = editorStore.getState();
-      if (ids.length > 0) {
-        selectMany(press.isAdditive ? [...new Set([...selectedIds, ...ids])] : ids);
-        return;
-      }
-      const pieces = piecesIn(last.marquee);
-      if (pieces.length > 0)
-        selectPlanBackgroundPieces(pieces, press.isAdditive ? "add" : "replace");
-    },
-  };
-}

@@ -36,6 +36,7 @@ export interface CanvasPage extends ViewRender {
 export function useCanvasPage(view: PhysicalView, pageId: Id | null): CanvasPage {
   const scene = useEditor(physicalSceneSelector);
   const units = useEditor((state) => displayUnits(state.scene));
+  const isDragging = useEditor((state) => state.isDragging);
   const plan = view === "plan" ? resolvePlanDocument(scene, pageId) : null;
   const planScale = plan ? documentDrawingScale(scene, { kind: "plan", id: plan.id }) : 1;
   // An edit on a wall leaves the plans as they are, and must not draw them again.
@@ -43,19 +44,19 @@ export function useCanvasPage(view: PhysicalView, pageId: Id | null): CanvasPage
   return useMemo(
     () =>
       "wallTags" in drawing
-        ? pageOfPlan(drawing, { textScale: planScale, units })
-        : pageOfWall(drawing, { view, pageId, units }),
-    [drawing, planScale, view, pageId, units],
+        ? pageOfPlan(drawing, { textScale: planScale, units, isDragging })
+        : pageOfWall(drawing, { view, pageId, units, isDragging }),
+    [drawing, planScale, view, pageId, units, isDragging],
   );
 }
 
 function pageOfPlan(
   plan: PlanDocument,
-  look: { textScale: number; units: DisplayUnits },
+  { isDragging, ...look }: { textScale: number; units: DisplayUnits; isDragging: boolean },
 ): CanvasPage {
   const { components, connections, underlay } = plan;
   return {
-    ...renderPlanDocument(plan, null, look),
+    ...renderPlanDocument(plan, null, { ...look, isDragging }),
     plan,
     underlay,
     components,
@@ -64,18 +65,27 @@ function pageOfPlan(
   };
 }
 
+interface ShownWall {
+  view: PhysicalView;
+  pageId: Id | null;
+  units: DisplayUnits;
+  isDragging: boolean;
+}
+
 /** An elevation or its section; also the plan of a project that has only this one wall. */
-function pageOfWall(
-  scene: Scene,
-  { view, pageId, units }: { view: PhysicalView; pageId: Id | null; units: DisplayUnits },
-): CanvasPage {
+function pageOfWall(scene: Scene, { view, pageId, units, isDragging }: ShownWall): CanvasPage {
   const elevation = view === "plan" ? null : resolveWallElevation(scene, pageId);
   const isOther = elevation && elevation.id !== scene.activeWallElevationId;
   const shown = isOther ? elevationSnapshot(scene, elevation) : scene;
   const textScale = viewDrawingScale(shown, view);
   const { components, connections, planUnderlay } = shown;
   return {
-    ...renderSceneView(shown, view, { textScale, units, sectionMarkers: view === "elevation" }),
+    ...renderSceneView(shown, view, {
+      textScale,
+      units,
+      isDragging,
+      sectionMarkers: view === "elevation",
+    }),
     plan: null,
     underlay: (view === "plan" && planUnderlay) || null,
     components,

@@ -24,8 +24,8 @@ import {
 } from "./backgroundGestures";
 import { itemAroundPoint } from "./canvasItems";
 import { useCanvasMarkup } from "./canvasMarkup";
-import { marqueeDrag } from "./dragMoves";
 import type { OpenEditor } from "./InPlaceEditors";
+import { marqueeDrag } from "./marqueeDrag";
 import type { PageFeedback } from "./pageGestures";
 import { type PressedCanvas, pressedByTool, pressHandlers } from "./pressHandlers";
 import type { CanvasPage } from "./useCanvasPage";
@@ -150,8 +150,6 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
       onPointerDown: pressCanvas,
       onPointerMove: movePointer,
       onPointerUp: releasePointer,
-      onPointerCancel: gesture.cancel,
-      onLostPointerCapture: gesture.cancel,
       onPointerLeave: leaveCanvas,
       onDoubleClick: doubleClick,
     },

@@ -247,12 +247,8 @@ function RequestDialog({ request, onClose }: { request: Request; onClose: () => 
       <NewFolderDialog
         folders={folders}
         initialParent={request.parent}
-        onCancel={onClose}
-        onCreate={(parent, name) => {
-          const isMade = createElevationFolder(parent, name) !== null;
-          if (isMade) onClose();
-          return isMade;
-        }}
+        onCreate={(parent, name) => createElevationFolder(parent, name) !== null}
+        onClose={onClose}
       />
     );
   }
@@ -266,12 +262,8 @@ function RequestDialog({ request, onClose }: { request: Request; onClose: () => 
       folders={folders}
       movingFolder={isFolder ? request.path : undefined}
       allowRoot={isFolder}
-      onCancel={onClose}
-      onMove={(target) => {
-        const isMoved = move(target);
-        if (isMoved) onClose();
-        return isMoved;
-      }}
+      onMove={move}
+      onClose={onClose}
     />
   );
 }

@@ -181,7 +181,11 @@ export function usedPortKey(deviceId: Id, portId: Id, side?: "left" | "right"): 
 }
 
 /** Names a jack in the same way on all drawings of its device. */
-function sharedPortKey(device: SchematicDevice, portId: Id, side?: "left" | "right"): string {
+export function sharedPortKey(
+  device: SchematicDevice,
+  portId: Id,
+  side?: "left" | "right",
+): string {
   return usedPortKey(masterDeviceId(device), stripPortPrefix(portId, device.id), side);
 }
 

@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { schematicGrid } from "../geometry/schematicGrid";
@@ -132,7 +133,7 @@ function* spotsAlong(
 ): LabelSpots {
   const low = Math.min(len / 2, RUN_MARGIN + width / 2);
   const high = Math.max(len / 2, len - RUN_MARGIN - width / 2);
-  const best = Math.min(high, Math.max(low, wanted));
+  const best = clamp(wanted, low, high);
   const poseAt = (offset: number): PillPose => {
     const x = a.x + ((b.x - a.x) * offset) / len;
     const y = a.y + ((b.y - a.y) * offset) / len;

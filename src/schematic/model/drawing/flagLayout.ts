@@ -1,4 +1,5 @@
 import type { Box } from "../../../foundations/model/geometry/boxes";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { CableLabelPlacement, Point, SchematicLink } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { outwardSign } from "../geometry/jackSides";
@@ -164,7 +165,7 @@ export interface FlagStub {
 function manualFlagStub({ anchor, flagPoint, side, turnX }: FlagStub): Point[] | null {
   const range = flagTurnRange(anchor, flagPoint, side);
   if (!range || turnX === undefined || turnX === null) return null;
-  const x = Math.min(range.max, Math.max(range.min, turnX));
+  const x = clamp(turnX, range.min, range.max);
   return simplifyRoutePoints([anchor, { x, y: anchor.y }, { x, y: flagPoint.y }, flagPoint]);
 }
 

@@ -1,10 +1,10 @@
-import type { Id, Point, SchematicDevice } from "../../../foundations/model/scene";
+import type { DevicePort, Id, Point, SchematicDevice } from "../../../foundations/model/scene";
 import { isSameDevice } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { portAnchor, portSides } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { isCandidateFree } from "../wires/autoConnect";
-import { portsCanConnect, usedPortKeys } from "../wires/connectionRules";
+import { portsCanConnect, type Side, usedPortKeys } from "../wires/connectionRules";
 import type { JackPick } from "../wires/wireEnds";
 import { orderPortPicks, type PortPick, wireStartPicks } from "./portPicks";
 import type { ToolMode } from "./toolMode";
@@ -45,21 +45,20 @@ export function fittingJacks(
   const context = { allDevices, allLinks: links };
   const keys = usedPortKeys(context);
   const starts = fromDev.ports.filter(({ id }) => !from.portId || id === from.portId);
-  const isOther = (device: SchematicDevice) => !isSameDevice(device, fromDev);
+  const fits = (toDev: SchematicDevice, toPort: DevicePort, toSide: Side) =>
+    starts.some((fromPort) => {
+      const wire = { fromDev, fromPort, fromSide: from.side, toDev, toPort, toSide };
+      return (force || portsCanConnect(fromPort, toPort)) && isCandidateFree(wire, context, keys);
+    });
 
-  return page.devices.filter(isOther).flatMap((toDev) =>
-    toDev.ports.flatMap((toPort) =>
-      portSides(toDev, toPort.id, page).flatMap((side) => {
-        const fits = starts.some((fromPort) => {
-          const wire = { fromDev, fromPort, fromSide: from.side, toDev, toPort, toSide: side };
-          return (
-            (force || portsCanConnect(fromPort, toPort)) && isCandidateFree(wire, context, keys)
-          );
-        });
-        if (!fits) return [];
-        const pick = { deviceId: toDev.id, portId: toPort.id, side };
-        return { ...pick, at: portAnchor(toDev, pick, page) };
-      }),
-    ),
+  const others = page.devices.filter((device) => !isSameDevice(device, fromDev));
+  return others.flatMap((device) =>
+    device.ports.flatMap((port) => {
+      const sides = portSides(device, port.id, page).filter((side) => fits(device, port, side));
+      return sides.map((side) => {
+        const pick = { deviceId: device.id, portId: port.id, side };
+        return { ...pick, at: portAnchor(device, pick, page) };
+      });
+    }),
   );
 }

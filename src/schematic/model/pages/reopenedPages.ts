@@ -27,7 +27,11 @@ import {
 import { syncCopiesOfPage } from "../devices/deviceLookups";
 import { followPlates } from "../devices/plateDevices";
 import { normalizePortDirections } from "../wires/portUpdates";
-import { matchWiresBetweenPages, settleWaitingWires } from "../wires/waitingWires";
+import {
+  findSharingWires,
+  matchWiresBetweenPages,
+  settleWaitingWires,
+} from "../wires/waitingWires";
 import { leaveVersion, otherDrawings } from "./otherDrawings";
 import { schematicVersions } from "./schematicPages";
 
@@ -67,6 +71,7 @@ function leavePage(scene: Scene, page: SchematicDocument): LeftPage {
     elsewhere: otherDrawings(scene, page),
     place: page.versions.indexOf(version),
     opened: version.reopened?.shown.devices ?? [],
+    sharingWires: findSharingWires(scene),
   };
 }
 
@@ -78,6 +83,8 @@ interface LeftPage {
   place: number;
   /** The devices as they came up, where the user was looking at an older version. */
   opened: readonly SchematicDevice[];
+  /** On all pages */
+  sharingWires: ReadonlySet<Id>;
 }
 
 function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
@@ -89,7 +96,7 @@ function fitPage(scene: Scene, page: SchematicDocument, left: LeftPage): void {
   syncCopiesOfPage(scene, page);
   followPlates(allSchematicDevices(scene), scene.wallplates ?? []);
   matchWiresBetweenPages(scene, page);
-  settleWaitingWires(scene);
+  settleWaitingWires(scene, left.sharingWires);
   normalizePortDirections(scene);
 }
 

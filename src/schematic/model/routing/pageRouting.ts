@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
@@ -113,7 +114,7 @@ function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Po
 
   const tips = stubTips(ends, snap);
   const { x0, x1 } = areaBetween(tips.from, tips.to);
-  const x = Math.min(x1, Math.max(x0, customMidX));
+  const x = clamp(customMidX, x0, x1);
   return simplifyPolyline([from, { x, y: from.y }, { x, y: to.y }, to]);
 }
 

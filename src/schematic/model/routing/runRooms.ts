@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { snapValue } from "../geometry/schematicGrid";
 import { type Area, meetsAny, TOLERANCE } from "./areas";
 import { laneWidth } from "./crowdedGaps";
@@ -76,7 +77,7 @@ function findRoom(
   const best = isDetour ? tightest : snapValue(middle, snap);
   // Beside open space there is neither.
   const wanted = Number.isFinite(best) ? best : x;
-  const target = Math.min(room.high, Math.max(room.low, wanted));
+  const target = clamp(wanted, room.low, room.high);
   // Named one by one: to spread so many runs would take longer than all the rest.
   return { key, index, x, top, bottom, route, room, widerRoom, target };
 }

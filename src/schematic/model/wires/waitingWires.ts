@@ -10,17 +10,36 @@ import type {
   SchematicLink,
   WaitingLink,
 } from "../../../foundations/model/scene";
-import { usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
+import { sharedPortKey, usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
 import { schematicVersions } from "../pages/schematicPages";
 import { flagLinksBetweenPages } from "./flagWires";
 import { keepWaiting, placeLinkCopies } from "./pageWireEdits";
 import { linkEnds } from "./wireEnds";
 
 /**
+ * The wires with company at one of their jacks, as those of loudspeakers in parallel have. To be
+ * asked for before another version comes up: with a device goes what it has in common with others.
+ */
+export function findSharingWires(scene: Scene): ReadonlySet<Id> {
+  const devices = new Map(allSchematicDevices(scene).map((device) => [device.id, device]));
+  const wiresAtJack = new Map<string, Set<Id>>();
+  for (const link of currentSchematicPages(scene).flatMap((page) => page.links)) {
+    for (const { deviceId, portId, side } of linkEnds(link)) {
+      const device = devices.get(deviceId);
+      if (!device) continue;
+      const jack = sharedPortKey(device, portId, side);
+      wiresAtJack.set(jack, (wiresAtJack.get(jack) ?? new Set()).add(link.id));
+    }
+  }
+  const shared = [...wiresAtJack.values()].filter(({ size }) => size > 1);
+  return new Set(shared.flatMap((ids) => [...ids]));
+}
+
+/**
  * A version of a page or of a wall plate may lack a jack to which a wire of the other drawings leads.
  * Such a wire is not deleted: it waits on its page, out of sight, and is back with its jack.
  */
-export function settleWaitingWires(scene: Scene): void {
+export function settleWaitingWires(scene: Scene, sharing: ReadonlySet<Id>): void {
   const pages = currentSchematicPages(scene);
   const devices = allSchematicDevices(scene);
   const jacks = new Set(
@@ -46,12 +65,7 @@ export function settleWaitingWires(scene: Scene): void {
     return true;
   };
   const back = new Set([...waiting.values()].filter(isBack).map(({ link }) => link.id));
-  const sharesJack = (link: SchematicLink) => {
-    if (waiting.has(link.id)) return waiting.get(link.id)?.sharesJack;
-    const others = drawn.filter(({ id }) => id !== link.id);
-    const takenByOthers = usedPortKeysAcrossCopies(devices, others);
-    return endKeys(link).some((key) => takenByOthers.has(key));
-  };
+  const sharesJack = ({ id }: SchematicLink) => waiting.get(id)?.sharesJack ?? sharing.has(id);
   for (const page of pages) {
     bringBack(page, back);
     const isAside = (link: SchematicLink) =>
@@ -88,7 +102,7 @@ function setAside(
   page: SchematicDocument,
   wires: {
     isAside: (link: SchematicLink) => boolean;
-    sharesJack: (link: SchematicLink) => boolean | undefined;
+    sharesJack: (link: SchematicLink) => boolean;
   },
 ): void {
   const leaving = page.links.flatMap((link, at) =>
@@ -121,7 +135,8 @@ export function matchWiresBetweenPages(scene: Scene, page: SchematicDocument): v
     if (standsOn.size > 0 && !standsOn.has(page)) return [];
     if (standsOn.size < 2) return link;
     const other = others.get(link.id);
-    return other ? copyRecords(other) : [];
+    // Meanwhile its end may have been moved to a device of another page.
+    return other && homesOf(other).has(page) ? copyRecords(other) : [];
   });
   keepWaiting(page, (link) => homesOf(link).size < 2 || others.has(link.id));
   const known = new Set([...own, ...waitingOn(page)].map(({ id }) => id));

@@ -93,7 +93,6 @@ export function EditorCanvas(props: EditorCanvasProps) {
       onPointerDown={presses.onPage}
       onPointerMove={presses.onMove}
       onPointerUp={presses.onRelease}
-      onLostPointerCapture={presses.onLost}
       onPointerLeave={presses.onLeave}
       onDoubleClick={presses.onDoubleClick}
       onContextMenu={openMenu}

@@ -7,7 +7,6 @@ import { defaultCamera } from "../../../foundations/model/canvas/camera";
 import type { Id } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
-import { useSharedWire } from "../../services/sharedWire";
 import { SchematicEditor } from "./SchematicEditor";
 
 /** The roles of all devices that were drawn. */
@@ -291,7 +290,7 @@ test("a double click on jacks draws the same wire as a click, and begins no othe
     clickJack(x, y);
   }
   expect(store().scene.schematic?.links).toHaveLength(1);
-  expect(useSharedWire.getState().start).toBeNull();
+  expect(store().wireStart).toBeNull();
 });
 
 test("hidden jacks show on the device that a wire is drawn to, over the device below it", () => {

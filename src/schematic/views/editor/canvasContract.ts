@@ -39,8 +39,6 @@ export interface CanvasPresses extends BlockPresses {
   /** Every move over the canvas, also while something is held. */
   onMove(event: Press): void;
   onRelease(event: Press): void;
-  /** The system took the pointer away. */
-  onLost(): void;
   onLeave(event: Press): void;
   onDoubleClick(event: MouseEvent): void;
   onPageMenu(event: MenuEvent): void;

@@ -4,6 +4,7 @@ import {
   isFormFieldTarget,
   isInteractiveTarget,
   isModalOpen,
+  isSpaceKey,
   isTextEntryTarget,
   isUndoKey,
 } from "../../../foundations/model/editing/keyboard";
@@ -105,11 +106,11 @@ function useSpaceTap(onTap: () => void): void {
   useEffect(() => {
     let isTap = false;
     const press = (event: KeyboardEvent) => {
-      if (!isSpace(event) || event.repeat) return;
+      if (!isSpaceKey(event) || event.repeat) return;
       isTap = !isFormFieldTarget(event.target) && !isInteractiveTarget(event.target);
     };
     const release = (event: KeyboardEvent) => {
-      if (!isSpace(event)) return;
+      if (!isSpaceKey(event)) return;
       if (isTap) tap();
       isTap = false;
     };
@@ -127,8 +128,4 @@ function useSpaceTap(onTap: () => void): void {
       window.removeEventListener("blur", spoil);
     };
   }, []);
-}
-
-function isSpace({ code, key }: KeyboardEvent): boolean {
-  return code === "Space" || key === " ";
 }

@@ -1,48 +1,38 @@
-import { useEffect, useEffectEvent } from "react";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
-import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
 import { pressItem } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
-import { surfaceSelection } from "../../../store/model/selection";
-import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
 import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import { flagHitBox } from "../../model/drawing/flagLayout";
 import type { WireLayout } from "../../model/drawing/wireLayout";
 import { itemsInMarquee, jacksInMarquee, type MarqueeHits } from "../../model/editor/marqueeHits";
 import { isWiringTool } from "../../model/editor/portPicks";
-import { selectMode } from "../../model/editor/toolMode";
-import { expandCombinedLinkIds } from "../../model/wires/combineGroups";
 import type { CanvasPresses, Press } from "../editor/canvasContract";
 import type { PaneState } from "../editor/useEditorState";
 import { itemsDrag, marqueeDrag } from "./itemDrags";
 import { rewirePresses } from "./rewirePresses";
 import { selectClickedWire } from "./selectClickedWire";
+import { useEditorMenus } from "./useEditorMenus";
 import { useSchematicMarkup } from "./useSchematicMarkup";
 import { useWireTool } from "./useWireTool";
 import { flagDrag, flagTurnDrag, freeEndDrag, wireEndDrag, wireRunDrag } from "./wireDrags";
-import { wireMenuItems } from "./wireMenuItems";
 
 /**
  * Leads every press on the canvas to the gesture that it starts. Open sequences of markup clicks
  * come first, then what the tool in hand does with the thing that was pressed.
  */
 export function useEditorPresses(pane: PaneState) {
-  const { mode, setMode, gesture, drawing, camera, reveal } = pane;
+  const { mode, gesture, drawing, camera, reveal } = pane;
   const { page, wires, shown } = drawing;
   const { jump, offerJump } = reveal;
   const { tool } = mode;
   const rewiring = rewirePresses(pane);
+  const { menu, openMenuOfSelection, ...menus } = useEditorMenus(pane, rewiring);
   const store = editorStore.getState();
-  const menu = useContextMenu();
-  const arrangeMenu = useArrangeMenu("schematic", page.id);
   const wireTool = useWireTool(pane);
   const markup = useSchematicMarkup({ drawing, camera, tool, holdItems });
-  // A menu belongs to the place where it was opened.
-  const closeMenu = useEffectEvent(menu.close);
-  useEffect(() => closeMenu(), [camera.camera]);
 
   /** The thing that was pressed takes the press, unless markup is being put together by clicks. */
   function takes(press: Press): boolean {
@@ -90,30 +80,9 @@ export function useEditorPresses(pane: PaneState) {
     else store.selectSchematicLinks(hits.ids);
   }
 
-  /** A right click means the item under it, unless that is selected together with others. */
-  function selectForMenu(event: MenuEvent): void {
-    const { x, y } = camera.pointAt(event);
-    const point = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
-    const hits = itemsInMarquee(point, drawing);
-    const item = hits.kind === "items" ? hits.ids.at(-1) : undefined;
-    const selected = surfaceSelection(editorStore.getState(), "schematic");
-    if (item && !selected.includes(item)) store.selectSchematic(item);
-  }
-
   function clickFlag({ link, end, layout }: DrawnFlag, release: Press): void {
     selectClickedWire(link.id, release, page.links);
     if (!isToggleSelectKey(release)) offerJump({ linkId: link.id, end, layout });
-  }
-
-  function openPageMenu(event: MenuEvent): void {
-    if (tool === "select") menu.open(event, [...arrangeMenu(), ...groupMenuItems()]);
-  }
-
-  /** From the keyboard, the menu is for what is selected. */
-  function openMenuOfSelection(event: MenuEvent): void {
-    const [linkId] = editorStore.getState().selectedSchematicLinkIds;
-    if (linkId) presses.onWireMenu(linkId, event);
-    else if (!rewiring) openPageMenu(event);
   }
 
   const presses: CanvasPresses = {
@@ -162,12 +131,9 @@ export function useEditorPresses(pane: PaneState) {
       if (!takes(press)) return;
       const point = camera.pointAt(press);
       if (wireTool.endPortable(point)) return;
+      const click = (release: Press) => clickFlag(flag, release);
       if (rewiring) rewiring.pressFlag(flag, press);
-      else
-        gesture.start(
-          press,
-          flagDrag(flag, (release) => clickFlag(flag, release)),
-        );
+      else gesture.start(press, flagDrag(flag, click));
     },
 
     onFlagTurn(flag, press) {
@@ -188,32 +154,6 @@ export function useEditorPresses(pane: PaneState) {
       offerJump(null);
       store.selectSchematicLinks([linkId]);
       gesture.start(press, freeEndDrag(link));
-    },
-
-    onWireMenu(linkId, event) {
-      if (rewiring) {
-        rewiring.leave(event);
-        return;
-      }
-      offerJump(null);
-      const { selectedSchematicLinkIds: selected } = editorStore.getState();
-      const ids = selected.includes(linkId) ? selected : [linkId];
-      const linkIds = expandCombinedLinkIds(page.links, ids);
-      store.selectSchematicLinks(linkIds);
-      const onRewire = (chosen: readonly Id[]) => {
-        setMode(selectMode);
-        pane.rewire({ type: "start", linkIds: chosen });
-      };
-      menu.open(event, wireMenuItems({ linkIds, pageLinks: page.links, onRewire }));
-    },
-
-    onPageMenu(event) {
-      if (rewiring) {
-        rewiring.leave(event);
-        return;
-      }
-      if (tool === "select") selectForMenu(event);
-      openPageMenu(event);
     },
 
     onPage(press) {
@@ -244,8 +184,6 @@ export function useEditorPresses(pane: PaneState) {
       wireTool.releasePicks(pane.hoveredJack);
     },
 
-    onLost: gesture.cancel,
-
     onLeave(event) {
       const next = event.relatedTarget;
       if (next instanceof Element && next.closest("[data-jump]")) return;
@@ -262,6 +200,7 @@ export function useEditorPresses(pane: PaneState) {
     },
 
     onHoverJack: pane.hoverJack,
+    ...menus,
   };
 
   return {

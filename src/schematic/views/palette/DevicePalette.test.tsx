@@ -2,8 +2,12 @@
 import { act } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { control, mount, press, typeText } from "../../../../tests/fixtures/mount";
-import { emptyLibraryState, setLibraryState } from "../../../library/services/libraryState";
-import { addUserProduct } from "../../../library/services/userLibraryEditing";
+import {
+  emptyLibraryState,
+  setLibraryState,
+  userSchematicProduct,
+} from "../../../library/services/libraryState";
+import { addUserElevationPart, addUserProduct } from "../../../library/services/userLibraryEditing";
 import { editorStore } from "../../../store/editorStore";
 import { DevicePalette } from "./DevicePalette";
 
@@ -58,4 +62,26 @@ test("a click shows the product, and only the user's own can be linked or delete
   expect(menuOf(ownRow)).toEqual(["Link", "Move", "Delete"]);
   search("crestron cp4n");
   expect(menuOf(rows()[0] ?? "")).toEqual(["Move"]);
+});
+
+test("a product is linked by typing until one part is left, and Enter", () => {
+  for (const id of ["front", "side"]) {
+    const size = { widthIn: 19, heightIn: 3.5, depthIn: 10 };
+    act(() => {
+      addUserElevationPart({ id, name: `Box ${id}`, kind: "generic", ...size });
+    });
+  }
+  search("acme x-1");
+  menuOf(ownRow);
+  press("Link");
+  const field = control<HTMLInputElement>("Search the user library");
+  const enter = () => new KeyboardEvent("keydown", { key: "Enter", bubbles: true });
+  for (const [typed, partId] of [
+    ["box", undefined],
+    ["box side", "side"],
+  ] as const) {
+    typeText(field, typed);
+    act(() => field.dispatchEvent(enter()));
+    expect(userSchematicProduct("acme-x1")?.moduleId).toBe(partId);
+  }
 });

@@ -243,12 +243,8 @@ function RequestDialog({
       current={moved && productFolderPath(moved)}
       folders={buildFolderTree(productFolderPaths(products))}
       movingFolder={kind === "moveFolder" ? request.path : undefined}
-      onCancel={onClose}
-      onMove={(target) => {
-        const isMoved = move(target);
-        if (isMoved) onClose();
-        return isMoved;
-      }}
+      onMove={move}
+      onClose={onClose}
     />
   );
 }

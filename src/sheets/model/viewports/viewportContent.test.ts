@@ -28,6 +28,28 @@ test("an elevation viewport is as wide as its wall tag; a section is only cut to
   expect(elevationSceneForViewport(scene, section)?.cut).toMatchObject({ x: 0, width: 144 });
 });
 
+test("a wall that is marked on a plan is shown from end to end", () => {
+  const store = editorStore.getState;
+  store().newProject("Hall");
+  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 100, v: 60 });
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  const wall = {
+    viewKind: "elevation",
+    center: { x: 0, y: 0 },
+    bearingDeg: 0,
+    width: 600,
+  } as const;
+  const { tagId, wallElevationId } = store().placePlanWallTag({ ...wall, planDocumentId });
+  const viewport = { view: "elevation", wallElevationId, scale: 24 } as SheetViewport;
+  const shownWall = (shown: SheetViewport) => {
+    const content = viewportContent(store().scene, shown);
+    return content.kind === "shapes" ? content.shapes.find(({ id }) => id === "wall") : null;
+  };
+  expect(shownWall({ ...viewport, planWallTagId: tagId })).toMatchObject({ x: -300, w: 600 });
+  // Without the marker, nobody knows where the wall ends.
+  expect(shownWall(viewport)).not.toMatchObject({ w: 600 });
+});
+
 test("a sheet draws a drawing again only when that drawing has changed", () => {
   const store = editorStore.getState;
   store().newProject("Hall");

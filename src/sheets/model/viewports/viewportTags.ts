@@ -2,6 +2,7 @@ import { viewTitles } from "../../../foundations/model/canvas/viewKinds";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import { defaultViewportScale, scaleLabel } from "../../../foundations/model/paper/paperScales";
 import type { Point, SheetTag, SheetViewport } from "../../../foundations/model/scene";
+import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
 
 // ── Tags as they are drawn ───────────────────────────────────────────────────
 
@@ -126,6 +127,14 @@ export const tagPixelInches = 1 / tagPixelsPerInch;
 
 function tagZoomOf(pxPerInch: number): number {
   return pxPerInch / tagPixelsPerInch;
+}
+
+/** How far a tag reaches from the left edge of its frame, in inches of paper. */
+export function viewportTagWidth(viewport: SheetViewport): number {
+  const tag = viewportTag(viewport, { x: 0, y: 0, w: 0, h: 0 }, tagPixelsPerInch);
+  if (!tag?.title) return 0;
+  const { textX } = viewportTagLayout(tag);
+  return (textX + boldTextWidth(tag.title, viewportTagTextSize)) * tagPixelInches;
 }
 
 interface TagPlace {

@@ -110,8 +110,6 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
       onPointerUp(event: PointerEvent<Element>) {
         if (!gesture.release(event)) markup.release(event);
       },
-      onPointerCancel: gesture.cancel,
-      onLostPointerCapture: gesture.cancel,
       onDoubleClick: markup.doubleClick,
     },
     /** For what is drawn on it */

@@ -1,4 +1,5 @@
 import { ChevronDown } from "lucide-react";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id } from "../../../foundations/model/scene";
 import styles from "./PageStepper.module.css";
 
@@ -24,7 +25,7 @@ export function PageStepper({
   onAdd?: () => void;
 }) {
   const last = Math.max(0, count - 1);
-  const shown = Math.min(Math.max(0, index), last);
+  const shown = clamp(index, 0, last);
   const step = (sign: string, name: string, target: number) => (
     <StepButton
       sign={sign}

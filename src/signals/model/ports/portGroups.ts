@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { DevicePort, Direction, Id, SchematicDevice } from "../../../foundations/model/scene";
 
 /**
@@ -88,7 +89,7 @@ export function moveInOrder(
 ): PortGroupKey[] {
   const index = order.indexOf(key);
   if (index < 0) return [...order];
-  const target = Math.min(order.length - 1, Math.max(0, targetIndex));
+  const target = clamp(targetIndex, 0, order.length - 1);
   return order.toSpliced(index, 1).toSpliced(target, 0, key);
 }
 

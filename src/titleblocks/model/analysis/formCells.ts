@@ -1,3 +1,4 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Rect4, TextAlign } from "../../../foundations/model/scene";
 import { isLabelText, kindOfLabel } from "./labelWords";
 import type { PlacedText } from "./placedTexts";
@@ -196,7 +197,7 @@ export function valueSlices(
   [left, bottom, right, top]: Rect4,
   values: readonly PlacedText[],
 ): Rect4[] {
-  const within = (y: number) => Math.min(top, Math.max(bottom, y));
+  const within = (y: number) => clamp(y, bottom, top);
   const edges = values
     .slice(1)
     .map(({ centre }, i) => within((centre[1] + (values[i]?.centre[1] ?? top)) / 2));

@@ -158,8 +158,6 @@ export function useEditorGestures(options: EditorGestureOptions) {
         path.hover(drawingPoint(pointerOf(event), targets), event.shiftKey);
       },
       onPointerUp: (event: PointerEvent<Element>) => void gesture.release(event),
-      onPointerCancel: gesture.cancel,
-      onLostPointerCapture: gesture.cancel,
     },
   };
 }

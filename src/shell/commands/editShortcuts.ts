@@ -12,12 +12,8 @@ import {
 import type { EditCommand } from "../../foundations/model/files/bridgeContract";
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
-import { openPrintDialog } from "../commands/exportCommands";
-import {
-  openProjectCommand,
-  saveProjectCommand,
-  startNewProject,
-} from "../commands/projectCommands";
+import { openPrintDialog } from "./exportCommands";
+import { openProjectCommand, saveProjectCommand, startNewProject } from "./projectCommands";
 
 type KeyHandler = (event: KeyboardEvent) => void;
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
-import { rescaleMeasuresOnCalibration } from "./planBackgrounds";
+import { rescaleMeasuresOnCalibration } from "./planCalibration";
 import { newPlanDocument } from "./planDocuments";
 import { blankUnderlay } from "./underlays";
 

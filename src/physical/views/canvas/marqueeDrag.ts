@@ -1,0 +1,44 @@
+import {
+  isClickSizedBox,
+  type Marquee,
+  marqueeFromDrag,
+} from "../../../foundations/model/canvas/marquee";
+import type { UvPoint } from "../../../foundations/model/scene";
+import { editorStore } from "../../../store/editorStore";
+import { marqueeHitOutlines } from "./canvasItems";
+import type { PageGesture } from "./pageGestures";
+import { type CanvasPage, openModulePieces } from "./useCanvasPage";
+
+/** Selects what the frame takes. `pieces` are those of a plan's background, where it takes no item. */
+export function marqueeDrag(
+  page: CanvasPage,
+  press: { at: UvPoint; isAdditive: boolean },
+  piecesIn: (marquee: Marquee) => number[],
+): PageGesture {
+  let last: { marquee: Marquee; scale: number } | null = null;
+  return {
+    isEdit: false,
+    move({ at, scale }) {
+      const marquee = marqueeFromDrag(press.at.u, press.at.v, at.u, at.v);
+      last = { marquee, scale };
+      return { marquee };
+    },
+    end() {
+      if (!last || isClickSizedBox(last.marquee.box, last.scale)) return;
+      const pieceIds = openModulePieces(page);
+      const { items, links } = marqueeHitOutlines(page.shapes, last.marquee, pieceIds);
+      const ids = [
+        ...items.map(({ id }) => id),
+        ...links.flatMap((link) => link.connectionId ?? []),
+      ];
+      const { selectMany, selectedIds, selectPlanBackgroundPieces } = editorStore.getState();
+      if (ids.length > 0) {
+        selectMany(press.isAdditive ? [...new Set([...selectedIds, ...ids])] : ids);
+        return;
+      }
+      const pieces = piecesIn(last.marquee);
+      if (pieces.length > 0)
+        selectPlanBackgroundPieces(pieces, press.isAdditive ? "add" : "replace");
+    },
+  };
+}

@@ -1,0 +1,75 @@
+import { useEffect, useEffectEvent } from "react";
+import type { Id } from "../../../foundations/model/scene";
+import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
+import { editorStore } from "../../../store/editorStore";
+import { surfaceSelection } from "../../../store/model/selection";
+import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
+import { itemsInMarquee } from "../../model/editor/marqueeHits";
+import { selectMode } from "../../model/editor/toolMode";
+import { expandCombinedLinkIds } from "../../model/wires/combineGroups";
+import type { PaneState } from "../editor/useEditorState";
+import type { rewirePresses } from "./rewirePresses";
+import { wireMenuItems } from "./wireMenuItems";
+
+/** The menus of the canvas: of a wire, and of the page or what is selected on it. */
+export function useEditorMenus(pane: PaneState, rewiring: ReturnType<typeof rewirePresses>) {
+  const { mode, setMode, drawing, camera, reveal } = pane;
+  const { page } = drawing;
+  const { offerJump } = reveal;
+  const { tool } = mode;
+  const store = editorStore.getState();
+  const menu = useContextMenu();
+  const arrangeMenu = useArrangeMenu("schematic", page.id);
+  // A menu belongs to the place where it was opened.
+  const closeMenu = useEffectEvent(menu.close);
+  useEffect(() => closeMenu(), [camera.camera]);
+
+  function onWireMenu(linkId: Id, event: MenuEvent): void {
+    if (rewiring) {
+      rewiring.leave(event);
+      return;
+    }
+    offerJump(null);
+    const { selectedSchematicLinkIds: selected } = editorStore.getState();
+    const ids = selected.includes(linkId) ? selected : [linkId];
+    const linkIds = expandCombinedLinkIds(page.links, ids);
+    store.selectSchematicLinks(linkIds);
+    const onRewire = (chosen: readonly Id[]) => {
+      setMode(selectMode);
+      pane.rewire({ type: "start", linkIds: chosen });
+    };
+    menu.open(event, wireMenuItems({ linkIds, pageLinks: page.links, onRewire }));
+  }
+
+  function onPageMenu(event: MenuEvent): void {
+    if (rewiring) {
+      rewiring.leave(event);
+      return;
+    }
+    if (tool === "select") selectForMenu(event);
+    openPageMenu(event);
+  }
+
+  /** A right click means the item under it, unless that is selected together with others. */
+  function selectForMenu(event: MenuEvent): void {
+    const { x, y } = camera.pointAt(event);
+    const point = { box: { x, y, w: 0, h: 0 }, leftToRight: false };
+    const hits = itemsInMarquee(point, drawing);
+    const item = hits.kind === "items" ? hits.ids.at(-1) : undefined;
+    const selected = surfaceSelection(editorStore.getState(), "schematic");
+    if (item && !selected.includes(item)) store.selectSchematic(item);
+  }
+
+  function openPageMenu(event: MenuEvent): void {
+    if (tool === "select") menu.open(event, [...arrangeMenu(), ...groupMenuItems()]);
+  }
+
+  /** From the keyboard, the menu is for what is selected. */
+  function openMenuOfSelection(event: MenuEvent): void {
+    const [linkId] = editorStore.getState().selectedSchematicLinkIds;
+    if (linkId) onWireMenu(linkId, event);
+    else if (!rewiring) openPageMenu(event);
+  }
+
+  return { menu, onWireMenu, onPageMenu, openMenuOfSelection };
+}
