@@ -49,6 +49,7 @@ process.env.LUMORA_CHROMIUM = ensureChromium();
 check("Formatting and lint", "@biomejs/biome/bin/biome", "ci", "--error-on-warnings", ".");
 check("Types", "typescript/bin/tsc", "-p", ".");
 check("Import rules", "tsx/dist/cli.mjs", "scripts/checkImports.ts");
+check("Unused exports", "tsx/dist/cli.mjs", "scripts/checkExports.ts");
 runTests("Unit tests", "vitest.config.ts");
 await ensureBuild();
 runTests("The running program", "tests/vitest.config.ts");

@@ -4,6 +4,10 @@ import { openBrowserUserLibrary, openUserLibrary } from "../library/services/ope
 import { installStoreWiring } from "../store/storeWiring";
 import * as programWindow from "./views/ProgramWindow";
 
+/**
+ * Shell: the window round the drawings, with its menus, panes, dialogs and commands.
+ */
+
 /** Readies the program behind the first screen. A drawing already shows the user's own parts. */
 export async function openProgram(): Promise<typeof programWindow> {
   installStoreWiring();

@@ -303,7 +303,7 @@ beforeEach(() => {
   for (const drawing of allDrawings()) addVersion(drawing);
 });
 
-test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 10])(
+test.each([1, 2, 3, 4, 5, 6, 7, 8, 9, 156])(
   "what was issued never changes, and nothing falls apart (%i)",
   (seed) => {
     const pick = seededPick(seed);

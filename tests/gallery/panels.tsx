@@ -21,7 +21,7 @@ import {
 import { CollapsibleSection } from "../../src/foundations/views/controls/CollapsibleSection";
 import { ColorField } from "../../src/foundations/views/controls/ColorField";
 import { MultiSelectionFields } from "../../src/foundations/views/controls/MultiSelectionFields";
-import { NumberStepper, ScalePicker } from "../../src/foundations/views/controls/NumberStepper";
+import { NumberStepper } from "../../src/foundations/views/controls/NumberStepper";
 import { PinnedVersionNote } from "../../src/foundations/views/controls/PinnedVersionNote";
 import { PopupMenu, useContextMenu } from "../../src/foundations/views/controls/PopupMenu";
 import {
@@ -36,6 +36,7 @@ import {
   TextArea,
   TextInput,
 } from "../../src/foundations/views/controls/propertyRows";
+import { ScalePicker } from "../../src/foundations/views/controls/ScalePicker";
 import { VersionMenu } from "../../src/foundations/views/controls/VersionMenu";
 import * as toolIcons from "../../src/foundations/views/markup/toolIcons";
 import styles from "./gallery.module.css";

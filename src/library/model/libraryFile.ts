@@ -8,6 +8,11 @@ import type {
 } from "../../foundations/model/scene";
 
 /**
+ * Library: what can be bought. Products have jacks and go onto schematics, parts have sizes and go
+ * into rooms; the built-in catalogue and the users' own libraries hold both.
+ */
+
+/**
  * Library files carry products and parts between installations, and to and from an assistant. The
  * built-in catalogue and the user's own libraries have the same form. Every record may carry
  * fields that this version does not know; they survive reading and writing.

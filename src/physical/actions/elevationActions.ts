@@ -15,6 +15,7 @@ import {
   type SetState,
   updateSceneWithoutHistory,
 } from "../../store/commit";
+import { unlinkLostComponents } from "../../store/model/deleteCascade";
 import { isPageOfView, showPage } from "../../store/model/panePages";
 import { reopenElevation } from "../../store/model/reopenedDrawings";
 import { cloneSceneParts } from "../../store/model/sceneClone";
@@ -116,7 +117,8 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
       commitScene(set, get, (scene) => {
         const count = scene.wallElevations?.length;
         deleteWallElevation(scene, id);
-        return scene.wallElevations?.length !== count;
+        if (scene.wallElevations?.length === count) return false;
+        unlinkLostComponents(scene, get().scene);
       });
     },
 
@@ -149,6 +151,7 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
         );
         if (!isRemoved) return false;
         repin(scene, elevation, versionId);
+        unlinkLostComponents(scene, get().scene);
       });
     },
 

@@ -12,6 +12,7 @@ import type {
 } from "../../foundations/model/scene";
 import { commitScene, type SetState, updateSceneWithoutHistory } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { unlinkLostComponents } from "../../store/model/deleteCascade";
 import {
   activePageOf,
   isPageOfView,
@@ -102,7 +103,10 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     removePlanDocument(id) {
-      commitScene(set, get, (scene) => deletePlanDocument(scene, id));
+      commitScene(set, get, (scene) => {
+        if (!deletePlanDocument(scene, id)) return false;
+        unlinkLostComponents(scene, get().scene);
+      });
     },
 
     addPlanVersion(planId) {
@@ -131,6 +135,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
           const shown = viewport.planDocumentId ?? activePageOf(scene, "plan");
           return viewport.view === "plan" && shown === planId;
         });
+        unlinkLostComponents(scene, get().scene);
       });
     },
 

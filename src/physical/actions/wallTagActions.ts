@@ -1,6 +1,7 @@
 import type { Id, Scene } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState, sceneBeforeChange } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { unlinkLostComponents } from "../../store/model/deleteCascade";
 import { showPage } from "../../store/model/panePages";
 import { cloneSceneKeys, physicalCloneKeys } from "../../store/model/sceneClone";
 import { makeRoomOfPage } from "../model/plans/planCalibration";
@@ -120,6 +121,7 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
       commitScene(set, get, (scene) => {
         if (!findWallTag(scene, tagId)) return false;
         deleteWallTag(scene, tagId, options);
+        unlinkLostComponents(scene, get().scene);
       });
       if (get().selectedPlanWallTagId === tagId) set({ selectedPlanWallTagId: null });
     },

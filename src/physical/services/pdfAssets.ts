@@ -31,7 +31,7 @@ function announceAsset(): void {
 
 const fallbackFamily = "Arial, Helvetica, sans-serif";
 
-export interface PdfTextFont {
+interface PdfTextFont {
   family: string;
   weight: number;
   italic: boolean;

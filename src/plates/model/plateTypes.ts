@@ -73,7 +73,7 @@ function isRackPlateType(type: string): boolean {
 }
 
 /** 0 for plates of another family. */
-export function plateGangCount(type: string): number {
+function plateGangCount(type: string): number {
   const shape = shapes.get(type);
   return shape?.family === "gang" ? shape.gangs : 0;
 }

@@ -9,6 +9,11 @@ import type {
 } from "../../foundations/model/scene";
 import { defaultPlateType, plateSize } from "./plateTypes";
 
+/**
+ * Plates: wall plates and rack panels with the connectors in them. A plate knows nothing of the
+ * wires behind it; the schematic draws a device for it.
+ */
+
 // ── Plates and their versions ────────────────────────────────────────────────
 
 /** To be stored after the type, the order of jacks or a whole list of the plate was replaced. */

@@ -7,13 +7,13 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
-import { TextButton } from "../../foundations/views/controls/buttons";
+import { RotateButton, TextButton } from "../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../foundations/views/controls/CollapsibleSection";
 import {
   DrawingPanelHead,
   versionMenuRows,
 } from "../../foundations/views/controls/DrawingPanelHead";
-import { NumberStepper, RotateButton } from "../../foundations/views/controls/NumberStepper";
+import { NumberStepper } from "../../foundations/views/controls/NumberStepper";
 import {
   jumpChipClass,
   PropertyHeading,

@@ -17,7 +17,7 @@ import { platePixelsPerInch } from "../model/plateTypes";
 
 /** Drags on a plate. Places are plate pixels; the plate changes only when a drag ends. */
 
-export type PlateGesture = CanvasGesture<PlateFeedback>;
+type PlateGesture = CanvasGesture<PlateFeedback>;
 
 export interface PlateFeedback extends GestureFeedback {
   /** What the marquee takes */

@@ -9,6 +9,11 @@ import { normalizeLoadedScene } from "./loadedScene";
 import { poolPdfFonts, poolPdfImages } from "./pdfResourcePool";
 import { migrateProject, projectFormatVersion } from "./projectMigrations";
 
+/**
+ * Project files: one JSON file holds a whole project. What is written here, any later release must
+ * read.
+ */
+
 const projectFormatTag = "kestrin";
 const oldestProjectFormat = 1;
 

@@ -132,6 +132,18 @@ test("a deleted signal hands its formats, jacks, wires and plate connectors to a
   expect(formatOf("speaker")).toBeUndefined();
 });
 
+test("the jacks of a wall plate stand in the order of their new signal, as after opening", () => {
+  const plateId = store().createWallplate(true);
+  for (const face of ["xlr-3-female", "hdmi"]) store().addWallplateConnection(plateId, face);
+  const jacks = () =>
+    store()
+      .scene.schematic?.devices.at(-1)
+      ?.ports.map(({ format }) => format);
+  expect(jacks()).toEqual(["analog-audio", "hdmi"]);
+  store().deleteSignalClass("audio", "control");
+  expect(jacks()).toEqual(["hdmi", "analog-audio"]);
+});
+
 test("a deleted format or connector leaves no trace in the others", () => {
   store().deleteFormat("ethernet");
   expect(formatOf("dante")?.compatibleWith).toEqual(["aes67"]);

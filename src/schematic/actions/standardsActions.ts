@@ -25,6 +25,7 @@ import {
   signalClassName,
 } from "../../signals/model/standards/signalLookups";
 import { commitScene, type GetState, type SetState } from "../../store/commit";
+import { syncWallplateDevices } from "../../store/model/plateEdits";
 import {
   allPlateConnections,
   forEachPortAndLink,
@@ -219,6 +220,8 @@ function moveSignal(
   };
   forEachPortAndLink(scene, move);
   allPlateConnections(scene).forEach(move);
+  // Plates list their jacks by signal.
+  syncWallplateDevices(scene);
 }
 
 function isConnectorUsed(scene: Scene, id: Id): boolean {

@@ -10,6 +10,11 @@ import {
 } from "../../titleblocks/model/titleBlockDefaults";
 import { createSheetPage, sheetVersions } from "./sheetPages";
 
+/**
+ * Sheets: what goes out. Pages of paper show the other drawings at scale, each pinned to a version,
+ * with tables and notes beside them.
+ */
+
 /** A sheet set with one empty page. */
 export function defaultSheetBook(projectName: string | undefined): SheetBook {
   const page = createSheetPage("AV100");

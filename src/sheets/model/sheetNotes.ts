@@ -6,7 +6,7 @@ import {
   isFrameSide,
 } from "../../foundations/model/paper/viewports";
 import type { Id, Point, Scene, SheetPage, SheetViewport } from "../../foundations/model/scene";
-import { titleBlockOnPaper } from "../../titleblocks/model/stretchMap";
+import { titleBlockOnPaper } from "../../titleblocks/model/paperAreas";
 import { sheetAlignBoxes } from "./alignPage";
 import { sheetPaperInches } from "./sheetBook";
 import { areasForDrawings, boxOfArea, nearestPlace, roomsForFrames } from "./viewports/paperRooms";

@@ -14,7 +14,7 @@ import { leaveByKey } from "../../foundations/views/controls/propertyRows";
 import styles from "./AppHeader.module.css";
 import { LogoTile } from "./LogoTile";
 
-export interface HeaderExports {
+interface HeaderExports {
   onExportElevation: () => void;
   onExportSection: () => void;
   onExportPlan: () => void;
@@ -24,7 +24,7 @@ export interface HeaderExports {
   onPrint: () => void;
 }
 
-export interface AppHeaderProps extends HeaderExports {
+interface AppHeaderProps extends HeaderExports {
   projectName: string;
   pathLabel: string | null;
   fileStatus: "EDITED" | "SAVED" | null;

@@ -6,7 +6,7 @@ import { ErrorBoundary } from "./ErrorBoundary";
 import { HomeHeader, WelcomeScreen } from "./WelcomeScreen";
 
 /** All of the window that its first screen can do without. It loads once that one is painted. */
-export type Program = typeof import("./ProgramWindow");
+type Program = typeof import("./ProgramWindow");
 
 interface ProgramProps {
   /** Null until it is loaded. */

@@ -30,7 +30,7 @@ export function HomeHeader({ onOpen, onNew }: { onOpen: () => void; onNew: () =>
   );
 }
 
-export interface WelcomeScreenProps {
+interface WelcomeScreenProps {
   appInfo: AppInfo | null;
   /** Null until they are known. */
   projects: readonly RecentProject[] | null;

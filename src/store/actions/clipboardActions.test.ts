@@ -69,6 +69,20 @@ test("a device that was cut keeps its place on the elevation; a copy has none", 
   expect(devices().map((device) => device.elevationComponentId)).toEqual([placed, undefined]);
 });
 
+test("the device of a wall plate is pasted with the jacks that the plate has now", () => {
+  const plateId = store().createWallplate(true);
+  const hdmi = store().addWallplateConnection(plateId, "hdmi");
+  store().selectSchematic(devices().find((device) => device.wallplateId === plateId)?.id ?? "");
+  store().copySelection();
+  store().addWallplateConnection(plateId, "bnc");
+  store().deleteWallplateConnection(plateId, hdmi);
+  store().pasteClipboard();
+  const jacks = devices().flatMap(({ wallplateId, ports }) =>
+    wallplateId ? [ports.map(({ connector }) => connector)] : [],
+  );
+  expect(jacks).toEqual([["bnc"], ["bnc"]]);
+});
+
 test("conduits come along with the items that they join; one that stays behind is named", () => {
   store().setActiveView("elevation");
   const [a = "", b = "", c = ""] = [0, 40, 80].flatMap(
@@ -84,6 +98,20 @@ test("conduits come along with the items that they join; one that stays behind i
   expect(store().scene.connections).toMatchObject([
     { kind: "conduit", from: { component: from }, to: { component: to } },
   ]);
+});
+
+test("a conduit stays out of a view that can't show the markup it ends on", () => {
+  store().setActiveView("plan");
+  const box = store().addComponentFromPartAt("box-2gang", { view: "plan", u: 0, v: 0 }) ?? "";
+  const frame = { x: 20, y: 0, w: 20, h: 20 };
+  const cloud = store().addWorkspaceAnnotation({ type: "cloud", view: "plan", ...frame }) ?? "";
+  store().addStubToPoint(cloud, { view: "plan", u: 60, v: 10 });
+  store().selectMany([box, cloud]);
+  store().copySelection();
+  store().setActiveView("elevation");
+  store().pasteClipboard();
+  expect(store().scene.components).toHaveLength(1);
+  expect(store().scene.connections).toEqual([]);
 });
 
 function planWithBackground(): Scene {
@@ -170,6 +198,11 @@ describe("equipment of racks", () => {
     store().copySelection();
     const [rackId, ...items] = pasted();
     expect(items.map((id) => mountOf(id)?.rackId)).toEqual([rackId, rackId]);
+    const [height, copied] = [racks[0] ?? "", rackId].map((id) => {
+      const placement = find(id)?.placement;
+      return placement?.type === "absolute" && placement.pos.z;
+    });
+    expect(copied).toBe(height);
     expect(store().scene.connections[1]).toMatchObject({
       ...{ kind: "power", powerSourceId: items[0] },
       ...{ from: { component: items[0] }, to: { component: items[1] } },

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { SceneComponent } from "../../foundations/model/scene";
+import { editorStore } from "../editorStore";
 import { deleteComponentCascade } from "./deleteCascade";
 
 const size = { w: 40, d: 4, h: 24 };
@@ -43,4 +44,26 @@ test("a component goes with its twins, its conduits and all links to them", () =
   for (const field of Object.keys(links)) {
     expect(scene.schematic?.devices[0]).not.toHaveProperty(field);
   }
+});
+
+test("a device whose plan and elevation were deleted stands nowhere", () => {
+  const store = editorStore.getState;
+  const device = () => store().scene.schematic?.devices[0];
+  store().loadScene(sceneWithDevices(roleDevice("D", "display")));
+  const planId = store().addPlanDocument();
+  const wallId = store().addWallElevation();
+  store().placeSchematicOnElevation("D", wallId);
+  store().beginPlaceSchematicOnPlan("D", planId);
+  store().placeSchematicAtPlanPoint(10, 10);
+  const onWall = device()?.elevationComponentId;
+  expect(device()).toMatchObject({ planComponentId: expect.any(String) });
+
+  store().removePlanDocument(planId);
+  expect(device()).not.toHaveProperty("planComponentId");
+  expect(store().scene.wallElevations?.flatMap(({ components }) => components)).toEqual([
+    expect.not.objectContaining({ planComponentId: expect.anything() }),
+  ]);
+  expect(device()?.elevationComponentId).toBe(onWall);
+  store().removeWallElevation(wallId);
+  expect(device()).not.toHaveProperty("elevationComponentId");
 });

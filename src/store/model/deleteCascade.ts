@@ -26,6 +26,29 @@ export function deleteComponentCascade(scene: Scene, componentId: Id): void {
   unlinkDevicesFromComponents(scene, removed);
 }
 
+/**
+ * After elevations, plans or versions of them were deleted: nothing points at what only they held.
+ * `before` is the scene with them.
+ */
+export function unlinkLostComponents(scene: Scene, before: Scene): void {
+  const there = componentIdsOfAllVersions(scene);
+  const lost = new Set([...componentIdsOfAllVersions(before)].filter((id) => !there.has(id)));
+  for (const component of componentDrawings(scene).flatMap(({ components }) => components)) {
+    unlinkFromPlan(component, lost);
+  }
+  unlinkDevicesFromComponents(scene, lost);
+}
+
+function componentIdsOfAllVersions({ wallElevations = [], planDocuments = [] }: Scene): Set<Id> {
+  const drawings = [...wallElevations, ...planDocuments];
+  const contents = drawings.flatMap((drawing) => [drawing, ...drawing.versions]);
+  return new Set(contents.flatMap(({ components }) => components.map(({ id }) => id)));
+}
+
+function unlinkFromPlan(item: { planComponentId?: Id }, removed: ReadonlySet<Id>): void {
+  if (item.planComponentId && removed.has(item.planComponentId)) delete item.planComponentId;
+}
+
 export function removeFromElevations(scene: Scene, removed: ReadonlySet<Id>): void {
   removeComponentsFromLists(scene, removed);
   for (const elevation of scene.wallElevations ?? []) {
@@ -80,10 +103,7 @@ export function removeComponentsFromLists(
   if (!drawing.components.some(isLinked) && !drawing.connections.some(isConnected)) return false;
 
   takeOutComponents(drawing, removed);
-  for (const component of drawing.components) {
-    const { planComponentId } = component;
-    if (planComponentId && removed.has(planComponentId)) delete component.planComponentId;
-  }
+  for (const component of drawing.components) unlinkFromPlan(component, removed);
   return true;
 }
 
@@ -103,9 +123,7 @@ export function unlinkWallTags(tags: readonly WallTag[], removed: ReadonlySet<Id
 
 function unlinkDevicesFromComponents(scene: Scene, removed: ReadonlySet<Id>): void {
   for (const device of currentSchematicPages(scene).flatMap((page) => page.devices)) {
-    if (device.planComponentId && removed.has(device.planComponentId)) {
-      delete device.planComponentId;
-    }
+    unlinkFromPlan(device, removed);
     if (!device.elevationComponentId || !removed.has(device.elevationComponentId)) continue;
     delete device.elevationComponentId;
     delete device.assignedRackId;

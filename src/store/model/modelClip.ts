@@ -96,9 +96,11 @@ export function remapModelClip(clip: ModelClip, view: PhysicalView, offset: Vec3
   };
 }
 
-/** Whether copies that are moved so far would cover an item of the same kind. */
+/** Whether copies that are moved so far would cover an item of the same kind. Racks step aside alone. */
 export function isModelClipPlaceTaken(scene: Scene, clip: ModelClip, by: Vec3): boolean {
-  const lead = clip.components.find(({ placement }) => placement.type === "absolute");
+  const lead = clip.components.find(
+    ({ kind, placement }) => kind !== "rack" && placement.type === "absolute",
+  );
   if (lead?.placement.type !== "absolute") return false;
   const spot = addVec3(lead.placement.pos, by);
   return activeComponents(scene).some(

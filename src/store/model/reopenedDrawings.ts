@@ -43,6 +43,7 @@ export function reopenElevation(scene: Scene, elevation: WallElevation, open: Op
       loadActiveElevation(scene);
       follow();
       showElevationOnPlans(scene, elevation);
+      for (const plan of scene.planDocuments ?? []) planVersions.store(plan);
       storeActiveElevation(scene);
     }),
   );

@@ -34,7 +34,7 @@ interface Facts {
 }
 const factNames = ["make", "model", "label", "size"] as const;
 
-export type ItemFacts = ReadonlyMap<Id, Facts>;
+type ItemFacts = ReadonlyMap<Id, Facts>;
 
 export function factsOfItems(scene: Scene, items: readonly Item[]): ItemFacts {
   return new Map(items.filter(isNamed).map((item) => [item.id, factsOf(scene, item)]));

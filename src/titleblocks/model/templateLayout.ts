@@ -27,6 +27,11 @@ import {
 } from "./templateText";
 import type { TitleBlockValueSource } from "./titleBlockValues";
 
+/**
+ * Title blocks: the frame round every sheet, drawn in Lumora or read from a CAD drawing, with
+ * fields that the project fills in. A template fits every size of paper.
+ */
+
 /** Inches; thinner lines vanish in print. */
 const templateMinLineWidth = 0.006;
 /** Inches, for grids and field borders without a weight of their own */

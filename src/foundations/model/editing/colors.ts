@@ -97,7 +97,7 @@ function clampByte(value: number): number {
   return clamp(Math.round(value), 0, 255);
 }
 
-export function hexByte(value: number): string {
+function hexByte(value: number): string {
   return clampByte(value).toString(16).padStart(2, "0");
 }
 

@@ -1,7 +1,7 @@
 import type { Id, Scene, SceneComponent } from "../scene";
 
 /** What elevations and plans have in common: components, and the conduits and wires among them. */
-export type ComponentDrawing = Pick<Scene, "components" | "connections">;
+type ComponentDrawing = Pick<Scene, "components" | "connections">;
 
 type Elevations = ComponentDrawing & Pick<Scene, "wallElevations">;
 

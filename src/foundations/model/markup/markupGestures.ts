@@ -203,7 +203,7 @@ function isRing({ annotationType, points = [] }: MarkupItem): boolean {
 
 // ── Dragging ────────────────────────────────────────────────────────────────
 
-export interface MarkupDrag {
+interface MarkupDrag {
   /** As it was at the press. */
   item: MarkupItem;
   grip: MarkupGrip;

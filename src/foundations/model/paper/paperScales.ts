@@ -45,7 +45,7 @@ export function drawingScaleLabel(scale: number): string {
 }
 
 /** 0.1875 gives "3/16"; a whole number is written over 1; what is no such fraction gets decimals. */
-export function fractionText(value: number): string {
+function fractionText(value: number): string {
   for (const denominator of [64, 32, 16, 8, 4, 2]) {
     const numerator = Math.round(value * denominator);
     if (Math.abs(numerator / denominator - value) > 1e-6) continue;

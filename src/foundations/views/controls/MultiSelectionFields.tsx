@@ -8,11 +8,12 @@ import {
   selectionCountLabel,
 } from "../../model/editing/propertyFields";
 import { drawingScales } from "../../model/paper/paperScales";
-import { HelpButton } from "./buttons";
+import { HelpButton, RotateButton } from "./buttons";
 import { ColorField } from "./ColorField";
 import styles from "./MultiSelectionFields.module.css";
-import { NumberStepper, RotateButton, ScalePicker } from "./NumberStepper";
+import { NumberStepper } from "./NumberStepper";
 import { CheckboxRow, DraftTextInput, PropertyRow, Select } from "./propertyRows";
+import { ScalePicker } from "./ScalePicker";
 
 interface FieldEdits {
   /** Sets the value on every selected item. */

@@ -11,7 +11,8 @@ import {
   typeText,
 } from "../../../../tests/fixtures/mount";
 import { undoesTyping } from "../../model/editing/keyboard";
-import { NumberStepper, ScalePicker } from "./NumberStepper";
+import { NumberStepper } from "./NumberStepper";
+import { ScalePicker } from "./ScalePicker";
 
 /** A field that keeps what it reports, as an inspector does. */
 function Height({

@@ -1,13 +1,4 @@
-import { RotateCcw, RotateCw } from "lucide-react";
-import {
-  type FocusEvent,
-  type KeyboardEvent,
-  type MouseEvent,
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-} from "react";
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
 import { untypedMark } from "../../model/editing/keyboard";
 import {
   parseStepperText,
@@ -15,18 +6,9 @@ import {
   stepperWidthChars,
   stepValue,
 } from "../../model/editing/numberSteps";
-import {
-  customScaleId,
-  drawingScaleId,
-  drawingScaleLabel,
-  drawingScales,
-  paperInchesPerFootText,
-  parseScaleText,
-  scaleChoiceOf,
-} from "../../model/paper/paperScales";
-import { IconButton } from "./buttons";
 import styles from "./NumberStepper.module.css";
-import { leaveByKey, leaveByPress, Select, TextInput } from "./propertyRows";
+import { leaveByKey, leaveByPress } from "./propertyRows";
+import { Refusal } from "./Refusal";
 
 /**
  * A number field with arrows. What is typed counts when the field is left, or on Enter, which keeps
@@ -186,28 +168,6 @@ export function NumberStepper({
   );
 }
 
-const REFUSAL_MS = 4000;
-
-/**
- * Why the old value stands in the field again. It lies over what is above the field: a text that
- * made room for itself would pull the next control away from the press that has left this one.
- */
-function Refusal({ onEnd, children }: { onEnd?: () => void; children: string }) {
-  const end = useEffectEvent(() => onEnd?.());
-  // It stays as long as the text that it speaks of.
-  const isPassing = onEnd !== undefined;
-  useEffect(() => {
-    if (!isPassing) return;
-    const timer = setTimeout(() => end(), REFUSAL_MS);
-    return () => clearTimeout(timer);
-  }, [isPassing]);
-  return (
-    <span role="alert" className={styles.refusal}>
-      {children}
-    </span>
-  );
-}
-
 /** Enough for a sixteenth of an inch. */
 const EXACT_DECIMALS = 4;
 /** Of any other number: a free drag ends at 60.43515480 inches. */
@@ -220,142 +180,4 @@ function shownText(value: number | null, decimals: number): string {
   if (decimals === 0 && !isShort) return String(Math.round(value));
   const most = isShort ? EXACT_DECIMALS : ROUNDED_DECIMALS;
   return String(Number(value.toFixed(Math.max(decimals, most))));
-}
-
-const unsetChoice = "unset";
-
-/** The scale of a drawing: a preset, or typed paper inches that stand for one foot. */
-export function ScalePicker({
-  scale,
-  onChange,
-  allowUnset = false,
-  onUnset,
-  custom = false,
-  hint,
-  showLabel = true,
-  id,
-}: {
-  /** Model inches per paper inch. */
-  scale: number | null;
-  onChange: (scale: number, options: { custom: boolean }) => void;
-  allowUnset?: boolean;
-  onUnset?: () => void;
-  /** The scale was typed, even if a preset has the same value. */
-  custom?: boolean;
-  hint?: string;
-  showLabel?: boolean;
-  id?: string;
-}) {
-  const stored = scaleChoiceOf(scale, allowUnset, custom);
-  const source = `${scale} ${stored}`;
-  const [choice, setChoice] = useState(stored);
-  const [shownSource, setShownSource] = useState(source);
-  if (shownSource !== source) {
-    setShownSource(source);
-    setChoice(stored);
-  }
-
-  function choose(next: string): void {
-    setChoice(next);
-    if (next === unsetChoice) onUnset?.();
-    const preset = drawingScales.find(({ id: presetId }) => presetId === next);
-    if (preset) onChange(preset.scale, { custom: false });
-  }
-
-  return (
-    <div className={styles.scale}>
-      <Select id={id} label="Scale" value={choice} onChange={choose}>
-        {allowUnset && <option value={unsetChoice}>Not Set</option>}
-        {drawingScales.map((preset) => (
-          <option key={preset.id} value={preset.id}>
-            {preset.label}
-          </option>
-        ))}
-        <option value={customScaleId}>Custom…</option>
-      </Select>
-      {choice === customScaleId && (
-        <CustomScaleField
-          key={source}
-          {...{ scale, onChange }}
-          autoFocus={stored !== customScaleId}
-          onUnchanged={() => setChoice(stored)}
-        />
-      )}
-      {showLabel && scale !== null && (
-        <span className={styles.note}>{drawingScaleLabel(scale)}</span>
-      )}
-      {hint && <span className={styles.note}>{hint}</span>}
-    </div>
-  );
-}
-
-function CustomScaleField({
-  scale,
-  onChange,
-  autoFocus,
-  onUnchanged,
-}: {
-  scale: number | null;
-  onChange: (scale: number, options: { custom: boolean }) => void;
-  autoFocus: boolean;
-  /** The field was left, and the scale is still the one that it was. */
-  onUnchanged: () => void;
-}) {
-  const stored = scale === null ? "" : paperInchesPerFootText(scale);
-  const [text, setText] = useState(stored);
-  const [isRefused, setRefused] = useState(false);
-
-  /** The text is rounded: reading an untouched one would change the scale it stands for. */
-  function finish(typed: string): void {
-    const read = typed === stored ? null : parseScaleText(typed);
-    if (read !== null) {
-      onChange(read, { custom: drawingScaleId(read) === customScaleId });
-      return;
-    }
-    setText(stored);
-    if (typed === stored || typed.trim() === "") onUnchanged();
-    else setRefused(true);
-  }
-
-  function endRefusal(): void {
-    setRefused(false);
-    onUnchanged();
-  }
-
-  return (
-    <span className={styles.custom}>
-      <TextInput
-        aria-label="Paper inches per foot"
-        placeholder="3/64"
-        title="Paper inches that equal 1 foot, e.g. 3/64 or 1/8"
-        value={text}
-        invalid={isRefused}
-        autoFocus={autoFocus}
-        onFocus={({ currentTarget: field }) => {
-          setRefused(false);
-          field.select();
-        }}
-        onChange={(event) => setText(event.target.value)}
-        onBlur={(event) => finish(event.target.value)}
-        onKeyDown={(event) => leaveByKey(event, stored)}
-      />
-      ″ = 1′-0″
-      {isRefused && <Refusal onEnd={endRefusal}>Not a scale</Refusal>}
-    </span>
-  );
-}
-
-/** Turns the selection by a quarter turn. */
-export function RotateButton({
-  label,
-  icon,
-  onClick,
-}: {
-  label: string;
-  icon: "ccw" | "cw";
-  onClick: () => void;
-}) {
-  return (
-    <IconButton icon={icon === "ccw" ? RotateCcw : RotateCw} title={label} onClick={onClick} />
-  );
 }

@@ -1,3 +1,4 @@
+import { RotateCcw, RotateCw } from "lucide-react";
 import {
   type ComponentType,
   type FocusEvent,
@@ -364,5 +365,20 @@ function Tooltip({
     <div ref={tip} role="tooltip" className={styles.tooltip}>
       {text}
     </div>,
+  );
+}
+
+/** Turns the selection by a quarter turn. */
+export function RotateButton({
+  label,
+  icon,
+  onClick,
+}: {
+  label: string;
+  icon: "ccw" | "cw";
+  onClick: () => void;
+}) {
+  return (
+    <IconButton icon={icon === "ccw" ? RotateCcw : RotateCw} title={label} onClick={onClick} />
   );
 }

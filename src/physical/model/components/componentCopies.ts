@@ -10,6 +10,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { addVec3, origin } from "../solver/boxGeometry";
 import { placePersonOnFloor } from "./personFigures";
+import { endsOn } from "./takeOutComponents";
 
 interface ComponentCopies {
   components: SceneComponent[];
@@ -104,7 +105,8 @@ export function copyConnections(
   offset: Vec3 = origin,
 ): SceneConnection[] {
   const newId = (id: Id) => newIds.get(id) ?? id;
-  return copyRecords(sources).map((connection) => {
+  const joined = sources.filter((connection) => endsOn(connection).every((id) => newIds.has(id)));
+  return copyRecords(joined).map((connection) => {
     const { from, to, toPoint, powerSourceId } = connection;
     return {
       ...connection,

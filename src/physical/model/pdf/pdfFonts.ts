@@ -2,7 +2,7 @@ import { bytesToBase64, fontContentKey } from "./pdfContentKeys";
 import { listOf, numberOr, type PdfFontObject, type PdfPageSource } from "./pdfPageSource";
 import type { PageFont } from "./pdfTextState";
 
-export interface PageFonts {
+interface PageFonts {
   /** By the names that the page gives them */
   byName: ReadonlyMap<string, PageFont>;
   /** The files of those that travel with the drawing, as base64 under their content keys */

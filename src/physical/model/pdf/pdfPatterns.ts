@@ -9,7 +9,7 @@ import { rgbColor } from "./pdfGraphicsState";
 import { numberOr, type PdfOperations, readMatrix, readNumbers } from "./pdfPageSource";
 
 /** A small drawing that is repeated over an area: architects hatch with them. */
-export interface TilingPattern {
+interface TilingPattern {
   /** From pattern space to the space of the form or page that uses it */
   matrix: Matrix2x3;
   box: readonly number[];

@@ -12,7 +12,7 @@ import { dragRackItem, dropRackItem, placeRackItem } from "./rackPlacement";
 import { makeRackMount } from "./rackPositions";
 
 /** Where an item that comes to a drawing goes into a rack */
-export interface RackInstall {
+interface RackInstall {
   rackId: Id;
   /** A point of the elevation: there it is dropped. Without one it takes the first free place. */
   at?: UvPoint;

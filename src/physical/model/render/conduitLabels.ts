@@ -152,7 +152,7 @@ function* labelSpots({ a, b, mid, vertical }: LongestSegment, { w, h }: LabelSiz
 
 // ── The segment that a label stands by ───────────────────────────────────────
 
-export interface LongestSegment {
+interface LongestSegment {
   a: UvPoint;
   b: UvPoint;
   mid: UvPoint;

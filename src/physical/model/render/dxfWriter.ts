@@ -18,7 +18,7 @@ export interface DxfText {
   vertical: "baseline" | "bottom" | "middle";
 }
 
-export interface DxfArc {
+interface DxfArc {
   center: UvPoint;
   radius: number;
   /** Degrees; the arc runs counter-clockwise from start to end. */

@@ -3,7 +3,7 @@ import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, PhysicalView } from "../../../foundations/model/scene";
 import { type BoxShare, partOfBox, pointInBox } from "./rackDrawings";
 
-export type MountDrawing = "tilt" | "articulating";
+type MountDrawing = "tilt" | "articulating";
 
 const drawingByPart = new Map<Id, MountDrawing>([
   ["chief-as3ld", "articulating"],

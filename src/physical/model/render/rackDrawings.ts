@@ -296,7 +296,7 @@ const PANEL_STROKE = "#6b7280";
 const PANEL_TEXT_HEIGHT = 0.55 * rackUnitInches;
 const PANEL_TEXT_MARGIN = 0.2;
 
-export interface RackPanel {
+interface RackPanel {
   componentId: Id;
   ruCount: number;
   labelLines: readonly string[];

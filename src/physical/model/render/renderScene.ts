@@ -14,7 +14,7 @@ import { renderElevationView, type ViewRender } from "./renderView";
 import { sectionCutMarkIds } from "./viewBackdrop";
 import type { ViewRenderOptions } from "./viewFrame";
 
-export interface SceneRenderOptions extends ViewRenderOptions {
+interface SceneRenderOptions extends ViewRenderOptions {
   /** What a sheet viewport shows or hides of its own accord. */
   overrides?: ViewOverrides;
 }

@@ -186,6 +186,9 @@ const TOUCHING = 1e-6;
 const keepPlaced = keepValues<PlacedHeight>();
 const keepClear = keepValues<PlacedHeight>();
 
+/** Where the texts stand until a drag is over */
+const settledTexts = new WeakMap<PlacedHeight, PlacedHeight>();
+
 interface HeightRoom extends FoundRoom {
   height: PlacedHeight;
 }
@@ -204,7 +207,13 @@ export function placeHeights(lines: readonly HeightLine[], room: RoomToSearch): 
     room.boxes.forEach(taken.add);
     return { ...room, free: room.boxes, blockers };
   });
-  return withClearTexts(rooms.map(({ height }) => height));
+  const heights = rooms.map(({ height }) => height);
+  if (room.isDragging) return heights.map((height) => settledTexts.get(height) ?? height);
+  const settled = withClearTexts(heights);
+  heights.forEach((height, i) => {
+    settledTexts.set(height, settled[i] ?? height);
+  });
+  return settled;
 }
 
 function roomAt(line: HeightLine, offset: number): Pick<HeightRoom, "height" | "shapes" | "boxes"> {

@@ -17,7 +17,7 @@ import {
 import { grownBox } from "./viewLabels";
 
 /** A component with labels that go wherever there is room. */
-export interface LabelledDrawing extends PlacedItem {
+interface LabelledDrawing extends PlacedItem {
   /** It stands behind others, whose labels come first. */
   isBehind?: boolean;
   waitingLabels: readonly LabelRequest[];

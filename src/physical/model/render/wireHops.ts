@@ -5,7 +5,7 @@ const HOP_RADIUS = 0.4;
 const TOUCH = 0.0001;
 const MOST_HOPS = 32;
 
-export interface HoppedLine {
+interface HoppedLine {
   points: UvPoint[];
   jumps: LineJump[];
 }

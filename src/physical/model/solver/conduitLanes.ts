@@ -3,7 +3,7 @@ import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { SceneConnection, Vec3 } from "../../../foundations/model/scene";
 
 /** Where a conduit ends, and the direction out of the side of its component */
-export interface ConduitEnd {
+interface ConduitEnd {
   point: Vec3;
   direction: Vec3;
   /** How it can move on that side */

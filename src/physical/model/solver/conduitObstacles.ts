@@ -15,7 +15,7 @@ export interface ChangedObstacle extends Obstacle {
 }
 
 /** What a route must stay out of: an obstacle with the room to keep from it. */
-export interface BlockedArea extends UvBounds {
+interface BlockedArea extends UvBounds {
   id: Id;
 }
 

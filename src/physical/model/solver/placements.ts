@@ -10,7 +10,7 @@ import {
   subtractVec3,
 } from "./boxGeometry";
 
-export interface ResolvedPlacements {
+interface ResolvedPlacements {
   boxes: Map<Id, SceneBox>;
   errors: string[];
 }

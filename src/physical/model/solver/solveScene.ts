@@ -28,8 +28,14 @@ import { boxOnPlan, routeOnPlan } from "./planRoutes";
 import { isRackPowerWire } from "./rackPowerLanes";
 import { rackPowerRouter } from "./rackPowerRoutes";
 
+/**
+ * Physical views: rooms in three dimensions, seen as elevations, sections and plans. Items say how
+ * they are placed, on the floor, on a wall, in a rack or on each other; the solver finds where that
+ * is.
+ */
+
 /** The scene itself, an elevation's version, or a plan's lists. */
-export interface SolvableScene {
+interface SolvableScene {
   components: readonly SceneComponent[];
   connections: readonly SceneConnection[];
 }

@@ -17,7 +17,7 @@ import { underlayToPlan } from "../../model/plans/underlayTransforms";
 import type { SurfaceArea } from "./drawPdfVector";
 import { CanvasPdfVector, matrixText, PdfVectorSelection, SvgPdfVector } from "./PdfVectorViews";
 
-export interface UnderlayLayerProps {
+interface UnderlayLayerProps {
   underlay: PlanUnderlay;
   tf: Pick<ViewTransform, "toScreen">;
   /** The part of the screen that the view takes; without it, lines are drawn as on paper. */

@@ -31,7 +31,7 @@ export interface SurfaceArea {
   h: number;
 }
 
-export interface VectorDrawing {
+interface VectorDrawing {
   /** From units of the page to pixels of the surface */
   matrix: Matrix2x3;
   /** No line is drawn thinner than so many pixels. */

@@ -11,7 +11,7 @@ import { canvasDataUrl, type DrawnCanvas, isOpaque, newCanvas } from "../../serv
 const JPEG_QUALITY = 0.85;
 const LONGEST_SIDE = 2048;
 
-export interface PreparedPicture {
+interface PreparedPicture {
   dataUrl: string;
   /** Width by height */
   aspect: number;

@@ -11,7 +11,7 @@ import { registerPdfFonts, requestAllPdfImages } from "../../services/pdfAssets"
 import { drawPdfVector } from "./drawPdfVector";
 import { KeptDrawing, type TileDrawer, type TileRange, tileSize } from "./keptDrawing";
 
-export interface VectorView {
+interface VectorView {
   vector: PdfVector;
   /** From units of the page to pixels of the canvas */
   matrix: Matrix2x3;

@@ -83,7 +83,7 @@ function MarqueeShapes({
   );
 }
 
-export function screenBox({ x, y, w, h }: Box, { toScreen, scale }: ViewTransform) {
+function screenBox({ x, y, w, h }: Box, { toScreen, scale }: ViewTransform) {
   return { ...toScreen({ u: x, v: y + h }), width: w * scale, height: h * scale };
 }
 

@@ -72,7 +72,7 @@ export function itemBesideLabel(
   return isPointInBox(at, text) ? null : itemAtPoint(shapes, at);
 }
 
-export interface ItemBox extends Box {
+interface ItemBox extends Box {
   id: Id;
 }
 
@@ -93,7 +93,7 @@ function boxOf({ minU, maxU, minV, maxV }: UvBounds): Box {
   return { x: minU, y: minV, w: maxU - minU, h: maxV - minV };
 }
 
-export interface MarqueeHits {
+interface MarqueeHits {
   items: ItemBox[];
   /** Conduits and power wires, taken only where the marquee takes no item. */
   links: PolylinePrimitive[];

@@ -10,8 +10,8 @@ import type {
 } from "../../../foundations/model/scene";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import { DrawingPanelHead } from "../../../foundations/views/controls/DrawingPanelHead";
-import { ScalePicker } from "../../../foundations/views/controls/NumberStepper";
 import { PropertyRow } from "../../../foundations/views/controls/propertyRows";
+import { ScalePicker } from "../../../foundations/views/controls/ScalePicker";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { activeComponents, findConnection } from "../../../store/model/activeDrawing";

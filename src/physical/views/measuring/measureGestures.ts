@@ -24,7 +24,7 @@ const LABEL_REST_PX = 6;
 const LABEL_MIDDLE_PX = 8;
 
 /** A measurement as it lies on the page. It is kept upright and drawn turned about its box. */
-export interface ShownMeasurement {
+interface ShownMeasurement {
   id: Id;
   measure: MeasureSpec;
   /** The measured points, upright */

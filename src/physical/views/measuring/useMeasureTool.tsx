@@ -22,7 +22,7 @@ import styles from "./useMeasureTool.module.css";
 /** A measurement is clicked like a path: a length like a polyline, an area like a polyshape. */
 const pathTools = { measure: "annPolyline", measureArea: "annPolygon" } as const;
 
-export interface MeasureToolOptions {
+interface MeasureToolOptions {
   tool: MeasureToolId | null;
   scale: number;
   commit: (kind: MeasureSpec["kind"], box: PathBox) => void;

@@ -16,7 +16,7 @@ export interface PillPose extends Point {
 }
 
 /** The places where a label may stand, the best one first. */
-export type LabelSpots = Iterable<PillPose>;
+type LabelSpots = Iterable<PillPose>;
 
 /** For each label of a wire. */
 export function wireLabels(layout: WireLayout, placement: CableLabelPlacement): LabelSpots[] {
@@ -72,7 +72,7 @@ function* spotsNearEnd(points: readonly Point[], text: string, fromStart: boolea
 // ── In the middle ────────────────────────────────────────────────────────────
 
 /** A level or upright run of a route. */
-export interface LabelRun {
+interface LabelRun {
   a: Point;
   b: Point;
   len: number;
@@ -81,7 +81,7 @@ export interface LabelRun {
   vertical: boolean;
 }
 
-export function labelRuns(points: readonly Point[]): LabelRun[] {
+function labelRuns(points: readonly Point[]): LabelRun[] {
   const runs: LabelRun[] = [];
   let start = 0;
   for (let i = 1; i < points.length; i++) {

@@ -52,7 +52,7 @@ export interface DeviceJack {
 }
 
 /** Two amplifier outputs that feed one wire. */
-export interface DrawnBridge {
+interface DrawnBridge {
   plusId: Id;
   returnId: Id;
   y0: number;

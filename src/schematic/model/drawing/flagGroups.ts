@@ -86,7 +86,7 @@ const steadyList = keepWhileEqual<readonly DrawnFlag[]>(hasSameFields);
 const keepFlag = keepValues<DrawnFlag>();
 const steadyFlag = keepWhileEqual<DrawnFlag>();
 
-export interface TagEnd {
+interface TagEnd {
   link: SchematicLink;
   end: EndName;
   anchor: Point;
@@ -210,7 +210,7 @@ function flagTrunkLength(texts: readonly (string | null)[]): number {
   return Math.max(MIN_TRUNK, ...texts.map((text) => (text ? endLabelReach(text) : 0)));
 }
 
-export interface FlagTrunk {
+interface FlagTrunk {
   /** Where the branches meet, and the flag begins. */
   anchor: Point;
   /** In the order of the pins. */

@@ -47,7 +47,7 @@ export function tagCableText(
 
 // ── Body ─────────────────────────────────────────────────────────────────────
 
-export interface FlagPlace {
+interface FlagPlace {
   anchor: Point;
   side: Side;
   label: string;
@@ -153,7 +153,7 @@ export function flagTurnRange(
   return { min: Math.min(first, flagPoint.x), max: Math.max(first, flagPoint.x) };
 }
 
-export interface FlagStub {
+interface FlagStub {
   anchor: Point;
   flagPoint: Point;
   side: Side;
@@ -169,7 +169,7 @@ function manualFlagStub({ anchor, flagPoint, side, turnX }: FlagStub): Point[] |
   return simplifyRoutePoints([anchor, { x, y: anchor.y }, { x, y: flagPoint.y }, flagPoint]);
 }
 
-export interface TurnSegment {
+interface TurnSegment {
   x: number;
   y0: number;
   y1: number;
@@ -260,7 +260,7 @@ function pinRouteEnds(route: readonly Point[], anchor: Point, flagPoint: Point):
 
 // ── Both ─────────────────────────────────────────────────────────────────────
 
-export interface PlacedFlag extends FlagPlace {
+interface PlacedFlag extends FlagPlace {
   turnX?: number | null;
   end: EndName;
 }

@@ -6,7 +6,7 @@ import { usedPortKey } from "../devices/deviceCopies";
 export type DevicesAndLinks = Pick<SchematicContent, "devices" | "links">;
 
 /** "with-port": devices with a jack of a chosen format; "when-wired": only if it carries a wire. */
-export type SubsetMode = "with-port" | "when-wired";
+type SubsetMode = "with-port" | "when-wired";
 
 /** Without a list of formats, the page itself. */
 export function networkSubset(

@@ -51,7 +51,7 @@ export interface SchematicViewModel {
   middle: UvPoint;
 }
 
-export interface SchematicViewOptions extends Partial<SchematicLayoutContext> {
+interface SchematicViewOptions extends Partial<SchematicLayoutContext> {
   formats?: readonly Id[] | null;
   pinnedVersionId?: Id | null;
   /** Devices that hide their unused jacks here; without a list, as their page has it. */

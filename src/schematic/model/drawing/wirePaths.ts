@@ -49,7 +49,7 @@ export function crossedRoutes(routes: readonly Route[]): StraightRuns {
 }
 
 /** From one drawing to the next. */
-export interface RouteChange {
+interface RouteChange {
   come: readonly Route[];
   gone: readonly Route[];
 }
@@ -319,7 +319,7 @@ export function pointAlongPath(
   return { point, normal: { x: (a.y - b.y) / length + 0, y: (b.x - a.x) / length + 0 } };
 }
 
-export interface RunOrientation {
+interface RunOrientation {
   vertical: boolean;
   downward: boolean;
 }

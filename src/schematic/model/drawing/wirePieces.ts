@@ -20,7 +20,7 @@ import {
  * Every drawn line of a page's wires, so that each hops over all others that it crosses. The same
  * record until the line changes.
  */
-export interface WirePathItem {
+interface WirePathItem {
   /** See `pieceIds.ts`. */
   id: string;
   points: readonly Point[];

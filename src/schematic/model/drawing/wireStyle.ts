@@ -19,7 +19,7 @@ export interface WireStyle {
 const LINE_WIDTH = 1.75;
 const SELECTED_WIDTH = 2.75;
 
-export interface WireLook {
+interface WireLook {
   standards?: SchematicStandards;
   selected?: boolean;
   /** The jacks at both ends: fibre is drawn in a way of its own, whatever runs through it. */

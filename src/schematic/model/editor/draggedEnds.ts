@@ -3,7 +3,7 @@ import type { EndName } from "../wires/wireEnds";
 
 /** Ends of wires that are dragged along their device, from jack to jack. */
 
-export interface DraggedEnd {
+interface DraggedEnd {
   linkId: Id;
   end: EndName;
   portId: Id;

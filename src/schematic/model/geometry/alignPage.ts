@@ -17,7 +17,7 @@ import { snapValue } from "./schematicGrid";
 
 /** Aligns devices and markup of a schematic page by their drawn boxes. */
 
-export interface AlignSchematic {
+interface AlignSchematic {
   command: AlignCommand;
   /** In the order of selection. */
   selectedIds: readonly Id[];

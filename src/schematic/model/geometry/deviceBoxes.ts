@@ -174,7 +174,7 @@ function fullDevice(device: SchematicDevice): SchematicDevice {
 }
 
 /** The device as it looks with only these jacks. */
-export function withPorts(device: SchematicDevice, ports: DevicePort[]): SchematicDevice {
+function withPorts(device: SchematicDevice, ports: DevicePort[]): SchematicDevice {
   const shown = { ...device, ports };
   fullDevices.set(shown, fullDevice(device));
   return shown;

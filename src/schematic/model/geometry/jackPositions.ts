@@ -33,7 +33,7 @@ export const portLabelFont = { size: 9, weight: 600 } as const;
 
 // ── Rows ─────────────────────────────────────────────────────────────────────
 
-export type PortRow =
+type PortRow =
   | { left?: DevicePort; right?: DevicePort; span?: undefined }
   | { span: DevicePort; left?: undefined; right?: undefined };
 
@@ -68,7 +68,7 @@ export function portRows(device: SchematicDevice): PortRow[] {
   return rows;
 }
 
-export interface PortRowLayout {
+interface PortRowLayout {
   /** Below the top of the device, by port id. */
   ys: ReadonlyMap<Id, number>;
   /** Of the device without its address bar. */

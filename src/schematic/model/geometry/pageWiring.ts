@@ -19,13 +19,13 @@ export interface PageWiring {
 }
 
 /** How the first wire at a jack uses it. */
-export interface JackUse {
+interface JackUse {
   end: EndName;
   /** The first wire that goes on to another end. */
   partner?: { end: EndName; deviceId: Id };
 }
 
-export interface JoiningWire {
+interface JoiningWire {
   /** In the list of the page, which has another record of the wire there while its route is moved. */
   index: number;
   /** The devices whose places tell where the wire meets its jacks. */

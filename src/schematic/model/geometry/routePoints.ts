@@ -112,7 +112,7 @@ function segmentKind(a: Point, b: Point): "h" | "v" | null {
 }
 
 /** A run that the user holds, with the route as it was when he took it. */
-export interface GrabbedSegment {
+interface GrabbedSegment {
   id: Id;
   points: Point[];
   segIndex: number;

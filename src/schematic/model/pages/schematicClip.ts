@@ -20,6 +20,7 @@ import { projectRacks } from "../../../physical/model/racks/projectRacks";
 import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
 import { isRefIdTaken } from "../devices/deviceLabels";
 import { syncCopiesOfDevice } from "../devices/deviceLookups";
+import { refreshPlateDevices } from "../devices/plateDevices";
 import { assignMissingCableIds, cableIdsOf, isPageScopedNumbering } from "../wires/cableNumbers";
 import { remapCombineIds } from "../wires/combineGroups";
 import { setLinksRenderMode } from "../wires/flagWires";
@@ -173,6 +174,8 @@ export function insertSchematicClip(
   page.links.push(...links);
   page.annotations.push(...pasted.annotations);
 
+  // A plate may have other jacks by now than when its device was copied.
+  refreshPlateDevices(currentSchematicPages(scene), scene.wallplates ?? []);
   for (const masterId of new Set(pasted.devices.map(masterDeviceId))) {
     syncCopiesOfDevice(scene, masterId);
   }

@@ -12,12 +12,11 @@ import type {
   SchematicContent,
   SchematicDocument,
 } from "../../../foundations/model/scene";
-
 import { isPageEdited } from "./pageChanges";
 
 /**
- * The pages of the schematic. The active one stands in the scene under `schematic` and is the very
- * record that stands in `schematicDocuments`.
+ * Schematics: which devices there are, and what is wired to what. The active page stands in the
+ * scene under `schematic` and is the very record that stands in `schematicDocuments`.
  *
  * Functions that find only look. All others change the scene or page they are given, and bring it
  * in order first.

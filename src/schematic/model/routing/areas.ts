@@ -51,7 +51,7 @@ export function overlaps(a: Area, b: Area): boolean {
 }
 
 /** Areas that only touch meet as well. */
-export function meets(a: Area, b: Area): boolean {
+function meets(a: Area, b: Area): boolean {
   return a.x0 <= b.x1 && a.x1 >= b.x0 && a.y0 <= b.y1 && a.y1 >= b.y0;
 }
 

@@ -1,6 +1,6 @@
 import type { RoutingGrid } from "./routingGrid";
 
-export interface BendSearch {
+interface BendSearch {
   start: number;
   target: number;
   /** Whether the route arrives at its target from the left (1) or from the right (-1). */

@@ -25,7 +25,7 @@ const BEND = bendCost * SCALE;
 /** Devices that stand off the grid bring rounding errors. */
 const COST_TOLERANCE = 0.01;
 
-export interface GridSearch extends GridContent {
+interface GridSearch extends GridContent {
   /** Routes leave and arrive level: 1 to the right, -1 to the left. */
   startHeading: 1 | -1;
   endHeading: 1 | -1;
@@ -33,7 +33,7 @@ export interface GridSearch extends GridContent {
   limit: number;
 }
 
-export interface FoundPath {
+interface FoundPath {
   /** All grid points on the way, also those where it goes straight on. */
   path: Point[];
   cost: number;

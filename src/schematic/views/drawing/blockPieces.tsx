@@ -38,7 +38,7 @@ export const noMarks: readonly JackPick[] = [];
 
 export const takenJackColor = "var(--taken-jack)";
 
-export interface JackDotsProps {
+interface JackDotsProps {
   deviceId: Id;
   jacks: readonly DeviceJack[];
   /** Of the block: jacks stand on its edges. */

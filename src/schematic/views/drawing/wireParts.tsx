@@ -116,7 +116,7 @@ export function ForceConnectBadge({ layout }: { layout: WireLayout }) {
 /** How wide a wire is for the pointer. */
 export const wireHitWidth = 12;
 
-export interface PortableCableProps {
+interface PortableCableProps {
   link?: SchematicLink;
   d?: string;
   points?: readonly Point[];

@@ -9,7 +9,7 @@ import { layoutWires } from "../../model/drawing/wireLayout";
 import { pageGeometry } from "../../model/geometry/pageGeometry";
 import type { PageDrawing } from "./usePageDrawing";
 
-export interface DesignChecks {
+interface DesignChecks {
   issues: readonly DesignCheckIssue[];
   pages: readonly SchematicDocument[];
 }

@@ -35,7 +35,7 @@ import {
 import type { DeviceMoves } from "../../model/wires/movedWires";
 
 /** What gestures under way have changed, before it is an edit. Keep each part until it changes. */
-export interface LiveEdits {
+interface LiveEdits {
   moved?: MovedItems | null;
   /** Wires as they are at the moment: with a dragged route, flag, turn or free end. */
   links?: ReadonlyMap<Id, SchematicLink> | null;
@@ -84,7 +84,7 @@ export interface PageDrawing {
   unfoldedId: Id | null;
 }
 
-export interface ShownItems {
+interface ShownItems {
   devices: readonly SchematicDevice[];
   links: readonly SchematicLink[];
 }

@@ -24,7 +24,7 @@ import {
 import { currentStandards } from "../../../signals/services/currentStandards";
 import styles from "./PortKitSelects.module.css";
 
-export type PortKitField = "signal" | "format" | "connector";
+type PortKitField = "signal" | "format" | "connector";
 
 /** Signal, format and connector of a group of jacks: what follows from a choice comes with it. */
 export function PortKitSelects({

@@ -7,7 +7,7 @@ import {
   documentDrawingScale,
   viewportScaleDocument,
 } from "../../../physical/model/walls/drawingScales";
-import { paperDrawingAreas } from "../../../titleblocks/model/stretchMap";
+import { paperDrawingAreas } from "../../../titleblocks/model/paperAreas";
 import { defaultSheetBook, sheetPaperInches } from "../sheetBook";
 import { viewportFrameSize } from "./viewportContent";
 import { tagBandHeight, tagPixelInches } from "./viewportTags";

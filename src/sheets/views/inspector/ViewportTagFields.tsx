@@ -1,11 +1,11 @@
 import type { SheetTag } from "../../../foundations/model/scene";
 import { HelpButton } from "../../../foundations/views/controls/buttons";
-import { ScalePicker } from "../../../foundations/views/controls/NumberStepper";
 import {
   CheckboxRow,
   jumpChipClass,
   PropertyRow,
 } from "../../../foundations/views/controls/propertyRows";
+import { ScalePicker } from "../../../foundations/views/controls/ScalePicker";
 import type { DocumentRef } from "../../../physical/model/walls/drawingScales";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { documentCaption } from "../../model/viewports/documentRefs";

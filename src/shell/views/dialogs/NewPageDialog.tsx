@@ -16,7 +16,7 @@ export interface NewPageSourceOptions {
   cableNumbers?: boolean;
 }
 
-export type CableNumbersChoice = "continue" | "restart" | "keep";
+type CableNumbersChoice = "continue" | "restart" | "keep";
 
 export interface NewPageChoice {
   name: string;

@@ -3,7 +3,7 @@ import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id } from "../../../foundations/model/scene";
 import styles from "./PageStepper.module.css";
 
-export interface PageItem {
+interface PageItem {
   id: Id;
   label: string;
 }

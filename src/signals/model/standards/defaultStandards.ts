@@ -10,6 +10,11 @@ import type {
 } from "../../../foundations/model/scene";
 
 /**
+ * Signals: what a wire carries, and what it may be plugged into. Classes, formats and connectors
+ * are tables that each project may change; all other domains look up here what a jack is.
+ */
+
+/**
  * The standards that every project starts with. Order matters in all four tables: menus and
  * pickers list classes, formats and connectors as they stand here.
  */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { SheetTitleBlock } from "../../foundations/model/scene";
 import { exampleTemplate } from "./exampleTemplate";
-import { paperDrawingAreas } from "./stretchMap";
+import { paperDrawingAreas } from "./paperAreas";
 import { defaultTitleBlock } from "./titleBlockDefaults";
 
 test.each<[string, Partial<SheetTitleBlock>, number[][]]>([

@@ -1,0 +1,105 @@
+import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
+import type { Id } from "../../../foundations/model/scene";
+import { isDoubleClick } from "../../../foundations/services/doubleClicks";
+import { editorStore } from "../../../store/editorStore";
+import type { DrawnFlag } from "../../model/drawing/flagGroups";
+import type { WireLayout } from "../../model/drawing/wireLayout";
+import { isWiringTool } from "../../model/editor/portPicks";
+import type { CanvasPresses, Press } from "../editor/canvasContract";
+import { selectClickedWire } from "./selectClickedWire";
+import type { Hand } from "./useEditorPresses";
+import { flagDrag, flagTurnDrag, freeEndDrag, wireEndDrag, wireRunDrag } from "./wireDrags";
+
+type WirePresses = Pick<
+  CanvasPresses,
+  "onWire" | "onWireRun" | "onWireEnd" | "onFlag" | "onFlagTurn" | "onFreeEnd"
+>;
+
+/** Presses on wires, with their ends and flags. */
+export function wirePresses({
+  pane,
+  rewiring,
+  wireTool,
+  markup,
+  takes,
+  pressedAt,
+}: Hand): WirePresses {
+  const { mode, gesture, drawing, camera, reveal } = pane;
+  const { page, wires, shown } = drawing;
+  const { offerJump } = reveal;
+  const { tool } = mode;
+  const store = editorStore.getState();
+
+  /** The pressed wire first, then those that are selected with it. */
+  function wiresToDrag(linkId: Id): WireLayout[] {
+    const { selectedSchematicLinkIds: selected } = editorStore.getState();
+    const ids = [linkId, ...(selected.includes(linkId) ? selected : [])];
+    if (!selected.includes(linkId)) store.selectSchematicLinks([linkId]);
+    return [...new Set(ids)].flatMap(
+      (id) => wires.routed.find(({ link, mode }) => link.id === id && mode === "line") ?? [],
+    );
+  }
+
+  /** Clicks on the marks of a selected wire that are none for them go on to the wire. */
+  function isDragOfWire(press: Press): boolean {
+    return !markup.sequenceOpen() && !rewiring && !isWiringTool(tool) && !isToggleSelectKey(press);
+  }
+
+  function clickFlag({ link, end, layout }: DrawnFlag, release: Press): void {
+    selectClickedWire(link.id, release, page.links);
+    if (!isToggleSelectKey(release)) offerJump({ linkId: link.id, end, layout });
+  }
+
+  return {
+    onWire(id, press) {
+      if (!takes(press)) return;
+      if (wireTool.endPortable(camera.pointAt(press))) return;
+      if (rewiring) rewiring.pressWire(id, press);
+      else selectClickedWire(id, press, page.links);
+    },
+
+    onWireRun({ linkId, segment }, press) {
+      if (!isDragOfWire(press)) return;
+      offerJump(null);
+      gesture.start(press, wireRunDrag(wiresToDrag(linkId), segment));
+    },
+
+    onWireEnd({ linkId, end }, press) {
+      if (!isDragOfWire(press)) return;
+      press.stopPropagation();
+      offerJump(null);
+      const held = { end, at: pressedAt(press), drawing, force: pane.force };
+      const drag = wireEndDrag(wiresToDrag(linkId), held);
+      if (drag) gesture.start(press, drag);
+    },
+
+    onFlag(flag, press) {
+      if (!takes(press)) return;
+      const point = camera.pointAt(press);
+      if (wireTool.endPortable(point)) return;
+      const click = (release: Press) => clickFlag(flag, release);
+      if (rewiring) rewiring.pressFlag(flag, press);
+      else gesture.start(press, flagDrag(flag, click));
+    },
+
+    onFlagTurn(flag, press) {
+      if (!isDragOfWire(press)) return;
+      press.stopPropagation();
+      offerJump(null);
+      const { link, end } = flag;
+      const drag = flagTurnDrag(flag);
+      // A double click gives the turn back to the router.
+      if (isDoubleClick(press, `turn:${link.id}:${end}`)) {
+        store.setSchematicLinkFlagTurn(link.id, end, null);
+      } else if (drag) gesture.start(press, drag);
+    },
+
+    onFreeEnd(linkId, press) {
+      const link = shown.links.find(({ id }) => id === linkId);
+      if (!link || markup.sequenceOpen() || rewiring || isWiringTool(tool)) return;
+      offerJump(null);
+      store.selectSchematicLinks([linkId]);
+      gesture.start(press, freeEndDrag(link));
+    },
+  };
+}
