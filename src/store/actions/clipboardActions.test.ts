@@ -69,6 +69,19 @@ test("a device that was cut keeps its place on the elevation; a copy has none", 
   expect(devices().map((device) => device.elevationComponentId)).toEqual([placed, undefined]);
 });
 
+test("a device drawn again stands for itself when its original is gone before it is pasted", () => {
+  const again = store().addSchematicDeviceImpersonation("D") ?? "";
+  store().selectSchematic(again);
+  store().copySelection();
+  store().removeSchematicDevice("D");
+  store().removeSchematicDevice(again);
+  store().pasteClipboard();
+  const [pasted] = devices();
+  expect(pasted?.impersonatesId).toBeUndefined();
+  store().updateSchematicDevice(pasted?.id ?? "", { refId: "TV-9" });
+  expect(devices()[0]?.refId).toBe("TV-9");
+});
+
 test("the device of a wall plate is pasted with the jacks that the plate has now", () => {
   const plateId = store().createWallplate(true);
   const hdmi = store().addWallplateConnection(plateId, "hdmi");
@@ -81,6 +94,9 @@ test("the device of a wall plate is pasted with the jacks that the plate has now
     wallplateId ? [ports.map(({ connector }) => connector)] : [],
   );
   expect(jacks).toEqual([["bnc"], ["bnc"]]);
+  // Else wires edited later would be lost in the file.
+  const { links, versions = [] } = store().scene.schematic ?? {};
+  expect(versions[0]?.links).toBe(links);
 });
 
 test("conduits come along with the items that they join; one that stays behind is named", () => {

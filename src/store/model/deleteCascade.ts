@@ -42,7 +42,9 @@ export function unlinkLostComponents(scene: Scene, before: Scene): void {
 function componentIdsOfAllVersions({ wallElevations = [], planDocuments = [] }: Scene): Set<Id> {
   const drawings = [...wallElevations, ...planDocuments];
   const contents = drawings.flatMap((drawing) => [drawing, ...drawing.versions]);
-  return new Set(contents.flatMap(({ components }) => components.map(({ id }) => id)));
+  const waiting = planDocuments.flatMap(({ waitingComponents = [] }) => waitingComponents);
+  const components = contents.flatMap((content) => content.components);
+  return new Set([...components, ...waiting.map(({ component }) => component)].map(({ id }) => id));
 }
 
 function unlinkFromPlan(item: { planComponentId?: Id }, removed: ReadonlySet<Id>): void {

@@ -48,8 +48,12 @@ function deviceNames(
 ): Map<Id, string> {
   const called = withPlaceNumbers(allDevices);
   const masters = new Map(called.map((device) => [masterDeviceId(device), device]));
-  const labels = [...masters.values()].map(({ label }) => label.trim());
-  const repeated = new Set(labels.filter((label, i) => labels.indexOf(label) !== i));
+  const labels = new Set<string>();
+  const repeated = new Set<string>();
+  for (const { label } of masters.values()) {
+    const name = label.trim();
+    (labels.has(name) ? repeated : labels).add(name);
+  }
   const refIds = refIdsOnPages(pages);
   const nameOf = ({ id, label }: SchematicDevice) => {
     const refId = refIds.get(id) ?? id;

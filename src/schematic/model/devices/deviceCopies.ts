@@ -230,6 +230,8 @@ export function isPortUsedByCopy(
   const jacks = keepWiredJacks(allLinks, { key: "wired", inputs: [allDevices] }, () =>
     findWiredJacks(allDevices, allLinks),
   );
+  // Every edit asks for each jack of its page: keys are made only where some device has copies.
+  if (jacks.size === 0) return false;
   const drawings = jacks.get(sharedPortKey(device, portId));
   return drawings !== undefined && (drawings.size > 1 || !drawings.has(device.id));
 }

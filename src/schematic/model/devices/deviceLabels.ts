@@ -15,6 +15,14 @@ export function deviceRefIds(
   devices: readonly SchematicDevice[],
   allDevices: readonly SchematicDevice[] = devices,
 ): Map<Id, string> {
+  return refIdsAmong(devices, allDevices, countDrawings(allDevices));
+}
+
+function refIdsAmong(
+  devices: readonly SchematicDevice[],
+  allDevices: readonly SchematicDevice[],
+  drawings: ReadonlyMap<Id, number>,
+): Map<Id, string> {
   const series = new RefIdSeries();
   const idOfMaster = new Map<Id, string>();
   const masters = devices.filter((device) => !isDeviceCopy(device));
@@ -28,12 +36,11 @@ export function deviceRefIds(
   }
 
   const copied = new Set(devices.filter(isDeviceCopy).map(masterDeviceId));
-  for (const { id, role, refId, impersonatesId } of allDevices) {
+  for (const { id, role, refId, impersonatesId } of copied.size > 0 ? allDevices : []) {
     if (impersonatesId?.trim() || !copied.has(id) || idOfMaster.has(id)) continue;
     idOfMaster.set(id, refId?.trim() ? series.take(refId.trim()) : series.next(role));
   }
 
-  const drawings = countDrawings(allDevices);
   const shown = new Map<Id, string>();
   for (const device of devices) {
     const masterId = masterDeviceId(device);
@@ -57,7 +64,8 @@ type PageDevices = Pick<SchematicDocument, "devices">;
 /** The ids of all devices as their pages show them, without the mark of copies. */
 export function refIdsOnPages(pages: readonly PageDevices[]): Map<Id, string> {
   const allDevices = pages.flatMap(({ devices }) => devices);
-  const shown = pages.flatMap(({ devices }) => [...deviceRefIds(devices, allDevices)]);
+  const drawings = countDrawings(allDevices);
+  const shown = pages.flatMap(({ devices }) => [...refIdsAmong(devices, allDevices, drawings)]);
   return new Map(shown.map(([id, refId]) => [id, refId.replace(/\*+$/, "")]));
 }
 

@@ -29,12 +29,14 @@ export function plateDevicePorts(
   });
 }
 
+type PageItems = Pick<SchematicDocument, "devices" | "links">;
+
 /**
  * Gives the devices on these pages the names and jacks of their plates. Wires to jacks that are
  * gone go too, also from pages on which only their other end stands.
  */
 export function refreshPlateDevices(
-  pages: readonly SchematicDocument[],
+  pages: readonly PageItems[],
   plates: readonly Wallplate[],
 ): void {
   const devices = pages.flatMap((page) => page.devices);
@@ -60,7 +62,7 @@ export function followPlates(
 }
 
 function dropWiresWithoutJack(
-  pages: readonly SchematicDocument[],
+  pages: readonly PageItems[],
   devices: readonly SchematicDevice[],
 ): void {
   const jacksOf = new Map(devices.map(({ id, ports }) => [id, new Set(ports.map((p) => p.id))]));

@@ -164,18 +164,22 @@ export function insertSchematicClip(
       const isTaken = present.some((other) => other[key] === device[key]);
       if (isTaken || !findComponentAnywhere(scene, device[key])) delete device[key];
     }
+    const original = device.impersonatesId;
+    const isThere = [...present, ...pasted.devices].some(({ id }) => id === original);
+    if (original && !isThere) delete device.impersonatesId;
     const { refId = "" } = device;
     if (isRefIdTaken(currentSchematicPages(scene), device.id, refId)) delete device.refId;
     if (device.assignedRackId && !racks.has(device.assignedRackId)) delete device.assignedRackId;
   }
-  const links = copyRecords(pasted.links);
+  // A plate may have other jacks by now than when its device was copied.
+  const items = { devices: pasted.devices, links: copyRecords(pasted.links) };
+  refreshPlateDevices([items], scene.wallplates ?? []);
+  const { links } = items;
   numberPastedLinks(scene, page, { links, ...options });
   page.devices.push(...pasted.devices);
   page.links.push(...links);
   page.annotations.push(...pasted.annotations);
 
-  // A plate may have other jacks by now than when its device was copied.
-  refreshPlateDevices(currentSchematicPages(scene), scene.wallplates ?? []);
   for (const masterId of new Set(pasted.devices.map(masterDeviceId))) {
     syncCopiesOfDevice(scene, masterId);
   }
