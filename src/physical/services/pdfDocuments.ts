@@ -103,6 +103,7 @@ async function startReader(fileBytes: number): Promise<Reader> {
       if (count > most) reject(new Error("This PDF unpacks to more than can be read."));
     });
   });
+  // Whoever reads a page races against it; between pages nobody listens.
   overflow.catch(() => {});
   const beginPage = () => {
     count = 0;

@@ -32,7 +32,6 @@ export interface PlateConnectionActions {
   deleteWallplateConnection(plateId: Id, connectionId: Id): void;
   /** Inserts and markup; the user hears which wires went with their jacks. */
   deleteWallplateItems(plateId: Id, ids: readonly Id[]): void;
-  moveWallplateConnections(plateId: Id, moves: readonly ({ id: Id } & Point)[]): void;
   /** Moves inserts and markup; the travel is in inches. */
   movePlateItems(plateId: Id, ids: readonly Id[], travel: { dx: number; dy: number }): void;
 
@@ -107,17 +106,6 @@ export function createPlateConnectionActions(
     deleteWallplateItems(plateId, ids) {
       commitNamingLostWires(set, get, (scene) => removePlateItems(scene, plateId, ids));
       set({ plateSelection: null, plateSelectedIds: [], groupSoloId: null });
-    },
-
-    moveWallplateConnections(plateId, moves) {
-      commitPlate(plateId, (plate) => {
-        const targets = new Map(moves.map((move) => [move.id, move]));
-        const travels = plate.connections.flatMap(({ id, x, y }) => {
-          const target = targets.get(id);
-          return target ? { id, dx: target.x - x, dy: target.y - y } : [];
-        });
-        return movePlateItemsBy(plate, travels);
-      });
     },
 
     movePlateItems(plateId, ids, travel) {
