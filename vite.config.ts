@@ -15,6 +15,7 @@ const contentPolicy = [
   `script-src 'self' 'sha256-${createHash("sha256").update(trialScript).digest("base64")}'`,
   "img-src 'self' data: blob:",
   "font-src 'self' data: blob:",
+  "connect-src 'self' data:",
   "style-src 'self' 'unsafe-inline'",
   "worker-src 'self' blob:",
   "object-src 'none'",

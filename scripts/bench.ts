@@ -7,9 +7,11 @@ import { editMeasurements } from "./bench/edits";
 import { elevationMeasurements } from "./bench/elevation";
 import { librarySearchMeasurements } from "./bench/librarySearch";
 import { planBackgroundMeasurements } from "./bench/planBackground";
+import { planSheetMeasurements } from "./bench/planSheet";
 import { programMeasurements } from "./bench/program";
 import { projectFileMeasurements } from "./bench/projectFiles";
 import { readableWiresMeasurements } from "./bench/readableWires";
+import { savingFrameMeasurements } from "./bench/savingFrames";
 import { schematicPageMeasurements } from "./bench/schematicPage";
 import { sheetCanvasMeasurements } from "./bench/sheetCanvas";
 import { sheetOutputMeasurements } from "./bench/sheetOutput";
@@ -32,12 +34,14 @@ const measurements: readonly Measurement[] = [
   ...elevationMeasurements,
   ...librarySearchMeasurements,
   ...planBackgroundMeasurements,
+  ...planSheetMeasurements,
   ...schematicPageMeasurements,
   ...readableWiresMeasurements,
   ...sheetCanvasMeasurements,
   ...sheetOutputMeasurements,
   ...sheetSetMeasurements,
   ...projectFileMeasurements,
+  ...savingFrameMeasurements,
 ];
 
 const wanted = process.argv.slice(2).map((word) => word.toLowerCase());

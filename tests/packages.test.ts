@@ -40,6 +40,8 @@ beforeAll(async () => {
       electronDist: emptyElectron(join(folder, "electron")),
       directories: { ...packagerConfig.directories, output: join(folder, "packages") },
       mac: { ...packagerConfig.mac, identity: null },
+      // Only macOS can sign.
+      electronFuses: { ...packagerConfig.electronFuses, resetAdHocDarwinSignature: false },
     },
   });
 }, 120_000);

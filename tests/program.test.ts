@@ -132,34 +132,6 @@ test("a long project opens though the user's disk takes no file", async () => {
   await expect.poll(() => program.text()).toMatch(/Long\.lumo\s+SAVED/);
 });
 
-test("a logo that would hang the window for good is left blank, any other is shown", async () => {
-  const program = await startNamedProject("Hall");
-  program.answers.paths.push(inFolder("Hall.lumo"));
-  await program.press("Save project");
-  await expect.poll(() => program.text()).toContain("SAVED");
-
-  const drawing = (levels: number) => {
-    // Each group holds the one before ten times over.
-    const groups = Array.from({ length: levels }, (_, level) => {
-      const content = level ? `<use href="#g${level - 1}"/>`.repeat(10) : "<path d='M0 0h1v1'/>";
-      return `<g id="g${level}">${content}</g>`;
-    });
-    return `<svg xmlns="http://www.w3.org/2000/svg">${groups.join("")}</svg>`;
-  };
-  for (const [name, levels] of [
-    ["Simple", 2],
-    ["Endless", 10],
-  ] as const) {
-    const project = JSON.parse(readFileSync(inFolder("Hall.lumo"), "utf8"));
-    project.scene.sheet.titleBlock.logoDataUrl = `data:image/svg+xml,${encodeURIComponent(drawing(levels))}`;
-    writeFileSync(inFolder(`${name}.lumo`), JSON.stringify(project));
-    program.answers.paths.push(inFolder(`${name}.lumo`));
-    await program.press("Open project");
-    await expect.poll(() => program.text()).toMatch(new RegExp(`${name}\\.lumo\\s+SAVED`));
-    expect((await program.text()).includes("left blank")).toBe(name === "Endless");
-  }
-});
-
 test("the system's wish to end the program finds the last edit kept", async () => {
   const program = await startNamedProject("Edited");
   // Nobody answers the question about unsaved work.

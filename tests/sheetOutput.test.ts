@@ -1,7 +1,9 @@
 import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import type { VectorStyle } from "../src/foundations/model/scene";
 import { pieceStyleIndex } from "../src/physical/model/pdf/pdfVector";
+import { vectorPageUnderlay } from "../src/physical/model/plans/underlays";
 import { serializeProject } from "../src/project/model/projectFile";
 import { borderColorHex } from "../src/sheets/model/viewports/viewportStyle";
 import { editorStore } from "../src/store/editorStore";
@@ -81,6 +83,25 @@ test("chosen sheets become a PDF that is true to size, and the project stays as 
   const text = await running.text();
   expect(text).toContain("2 / 3");
   expect(text).toContain("SAVED");
+});
+
+test("an architect's fine lines stay fine on paper, and show through a highlight", async () => {
+  const page = { format: 1, unitsPerPt: 10, pageIndex: 0, width: 7920, height: 6120 } as const;
+  const styles: VectorStyle[] = [{ stroke: "#000000" }, { fill: "#ffee00", blend: "multiply" }];
+  const pieces = ["0 M500 500L500 5000", "1 M400 400L3000 400L3000 3000L400 3000Z"];
+  store().setPlanUnderlay(vectorPageUnderlay({ ...page, styles, pieces }, "Plan.pdf"));
+  store().applyPlanDrawingScale(96);
+  store().addSheetViewport("plan");
+  const running = await openInProgram();
+  const file = inFolder("Lobby.pdf");
+  running.answers.paths.push(file);
+  await exportSheets(running);
+  await expect.poll(() => existsSync(file)).toBe(true);
+
+  const looks = (await readPdfFile(file))[0]?.vector.styles;
+  // 0.05 mm in points
+  expect(looks).toContainEqual(expect.objectContaining({ stroke: "#000000", width: 0.14 }));
+  expect(looks).toContainEqual(expect.objectContaining({ fill: "#ffee00", blend: "multiply" }));
 });
 
 test("a long set can be cancelled and leaves no file", async () => {

@@ -103,7 +103,8 @@ export class RefusedValue extends Error {
   readonly code = "EINVAL";
 }
 
-/** A text that a page sent; empty when it sent something else. */
+/** A text that a page sent, whole or in parts; empty when it sent something else. */
 export function textOrEmpty(value: unknown): string {
-  return typeof value === "string" ? value : "";
+  const parts: unknown[] = Array.isArray(value) ? value : [value];
+  return parts.every((part) => typeof part === "string") ? parts.join("") : "";
 }

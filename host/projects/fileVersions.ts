@@ -8,10 +8,9 @@ import { errorCode } from "../files/fileFailures";
  * may have been saved by somebody else since.
  */
 export interface FileVersions {
-  note(path: string, content: string): void;
+  note(path: string, mark: string): void;
   /** The mark of the known version, to be remembered across runs */
   markOf(path: string): string | null;
-  recall(path: string, mark: string): void;
   /** Whether the file holds another version than the one that this run knows. */
   isChanged(path: string): Promise<boolean>;
   /** The user wants this file replaced although it is write-protected: asked once in each run. */
@@ -23,24 +22,28 @@ export function createFileVersions(fs: FileSystem): FileVersions {
   const marks = new Map<string, string>();
   const overruled = new Set<string>();
   return {
-    note: (path, content) => void marks.set(resolve(path), markOfText(content)),
+    note: (path, mark) => void marks.set(resolve(path), mark),
     markOf: (path) => marks.get(resolve(path)) ?? null,
-    recall: (path, mark) => void marks.set(resolve(path), mark),
     async isChanged(path) {
       const known = marks.get(resolve(path));
       if (!known) return false;
-      try {
-        return markOfText(await fs.promises.readFile(path, "utf8")) !== known;
-      } catch (error) {
-        // Who removed the file loses nothing when it comes back.
-        if (errorCode(error) === "ENOENT") return false;
-        throw error;
-      }
+      const text = await textIfPresent(fs, path);
+      // Who removed the file loses nothing when it comes back.
+      return text !== null && markOfText(text) !== known;
     },
     overrule: (path) => void overruled.add(resolve(path)),
     isOverruled: (path) => overruled.has(resolve(path)),
   };
 }
 
+export async function textIfPresent(fs: FileSystem, path: string): Promise<string | null> {
+  try {
+    return await fs.promises.readFile(path, "utf8");
+  } catch (error) {
+    if (errorCode(error) === "ENOENT") return null;
+    throw error;
+  }
+}
+
 /** Of the content, not the time: servers and synchronised folders change times as they like. */
-const markOfText = (content: string) => createHash("sha256").update(content).digest("hex");
+export const markOfText = (content: string) => createHash("sha256").update(content).digest("hex");

@@ -11,7 +11,8 @@ import { atomicWriteFile, type FileSystem } from "../files/atomicWrites";
 import { errorCode } from "../files/fileFailures";
 import { queueFileTask } from "../files/fileTasks";
 import type { HostState } from "../hostState";
-import type { FileVersions } from "./fileVersions";
+import { noteLastSave, savingTime } from "../stores/lastSave";
+import { type FileVersions, markOfText } from "./fileVersions";
 import { dialogParent, mayReplace, placeOfSave } from "./replacingFiles";
 
 interface ProjectHost {
@@ -19,6 +20,7 @@ interface ProjectHost {
   shell: DesktopShell;
   state: HostState;
   fs: FileSystem;
+  userData: string;
   writablePaths: WritablePaths;
   fileVersions: FileVersions;
   /** Holds the projects that the desktop asks to open until a page listens. */
@@ -151,7 +153,7 @@ async function chooseAndOpenProject(host: ProjectHost): Promise<OpenResult> {
 async function readProject(host: ProjectHost, path: string): Promise<OpenResult> {
   const content = await host.fs.promises.readFile(path, "utf8");
   host.writablePaths.allow(path);
-  host.fileVersions.note(path, content);
+  host.fileVersions.note(path, markOfText(content));
   return { ok: true, canceled: false, path, content };
 }
 
@@ -181,14 +183,16 @@ async function saveProject(host: ProjectHost, request: unknown): Promise<BridgeR
 }
 
 async function writeProject(
-  { fs, writablePaths, fileVersions }: ProjectHost,
+  { fs, userData, writablePaths, fileVersions }: ProjectHost,
   path: string,
   content: string,
   options: { makeFolder?: boolean } = {},
 ): Promise<BridgeResult> {
+  const mark = markOfText(content);
+  noteLastSave(fs, userData, { path, mark, savedAt: savingTime(content) });
   await atomicWriteFile(fs, path, content, { backup: true, ...options });
   writablePaths.allow(path);
-  fileVersions.note(path, content);
+  fileVersions.note(path, mark);
   return { ok: true, canceled: false, path };
 }
 

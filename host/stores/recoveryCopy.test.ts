@@ -116,6 +116,30 @@ describe("after a kill between a save and the removal of the copy", () => {
     expect(existsSync(recoveryFilePath(userData))).toBe(isOffered);
   });
 
+  test("whoever has unsaved work is asked, though somebody else has saved the file since", async () => {
+    const first = await startFileHost();
+    const path = join(first.folder, "Hall.lumo");
+    writeFileSync(path, project(early));
+    await first.ondrel.openProjectAt(path);
+    await first.ondrel.writeRecovery({ ...entry, content: project(early), projectPath: path });
+    writeFileSync(path, project(late));
+
+    const asked: string[] = [];
+    const { ondrel, shell } = await startFileHost({ folder: first.folder });
+    const { recovery } = await ondrel.readRecovery();
+    expect(recovery).toMatchObject({ projectPath: path, othersSave: { savedAt: late } });
+    Object.assign(shell.dialogs, {
+      message: async (_: unknown, { message }: { message: string }) => {
+        asked.push(message);
+        return 2;
+      },
+    });
+    expect(await ondrel.saveProject({ path, content: "restored" })).toMatchObject({
+      canceled: true,
+    });
+    expect(asked).toEqual(["“Hall.lumo” was changed elsewhere since you opened it."]);
+  });
+
   test("work on a file that nobody has saved since is offered, wherever the clock was set", async () => {
     const first = await startFileHost();
     const path = join(first.folder, "Hall.lumo");

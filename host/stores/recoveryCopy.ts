@@ -16,8 +16,9 @@ import {
 import { errorCode } from "../files/fileFailures";
 import { queueFileTask } from "../files/fileTasks";
 import { type HostState, hasChosenToLeave } from "../hostState";
-import type { FileVersions } from "../projects/fileVersions";
+import { type FileVersions, markOfText, textIfPresent } from "../projects/fileVersions";
 import type { WritablePaths } from "../projects/projectRequests";
+import { type LastSave, readLastSave, savingTime } from "./lastSave";
 
 /** A file of any other version is not offered back. */
 const RECOVERY_VERSION = 1;
@@ -38,6 +39,7 @@ async function writeRecovery(fs: FileSystem, file: string, entry: StoredCopy): P
 }
 
 interface StoredCopy extends RecoveryEntry {
+  content: string;
   /** Which version of the project's file the work began with */
   basedOn: string | null;
 }
@@ -62,27 +64,6 @@ async function readRecovery(
   } catch {
     return null;
   }
-}
-
-/**
- * Whether the work was saved after the copy was made, and the program ended before it could remove
- * the copy. A file that is still the one that the work began with holds none of it, whatever the
- * clock said.
- */
-async function isSavedSince(
-  { fs, fileVersions }: Pick<RecoveryHost, "fs" | "fileVersions">,
-  { projectPath, content, savedAt }: RecoveryRecord,
-): Promise<boolean> {
-  const path = projectPath && withProjectExtension(projectPath);
-  if (!path || (fileVersions.markOf(path) && !(await fileVersions.isChanged(path)))) return false;
-  const saved = savingTime(await fs.promises.readFile(path, "utf8").catch(() => ""));
-  const copied = savingTime(content) ?? savedAt;
-  return saved !== null && copied !== null && Date.parse(copied) <= Date.parse(saved);
-}
-
-/** Stands at the beginning of a project's text. */
-function savingTime(projectText: string): string | null {
-  return /"savedAt":\s*"([^"]+)"/.exec(projectText.slice(0, 500))?.[1] ?? null;
 }
 
 /** Removes the copy after every write that was asked for before. */
@@ -142,16 +123,47 @@ async function offeredCopy(host: RecoveryHost, file: string): Promise<RecoveryRe
   const copy = await readRecovery(host.fs, file);
   if (!copy) return null;
   const { basedOn, ...recovery } = copy;
-  const { projectPath } = recovery;
-  // Somebody else may have saved the file since.
-  if (projectPath && basedOn) host.fileVersions.recall(withProjectExtension(projectPath), basedOn);
-  if (await isSavedSince(host, recovery)) {
+  const lastSave = await readLastSave(host.fs, host.userData);
+  if (lastSave && (await isSaved(host, copy, lastSave))) {
     await clearRecovery(host.fs, file);
     return null;
   }
   // Saving the restored work goes to its own file, without a dialog.
-  host.writablePaths.allow(projectPath);
-  return recovery;
+  host.writablePaths.allow(recovery.projectPath);
+  return { ...recovery, othersSave: await saveOfOthers(host, copy, lastSave) };
+}
+
+/**
+ * Whether the work is in its file, and the program ended before it could remove the copy. Nothing
+ * else says so: somebody else may have saved the file since.
+ */
+async function isSaved(
+  { fs }: RecoveryHost,
+  { basedOn, content }: StoredCopy,
+  { path, mark, savedAt }: LastSave,
+): Promise<boolean> {
+  const copiedAt = savingTime(content);
+  // Work that began with that very save, or went on while it was written, is newer.
+  if (basedOn === mark || !savedAt || !copiedAt || Date.parse(copiedAt) > Date.parse(savedAt)) {
+    return false;
+  }
+  const text = await textIfPresent(fs, path).catch(() => null);
+  return text !== null && markOfText(text) === mark;
+}
+
+/** What somebody else has put into the project's file since the work began. Saving asks about it. */
+async function saveOfOthers(
+  { fs, fileVersions }: RecoveryHost,
+  { projectPath, basedOn }: StoredCopy,
+  lastSave: LastSave | null,
+): Promise<RecoveryRecord["othersSave"]> {
+  const path = projectPath && withProjectExtension(projectPath);
+  const text = path ? await textIfPresent(fs, path).catch(() => null) : null;
+  if (!path || text === null) return undefined;
+  const mark = markOfText(text);
+  const isOwn = mark === basedOn || mark === lastSave?.mark;
+  fileVersions.note(path, isOwn ? mark : (basedOn ?? "unknown"));
+  return isOwn ? undefined : { savedAt: savingTime(text) };
 }
 
 /** Puts a copy aside that nobody could offer back. A later start tries again. */

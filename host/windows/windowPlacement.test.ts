@@ -24,12 +24,14 @@ const above = display("above", rect(880, -1440, 3440, 1440));
 
 test.each<[string, Rect | null, Display[], Rect]>([
   ["across two displays", rect(1400, 80, 1440, 900), [laptop, right], rect(1400, 80, 1440, 900)],
+  ["larger than its display", rect(1800, 40, 1440, 900), [laptop, right], rect(1728, 0, 1280, 800)],
   [
-    "larger than its display",
-    rect(1800, 40, 1440, 900),
+    "larger than all that it reaches",
+    rect(100, 40, 3840, 2100),
     [laptop, right],
-    rect(1800, 40, 1440, 900),
+    rect(0, 25, 1728, 1052),
   ],
+  ["half off the last display", rect(1600, 40, 900, 700), [laptop], rect(828, 40, 900, 700)],
   ["under the menu bar", rect(1500, 4, 1100, 700), [laptop, right], rect(1500, 25, 1100, 700)],
   [
     "level with the bar, beside it",

@@ -1,5 +1,6 @@
 import path from "node:path";
 import { isRecord } from "../../src/foundations/model/files/unknownValues";
+import { clamp } from "../../src/foundations/model/geometry/clamp";
 import type { DesktopShell, DesktopWindow, Display, Rect } from "../desktop/desktopShell";
 
 interface RestoredPlacement {
@@ -24,8 +25,9 @@ const LONGEST_FILE = 10_000;
 const WRITE_DELAY_MS = 300;
 
 /**
- * Where the window opens: as the user left it while any display still shows a part of it, even
- * when it runs past an edge; else centred on the primary display.
+ * Where the window opens: as the user left it, also across displays. Where it would reach beyond all
+ * that show a part of it, it is cut to the one that holds most; shown by none, it opens centred on
+ * the primary display.
  */
 export function restoreWindowBounds(
   saved: unknown,
@@ -33,8 +35,10 @@ export function restoreWindowBounds(
   defaultSize = DEFAULT_SIZE,
 ): RestoredPlacement {
   const bounds = acceptableWindowBounds(saved);
-  if (bounds && displaysTouching(bounds, displays).length > 0) {
-    return { ...clearOfMenuBar(bounds, displays), placed: "saved" };
+  const touched = bounds ? displaysTouching(bounds, displays) : [];
+  if (bounds && touched.length > 0) {
+    const shown = isWithin(bounds, touched) ? bounds : cutToDisplay(bounds, touched);
+    return { ...clearOfMenuBar(shown, displays), placed: "saved" };
   }
   const size = {
     width: bounds?.width ?? defaultSize.width,
@@ -52,6 +56,40 @@ export function initialWindowOptions(
 ): { x?: number; y?: number; width: number; height: number } {
   const { x, y, width, height } = restoreWindowBounds(saved, displays);
   return Number.isFinite(x) && Number.isFinite(y) ? { x, y, width, height } : { width, height };
+}
+
+/** The invisible frames of windows that were set against an edge reach a little past it. */
+const FRAME_PX = 16;
+
+function isWithin({ x, y, width, height }: Rect, displays: readonly Display[]): boolean {
+  const edges = displays.map(({ bounds }) => bounds);
+  return (
+    x >= Math.min(...edges.map((edge) => edge.x)) - FRAME_PX &&
+    y >= Math.min(...edges.map((edge) => edge.y)) - FRAME_PX &&
+    x + width <= Math.max(...edges.map((edge) => edge.x + edge.width)) + FRAME_PX &&
+    y + height <= Math.max(...edges.map((edge) => edge.y + edge.height)) + FRAME_PX
+  );
+}
+
+function cutToDisplay(bounds: Rect, displays: readonly Display[]): Rect {
+  const shownOn = ({ bounds: display }: Display) => {
+    const side = (place: "x" | "y", length: "width" | "height") =>
+      Math.min(bounds[place] + bounds[length], display[place] + display[length]) -
+      Math.max(bounds[place], display[place]);
+    return side("x", "width") * side("y", "height");
+  };
+  const [most] = displays.toSorted((a, b) => shownOn(b) - shownOn(a));
+  if (!most) return bounds;
+  const { workArea: area } = most;
+  const [width, height] = [
+    Math.min(bounds.width, area.width),
+    Math.min(bounds.height, area.height),
+  ];
+  return {
+    x: clamp(bounds.x, area.x, area.x + area.width - width),
+    y: clamp(bounds.y, area.y, area.y + area.height - height),
+    ...{ width, height },
+  };
 }
 
 /**

@@ -3,7 +3,10 @@
  * the pointer until the page has painted the frame that shows it. There is one every 16.7 ms.
  */
 import type { CDPSession, Page } from "playwright-core";
-import { openGallery } from "../../tests/gallery/openGallery";
+import type { Scene } from "../../src/foundations/model/scene";
+import { newAnnotationComponent } from "../../src/physical/model/components/drawingModules";
+import { createNewScene } from "../../src/store/model/newScene";
+import { openHandProgram, openSurface } from "../../tests/hand/takeSurface";
 
 const RUNS = 7;
 const STEPS = 40;
@@ -43,12 +46,12 @@ export const drawingSurfaceMeasurements = [
 ];
 
 async function measureSurface(): Promise<SurfaceTimes> {
-  const { page, close } = await openGallery("?shapes=2000");
+  const { page, close } = await openHandProgram();
   try {
-    const canvas = page.locator('[data-surface="elevation"]').getByRole("application");
-    await canvas.scrollIntoViewIfNeeded();
+    const { canvas } = await openSurface(page, "elevation");
+    await page.evaluate((scene) => window.hand.store().loadScene(scene), wallOfShapes(2000));
     const area = await canvas.boundingBox();
-    const item = await canvas.locator("svg rect").first().boundingBox();
+    const item = await canvas.locator("svg rect[cursor]").first().boundingBox();
     if (!area || !item) throw new Error("The surface shows nothing.");
 
     const { mouse, keyboard } = page;
@@ -85,6 +88,22 @@ async function measureSurface(): Promise<SurfaceTimes> {
   } finally {
     await close();
   }
+}
+
+/** An elevation with boxes and texts in rows: a box is one shape, a text two. */
+function wallOfShapes(count: number): Scene {
+  const columns = Math.ceil(Math.sqrt(count));
+  const components = Array.from({ length: (count * 2) / 3 }, (_, index) =>
+    newAnnotationComponent({
+      id: `item-${index}`,
+      type: index % 2 ? "text" : "rect",
+      view: "elevation",
+      center: { x: 6 * (index % columns), y: 0, z: 6 * Math.floor(index / columns) },
+      size: { w: 4, h: 4 },
+    }),
+  );
+  const view = { layout: "single", active: "elevation", panes: ["elevation"] } as const;
+  return { ...createNewScene(), view: { ...view, panes: ["elevation"] }, components };
 }
 
 /** From an event of the user until the page has painted what it changed */

@@ -14,7 +14,7 @@ test.each([
   );
   expect(pages).toHaveLength(6);
   for (const page of pages) {
-    const faults = { shared: 0, silent: 0, covered: 0, throughFlags: 0 };
+    const faults = { shared: 0, silent: 0, covered: 0, throughFlags: 0, withoutHop: 0 };
     expect(pageFaults(page), page.name).toMatchObject(faults);
   }
 });

@@ -21,6 +21,8 @@ export interface PageFaults {
   /** Wires that run through flags: they read as if they ended there. */
   throughFlags: number;
   crossings: number;
+  /** Those that look like a joint. */
+  withoutHop: number;
 }
 
 export const readableWiresMeasurements = [
@@ -29,6 +31,7 @@ export const readableWiresMeasurements = [
   { name: "  wire numbers that are covered", unit: "numbers", run: () => sumOf("covered") },
   { name: "  wires through flags", unit: "wires", run: () => sumOf("throughFlags") },
   { name: "  crossings", unit: "crossings", run: () => sumOf("crossings") },
+  { name: "  crossings without a hop", unit: "crossings", run: () => sumOf("withoutHop") },
 ];
 
 let allFaults: PageFaults[] | undefined;
@@ -54,6 +57,9 @@ export function pageFaults({
     covered: coveredLabels(page, wires),
     throughFlags: wiresThroughFlags(wires, runs),
     crossings: crossings(runs),
+    withoutHop: crossings(
+      [...wires.routes].flatMap(([id, route]) => straightParts(id, route, wires.paths.get(id))),
+    ),
   };
 }
 
@@ -95,6 +101,23 @@ function crossings(runs: readonly Run[]): number {
   const crossed = (a: Run) =>
     upright.filter((b) => a.wire !== b.wire && isIn(b.x0, a.x0, a.x1) && isIn(a.y0, b.y0, b.y1));
   return runs.filter(isLevel).reduce((count, run) => count + crossed(run).length, 0);
+}
+
+/** What is left of the runs beside hops and round corners: two such parts that cross look joined. */
+function straightParts(pieceId: string, route: readonly Point[], path = ""): Run[] {
+  const parts: Run[] = [];
+  let from: Point = { x: 0, y: 0 };
+  for (const [, command, numbers = ""] of path.matchAll(/([MLAQ]) ([^MLAQ]+)/g)) {
+    const [x = 0, y = 0] = numbers.trim().split(" ").map(Number).slice(-2);
+    if (command === "L") parts.push(...runsOf(pieceId, [from, { x, y }]));
+    from = { x, y };
+  }
+  // The top of a hop over several wires lies off the route.
+  return parts.filter(
+    (part) =>
+      route.some(({ y }) => isLevel(part) && y === part.y0) ||
+      route.some(({ x }) => isUpright(part) && x === part.x0),
+  );
 }
 
 function isIn(value: number, low: number, high: number): boolean {

@@ -69,10 +69,11 @@ async function drawIcon(page: Page, svg: string, size: number): Promise<DrawnIco
 
 // ── macOS ────────────────────────────────────────────────────────────────────
 
-/** The type of each entry says its size; those with "2x" are for fine screens. */
+/**
+ * The type of each entry says its size; those with "2x" are for fine screens. The small types for
+ * other screens are left out: lists would draw a PNG in them as noise.
+ */
 const icnsTypes: readonly (readonly [type: string, size: number])[] = [
-  ["icp4", 16],
-  ["icp5", 32],
   ["ic11", 32], // 16 at 2x
   ["ic12", 64], // 32 at 2x
   ["ic07", 128],

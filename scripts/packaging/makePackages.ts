@@ -42,7 +42,7 @@ function unsignedWarning(env = process.env): string | null {
     return "The packages are not signed: Windows warns everybody who starts them. Set WIN_CSC_LINK.";
   }
   if (env.CSC_LINK || env.CSC_NAME || hasDeveloperId()) return null;
-  return "The packages are not signed: macOS blocks them at first, and refuses updates. Set CSC_LINK.";
+  return "The packages are not signed: macOS blocks their first start, until the user chooses Open Anyway in System Settings, Privacy & Security. It refuses updates, too. Set CSC_LINK.";
 }
 
 function hasDeveloperId(): boolean {

@@ -45,6 +45,9 @@ export const packagerConfig: Configuration = {
     grantFileProtocolExtraPrivileges: true,
     // The program keeps no cookies, and macOS would ask its user for the keychain.
     enableCookieEncryption: false,
+    // Changed fuses spoil the signature that Electron comes with, and Macs with Apple's own
+    // processors start nothing without one. A certificate signs over it later.
+    resetAdHocDarwinSignature: true,
   },
   mac: {
     target: [

@@ -17,12 +17,14 @@ import { storeActiveElevation } from "../physical/model/walls/wallElevations";
 import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
+import { keepIssuedWalls } from "../sheets/model/viewports/issuedWalls";
 import {
   clearedSelections,
   type EditorState,
   editorModeForView,
   moduleEditFields,
 } from "./editorState";
+import { bringIntoAgreement, withDraggedItemsSettled, withFollowingItems } from "./model/agreement";
 import { holdEditsOfOlderVersion } from "./model/olderVersionEdits";
 import { withoutLostItems } from "./model/selection";
 
@@ -60,6 +62,8 @@ export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void
   const copies: Copies = new Map();
   const next = copyRecords(scene, copies);
   if (edit(next) === false) return;
+  storeActiveElevation(next);
+  bringIntoAgreement(next, scene);
   finishEdit(next, scene, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
   if (hasSameFields(next, scene)) return;
@@ -124,6 +128,7 @@ function keptSchematicLists(scene: Scene): Copies {
 
 function finishEdit(next: Scene, before: Scene, copies: Copies): void {
   storeActiveElevation(next);
+  keepIssuedWalls(next);
   putBackOriginals(next, before, copies);
   holdEditsOfOlderVersion(next, before);
 }
@@ -141,7 +146,7 @@ export function pushHistory(past: Scene[], scene: Scene): Scene[] {
  */
 export function changeSceneLive(set: SetState, get: GetState, next: Scene): void {
   if (!pendingChange) openPendingChange(set, get);
-  set({ scene: next, isDragging: true });
+  set({ scene: withFollowingItems(next, get().scene), isDragging: true });
 }
 
 /** The gesture under way: what to restore when it turns out to have changed nothing. */
@@ -165,10 +170,27 @@ export function settlePendingChange(set: SetState, get: GetState): void {
   if (!pendingChange) return;
   const { scene: before, past, future } = pendingChange;
   pendingChange = null;
+  settleDraggedItems(set, get, before);
   const state = get();
   const unchanged = sceneRevision(state.scene) === sceneRevision(before);
   const leavesNoStep = unchanged && state.past.at(-1) === before;
   set({ isDragging: false, ...(leavesNoStep && { past, future }) });
+}
+
+function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
+  const { scene } = get();
+  const settled = withDraggedItemsSettled(scene, before);
+  if (settled === scene) return;
+  set({ scene: settled });
+  if (conduitCount(settled) < conduitCount(scene)) {
+    const userMessage =
+      "Conduits that led back to the other wall were deleted. Undo brings them back.";
+    set({ userMessage });
+  }
+}
+
+function conduitCount({ wallElevations = [] }: Scene): number {
+  return wallElevations.reduce((count, { connections }) => count + connections.length, 0);
 }
 
 /** Takes back all that the gesture under way has changed, as if it had never begun. */
@@ -228,4 +250,12 @@ export function assignSceneRevision(scene: Scene): number {
 
 export function keepSceneRevision(from: Scene, to: Scene): void {
   revisions.set(to, sceneRevision(from));
+  stepResults.set(to, sceneAfterStep(from));
+}
+
+/** The scene that an edit has left, although its panes may have been arranged anew since. */
+const stepResults = new WeakMap<Scene, Scene>();
+
+export function sceneAfterStep(scene: Scene): Scene {
+  return stepResults.get(scene) ?? scene;
 }

@@ -6,8 +6,6 @@ import type {
   PdfVector,
   PhysicalView,
   Scene,
-  SchematicDevice,
-  SchematicLink,
   SheetAnnotation,
   UvBounds,
   ViewKind,
@@ -16,6 +14,8 @@ import { isElevationOrSectionView } from "../physical/model/components/drawingMo
 import type { BackgroundClip } from "../physical/model/pdf/pieceSets";
 import type { WallTagSetup } from "../physical/model/walls/wallTagCopies";
 import type { PlateClip } from "../plates/model/plateClip";
+import type { SchematicClip } from "../schematic/model/pages/schematicClip";
+import type { ClipBaggage } from "./model/clipBaggage";
 import type { ModelClip } from "./model/modelClip";
 import { type ToolFields, toolFields } from "./model/toolUnderWay";
 
@@ -49,10 +49,10 @@ export interface SchematicFocusRequest extends FocusRequest {
 }
 
 export type WorkspaceClipboard =
-  | ({ surface: "model"; view: ViewKind } & ModelClip)
-  | { surface: "schematic"; devices: SchematicDevice[]; links: SchematicLink[] }
+  | ({ surface: "model" } & ModelClip)
+  | ({ surface: "schematic"; baggage: ClipBaggage } & SchematicClip)
   | { surface: "sheet"; annotations: SheetAnnotation[] }
-  | ({ surface: "plate" } & PlateClip)
+  | ({ surface: "plate"; baggage: ClipBaggage } & PlateClip)
   | { surface: "planBackground"; clip: BackgroundClip }
   | { surface: "planWallTag"; setup: WallTagSetup };
 
@@ -127,8 +127,6 @@ export interface EditorState extends ProjectSession {
   snapEnabled: boolean;
   schematicSnap: boolean;
   workspaceClipboard: WorkspaceClipboard | null;
-  /** Pastes since the last copy; each lands a little further. */
-  workspaceClipboardPasteCount: number;
 }
 
 export const noSheetItem = {
@@ -188,7 +186,6 @@ export function initialEditorState(scene: Scene, revision: number): EditorState 
     snapEnabled: false,
     schematicSnap: true,
     workspaceClipboard: null,
-    workspaceClipboardPasteCount: 0,
   };
 }
 

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack } from "../../tests/fixtures/schematicPage";
-import { findComponentAnywhere } from "../foundations/model/editing/componentDrawings";
 import type { Id, SheetViewport } from "../foundations/model/scene";
 import { parseProjectFile, serializeProject } from "../project/model/projectFile";
 import { viewportContent } from "../sheets/model/viewports/viewportContent";
@@ -92,31 +91,22 @@ test("a device lives on where it is still drawn, and what is changed there meanw
   expect(pages()[1]?.links).toMatchObject([{ id: wire }]);
 });
 
-test("walls and plans are called as the open version calls them, but for what differs on purpose", () => {
+test("a look at an older page renames nothing on walls and plans", () => {
   const display = store().addSchematicDevice("samsung-qb65c") ?? "";
   store().placeSchematicOnElevation(display);
   store().beginPlaceSchematicOnPlan(display);
   store().placeSchematicAtPlanPoint(300, 300);
-  const names = () => {
-    const { elevationComponentId, planComponentId } = device(display) ?? {};
-    const items = [elevationComponentId, planComponentId].map((id) =>
-      findComponentAnywhere(store().scene, id),
-    );
-    return items.map((item) => [item?.model, item?.label]);
-  };
   openVersion(1, 0);
   store().addSchematicVersion();
   store().updateSchematicDevice(display, { partNumber: "QB75C", label: "Screen" });
-  store().setActiveView("elevation");
-  store().updateComponent(device(display)?.elevationComponentId ?? "", { label: "Samsung QB65C" });
-  const newer = names();
+  const rooms = () => [...walls(), ...plans()].map(({ components }) => components);
+  const newer = rooms();
+  expect(newer.flat()).toMatchObject([{ model: "QB75C" }, { model: "QB75C" }]);
   openVersion(1, 0);
-  expect(names()).toEqual([
-    ["QB65C", "Samsung QB65C"],
-    ["QB65C", "Samsung QB65C"],
-  ]);
+  expect(device(display)?.partNumber).toBeUndefined();
+  expect(rooms()).toEqual(newer);
   openVersion(1, 1);
-  expect(names()).toEqual(newer);
+  expect(rooms()).toEqual(newer);
 });
 
 test("an edit counts for the older version that is in front, and else for the project", () => {
@@ -150,13 +140,14 @@ test("an edit counts for the older version that is in front, and else for the pr
   ]);
 });
 
-test("an item that was moved to another wall or plan stands there alone", () => {
+test("an item that was moved since is still in older drawings, but comes back to none of them", () => {
   store().placeSchematicOnElevation(dsp);
   store().beginPlaceSchematicOnPlan(dsp);
   store().placeSchematicAtPlanPoint(300, 300);
   const [wall, plan] = [walls()[0]?.id ?? "", plans()[0]?.id ?? ""];
   const [otherWall, otherPlan] = [store().addWallElevation(), store().addPlanDocument()];
-  const [newWall, newPlan] = [store().addElevationVersion(wall), store().addPlanVersion(plan)];
+  store().addElevationVersion(wall);
+  store().addPlanVersion(plan);
   store().placeSchematicOnElevation(dsp, otherWall);
   store().beginPlaceSchematicOnPlan(dsp, otherPlan);
   store().placeSchematicAtPlanPoint(10, 10);
@@ -165,11 +156,10 @@ test("an item that was moved to another wall or plan stands there alone", () => 
 
   store().setElevationVersion(wall, walls()[0]?.versions[0]?.id ?? "");
   store().setPlanVersion(plan, plans()[0]?.versions[0]?.id ?? "");
+  expect(counts()).toEqual([1, 1, 1, 1]);
+  store().addElevationVersion(wall);
+  store().addPlanVersion(plan);
   expect(counts()).toEqual([0, 1, 0, 1]);
-  store().setElevationVersion(wall, newWall ?? "");
-  store().setPlanVersion(plan, newPlan ?? "");
-  const held = [walls(), plans()].map(([drawing]) => drawing?.versions[0]?.components.length);
-  expect(held).toEqual([1, 1]);
 });
 
 test("the wires of a plate's jack come back with it", () => {
@@ -289,30 +279,6 @@ test("versions of a project that an older release saved stay as they look when i
   expect(onSheet(0, 0)).toEqual(issued);
 });
 
-test("labels on a plan are as they were after a look at an older wall", () => {
-  const wall = walls()[0]?.id ?? "";
-  store().setActiveView("plan");
-  store().placePlanWallTag({
-    planDocumentId: plans()[0]?.id ?? "",
-    viewKind: "elevation",
-    center: { x: 60, y: 0 },
-    bearingDeg: 0,
-    width: 120,
-  });
-  const older = walls()[0]?.currentVersionId ?? "";
-  const newer = store().addElevationVersion(wall) ?? "";
-  store().setActiveView("elevation");
-  const item = store().addComponentFromPartAt("generic-65", { view: "elevation", u: 0, v: 60 });
-  store().setActiveView("plan");
-  store().setTextSize({ kind: "component", id: `plan-from-${item}` }, 14);
-  const before = plans()[0]?.components;
-  expect(before).toMatchObject([{ textSize: 14 }]);
-  store().setElevationVersion(wall, older);
-  expect(plans()[0]?.components).toEqual([]);
-  store().setElevationVersion(wall, newer);
-  expect(plans()[0]?.components).toEqual(before);
-});
-
 test("no marker leads to an elevation that is gone, and no viewport to a marker that is", () => {
   const plan = plans()[0]?.id ?? "";
   const markWall = (planDocumentId: Id, wallElevationId: Id) => {
@@ -329,7 +295,9 @@ test("no marker leads to an elevation that is gone, and no viewport to a marker 
   const older = plans()[0]?.currentVersionId ?? "";
   store().addPlanVersion(plan);
   store().removeWallElevation(deleted);
+  expect(plans()[0]?.wallTags).toEqual([]);
   store().setPlanVersion(plan, older);
+  store().addPlanVersion(plan);
   expect(plans()[0]?.wallTags).toEqual([]);
 
   const otherPlan = store().addPlanDocument();

@@ -74,10 +74,11 @@ function shownOnSheet({ kind, id }: Drawing, pinnedVersionId: Id): string {
   return JSON.stringify([devices, [...page.refIds.values()], lines, bounds]);
 }
 
-/** What sheets show of every version that was left. */
+/** What sheets show of every version that was left. The last one is in work, whichever is open. */
 function issuedDrawings(): Record<string, string> {
   const issued = allDrawings().flatMap((drawing) =>
     drawing.versions
+      .slice(0, -1)
       .filter(({ id }) => id !== drawing.currentVersionId)
       .map(({ id }) => [`${drawing.kind} ${drawing.id} ${id}`, shownOnSheet(drawing, id)]),
   );
@@ -111,7 +112,9 @@ function faults(): string[] {
   const { schematicDocuments = [], wallElevations = [], planDocuments = [] } = scene();
   const devices = allSchematicDevices(scene());
   const rooms = [...wallElevations, ...planDocuments];
-  const items = rooms.flatMap(({ components }) => components.map(({ id }) => id));
+  const items = rooms.flatMap(
+    ({ versions }) => versions.at(-1)?.components.map(({ id }) => id) ?? [],
+  );
   const versions = rooms.flatMap((room) => room.versions);
   const known = new Set(versions.flatMap(({ components }) => components.map(({ id }) => id)));
   // What a marker copies has the same id on every plan and wall.
@@ -129,8 +132,12 @@ function faults(): string[] {
         return !isThere || !device?.ports.some(({ id }) => id === portId);
       }),
     );
-  const differs = devices.some(({ impersonatesId, label, partNumber, ports }) => {
-    const master = devices.find(({ id }) => id === impersonatesId);
+  // An older version that is open calls things as it did.
+  const inWork = schematicDocuments
+    .filter(({ versions, currentVersionId }) => versions.at(-1)?.id === currentVersionId)
+    .flatMap((page) => page.devices);
+  const differs = inWork.some(({ impersonatesId, label, partNumber, ports }) => {
+    const master = inWork.find(({ id }) => id === impersonatesId);
     const said = [master?.label, master?.partNumber, master?.ports.length, master?.impersonatesId];
     return master && `${said}` !== `${[label, partNumber, ports.length, undefined]}`;
   });
@@ -141,7 +148,7 @@ function faults(): string[] {
     [differs, "two drawings of one device differ"],
     [schematicDocuments.some(isCut), "a wire has no device or jack, or stands on one page of two"],
     [
-      devices
+      inWork
         .flatMap((device) => [device.elevationComponentId, device.planComponentId])
         .some((id) => id && !known.has(id)),
       "a device names an item that is gone",

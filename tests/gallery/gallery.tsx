@@ -1,4 +1,4 @@
-import { lazy, StrictMode, Suspense, useEffect, useRef } from "react";
+import { StrictMode, useEffect, useRef } from "react";
 import { createRoot } from "react-dom/client";
 import "../../src/assets/fonts/drawingFont.css";
 import "../../src/foundations/views/look.css";
@@ -6,11 +6,6 @@ import { ControlStates } from "./controlStates";
 import { forceStates } from "./forcedStates";
 import styles from "./gallery.module.css";
 import { Panels } from "./panels";
-
-/** The second half of the page: a file that shows drawing surfaces, when there is one. */
-const surfaceFiles = import.meta.glob<{ Surfaces: () => React.ReactNode }>("./surfaces.tsx");
-const loadSurfaces = surfaceFiles["./surfaces.tsx"];
-const Surfaces = loadSurfaces && lazy(async () => ({ default: (await loadSurfaces()).Surfaces }));
 
 function Gallery() {
   const page = useRef<HTMLElement>(null);
@@ -21,14 +16,6 @@ function Gallery() {
     <main ref={page} className={styles.page}>
       <ControlStates />
       <Panels />
-      {Surfaces && (
-        <section>
-          <h2 className={styles.title}>Surfaces</h2>
-          <Suspense>
-            <Surfaces />
-          </Suspense>
-        </section>
-      )}
     </main>
   );
 }

@@ -1,7 +1,7 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 
-/** A page of the development server that shows every control and surface. It is never shipped. */
+/** A page of the development server that shows every control. It is never shipped. */
 export default defineConfig({
   root: import.meta.dirname,
   cacheDir: "../../node_modules/.vite-gallery",

@@ -110,6 +110,9 @@ function commonArguments({ profileFolder }: BrowserSettings): string[] {
     "--disable-default-apps",
     "--disable-component-update",
     "--disable-background-networking",
+    // All the same, it would call its maker for accounts, updates and the time. Pages need no server
+    // but that of the development, on this machine.
+    "--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1",
     "--disable-sync",
     "--disable-search-engine-choice-screen",
     "--hide-crash-restore-bubble",

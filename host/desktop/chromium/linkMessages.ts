@@ -13,7 +13,10 @@ export const PAGE_SETTINGS = "__lumoraSettings";
 export type FromPage =
   | { kind: "request"; id: number; channel: string; values: unknown[] }
   | { kind: "notice"; channel: string; values: unknown[] }
-  /** A request of any length, whose text the host fetches from the page. */
+  /**
+   * A request of any length, whose text the host fetches from the page. The first line is the
+   * message; what follows is the `content` of its first value, as it is.
+   */
   | { kind: "long"; id: number };
 
 /** From this length on, requests and answers take the ways of files. */

@@ -138,7 +138,7 @@ export class PageBridge {
           this.parts.session,
           await this.objectIn(message.id, context),
         );
-        this.handle(JSON.parse(text) as FromPage, context);
+        this.handle(readLongMessage(text), context);
       });
     } else if (this.unfinished) {
       this.inOrder(async () => this.handle(message, context));
@@ -223,6 +223,15 @@ export class PageBridge {
       ...(context ? { uniqueContextId: context.uniqueId } : {}),
     });
   }
+}
+
+/** See `FromPage`. */
+function readLongMessage(text: string): FromPage {
+  const end = text.indexOf("\n");
+  if (end < 0) return JSON.parse(text);
+  const message = JSON.parse(text.slice(0, end));
+  message.values[0].content = text.slice(end + 1);
+  return message;
 }
 
 /** As JSON inside a text: plain code would give a field named "__proto__" a meaning. */

@@ -7,7 +7,6 @@ import { afterEach, expect, test, vi } from "vitest";
 import { temporaryFolder } from "../../../tests/fixtures/temporaryFolder";
 import type { DesktopWindow, WindowOptions } from "../desktopShell";
 import { createElectronShell } from "./electronShell";
-import { loadElectronUpdater } from "./electronUpdater";
 
 /** As much of Electron as the layer touches: events, and a record of what it was asked. */
 vi.mock("electron", async () => {
@@ -52,11 +51,6 @@ vi.mock("electron", async () => {
     },
   });
   return { app, BrowserWindow, ipcMain };
-});
-
-vi.mock("electron-updater", () => {
-  const autoUpdater = { setFeedURL: vi.fn(), requestHeaders: null, updateConfigPath: "" };
-  return { default: { autoUpdater } };
 });
 
 const shell = createElectronShell({
@@ -280,19 +274,4 @@ test("a launch that comes while the program ends starts a copy of its own afterw
 test("the first start makes its user-data folder", () => {
   shell.folders.pinUserData(join(temporaryFolder(), "Lumora"));
   expect(existsSync(shell.folders.userData())).toBe(true);
-});
-
-test("the update client sends the headers of the latest feed, and only those", async () => {
-  electron.app.setPath("userData", temporaryFolder());
-  const client = await loadElectronUpdater();
-  const feed = {
-    provider: "generic",
-    url: "https://updates.example.com/",
-    requestHeaders: { authorization: "Bearer short-lived" },
-  } as const;
-  client.setFeedURL(feed);
-  expect(client).toMatchObject({ requestHeaders: feed.requestHeaders });
-  const { provider, url } = feed;
-  client.setFeedURL({ provider, url });
-  expect(client).toMatchObject({ requestHeaders: null });
 });

@@ -125,6 +125,8 @@ function nativeOptions(
       sandbox: true,
       // A sheet is laid out and captured also while another window covers this one.
       backgroundThrottling: false,
+      // It would fetch its word lists from the browser's maker.
+      spellcheck: false,
       // The system's viewer of PDF files, for windows that show one, counts as a plug-in.
       plugins: bridge === undefined,
       ...(bridge ? { preload: join(preloadFolder, `${bridge}Preload.js`) } : {}),

@@ -1,4 +1,4 @@
-import { canBeDrawn } from "./pictureTrial";
+import { drawnPicture, tryPictures } from "./pictureTrial";
 
 /** Picture files up to this size are kept as they were read, unless they have too many pixels. */
 export const pictureSizeLimit = 1.5 * 1024 * 1024;
@@ -39,12 +39,12 @@ export async function readImageFile(file: Blob): Promise<PictureFile | null> {
 }
 
 async function decodePicture(url: string): Promise<HTMLImageElement | null> {
-  if (!(await canBeDrawn(url))) return null;
+  if ((await tryPictures([url])).size > 0) return null;
   return new Promise((resolve) => {
     const picture = new Image();
     picture.onload = () => resolve(picture);
     picture.onerror = () => resolve(null);
-    picture.src = url;
+    picture.src = drawnPicture(url);
   });
 }
 

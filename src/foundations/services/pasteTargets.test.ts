@@ -30,6 +30,9 @@ function movePointer(selector: string, clientX: number, clientY: number) {
 test("pasted items land under the pointer, on the grid of that canvas", () => {
   movePointer("#left p", 101, 20);
   expect(pasteOffsetAtPointer({ plane: "schematic" }, { x: 8, y: 1 })).toEqual({ dx: 90, dy: 20 });
+  // The item that lay there was cut.
+  document.querySelector("#left p")?.remove();
+  expect(pasteOffsetAtPointer({ plane: "schematic" }, { x: 8, y: 1 })).toEqual({ dx: 90, dy: 20 });
   movePointer("#right", 514, 7);
   expect(pasteOffsetAtPointer({ plane: "sheet" }, { x: 0, y: 0 })).toEqual({ dx: 14, dy: 7 });
 });

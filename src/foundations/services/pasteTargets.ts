@@ -20,7 +20,8 @@ export interface PasteTargetReading {
 export type PasteTargetReader = () => PasteTargetReading | null;
 
 const readers: PasteTargetReader[] = [];
-let pointer: { x: number; y: number; target: EventTarget | null } | null = null;
+/** `over` also names the surface when the item under the pointer has just been cut. */
+let pointer: { x: number; y: number; over: readonly EventTarget[] } | null = null;
 let followsPointer = false;
 
 /** A canvas registers while it is shown; the returned function takes its reader out. */
@@ -42,8 +43,8 @@ function followPointer(): void {
   // Captured, because canvases keep some of these events to themselves.
   window.addEventListener(
     "pointermove",
-    ({ clientX, clientY, target }) => {
-      pointer = { x: clientX, y: clientY, target };
+    (event) => {
+      pointer = { x: event.clientX, y: event.clientY, over: event.composedPath() };
     },
     true,
   );
@@ -89,17 +90,13 @@ export function shownPart(want: PasteWish): Box | null {
 
 function hitsUnderPointer(): { reading: PasteTargetReading; point: Point }[] {
   if (!pointer) return [];
-  const { x, y, target } = pointer;
+  const { x, y, over } = pointer;
   return shownSurfaces().flatMap((reading) => {
-    if (!reading.element || !isInside(target, reading.element)) return [];
+    if (!reading.element || !over.includes(reading.element)) return [];
     const point = reading.toPage(x, y);
     const onPage = point && Number.isFinite(point.x) && Number.isFinite(point.y);
     return onPage ? [{ reading, point }] : [];
   });
-}
-
-function isInside(target: EventTarget | null, element: Element): boolean {
-  return target instanceof Node && element.contains(target);
 }
 
 function matches(reading: PasteTargetReading, want: PasteWish): boolean {

@@ -52,6 +52,11 @@ export function resetTypingCoalescing(): void {
   lastEdit = null;
 }
 
+/** The letters that went into the scene since the focused field was entered all go. */
+export function takeBackTyping(): void {
+  if (history && continuesTypingRun(focusedTextField(), history.revision())) history.undo();
+}
+
 /** The last edit placed a text that the user types at once: both are one undo step. */
 export function beginPlacedText(): void {
   textPlacedIn = lastEdit?.revision ?? null;

@@ -8,6 +8,12 @@ import type {
 } from "../../foundations/model/scene";
 import { normalizeRole } from "./deviceRoles";
 import { deviceProduct, isLegacyProductId, legacyProductPrefix, legacyRole } from "./productLookup";
+import {
+  categoryOfManufacturer,
+  deviceNameParts,
+  productManufacturer,
+  productModel,
+} from "./productNames";
 import { currentProductId, findBuiltInProduct, plainPort } from "./products";
 import { type RackFields, rackSizeOptionOf } from "./rackSizes";
 
@@ -64,11 +70,23 @@ export function productFromDevice(
   if (base.description) product.description = base.description;
   if (options.asCustom) return product;
 
-  product.displayName = base.displayName;
-  product.category = [...base.category];
-  if (base.manufacturer) product.manufacturer = base.manufacturer;
-  if (base.model) product.model = base.model;
+  const { manufacturer, model, full } = renamedParts(device, base) ?? {
+    manufacturer: base.manufacturer,
+    model: base.model,
+    full: base.displayName,
+  };
+  product.displayName = full;
+  product.category = manufacturer ? categoryOfManufacturer(base, manufacturer) : [...base.category];
+  if (manufacturer) product.manufacturer = manufacturer;
+  if (model) product.model = model;
   return product;
+}
+
+/** What a device is called that somebody has called otherwise than its product; else nothing. */
+export function renamedParts(device: SchematicDevice, base: Product) {
+  const parts = deviceNameParts(device, base);
+  const ownNames = [productManufacturer(base), productModel(base)].filter(Boolean).join(" ");
+  return [base.displayName.trim(), ownNames, ""].includes(parts.full) ? undefined : parts;
 }
 
 /** Products may be higher than devices can say, so those of the base stay while nothing differs. */

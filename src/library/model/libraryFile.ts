@@ -5,6 +5,7 @@ import type {
   Id,
   ProductPort,
   RackWidth,
+  SchematicStandards,
 } from "../../foundations/model/scene";
 
 /**
@@ -41,6 +42,23 @@ interface FaceDrawing {
   modulePieces?: AnnotationModulePiece[];
 }
 
+/** What tells an item from all others, whatever its id is in another library. */
+export interface ItemNames {
+  name: string;
+  make?: string;
+  manufacturer?: string;
+  model?: string;
+}
+
+/**
+ * What the ids of the ports mean: the standards that not every project has from the start. In files a
+ * jack with a connector of the user's own has the connector "other".
+ */
+export interface ItemStandards extends SchematicStandards {
+  /** Own connectors, by the ids of their ports */
+  ownConnectors: Record<Id, Id>;
+}
+
 export interface LibraryProductItem extends FaceDrawing {
   id: Id;
   name: string;
@@ -58,7 +76,10 @@ export interface LibraryProductItem extends FaceDrawing {
   heightIn?: number;
   /** The part that draws this product on elevations, sections and plans */
   moduleId?: Id;
+  /** In files: the names of that part */
+  linkedItem?: ItemNames;
   ports: ProductPort[];
+  standards?: ItemStandards;
 }
 
 export interface LibraryPartItem extends FaceDrawing {
@@ -75,6 +96,8 @@ export interface LibraryPartItem extends FaceDrawing {
   railSpan?: number;
   /** The product that this part draws */
   schematicId?: Id;
+  /** In files: the names of that product */
+  linkedItem?: ItemNames;
   role?: string;
 }
 

@@ -4,9 +4,15 @@ import { railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type { Id, Product } from "../../foundations/model/scene";
 import { slugText } from "../../foundations/model/text/textRules";
 import { deviceRoles, normalizeRole } from "./deviceRoles";
-import type { LibraryItem, LibraryKind, LibraryPartItem, LibraryProductItem } from "./libraryFile";
+import type {
+  ItemNames,
+  LibraryItem,
+  LibraryKind,
+  LibraryPartItem,
+  LibraryProductItem,
+} from "./libraryFile";
 import type { ElevationPart } from "./parts/elevationParts";
-import { productModel } from "./productNames";
+import { productManufacturer, productModel } from "./productNames";
 import { plainPort } from "./products";
 
 export function isProductItem(item: LibraryItem, kind: LibraryKind): item is LibraryProductItem {
@@ -82,6 +88,8 @@ export function productItemToPartItem(item: LibraryProductItem, isTwin: boolean)
 
 /** A part number that products of a file share with products of the user. */
 export interface PartNumberMatch {
+  /** From `partNumberKey` */
+  key: string;
   /** As the first of the stored products writes it */
   partNumber: string;
   existingCount: number;
@@ -96,7 +104,10 @@ export function partNumberMatches(
   const known = new Map<string, PartNumberMatch>();
   for (const item of stored) {
     const key = partNumberKey(item);
-    const match = known.get(key) ?? { partNumber: partNumber(item), existingCount: 0, names: [] };
+    const match = known.get(key) ?? {
+      ...{ key, partNumber: partNumber(item) },
+      ...{ existingCount: 0, names: [] },
+    };
     match.existingCount++;
     if (item.name.trim()) match.names.push(item.name.trim());
     known.set(key, match);
@@ -109,18 +120,46 @@ function partNumber({ name, model, manufacturer, category }: LibraryProductItem)
   return productModel({ displayName: name, model, manufacturer, category }).trim();
 }
 
-/** Blank for a product without a part number */
-export const partNumberKey = rememberedFor((item: LibraryProductItem) =>
-  partNumber(item).toLocaleLowerCase(),
-);
+/** Blank for a product without a part number. Two makers may have the same one. */
+export const partNumberKey = rememberedFor((item: LibraryProductItem) => {
+  const number = partNumber(item);
+  return number && [productManufacturer(item), number].join("\0").toLocaleLowerCase();
+});
 
-/** Equal for two items of the same manufacturer, model and name; blank for a nameless one. */
+/** Who makes an item, its part number and its name, as they are compared */
+function namesOf({ name, manufacturer, make = manufacturer, model }: ItemNames): string[] {
+  return [make, model, name].map((text) => (text ?? "").trim().toLowerCase());
+}
+
+export function itemNamesKey(item: ItemNames): string {
+  return namesOf(item).join("\0");
+}
+
+/** The names alone, as a file carries them for an item of another library */
+export function itemNames({
+  name,
+  manufacturer,
+  make = manufacturer,
+  model,
+}: ItemNames): ItemNames {
+  return { name, ...(make && { make }), ...(model && { model }) };
+}
+
+/** Whether two items that share an id are the same: a colleague's may be something else. */
+export function isSameItem(a: ItemNames, b: ItemNames): boolean {
+  const [make, model, name] = namesOf(a);
+  const [otherMake, otherModel, otherName] = namesOf(b);
+  return make === otherMake && (name === otherName || (model !== "" && model === otherModel));
+}
+
+/**
+ * Equal for two items of the same manufacturer, model and name; blank for a nameless one. What has
+ * its own drawing is told apart by that too: not every lectern is the same.
+ */
 export const itemIdentityKey = rememberedFor((item: LibraryItem) => {
   if (!item.name.trim()) return "";
-  const manufacturer = "make" in item ? item.make : (item as LibraryProductItem).manufacturer;
-  return [manufacturer, item.model, item.name]
-    .map((text) => (text ?? "").trim().toLowerCase())
-    .join("\0");
+  const drawing = "ports" in item ? undefined : item.modulePieces;
+  return itemNamesKey(item) + (drawing?.length ? JSON.stringify(drawing) : "");
 });
 
 /** An import compares each of its items with each one that is there. */

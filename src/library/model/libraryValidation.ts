@@ -1,20 +1,26 @@
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import {
   checkLmlibV1,
   checkStoredLmlibV2,
   type SchemaCheck,
 } from "../../foundations/model/files/schemaChecks.generated";
 import { schemaProblems } from "../../foundations/model/files/schemaProblems";
+import { filledText } from "../../foundations/model/files/storedValues";
 import { canBeWritten, isRecord, recordOf } from "../../foundations/model/files/unknownValues";
 import { modulePieces } from "../../foundations/model/markup/loadedMarkup";
 import { migrateTextSizeNames } from "../../foundations/model/text/legacyTextSizes";
 import { migratePort } from "../../signals/model/legacy/legacyPorts";
 import { defaultStandards } from "../../signals/model/standards/defaultStandards";
+import { loadedItemStandards } from "../../signals/model/standards/loadedStandards";
 import { normalizeRole } from "./deviceRoles";
 import {
   type LibraryFile,
+  type LibraryItem,
+  type LibraryKind,
   type LibraryProblem,
   type LibraryValidation,
   librarySchemaId,
+  newLibraryFile,
 } from "./libraryFile";
 import { mapItems, normalizeItemCategories } from "./libraryItems";
 
@@ -61,6 +67,26 @@ function checked(value: unknown, check: SchemaCheck): LibraryValidation {
   return { ok: false, errors: errors.map((problem) => withItem(problem, items)) };
 }
 
+/** Why a library can't hold an item, as the end of a sentence; null when it can. */
+export function itemRefusal(kind: LibraryKind, item: LibraryItem): string | null {
+  const result = validateLibrary({ ...newLibraryFile(kind, "Saved"), items: [item] });
+  const [problem] = result.ok ? [] : result.errors;
+  if (!problem) return null;
+  const path = /(?:ports\[(\d+)\]\.)?(\w+)(?:\[\d+\])?$/;
+  const [, position, key = ""] = path.exec(problem.field) ?? [];
+  const field = fieldNames[key] ?? key;
+  const subject = position ? `the ${field} of jack ${Number(position) + 1}` : `its ${field}`;
+  return `${subject} ${problem.message.replace("NOT", "not")}`;
+}
+
+const fieldNames: Readonly<Record<string, string>> = {
+  connectorLabel: "connector",
+  make: "manufacturer",
+  model: "part number",
+  category: "folder",
+  ports: "list of jacks",
+};
+
 function withItem(problem: LibraryProblem, items: unknown): LibraryProblem {
   const position = /^items\[(\d+)\]/.exec(problem.field)?.[1];
   if (position === undefined || !Array.isArray(items)) return problem;
@@ -71,7 +97,32 @@ function withItem(problem: LibraryProblem, items: unknown): LibraryProblem {
 }
 
 function withCurrentFields(item: Record<string, unknown>): Record<string, unknown> {
-  return withReadableFace(withCurrentRole(item));
+  return withReadableStandards(withReadableFace(withCurrentRole(item)));
+}
+
+/** The schema knows nothing of what an item carries along, so it is read here. */
+function withReadableStandards(item: Record<string, unknown>): Record<string, unknown> {
+  const { standards, linkedItem, ...plain } = item;
+  if (standards === undefined && linkedItem === undefined) return item;
+  const names = recordOf(linkedItem);
+  const readable = {
+    ...plain,
+    ...(isRecord(standards) && {
+      standards: {
+        ...loadedItemStandards(standards),
+        ownConnectors: textFields(standards.ownConnectors),
+      },
+    }),
+    ...(filledText(names.name) && { linkedItem: textFields(names) }),
+  };
+  return isSameTree(readable, item) ? item : readable;
+}
+
+function textFields(value: unknown): Record<string, string> {
+  const entries = Object.entries(recordOf(value));
+  return Object.fromEntries(
+    entries.filter((entry): entry is [string, string] => typeof entry[1] === "string"),
+  );
 }
 
 /** The schema says no more of a face's pieces than that they are records. */

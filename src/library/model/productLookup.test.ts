@@ -91,13 +91,20 @@ describe("a device and its product", () => {
     });
   });
 
-  test("an updated product keeps its name, a new one of the project is named after the device", () => {
-    const base = { ...product("x1", "Acme X-1"), manufacturer: "Acme", ruCount: 1 };
+  test("a product is called otherwise when its device is", () => {
+    const base = { ...product("x1", "Stage box"), manufacturer: "Acme", model: "X-1", ruCount: 1 };
     const named = { ...device, productId: "x1", label: "Main DSP" };
-    expect(productFromDevice(named, { base })).toMatchObject({
-      displayName: "Acme X-1",
-      manufacturer: "Acme",
-    });
+    const updated = (changes: Partial<SchematicDevice>) => {
+      const { displayName, manufacturer, model } = productFromDevice(
+        { ...named, ...changes },
+        { base },
+      );
+      return [displayName, manufacturer, model];
+    };
+    expect(updated({ label: "Acme X-1" })).toEqual(["Stage box", "Acme", "X-1"]);
+    expect(updated({ manufacturer: "Zeta", partNumber: "X-2" })).toEqual([
+      ...["Zeta X-2", "Zeta", "X-2"],
+    ]);
     const custom = productFromDevice(named, { base, asCustom: true });
     expect(custom).toMatchObject({ displayName: "Main DSP", ruCount: 1 });
     expect(custom).not.toHaveProperty("manufacturer");

@@ -1,16 +1,22 @@
 import { firstFreeId } from "../../foundations/model/editing/ids";
 import type { Id, Product, SchematicDevice } from "../../foundations/model/scene";
 import { slugText } from "../../foundations/model/text/textRules";
-import { findUserProduct, type ProductOverrides, projectProducts } from "../services/libraryState";
+import {
+  findUserProduct,
+  linkedUserItem,
+  type ProductOverrides,
+  projectProducts,
+} from "../services/libraryState";
 import { deviceRoles, normalizeRole } from "./deviceRoles";
+import type { LibraryProductItem } from "./libraryFile";
 import { blankProductId, findBuiltInProduct, isBuiltInProductId } from "./products";
 
 /** Devices of old projects were made from a role: "legacy:dsp". */
 export const legacyProductPrefix = "legacy:";
 
 /**
- * The product of an id. The built-in catalogue comes first, then the user's libraries, then the
- * products of the given project, or of the open one.
+ * The product that a palette offers under an id: that of the catalogue, else of the user's libraries,
+ * else of the given project, or of the open one.
  */
 export function getProduct(
   id: Id | undefined | null,
@@ -20,16 +26,38 @@ export function getProduct(
   return (
     findBuiltInProduct(id) ??
     findUserProduct(id) ??
-    (overrides && Object.hasOwn(overrides, id) ? overrides[id] : undefined) ??
+    projectProduct(id, overrides) ??
     (isLegacyProductId(id) ? legacyRoleProduct(legacyRole(id)) : undefined)
   );
 }
 
+/**
+ * The product that a device was made from. The project has kept it as it was, whatever this machine's
+ * libraries have under its id.
+ */
 export function deviceProduct(
-  device: Pick<SchematicDevice, "productId">,
-  overrides?: ProductOverrides,
+  { productId }: Pick<SchematicDevice, "productId">,
+  overrides: ProductOverrides = projectProducts(),
 ): Product | undefined {
-  return getProduct(device.productId, overrides);
+  const kept = isBuiltInProductId(productId) ? undefined : projectProduct(productId, overrides);
+  return kept ?? getProduct(productId, overrides);
+}
+
+function projectProduct(id: Id, overrides: ProductOverrides): Product | undefined {
+  return overrides && Object.hasOwn(overrides, id) ? overrides[id] : undefined;
+}
+
+/** The item of the user's libraries that is the same product as that of a device. */
+export function userItemOfDevice(
+  { productId }: Pick<SchematicDevice, "productId">,
+  overrides: ProductOverrides = projectProducts(),
+): LibraryProductItem | undefined {
+  const kept = projectProduct(productId, overrides);
+  return linkedUserItem(
+    "schematic-products",
+    productId,
+    kept && { ...kept, name: kept.displayName },
+  );
 }
 
 export function isLegacyProductId(id: Id | undefined | null): boolean {

@@ -1,15 +1,29 @@
-import { firstFreeId } from "../../foundations/model/editing/ids";
+import { arrivalId } from "../../foundations/model/editing/arrivals";
 import type { Id } from "../../foundations/model/scene";
-import type { LibraryItem, LibraryKind, LibraryProductItem } from "../model/libraryFile";
+import {
+  type ItemNames,
+  type LibraryItem,
+  type LibraryKind,
+  type LibraryPartItem,
+  type LibraryProductItem,
+  otherLibraryKind,
+} from "../model/libraryFile";
 import {
   hasBodySize,
   isProductItem,
+  isSameItem,
   itemIdentityKey,
   partNumberKey,
   productItemToPartItem,
 } from "../model/libraryItems";
 import { productHasFormats } from "../model/products";
-import { findDefaultUserLibrary, userElevationPart, userPartItems } from "./libraryState";
+import {
+  findDefaultUserLibrary,
+  linkedUserItem,
+  userElevationPart,
+  userLibraryItems,
+  userSchematicProduct,
+} from "./libraryState";
 import { isBuiltInItemId } from "./userLibraryEditing";
 
 /** Imported items by the panels in which they now show */
@@ -26,14 +40,16 @@ export class LibraryMerge {
   readonly bodies: { item: LibraryProductItem; isTwin: boolean }[] = [];
   /** Parts of the user that go on drawing a product of the file, with what they share with it */
   readonly linkedParts = new Map<Id, { schematicId: Id; depthIn?: number }>();
+  /** Products of the user that a part of the file draws, with the ids of these parts */
+  readonly redrawnProducts = new Map<Id, Id>();
   readonly touchedIds = new Set<Id>();
   added = 0;
 
-  private readonly items: LibraryItem[];
+  private readonly items: ItemIndex;
+  /** What the other library of the user has: an item and its body share an id. */
+  private readonly others: ItemIndex;
   /** The items after these came with the file. */
   private readonly storedCount: number;
-  private readonly positionById = new Map<Id, number>();
-  private readonly positionByIdentity = new Map<string, number>();
   /** Only of what was stored before */
   private readonly positionsByPartNumber = new Map<string, number[]>();
   private readonly replaceKeys: ReadonlySet<string>;
@@ -41,15 +57,16 @@ export class LibraryMerge {
   private readonly partOnlyIds = new Set<Id>();
   private replacedParts = 0;
 
+  /** `replaced` are the part numbers, as keys, whose stored products give way. */
   constructor(
     readonly kind: LibraryKind,
-    replacePartNumbers: readonly string[],
+    replaced: readonly string[],
   ) {
-    this.items = [...(findDefaultUserLibrary(kind)?.document.items ?? [])];
-    this.storedCount = this.items.length;
-    this.replaceKeys = new Set(replacePartNumbers.map((text) => text.trim().toLocaleLowerCase()));
-    for (const [position, item] of this.items.entries()) {
-      this.index(position, item);
+    this.items = new ItemIndex(findDefaultUserLibrary(kind)?.document.items ?? []);
+    this.others = new ItemIndex(userLibraryItems(otherLibraryKind(kind)));
+    this.storedCount = this.items.list.length;
+    this.replaceKeys = new Set(replaced);
+    for (const [position, item] of this.items.list.entries()) {
       if (!isProductItem(item, kind)) continue;
       const key = partNumberKey(item);
       const alike = this.positionsByPartNumber.get(key);
@@ -64,48 +81,10 @@ export class LibraryMerge {
 
   /** A stored product gives way to the part of the same id. */
   finalItems(): LibraryItem[] {
-    return this.items.filter(({ id }) => !this.partOnlyIds.has(id));
+    return this.items.list.filter(({ id }) => !this.partOnlyIds.has(id));
   }
 
-  /** Takes the items of a file. Where different ones share an id, the later ones get their own. */
-  addAll(items: readonly LibraryItem[]): void {
-    const fileIds = new Set(items.map(({ id }) => id));
-    const firstOfId = new Map<Id, string>();
-    for (const item of items) {
-      const key = itemIdentityKey(item);
-      const first = firstOfId.get(item.id) ?? key;
-      firstOfId.set(item.id, first);
-      if (first === key) {
-        this.add(item);
-        continue;
-      }
-      const id = this.idFromBefore(item) ?? this.idBeside(item.id, fileIds);
-      fileIds.add(id);
-      this.add({ ...item, id });
-    }
-  }
-
-  /** The one that the same item got when the file was imported before */
-  private idFromBefore(item: LibraryItem): Id | undefined {
-    const position = this.positionByIdentity.get(itemIdentityKey(item));
-    if (position !== undefined) return this.items[position]?.id;
-    if (!isProductItem(item, this.kind) || !isPartOnly(item)) return undefined;
-    const key = itemIdentityKey(productItemToPartItem(item, false));
-    return userPartItems().find((part) => itemIdentityKey(part) === key)?.id;
-  }
-
-  private idBeside(id: Id, fileIds: ReadonlySet<Id>): Id {
-    return firstFreeId(
-      id.slice(0, 70),
-      (other) =>
-        fileIds.has(other) ||
-        isBuiltInItemId(other) ||
-        this.positionById.has(other) ||
-        userElevationPart(other) !== undefined,
-    );
-  }
-
-  private add(item: LibraryItem): void {
+  add(item: LibraryItem): void {
     this.touchedIds.add(item.id);
     if (!isProductItem(item, this.kind)) {
       this.placed.elevationOnly++;
@@ -125,75 +104,147 @@ export class LibraryMerge {
   }
 
   private addPartOnly(item: LibraryProductItem): void {
-    const id = this.freeId(item.id);
-    const isKnown = this.positionById.has(id) || userElevationPart(id);
+    const part = productItemToPartItem(item, false);
+    const { id, isKnown } = this.arrive(part, this.others, this.items);
     if (isKnown) this.replacedParts++;
     else this.added++;
     this.placed.elevationOnly++;
-    this.partOnlyIds.add(id);
-    this.touchedIds.add(id);
-    this.bodies.push({ item: { ...item, id }, isTwin: false });
+    if (this.items.at(id)) this.partOnlyIds.add(id);
+    this.addBody({ ...item, id }, false);
   }
 
   /** In the place of the same item, or behind all others. */
   private file(item: LibraryItem): void {
-    const position =
-      this.positionById.get(item.id) ?? this.positionByIdentity.get(itemIdentityKey(item));
-    if (position !== undefined) {
-      this.replace(position, item);
-      return;
+    const { id, isKnown } = this.arrive(item, this.items, this.others);
+    if (isKnown) this.replace(this.items.positionOf(id), item);
+    else {
+      this.items.add(this.filedUnder(id, item));
+      this.added++;
     }
-    const filed = this.filedUnder(this.freeId(item.id), item);
-    this.index(this.items.push(filed) - 1, filed);
-    this.added++;
+  }
+
+  /** The id among the items of its kind. What has it in the other library must be the same too. */
+  private arrive(item: LibraryItem, own: ItemIndex, others: ItemIndex) {
+    const isOther = (id: Id) => {
+      const other = others.at(id);
+      return other !== undefined && !isSameItem(other, item);
+    };
+    const wanted = isBuiltInItemId(item.id) ? `${item.id}-user` : item.id;
+    return arrivalId(
+      { ...item, id: wanted.slice(0, longestId) },
+      {
+        sameUnderId: ({ id }) => {
+          const known = own.at(id);
+          return known && isSameItem(known, item) ? id : undefined;
+        },
+        sameElsewhere: () => own.like(item)?.id,
+        isTaken: (id) => isBuiltInItemId(id) || own.at(id) !== undefined || isOther(id),
+      },
+    );
   }
 
   private replace(position: number, item: LibraryItem): void {
-    const old = this.items[position];
+    const old = this.items.list[position];
     if (!old) return;
-    const filed = this.filedUnder(old.id, item, old);
-    this.items[position] = filed;
-    const oldKey = itemIdentityKey(old);
-    if (this.positionByIdentity.get(oldKey) === position) this.positionByIdentity.delete(oldKey);
-    this.index(position, filed);
+    this.items.replace(position, this.filedUnder(old.id, item, old));
     // An item that came earlier in the same file was counted when it was added.
     if (position < this.storedCount) this.replacedPositions.add(position);
   }
 
-  /** Of several items alike, the first is found. */
-  private index(position: number, item: LibraryItem): void {
-    const key = itemIdentityKey(item);
-    if (!this.positionById.has(item.id)) this.positionById.set(item.id, position);
-    if (key && !this.positionByIdentity.has(key)) this.positionByIdentity.set(key, position);
-  }
-
-  /** The item as it is stored. The face of a product belongs to the part that draws it. */
+  /** The item as it is stored, linked to what it draws or is drawn by here. */
   private filedUnder(id: Id, item: LibraryItem, old?: LibraryItem): LibraryItem {
     this.touchedIds.add(id);
-    if (!isProductItem(item, this.kind)) return { ...item, id };
-    const { moduleView: _view, modulePieces: _pieces, ...product } = item;
+    const partnerId = "ports" in item ? item.moduleId : item.schematicId;
+    // A product and its body have one id in the file, and one name.
+    const { linkedItem = partnerId === item.id ? item : undefined, ...filed } = { ...item, id };
+    if (!isProductItem(filed, this.kind))
+      return this.filedPart(filed as LibraryPartItem, linkedItem);
+
+    // The face of a product belongs to the part that draws it.
+    const { moduleView: _view, modulePieces: _pieces, moduleId: drawnBy, ...product } = filed;
     const oldPartId = old && isProductItem(old, this.kind) ? old.moduleId : undefined;
-    const moduleId = [item.moduleId, oldPartId].find((partId) => canDraw(partId, id));
+    const wantedId = linkedUserItem("elevation-parts", drawnBy, linkedItem)?.id;
+    const moduleId = [wantedId, oldPartId].find((partId) => canDraw(partId, id));
     if (moduleId) {
       const { depthIn } = item;
       this.linkedParts.set(moduleId, {
         schematicId: id,
         ...(depthIn !== undefined && { depthIn }),
       });
-      return { ...product, id, moduleId };
+      return { ...product, moduleId };
     }
-    if (!hasBodySize(item)) return { ...product, id };
-    this.bodies.push({ item: { ...item, id }, isTwin: true });
-    return { ...product, id, moduleId: id };
+    if (hasBodySize(product)) {
+      this.addBody(filed, true);
+      return { ...product, moduleId: id };
+    }
+    // The part may come with the next file.
+    return drawnBy && !userElevationPart(drawnBy) ? { ...product, moduleId: drawnBy } : product;
   }
 
-  /** Built-in items can't be replaced: a copy of one gets an id of its own. */
-  private freeId(id: Id): Id {
-    if (!isBuiltInItemId(id)) return id;
-    return firstFreeId(
-      `${id}-user`.slice(0, 70),
-      (other) => isBuiltInItemId(other) || this.positionById.has(other),
-    );
+  private filedPart(part: LibraryPartItem, linkedItem: ItemNames | undefined): LibraryPartItem {
+    const { schematicId, ...unlinked } = part;
+    const product = linkedUserItem("schematic-products", schematicId, linkedItem);
+    if (!product) return userSchematicProduct(schematicId) ? unlinked : part;
+    if (linkedItem && product.moduleId !== part.id) this.redrawnProducts.set(product.id, part.id);
+    return { ...part, schematicId: product.id };
+  }
+
+  private addBody(item: LibraryProductItem, isTwin: boolean): void {
+    this.bodies.push({ item, isTwin });
+    this.others.put(productItemToPartItem(item, isTwin));
+  }
+}
+
+/** An id may have 80 letters, and gets a number where it is taken. */
+const longestId = 70;
+
+/** Items as an import finds them; of several alike, the first. */
+class ItemIndex {
+  readonly list: LibraryItem[];
+  private readonly positionById = new Map<Id, number>();
+  private readonly positionByIdentity = new Map<string, number>();
+
+  constructor(items: readonly LibraryItem[]) {
+    this.list = [...items];
+    for (const position of this.list.keys()) this.index(position);
+  }
+
+  positionOf(id: Id): number {
+    return this.positionById.get(id) ?? -1;
+  }
+
+  at(id: Id): LibraryItem | undefined {
+    return this.list[this.positionOf(id)];
+  }
+
+  like(item: LibraryItem): LibraryItem | undefined {
+    return this.list[this.positionByIdentity.get(itemIdentityKey(item)) ?? -1];
+  }
+
+  add(item: LibraryItem): void {
+    this.index(this.list.push(item) - 1);
+  }
+
+  replace(position: number, item: LibraryItem): void {
+    const old = this.list[position];
+    const oldKey = old ? itemIdentityKey(old) : "";
+    if (this.positionByIdentity.get(oldKey) === position) this.positionByIdentity.delete(oldKey);
+    this.list[position] = item;
+    this.index(position);
+  }
+
+  put(item: LibraryItem): void {
+    const position = this.positionOf(item.id);
+    if (position < 0) this.add(item);
+    else this.replace(position, item);
+  }
+
+  private index(position: number): void {
+    const item = this.list[position];
+    if (!item) return;
+    const key = itemIdentityKey(item);
+    if (!this.positionById.has(item.id)) this.positionById.set(item.id, position);
+    if (key && !this.positionByIdentity.has(key)) this.positionByIdentity.set(key, position);
   }
 }
 

@@ -1,12 +1,13 @@
 import type { Id, Product, Scene } from "../../foundations/model/scene";
 import type {
+  ItemNames,
   LibraryFile,
   LibraryItemOf,
   LibraryKind,
   LibraryPartItem,
   LibraryProductItem,
 } from "../model/libraryFile";
-import { partItemToElevationPart } from "../model/libraryItems";
+import { isSameItem, itemNamesKey, partItemToElevationPart } from "../model/libraryItems";
 import type { ElevationPart } from "../model/parts/elevationParts";
 import { productOfItem } from "../model/products";
 
@@ -118,6 +119,8 @@ interface LibraryIndex {
 
 interface ItemIndex<Item, Record> {
   items: ReadonlyMap<Id, Item>;
+  /** Filled when the first item is looked up by its names */
+  byNames?: ReadonlyMap<string, Item>;
   /** What the items have been turned into so far */
   records: Map<Id, Record>;
 }
@@ -162,6 +165,28 @@ export function findUserProduct(id: Id | undefined | null): Product | undefined 
 
 export function findUserElevationPart(id: Id | undefined | null): ElevationPart | undefined {
   return convertedItem(id ?? "", libraryIndex().parts, partItemToElevationPart);
+}
+
+/**
+ * The item that an id meant elsewhere: in a library file, or in a project that may come from another
+ * machine. Without names the id alone counts.
+ */
+export function linkedUserItem<Kind extends LibraryKind>(
+  kind: Kind,
+  id: Id | undefined,
+  names: ItemNames | undefined,
+): LibraryItemOf<Kind> | undefined {
+  const { products, parts } = libraryIndex();
+  const index = (kind === "schematic-products" ? products : parts) as ItemIndex<
+    LibraryItemOf<Kind>,
+    unknown
+  >;
+  const item = index.items.get(id ?? "");
+  if (!names || (item && isSameItem(item, names))) return item;
+  index.byNames ??= new Map(
+    [...index.items.values()].toReversed().map((it) => [itemNamesKey(it), it]),
+  );
+  return index.byNames.get(itemNamesKey(names));
 }
 
 /** The record of an item stays the same object until the libraries change. */

@@ -7,6 +7,7 @@ import {
   findUserElevationPart,
   setLibraryState,
   userElevationPart,
+  userLibraries,
   userPartItems,
   userProductItems,
   userSchematicProduct,
@@ -109,6 +110,72 @@ test("different products of one file with the same id are all kept, and come onl
   expect(before).toHaveLength(3 + 3 + 2);
   await importWith(file, "replace-all");
   expect(names().sort()).toEqual(before);
+});
+
+const drawer = {
+  ...{ id: "user-drawer", name: "Drawer", kind: "rackItem", make: "Penn" },
+  ...{ widthIn: 19, depthIn: 16, heightIn: 5.25 },
+};
+const partsFile = (...items: unknown[]) =>
+  JSON.stringify({ ...delivery, kind: "elevation-parts", items });
+
+test.each([
+  ["another maker", { make: "Adam Hall", heightIn: 3.5 }, ["user-drawer", "user-drawer-2"]],
+  ["another name", { name: "Drawer, deep" }, ["user-drawer", "user-drawer-2"]],
+  ["a newer drawing", { heightIn: 5 }, ["user-drawer"]],
+])("a colleague's item under the same id: %s", async (_case, changes, ids) => {
+  await importWith(partsFile(drawer));
+  const file = partsFile({ ...drawer, ...changes });
+  for (let i = 0; i < 2; i++) await importWith(file);
+  expect(userPartItems().map(({ id }) => id)).toEqual(ids);
+  expect(userPartItems().at(-1)).toMatchObject(changes);
+});
+
+test("equal parts under other ids are one, unless they were drawn differently", async () => {
+  const piece = { id: "p", u: 0, v: 0, w: 9, h: 9, annotation: { annotationType: "rect" } };
+  const lecterns = [30, 30, 40].map((w, i) => ({
+    ...{ ...drawer, id: `lectern-${i}`, name: "Lectern", moduleView: "elevation" },
+    modulePieces: [{ ...piece, w }],
+  }));
+  await importWith(partsFile(...lecterns));
+  expect(userPartItems().map(({ id }) => id)).toEqual(["lectern-0", "lectern-2"]);
+});
+
+test("a product and the part that draws it find each other under new ids", async () => {
+  const port = { ...(x1 as { ports: object[] }).ports[0] };
+  const box = { id: "box", name: "Box", category: ["Audio"], role: "dsp", ports: [port] };
+  await importWith(fileOf({ ...box, manufacturer: "Acme" }));
+  await importWith(partsFile({ ...drawer, id: "face", name: "Face" }));
+  const ownIds = ["box", "face"];
+
+  const theirs = { ...box, manufacturer: "Zeta", moduleId: "face" };
+  const face = { ...drawer, id: "face", name: "Box front", schematicId: "box" };
+  const files = [
+    fileOf({ ...theirs, linkedItem: { name: "Box front", make: "Penn" } }),
+    partsFile({ ...face, linkedItem: { name: "Box", make: "Zeta" } }),
+  ];
+  const own = userLibraries();
+  for (const order of [files, files.toReversed()]) {
+    setLibraryState({ ...emptyLibraryState(), libraries: own });
+    for (const file of order) await importWith(file);
+    expect(userProductItems()).toMatchObject([
+      { id: "box", manufacturer: "Acme" },
+      { id: "box-2", manufacturer: "Zeta", moduleId: "face-2" },
+    ]);
+    expect(userPartItems().at(-1)).toMatchObject({ id: "face-2", schematicId: "box-2" });
+    for (const id of ownIds) expect(userElevationPart(id)?.schematicId).toBeUndefined();
+  }
+});
+
+test("the body of a product stays with it where another product has their id", async () => {
+  await importWith(fileOf({ ...x1, manufacturer: "Zeta" }));
+  await importWith(fileOf(x1));
+  const body = { ...userPartItems().at(-1), id: "acme-x1", schematicId: "acme-x1" };
+  await importWith(partsFile(body));
+  expect(userPartItems().map(({ id, make, schematicId }) => [id, make, schematicId])).toEqual([
+    ["acme-x1", "Zeta", "acme-x1"],
+    ["acme-x1-2", "Acme", "acme-x1-2"],
+  ]);
 });
 
 test("an imported product stays with the part that draws it", async () => {

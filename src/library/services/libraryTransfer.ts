@@ -1,18 +1,14 @@
+import { blankPicturesText, tryPictures } from "../../foundations/services/pictureTrial";
 import {
   type LibraryFile,
   type LibraryItem,
   type LibraryKind,
-  type LibraryPartItem,
   type LibraryProblem,
   libraryFileName,
   newLibraryFile,
   serializeLibrary,
 } from "../model/libraryFile";
-import {
-  type PartNumberMatch,
-  partNumberMatches,
-  productItemToPartItem,
-} from "../model/libraryItems";
+import { itemNames, type PartNumberMatch, partNumberMatches } from "../model/libraryItems";
 import { parseLibraryText, validateLibrary } from "../model/libraryValidation";
 import { LibraryMerge } from "./libraryMerge";
 import {
@@ -21,10 +17,13 @@ import {
   notifyLibraryChange,
   userElevationPart,
   userProductItems,
+  userSchematicProduct,
 } from "./libraryState";
 import {
   addUserElevationParts,
+  bodyOf,
   defaultUserLibrary,
+  linkModuleToProduct,
   removeLayoutEntries,
   replaceUserLibraryDocument,
   updateUserElevationParts,
@@ -45,8 +44,15 @@ export function exportUserLibrary(
 ): LibraryExportFile {
   const library =
     findDefaultUserLibrary(kind)?.document ?? newLibraryFile(kind, defaultLibraryNames[kind]);
-  const text = serializeLibrary({ ...library, items } as LibraryFile);
+  const text = serializeLibrary({ ...library, items: items.map(withLinkedNames) } as LibraryFile);
   return { filename: libraryFileName(library.name), text };
+}
+
+/** Another library may know its partner under another id. */
+function withLinkedNames(item: LibraryItem): LibraryItem {
+  const partner =
+    "ports" in item ? userElevationPart(item.moduleId) : userSchematicProduct(item.schematicId);
+  return partner && partner.id !== item.id ? { ...item, linkedItem: itemNames(partner) } : item;
 }
 
 // ── Importing with questions ─────────────────────────────────────────────────
@@ -81,13 +87,16 @@ export async function importLibrary(
   const parsed = parseLibraryText(text);
   if (!parsed.ok) return refusal(parsed.errors);
   const { kind, items } = parsed.file;
+  const blank = await tryPictures(items);
   const matches = kind === "schematic-products" ? partNumberMatches(items, userProductItems()) : [];
-  const replacedPartNumbers = await askAboutMatches(matches, ask);
+  const replaced = await askAboutMatches(matches, ask);
 
-  const merge = new LibraryMerge(kind, replacedPartNumbers);
-  merge.addAll(items);
+  const merge = new LibraryMerge(kind, replaced);
+  for (const item of items) merge.add(item);
   const errors = storeMerge(merge);
-  return errors ? refusal(errors) : { ok: true, message: importMessage(merge, shown) };
+  if (errors) return refusal(errors);
+  const blankText = blank.size > 0 ? ` ${blankPicturesText(blank)}.` : "";
+  return { ok: true, message: importMessage(merge, shown) + blankText };
 }
 
 function refusal([problem]: readonly LibraryProblem[]): { ok: false; message: string } {
@@ -99,7 +108,7 @@ function refusal([problem]: readonly LibraryProblem[]): { ok: false; message: st
   return { ok: false, message: `Could not import: ${field} ${message}\n\n${advice}` };
 }
 
-/** The part numbers whose stored products give way */
+/** The part numbers whose stored products give way, as keys */
 async function askAboutMatches(
   matches: readonly PartNumberMatch[],
   ask: AskAboutDuplicate,
@@ -109,9 +118,9 @@ async function askAboutMatches(
     const choice = await ask({ ...match, index: i + 1, total: matches.length });
     if (choice === "skip-all") return replaced;
     if (choice === "replace-all") {
-      return [...replaced, ...matches.slice(i).map(({ partNumber }) => partNumber)];
+      return [...replaced, ...matches.slice(i).map(({ key }) => key)];
     }
-    if (choice === "yes") replaced.push(match.partNumber);
+    if (choice === "yes") replaced.push(match.key);
   }
   return replaced;
 }
@@ -148,9 +157,10 @@ function storeMerge(merge: LibraryMerge): LibraryProblem[] | null {
   replaceUserLibraryDocument(localId, merged.file);
 
   updateUserElevationParts(merge.linkedParts);
-  const bodies = merge.bodies.map(({ item, isTwin }) =>
-    withOwnFace(productItemToPartItem(item, isTwin)),
-  );
+  for (const [productId, moduleId] of merge.redrawnProducts) {
+    linkModuleToProduct({ moduleId, productId, keepSide: "module" });
+  }
+  const bodies = merge.bodies.map(({ item, isTwin }) => bodyOf(item, isTwin));
   if (bodies.length > 0 && !addUserElevationParts(bodies)) {
     const message = "could not file the elevation, section, and plan body";
     return [{ field: "items", message }];
@@ -160,11 +170,4 @@ function storeMerge(merge: LibraryMerge): LibraryProblem[] | null {
     notifyLibraryChange();
   }
   return null;
-}
-
-/** A file of products has no faces: what the user drew for the part stays. */
-function withOwnFace(part: LibraryPartItem): LibraryPartItem {
-  const { moduleView, modulePieces } = userElevationPart(part.id) ?? {};
-  const keepsOwn = !part.modulePieces && moduleView && modulePieces?.length;
-  return keepsOwn ? { ...part, moduleView, modulePieces } : part;
 }

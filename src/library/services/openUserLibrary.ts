@@ -6,6 +6,7 @@ import type {
 import { isRecord } from "../../foundations/model/files/unknownValues";
 import { errorText } from "../../foundations/model/text/errorText";
 import { libraryBridge } from "../../foundations/services/desktopBridge";
+import { tryPictures } from "../../foundations/services/pictureTrial";
 import {
   cleanUserLibraryData,
   emptyUserLibraryData,
@@ -125,6 +126,7 @@ function stopSaving(notice: string): void {
 /** Makes stored data the libraries of this window. Views hear of it through their listeners. */
 function installLibraries(data: UserLibraryContent) {
   const { state, changed, convertedV1 } = cleanUserLibraryData(data);
+  void tryPictures(state.libraries);
   setLibraryState(state);
   return { changed, convertedV1 };
 }

@@ -102,8 +102,7 @@ test.each([
 ])("a product saved %s in deep gives its part a depth of %s in", (depth, expected) => {
   addUserElevationPart(part("face"));
   addUserProduct(product("a", { moduleId: "face", depthIn: 10 }));
-  const saved = { ...product("a"), displayName: "A", sizeIn: { w: 9, d: depth, h: 2 } };
-  expect(saveProductToUserLibrary(saved)).toBe(true);
+  expect(saveProductToUserLibrary(product("a", { depthIn: depth }))).toBeNull();
   expect(userSchematicProduct("a")?.moduleId).toBe("face");
   expect(userElevationPart("face")?.depthIn).toBe(expected);
 });

@@ -1,4 +1,4 @@
-import type { Id, Product } from "../../foundations/model/scene";
+import type { Id } from "../../foundations/model/scene";
 import {
   type LibraryFile,
   type LibraryItem,
@@ -9,9 +9,15 @@ import {
   newLibraryFile,
   otherLibraryKind,
 } from "../model/libraryFile";
-import { categoryAlias, normalizeCategoryPath, productToLibraryItem } from "../model/libraryItems";
-import { validateLibrary } from "../model/libraryValidation";
+import {
+  categoryAlias,
+  hasBodySize,
+  normalizeCategoryPath,
+  productItemToPartItem,
+} from "../model/libraryItems";
+import { itemRefusal, validateLibrary } from "../model/libraryValidation";
 import { elevationPartMap } from "../model/parts/elevationParts";
+import { userItemOfDevice } from "../model/productLookup";
 import { isBuiltInProductId } from "../model/products";
 import {
   defaultLibraryNames,
@@ -90,19 +96,34 @@ function addItems(kind: LibraryKind, items: readonly LibraryItem[]): boolean {
   return true;
 }
 
-/** Files a product of the project. The part that draws it stays its own, and both have one depth. */
-export function saveProductToUserLibrary(product: Product): boolean {
-  const stored = userSchematicProduct(product.id);
-  const item = { ...storedSizes(stored), ...productToLibraryItem(product) };
-  if (!stored?.moduleId) return addUserProduct(item);
+/**
+ * Files a product of the project. What fits into a rack can be put there too, on elevations. The part
+ * that the user has drawn for it stays its own, and both have one depth. Gives the reason when the
+ * library can't hold the product.
+ */
+export function saveProductToUserLibrary(saved: LibraryProductItem): string | null {
+  const stored = userSchematicProduct(saved.id);
+  const item = { ...storedSizes(stored), ...saved };
+  const isRackGear = hasBodySize(item) && item.rackUnits !== undefined && item.rackMountable;
+  const moduleId = stored?.moduleId ?? (isRackGear && !userElevationPart(item.id) && item.id);
+  if (moduleId) item.moduleId = moduleId;
+  const refusal = itemRefusal("schematic-products", item);
+  if (refusal || !addUserProduct(item)) return refusal ?? "the library can’t be changed";
 
-  item.moduleId = stored.moduleId;
-  if (!addUserProduct(item)) return false;
-  const part = userElevationPart(stored.moduleId);
-  if (part && item.depthIn !== undefined && !isSameDepth(part.depthIn, item.depthIn)) {
+  const part = userElevationPart(item.moduleId);
+  if (item.moduleId === item.id && hasBodySize(item)) addUserElevationParts([bodyOf(item, true)]);
+  else if (part && item.depthIn !== undefined && !isSameDepth(part.depthIn, item.depthIn)) {
     updateUserElevationPart(part.id, { depthIn: item.depthIn });
   }
-  return true;
+  return null;
+}
+
+/** The part of a product, with the face that the user has drawn for it. */
+export function bodyOf(item: LibraryProductItem, isTwin: boolean): LibraryPartItem {
+  const part = productItemToPartItem(item, isTwin);
+  const { moduleView, modulePieces } = userElevationPart(part.id) ?? {};
+  const keepsOwn = !part.modulePieces && moduleView && modulePieces?.length;
+  return keepsOwn ? { ...part, moduleView, modulePieces } : part;
 }
 
 /** A product of the project has all three lengths or none; the library keeps what it knows. */
@@ -310,8 +331,9 @@ export function propagateModuleDepth(moduleId: Id | undefined, depthIn: number):
   if (product && product.depthIn !== depthIn) updateUserSchematicProduct(product.id, { depthIn });
 }
 
-export function propagateProductDepth(productId: Id | undefined, depthIn: number): void {
-  const product = userSchematicProduct(productId);
+/** The same for the product of a device. */
+export function propagateProductDepth(productId: Id, depthIn: number): void {
+  const product = userItemOfDevice({ productId });
   if (!product) return;
   if (product.depthIn !== depthIn) updateUserSchematicProduct(product.id, { depthIn });
   const part = userElevationPart(product.moduleId);

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { parseInchField } from "../../foundations/model/text/lengths";
 import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
+import { useFieldUnit } from "../../foundations/views/controls/lengthUnits";
 import { FormField, TextInput } from "../../foundations/views/controls/propertyRows";
 import { editorStore } from "../../store/editorStore";
 import { libraryFolders } from "../model/libraryChoices";
@@ -17,7 +18,7 @@ import {
 } from "./libraryControls";
 import styles from "./NewPartForm.module.css";
 
-const usualSize = { w: "12", d: "4", h: "12" };
+const usualSizes = { in: { w: "12", d: "4", h: "12" }, mm: { w: "300", d: "100", h: "300" } };
 
 /** Adds a part to the user's library that no drawing has yet. */
 export function NewPartForm({ onClose }: { onClose: () => void }) {
@@ -28,7 +29,8 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
   const [subcategory, setSubcategory] = useState(() => firstSubcategory(category));
   const [icon, setIcon] = useState("plain");
   const [manufacturer, setManufacturer] = useState(noChoice);
-  const [size, setSize] = useState(usualSize);
+  const unit = useFieldUnit();
+  const [size, setSize] = useState(usualSizes[unit]);
 
   /** Parts lie directly in a folder of the catalogue that has no others inside. */
   function isFlat({ name, isNew }: NameChoice): boolean {
@@ -46,8 +48,12 @@ export function NewPartForm({ onClose }: { onClose: () => void }) {
     const path = cleanFolderPath([category.name, subcategory.name]);
     const isFiled = path.length === 2 || (isFlat(category) && !subcategory.isNew);
     if (!model || !isFiled) return "Category, subcategory, and name are required.";
-    const [widthIn, depthIn, heightIn] = [size.w, size.d, size.h].map(readInches);
-    if (!widthIn || !depthIn || !heightIn) return "Dimensions must be inches greater than zero.";
+    const [widthIn, depthIn, heightIn] = [size.w, size.d, size.h].map((text) =>
+      readInches(text, unit),
+    );
+    if (!widthIn || !depthIn || !heightIn) {
+      return `Dimensions must be ${unit === "mm" ? "millimeters" : "inches"} greater than zero.`;
+    }
     const make = manufacturer.name.trim();
     return {
       id: newUserItemId(model),
@@ -147,6 +153,6 @@ function IconPicker({ value, onChange }: { value: string; onChange: (id: string)
 }
 
 /** Zero for what is no length. */
-function readInches(text: string): number {
-  return Math.max(0, parseInchField(text) ?? 0);
+function readInches(text: string, unit: "in" | "mm"): number {
+  return Math.max(0, parseInchField(text, unit === "mm" ? "mm" : "ftIn") ?? 0);
 }

@@ -21,8 +21,6 @@ import { createElevationFolder } from "../services/folderMoves";
 import { FolderOptions, folderRefusal, ParentFolderSelect } from "./FolderDialogs";
 import { NameChoiceField, noChoice, useLibraryRevision } from "./libraryControls";
 
-const MANUFACTURERS_ID = "library-file-manufacturers";
-
 /**
  * Asks for what an item still lacks before it goes into the user's library. Show it only while it
  * is open: every opening then starts with empty fields.
@@ -108,15 +106,10 @@ export function SaveToLibraryDialog({
           <TextInput
             autoFocus={!lacks("name")}
             aria-label="Manufacturer"
-            list={MANUFACTURERS_ID}
+            offers={choices.manufacturers}
             value={manufacturer}
             onChange={(event) => setManufacturer(event.target.value)}
           />
-          <datalist id={MANUFACTURERS_ID}>
-            {choices.manufacturers.map((known) => (
-              <option key={known} value={known} />
-            ))}
-          </datalist>
         </FormField>
       )}
       {asksForFolder && <FolderFields value={folder} onChange={setFolder} />}

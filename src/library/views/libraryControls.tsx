@@ -11,6 +11,7 @@ import {
 } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import type { ButtonIcon } from "../../foundations/views/controls/buttons";
+import { useFieldUnit } from "../../foundations/views/controls/lengthUnits";
 import { FormField, Select, TextInput } from "../../foundations/views/controls/propertyRows";
 import { libraryRevision, onLibraryChange } from "../services/libraryState";
 import { userCategoryIcon } from "../services/userLibraryEditing";
@@ -77,10 +78,11 @@ export function InchField({
   value: string;
   onChange: (text: string) => void;
 }) {
+  const name = `${label} ${useFieldUnit()}`;
   return (
-    <FormField label={`${label} in`}>
+    <FormField label={name}>
       <TextInput
-        aria-label={`${label} in`}
+        aria-label={name}
         inputMode="decimal"
         value={value}
         onChange={(event) => onChange(event.target.value)}

@@ -1,4 +1,3 @@
-import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
 import {
   allComponents,
   findComponentAnywhere,
@@ -26,7 +25,6 @@ import type { EditorStore } from "../../store/editorStore";
 import { findComponent, findConnection } from "../../store/model/activeDrawing";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { devicesOfEquipment } from "../../store/model/drawingPlaces";
-import { followComponentEdit } from "../../store/model/linkedEquipment";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
 import {
   type FieldWriteResult,
@@ -41,14 +39,7 @@ import {
   type ViewMove,
 } from "../model/components/moveComponents";
 import { placePersonOnFloor } from "../model/components/personFigures";
-import {
-  linkedComponentIds,
-  syncLinkedPositions,
-  syncLinkedVisibility,
-  visibilityKeys,
-} from "../model/walls/linkedTwins";
-import { storeActiveElevation } from "../model/walls/wallElevations";
-import { resyncWallTagsForComponents } from "../model/walls/wallTagSync";
+import { twinsOf } from "../model/walls/linkedTwins";
 
 type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
 // biome-ignore lint/suspicious/noConfusingVoidType: most edits have nothing to tell
@@ -132,14 +123,9 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
       commitIfRacksHaveRoom(set, get, (scene) => {
         const components = [...new Set(ids)].flatMap((id) => findComponent(scene, id) ?? []);
         if (components.length === 0) return false;
-        const effects = components.map((component) => editComponent(scene, component, edit));
-        const idsWith = (effect: keyof EditEffects) =>
-          components.flatMap(({ id }, i) => (effects[i]?.[effect] ? id : []));
-        deepened = idsWith("deepened");
-        followInOtherDrawings(scene, {
-          moved: idsWith("moved"),
-          atWalls: effects.flatMap((effect) => effect.atWalls),
-        });
+        const depths = components.map(({ size }) => size.d);
+        for (const component of components) edit(component, scene);
+        deepened = components.flatMap(({ id, size }, i) => (size.d === depths[i] ? [] : id));
       });
       shareDepthsWithLibrary(get().scene, deepened);
     },
@@ -178,11 +164,11 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
       commitScene(set, get, (scene) => {
         const components = allComponents(scene).filter((component) => component.id === id);
         if (components.length === 0) return false;
-        for (const component of components) {
+        const twins = twinsOf(scene, id).map(({ component }) => component);
+        for (const component of [...components, ...twins]) {
           Object.assign(component, { showOnPlan: true, showOnElevation: true });
           delete component.showOnSection;
         }
-        syncLinkedVisibility(scene, id);
       });
     },
 
@@ -239,11 +225,8 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
       const { view } = move;
       const moved = withoutCarried(componentsForView(scene, view), ids);
       if (moved.length === 0) return;
-      const touched = withRackMembers(scene, linkedComponentIds(scene, moved, view));
-      const next = cloneSceneParts(scene, { components: touched });
+      const next = cloneSceneParts(scene, { components: withRackMembers(scene, moved) });
       for (const id of moved) moveComponentBy(next, id, move);
-      storeActiveElevation(next);
-      syncLinkedPositions(next, moved, view);
       changeSceneLive(set, get, next);
     },
   };
@@ -251,45 +234,6 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
 
 type LabelledItem = Pick<SceneComponent, "outletLabelOffset"> &
   Pick<SceneConnection, "textSize" | "labelOffset">;
-
-// ── What follows from an edit ────────────────────────────────────────────────
-
-interface EditEffects {
-  /** It stands elsewhere, or takes another room. */
-  moved: boolean;
-  deepened: boolean;
-  /** What has moved on elevations to stay at its wall */
-  atWalls: readonly Id[];
-}
-
-function editComponent(scene: Scene, component: SceneComponent, edit: ComponentEdit): EditEffects {
-  const before = { ...component, size: { ...component.size } };
-  const placeBefore = placeOf(component);
-  const isPlaced = edit(component, scene) === "placement-handled";
-  if (visibilityKeys.some((key) => component[key] !== before[key])) {
-    syncLinkedVisibility(scene, component.id);
-  }
-  const moved = placeOf(component) !== placeBefore;
-  const atWalls = followComponentEdit(scene, { component, before, isPlaced });
-  if (component.size.h !== before.size.h) placePersonOnFloor(component);
-  return { moved, deepened: component.size.d !== before.size.d, atWalls };
-}
-
-function placeOf({ placement, size }: SceneComponent): string {
-  return JSON.stringify([placement, size]);
-}
-
-function followInOtherDrawings(
-  scene: Scene,
-  { moved, atWalls }: Record<"moved" | "atWalls", readonly Id[]>,
-): void {
-  if (moved.length + atWalls.length === 0) return;
-  const view = physicalViewOr(scene.view.active);
-  storeActiveElevation(scene);
-  syncLinkedPositions(scene, atWalls, "elevation");
-  syncLinkedPositions(scene, moved, view);
-  if (view === "plan") resyncWallTagsForComponents(scene, moved);
-}
 
 /** The library belongs to the user, not to the project: its new depths stay after an undo. */
 function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from "vitest";
-import type { SceneComponent } from "../../foundations/model/scene";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 
@@ -47,8 +46,29 @@ test("an older version stays as it was, and what showed a removed one shows the 
   expect(store().scene.sheet?.pages[0]?.viewports[0]?.pinnedVersionId).toBe(firstVersion);
 });
 
+test("what ends and hangs at the ceiling goes with it, but not when that is switched on", () => {
+  store().setActiveView("elevation");
+  store().setCeiling({ height: 120 });
+  const place = { view: "elevation", u: 0, v: 120 - 2.15 / 2 } as const;
+  const microphone = store().addComponentFromPartAt("shure-mxa920-s", place) ?? "";
+  const box = store().addComponentFromPartAt("box-1gang", { view: "elevation", u: 40, v: 48 });
+  store().addStubToPoint(box ?? "", { view: "elevation", u: 40, v: 120 });
+  const heights = () => {
+    const { components, connections } = store().scene;
+    const hung = components.find(({ id }) => id === microphone)?.placement;
+    return [hung?.type === "absolute" && hung.pos.z, connections[0]?.toPoint?.z];
+  };
+  store().setCeiling(null);
+  store().setCeiling({ height: 96 });
+  expect(heights()).toEqual([120 - 2.15 / 2, 120]);
+  store().setCeiling({ height: 120 });
+  store().setCeiling({ height: 102 });
+  expect(heights()).toEqual([102 - 2.15 / 2, 102]);
+});
+
 function place(id: string): void {
   commitScene(editorStore.setState, store, (scene) => {
-    scene.components.push({ id } as SceneComponent);
+    const placement = { type: "absolute", pos: { x: 0, y: 0, z: 0 } } as const;
+    scene.components.push({ id, kind: "generic", size: { w: 1, d: 1, h: 1 }, placement });
   });
 }

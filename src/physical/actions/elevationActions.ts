@@ -15,9 +15,8 @@ import {
   type SetState,
   updateSceneWithoutHistory,
 } from "../../store/commit";
-import { unlinkLostComponents } from "../../store/model/deleteCascade";
+import { moveWithCeiling } from "../../store/model/ceilingMoves";
 import { isPageOfView, showPage } from "../../store/model/panePages";
-import { reopenElevation } from "../../store/model/reopenedDrawings";
 import { cloneSceneParts } from "../../store/model/sceneClone";
 import {
   createWallElevation,
@@ -68,10 +67,10 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     });
   }
 
-  function setPart<K extends "wall" | "ceiling">(key: K, value: Scene[K] | null) {
+  function setWall(wall: Wall | null) {
     commitScene(set, get, (scene) => {
-      if (value) scene[key] = value;
-      else delete scene[key];
+      if (wall) scene.wall = wall;
+      else delete scene.wall;
     });
   }
 
@@ -117,8 +116,7 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
       commitScene(set, get, (scene) => {
         const count = scene.wallElevations?.length;
         deleteWallElevation(scene, id);
-        if (scene.wallElevations?.length === count) return false;
-        unlinkLostComponents(scene, get().scene);
+        return scene.wallElevations?.length !== count;
       });
     },
 
@@ -131,11 +129,9 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     },
 
     setElevationVersion(elevationId, versionId) {
-      editElevation(elevationId, (elevation, scene) => {
+      editElevation(elevationId, (elevation) => {
         const { currentVersionId } = elevation;
-        const isKnown = reopenElevation(scene, elevation, (fit) =>
-          elevationVersions.switchTo(elevation, versionId, fit),
-        );
+        const isKnown = elevationVersions.switchTo(elevation, versionId);
         return isKnown && elevation.currentVersionId !== currentVersionId;
       });
     },
@@ -146,18 +142,24 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
 
     removeElevationVersion(elevationId, versionId) {
       editElevation(elevationId, (elevation, scene) => {
-        const isRemoved = reopenElevation(scene, elevation, (fit) =>
-          elevationVersions.drop(elevation, versionId, fit),
-        );
-        if (!isRemoved) return false;
+        if (!elevationVersions.drop(elevation, versionId)) return false;
         repin(scene, elevation, versionId);
-        unlinkLostComponents(scene, get().scene);
       });
     },
 
-    setWallType: (type) => setPart("wall", { type }),
-    setWall: (wall) => setPart("wall", wall),
-    setCeiling: (ceiling) => setPart("ceiling", ceiling),
+    setWallType: (type) => setWall({ type }),
+    setWall,
+
+    setCeiling(ceiling) {
+      commitScene(set, get, (scene) => {
+        const before = scene.ceiling?.height;
+        if (ceiling) scene.ceiling = ceiling;
+        else delete scene.ceiling;
+        // One that is only switched on or off moves nothing.
+        const isMoved = before !== undefined && ceiling && ceiling.height !== before;
+        if (isMoved) moveWithCeiling(scene, before, ceiling.height);
+      });
+    },
 
     setCut(patch) {
       commitScene(set, get, (scene) => {

@@ -47,6 +47,18 @@ test("a callout that is resized from one side goes on pointing at the same place
   });
 });
 
+test("a callout that is turned goes on pointing at the same place", () => {
+  const id = store().addWorkspaceAnnotation({
+    ...{ type: "callout", view: "elevation", x: 0, y: 0, w: 20, h: 10 },
+    leaderEnd: { u: 40, v: 0 },
+  });
+  for (const degrees of [45, 90]) store().setComponentRotationLive(id ?? "", degrees);
+  expect(find(id)?.annotation?.leaderEnd).toEqual({
+    u: expect.closeTo(0),
+    v: expect.closeTo(-40),
+  });
+});
+
 test("on a plan without a scale, a box has the size at which it is drawn", () => {
   store().setActiveView("plan");
   const box = { type: "rect", view: "plan", x: 2, y: 3, w: 1.5, h: 1 } as const;

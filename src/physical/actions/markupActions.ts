@@ -15,6 +15,7 @@ import {
   localOffset,
   minPathSide,
 } from "../../foundations/model/markup/drawnPaths";
+import { elevationMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type {
   Annotation,
   Id,
@@ -41,7 +42,7 @@ import { componentsForView, moveComponentBy } from "../model/components/moveComp
 import { roomPointInView } from "../model/components/viewAxes";
 import { activePlanDocument } from "../model/plans/planDocuments";
 import { isVectorUnderlay } from "../model/plans/underlays";
-import { documentDrawingScale } from "../model/walls/drawingScales";
+import { markupPlaceInCut } from "../model/render/viewExtents";
 import { storeActiveElevation } from "../model/walls/wallElevations";
 
 interface DrawnWorkspaceMarkup extends DrawnMarkup {
@@ -76,10 +77,6 @@ export interface MarkupActions {
   /** Gives a measured line another length. Answers with a sentence when that can't be. */
   resizeMeasure(id: Id, length: number): string | null;
 }
-
-/** Smaller boxes could not be taken hold of again. */
-const MIN_SIDE = 4;
-const MIN_PAPER_SIDE = 0.12;
 
 export function createMarkupActions(set: SetState, get: () => EditorStore): MarkupActions {
   /** One step of a drag of a markup item, in the view that it was drawn in */
@@ -134,7 +131,7 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
     resizeAnnotation(id, size, shift = { du: 0, dv: 0 }) {
       changeLive(id, (item, view) => {
         const before = markupFrameSize(item, view);
-        const least = isOnPaper(get().scene, view) ? MIN_PAPER_SIDE : MIN_SIDE;
+        const { leastSide: least } = elevationMarkup;
         const after = { w: Math.max(least, size.w), h: Math.max(least, size.h) };
         item.size = sizeWithFrame(item.size, view, after);
         const { annotation } = item;
@@ -229,9 +226,10 @@ function pinnedLeader(
 function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneComponent {
   const { type, view, leaderEnd, leaderAttach, leaderCap } = markup;
   const isTag = type === "tag";
-  const least = leastNewSize(scene, markup);
-  const w = Math.max(Math.abs(markup.w), least.w);
-  const h = Math.max(Math.abs(markup.h), least.h);
+  // A marquee round a level line takes it only when its frame is as low as the line.
+  const least = markup.points ? minPathSide : elevationMarkup.leastSide;
+  const w = Math.max(Math.abs(markup.w), least);
+  const h = Math.max(Math.abs(markup.h), least);
   const u = Math.min(markup.x, markup.x + markup.w) + w / 2;
   const v = Math.min(markup.y, markup.y + markup.h) + h / 2;
 
@@ -253,24 +251,15 @@ function markupComponent(scene: Scene, markup: DrawnWorkspaceMarkup): SceneCompo
     id: makeId("ann"),
     type,
     view,
-    // Just in front of the wall's face, and on the floor
-    center: roomPointInView(scene, { view, u, v }, { x: 0, y: 0.05, z: 0 }),
+    // In the section's cut, or just in front of the wall's face, or on the floor
+    center: roomPointInView(
+      scene,
+      { view, u, v },
+      { x: markupPlaceInCut(scene.cut), y: 0.05, z: 0 },
+    ),
     size: sizeWithFrame({ w: d, h: d, d }, view, { w, h }),
     props: Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined)),
   });
-}
-
-function leastNewSize(scene: Scene, { type, view, points }: DrawnWorkspaceMarkup): MarkupSize {
-  if (isOnPaper(scene, view)) return { w: MIN_PAPER_SIDE, h: MIN_PAPER_SIDE };
-  // A marquee round a level line takes it only when its frame is as low as the line.
-  if (points) return { w: minPathSide, h: minPathSide };
-  return type === "tag" ? { w: MIN_SIDE, h: MIN_SIDE } : { w: 8, h: 6 };
-}
-
-/** A plan without a scale is drawn at its true size: an inch of it is an inch of paper. */
-function isOnPaper(scene: Scene, view: PhysicalView): boolean {
-  const plan = view === "plan" ? activePlanDocument(scene) : undefined;
-  return plan ? documentDrawingScale(scene, { kind: "plan", id: plan.id }) === 1 : false;
 }
 
 function freeTagChars(scene: Scene, view: PhysicalView): string {

@@ -4,6 +4,7 @@ import {
   emptyLibraryState,
   setLibraryState,
   userElevationPart,
+  userPartItems,
 } from "../../library/services/libraryState";
 import { editorStore } from "../../store/editorStore";
 
@@ -62,6 +63,11 @@ test("markup becomes a component that can be opened, changed and closed again", 
     placement: { pos: { x: 16, z: 45 } },
   });
   expect(userElevationPart(module()?.moduleId)?.modulePieces).toHaveLength(1);
+
+  store().enterModuleEdit(id);
+  store().finishModuleEdit("create");
+  expect(userPartItems().map(({ name }) => name)).toEqual(["Codec", "Codec 2"]);
+  expect(find(id)?.label).toBe("Codec");
 });
 
 test("a module is either drawn or open, also after undo, redo and a look at the schematic", () => {

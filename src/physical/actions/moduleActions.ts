@@ -1,10 +1,10 @@
-import { makeId } from "../../foundations/model/editing/ids";
+import { firstFreeName, makeId } from "../../foundations/model/editing/ids";
 import { annotationShownInView, isAnnotation } from "../../foundations/model/markup/annotation";
 import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
 import { deviceRoles, normalizeRole } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { categoryPathText } from "../../library/model/productNames";
-import { userElevationPart } from "../../library/services/libraryState";
+import { userElevationPart, userPartItems } from "../../library/services/libraryState";
 import {
   addUserElevationPart,
   updateUserElevationPart,
@@ -168,10 +168,17 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         position: placement.type === "absolute" ? placement.pos : { x: 0, y: 0 },
       });
       const drawing = { moduleView: view, modulePieces: drawn.pieces };
+      const described = partOfModule({ ...module, size }, existing);
+      // A component may be called otherwise than its item, and two items should not read alike.
+      const names = new Set(userPartItems().map((item) => item.name));
+      const ownItem = mode === "update" ? existing : undefined;
+      const name = ownItem?.name ?? firstFreeName(described.name, (taken) => names.has(taken));
       const part = {
-        ...partOfModule({ ...module, size }, existing),
+        ...described,
+        name,
+        model: name,
         ...drawing,
-        id: mode === "update" && existing ? existing.id : makeId("mod"),
+        id: ownItem?.id ?? makeId("mod"),
       };
       if (!saveModulePart(part, mode)) return false;
 

@@ -33,21 +33,33 @@ test("a device that is put on the schematic is the equipment that hangs on the w
   expect(devices()[2]?.elevationComponentId).toBeUndefined();
 });
 
-test.each([
-  ["elevation", "elevationComponentId"],
-  ["plan", "planComponentId"],
-] as const)("equal devices are what comes to the %s, one after the other", (view, link) => {
+test("of two equal devices nobody knows which one comes to the wall", () => {
   store().addSchematicDevice(productId);
-  store().setActiveView(view);
-  const [first, second] = [40, 80, 120].map((u) =>
-    store().addComponentFromPartAt(productId, { view, u, v: 60 }),
-  );
-  expect(devices().map((device) => device[link])).toEqual([first, second]);
+  store().setActiveView("elevation");
+  for (const u of [40, 80])
+    store().addComponentFromPartAt(productId, { view: "elevation", u, v: 60 });
+  expect(devices().map((device) => device.elevationComponentId)).toEqual([undefined, undefined]);
   store().addSchematicDevice(productId);
-  store().addSchematicDevice(productId);
-  const links = devices().map((device) => device[link]);
-  expect(new Set(links).size).toBe(4);
-  expect(links[3]).toBeUndefined();
+  expect(devices()[2]?.elevationComponentId).toBeUndefined();
+});
+
+test("equipment of another room stays there", () => {
+  const drop = (u: number) =>
+    store().addComponentFromPartAt("samsung-qb65c", { view: "elevation", u, v: 60 });
+  store().placeSchematicOnElevation(devices()[0]?.id ?? "");
+  store().addSchematicDevice("samsung-qb65c");
+
+  // This page has a wall of its own, and the next wall is no part of that room.
+  store().addWallElevation({ name: "Room 102" });
+  const next = drop(0);
+  expect(devices()[1]?.elevationComponentId).toBeUndefined();
+  store().addSchematicDocument({ name: "Room 102" });
+  store().addSchematicDevice("samsung-qb65c");
+  expect(devices()[0]?.elevationComponentId).toBe(next);
+  store().setActiveWallElevationId(store().scene.wallElevations?.[0]?.id ?? "");
+  const first = drop(0);
+  const [page] = store().scene.schematicDocuments ?? [];
+  expect(page?.devices[1]?.elevationComponentId).toBe(first);
 });
 
 test("an amplifier that belongs into this rack is the one that is dropped into it", () => {
@@ -89,6 +101,18 @@ test("floor racks stand side by side wherever they are dropped, wall racks hang 
   ]);
   expect(drop("ma-dwr-12-17", 90, 50)).toEqual([90, 36]);
   expect(drop("ma-dwr-12-17", 150, 90)).toEqual([150, 68]);
+});
+
+test("a ceiling microphone hangs above the last spot, unless it is dropped by hand", () => {
+  store().setActiveView("elevation");
+  store().setCeiling({ height: 120 });
+  store().setViewDropAnchor("elevation", 30, 50);
+  const placeOf = (id: string | null) => find(id)?.placement;
+  const clicked = store().addComponentFromPart("shure-mxa920-s");
+  expect(placeOf(clicked)).toMatchObject({ pos: { x: 30, z: 120 - 2.15 / 2 } });
+  const place = { view: "elevation", u: -30, v: 50 } as const;
+  const dropped = store().addComponentFromPartAt("shure-mxa920-s", place);
+  expect(placeOf(dropped)).toMatchObject({ pos: { x: -30, z: 50 } });
 });
 
 test("equipment dropped into a rack is the device of the schematic, and keeps its height there", () => {

@@ -76,7 +76,10 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       const place = usualPlace();
       const isPanel = elevationPartById(partId)?.kind === "rackItem";
       // Nobody has pointed at a rack.
-      return get().addComponentFromPartAt(partId, isPanel ? { view: place.view } : place);
+      return get().addComponentFromPartAt(
+        partId,
+        isPanel ? { view: place.view } : { ...place, isNear: true },
+      );
     },
 
     addComponentFromPartAt(partId, place) {

@@ -12,14 +12,12 @@ import type {
 } from "../../foundations/model/scene";
 import { commitScene, type SetState, updateSceneWithoutHistory } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { unlinkLostComponents } from "../../store/model/deleteCascade";
 import {
   activePageOf,
   isPageOfView,
   normalizePanePages,
   showPage,
 } from "../../store/model/panePages";
-import { reopenPlan } from "../../store/model/reopenedDrawings";
 import { calibrateActivePlan, makeRoomOfPage } from "../model/plans/planCalibration";
 import {
   activePlanDocument,
@@ -103,10 +101,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     removePlanDocument(id) {
-      commitScene(set, get, (scene) => {
-        if (!deletePlanDocument(scene, id)) return false;
-        unlinkLostComponents(scene, get().scene);
-      });
+      commitScene(set, get, (scene) => deletePlanDocument(scene, id));
     },
 
     addPlanVersion(planId) {
@@ -118,9 +113,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     setPlanVersion(planId, versionId) {
-      editPlan(planId, (plan, scene) =>
-        reopenPlan(scene, plan, (fit) => planVersions.switchTo(plan, versionId, fit)),
-      );
+      editPlan(planId, (plan) => planVersions.switchTo(plan, versionId));
     },
 
     renamePlanVersion(planId, versionId, label) {
@@ -129,13 +122,11 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
 
     removePlanVersion(planId, versionId) {
       editPlan(planId, (plan, scene) => {
-        const isRemoved = reopenPlan(scene, plan, (fit) => planVersions.drop(plan, versionId, fit));
-        if (!isRemoved) return false;
+        if (!planVersions.drop(plan, versionId)) return false;
         repinViewports(scene, { from: versionId, to: plan.currentVersionId }, (viewport) => {
           const shown = viewport.planDocumentId ?? activePageOf(scene, "plan");
           return viewport.view === "plan" && shown === planId;
         });
-        unlinkLostComponents(scene, get().scene);
       });
     },
 
@@ -173,7 +164,7 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
       if (paperWidth) frameActivePlan();
       set({
         userMessage: paperWidth
-          ? `Applied drawing scale (${scale}:1 on paper width ${paperWidth.toFixed(2)}″).`
+          ? `Applied drawing scale (1:${scale} on paper width ${paperWidth.toFixed(2)}″).`
           : null,
       });
     },

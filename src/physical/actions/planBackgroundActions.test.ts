@@ -124,7 +124,7 @@ test("pages go into the open plan and after it, at its scale", () => {
 test("a drawing scale sizes a page about its middle, and can be taken back", () => {
   store().importPlanPdfPages([page(0)]);
   store().applyPlanDrawingScale(48);
-  expect(store().userMessage).toBe("Applied drawing scale (48:1 on paper width 36.00″).");
+  expect(store().userMessage).toBe("Applied drawing scale (1:48 on paper width 36.00″).");
   expect(plan()?.underlay.transform).toMatchObject({ scale: 0.48, originX: 18 - 864 });
   expect(store().viewFocusRequest).toMatchObject({ view: "plan", u: 18, v: 12 });
 

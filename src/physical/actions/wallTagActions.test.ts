@@ -124,27 +124,25 @@ test("an update without news says so and leaves no undo step", () => {
   expect(store().past).toHaveLength(steps);
 });
 
-test("an update completes an older version of the elevation at once", () => {
-  const { tag } = taggedWall();
-  store().updatePlanWallTag(tag, { bearingDeg: 30 });
-  const [first] = store().scene.wallElevations?.[0]?.versions ?? [];
-  const newer = store().addElevationVersion("elev-default");
+test("work goes on in today's drawings while a marker's elevation shows an older version", () => {
+  const { display, tag } = taggedWall();
+  const [older] = store().scene.wallElevations?.[0]?.versions ?? [];
+  const newer = store().addElevationVersion("elev-default") ?? "";
+  store().setElevationVersion("elev-default", older?.id ?? "");
+  const [issued, onPlanBefore] = [store().scene.components, plan()?.components];
+  expect(onPlanBefore).toHaveLength(1);
+
+  dragOnPlan(`plan-from-${display}`, 10, 0);
   const panel = add("qsys-tsc-70-g3", { view: "plan", u: 60, v: 4 });
-  const wallIds = store().scene.components.map(({ id }) => id);
-  const links = plan()?.wallTags[0]?.componentLinks;
-
-  store().setElevationVersion("elev-default", first?.id ?? "");
-  expect(onWall(`elev-from-${panel}`)).toBeUndefined();
-  expect(store().syncPlanWallTagContents(tag)).toBe("Added 1 item");
-  expect(onWall(`elev-from-${panel}`)).toBeDefined();
-  const steps = store().past.length;
+  store().updatePlanWallTag(tag, { center: { x: 65, y: 0 } });
   expect(store().syncPlanWallTagContents(tag)).toBe("Already up to date");
-  expect(store().past).toHaveLength(steps);
+  expect(store().scene.components).toEqual(issued);
 
-  store().setElevationVersion("elev-default", newer ?? "");
-  expect(store().syncPlanWallTagContents(tag)).toBe("Already up to date");
-  expect(store().scene.components.map(({ id }) => id)).toEqual(wallIds);
-  expect(plan()?.wallTags[0]?.componentLinks).toEqual(links);
+  const before = plan()?.components;
+  store().setElevationVersion("elev-default", newer);
+  expect(place(onWall(display))).toEqual([25, 1.25, 60]);
+  expect(place(onWall(`elev-from-${panel}`))).toEqual([5, 1.27, 48]);
+  expect(plan()?.components).toBe(before);
 });
 
 test("a marker that is dragged past an item leaves it out of its elevation", () => {
@@ -309,24 +307,20 @@ test("a wall that two plans mark loses and gains items on both", () => {
   expect(onCeiling.map((item) => Math.round(place(item)[1] ?? 0))).toEqual([502]);
 });
 
-test("plans follow when another version of an elevation comes to the front", () => {
-  const { display, tag } = taggedWall();
-  const panel = add("qsys-tsc-70-g3", { view: "plan", u: 100, v: 4 });
-  const [first] = store().scene.wallElevations?.[0]?.versions ?? [];
+test("what is edited in an older elevation stays there", () => {
+  const { display } = taggedWall();
+  const older = store().scene.wallElevations?.[0]?.currentVersionId ?? "";
+  const newer = store().addElevationVersion("elev-default") ?? "";
+  const before = plan()?.components;
+  store().setElevationVersion("elev-default", older);
   store().setActiveView("elevation");
-  const second = store().addElevationVersion() ?? "";
+  store().updateComponent(display, { label: "Old" });
+  store().dragBy(display, { view: "elevation", du: 5, dv: 0 });
+  store().endChange();
   store().removeComponent(display);
-  const box = add("box-2gang", { view: "elevation", u: -40, v: 18 });
-  const planIds = () => plan()?.components.map(({ id }) => id);
-  expect(planIds()).toEqual([panel, `plan-from-${box}`]);
-
-  store().setElevationVersion("elev-default", first?.id ?? "");
-  expect(planIds()).toEqual([panel, `plan-from-${display}`]);
-  expect(place(onPlan(`plan-from-${display}`))).toEqual([30, 1.25, 60]);
-  expect(store().syncPlanWallTagContents(tag)).toBe("Already up to date");
-
-  store().setElevationVersion("elev-default", second);
-  expect(planIds()).toEqual([panel, `plan-from-${box}`]);
+  expect(plan()?.components).toBe(before);
+  store().setElevationVersion("elev-default", newer);
+  expect(place(onWall(display))).toEqual([30, 1.25, 60]);
 });
 
 describe("an item on the plan, before a wall that runs up", () => {

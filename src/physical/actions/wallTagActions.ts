@@ -1,12 +1,12 @@
-import type { Id, Scene } from "../../foundations/model/scene";
+import type { Id } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState, sceneBeforeChange } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { unlinkLostComponents } from "../../store/model/deleteCascade";
+import { drawingsInWork } from "../../store/model/drawingsInWork";
 import { showPage } from "../../store/model/panePages";
-import { cloneSceneKeys, physicalCloneKeys } from "../../store/model/sceneClone";
+import { cloneSceneParts } from "../../store/model/sceneClone";
+import { updateByWallTag, updateStatusText } from "../model/agreement/wallTagUpdates";
 import { makeRoomOfPage } from "../model/plans/planCalibration";
-import { activePlanDocument, planDocumentById } from "../model/plans/planDocuments";
-import { moveItemsToTheirWalls } from "../model/walls/wallChanges";
+import { planDocumentById } from "../model/plans/planDocuments";
 import {
   assignWallTagElevation,
   deleteWallTag,
@@ -15,12 +15,6 @@ import {
   updateWallTag,
   type WallTagPatch,
 } from "../model/walls/wallTagEdits";
-import {
-  hasNews,
-  resyncPlanWallTags,
-  syncStatusText,
-  syncWallTag,
-} from "../model/walls/wallTagSync";
 import { findWallTag } from "../model/walls/wallTags";
 
 /** Wall tags on plans, which lead to elevations and tie the items of both together. */
@@ -29,12 +23,6 @@ export interface WallTagActions {
   placePlanWallTag(tag: NewWallTag): { tagId: Id; wallElevationId: Id };
   /** Within a gesture live, else an edit of its own */
   updatePlanWallTag(tagId: Id, patch: WallTagPatch): void;
-  /**
-   * The end of every gesture: items that now stand in front of a tagged wall enter its elevation,
-   * and those that came there from another such wall leave the elevation of that one.
-   * While a tag or an item is being dragged, whatever it only passes by stays out.
-   */
-  settlePlanDrag(): void;
   /** Gives a sentence on what was added. */
   syncPlanWallTagContents(tagId: Id): string;
   /** Ends the selection of background pieces: the delete key takes one or the other. */
@@ -68,45 +56,16 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
     updatePlanWallTag(tagId, patch) {
       if (!findWallTag(get().scene, tagId)) return;
       if (sceneBeforeChange()) {
-        const next = cloneSceneKeys(get().scene, physicalCloneKeys);
+        const next = cloneSceneParts(get().scene, { wallTags: [tagId] });
         updateWallTag(next, tagId, patch);
         changeSceneLive(set, get, next);
-        return;
-      }
-      commitScene(set, get, (scene) => {
-        if (updateWallTag(scene, tagId, patch)) syncWallTag(scene, tagId, { updatePoses: false });
-      });
-    },
-
-    settlePlanDrag() {
-      const { scene } = get();
-      const before = sceneBeforeChange();
-      if (!before || before.planDocuments === scene.planDocuments) return;
-      const next = cloneSceneKeys(scene, physicalCloneKeys);
-      const moved = movedPlanItems(before, next, get().selectedIds);
-      const changes = [
-        moveItemsToTheirWalls(next, moved),
-        ...(next.planDocuments ?? []).map((plan) =>
-          resyncPlanWallTags(next, plan, { updatePoses: false }),
-        ),
-      ];
-      if (!changes.includes(true)) return;
-      changeSceneLive(set, get, next);
-      if (conduitCount(next) < conduitCount(scene)) {
-        const userMessage =
-          "Conduits that led back to the other wall were deleted. Undo brings them back.";
-        set({ userMessage });
-      }
+      } else commitScene(set, get, (scene) => updateWallTag(scene, tagId, patch));
     },
 
     syncPlanWallTagContents(tagId) {
-      let status = "";
-      commitScene(set, get, (scene) => {
-        const result = syncWallTag(scene, tagId);
-        status = syncStatusText(result);
-        return hasNews(result);
-      });
-      return status;
+      const { scene: before } = get();
+      commitScene(set, get, (scene) => updateByWallTag(drawingsInWork(scene), tagId));
+      return updateStatusText(drawingsInWork(get().scene), drawingsInWork(before));
     },
 
     selectPlanWallTag(tagId) {
@@ -121,23 +80,8 @@ export function createWallTagActions(set: SetState, get: () => EditorStore): Wal
       commitScene(set, get, (scene) => {
         if (!findWallTag(scene, tagId)) return false;
         deleteWallTag(scene, tagId, options);
-        unlinkLostComponents(scene, get().scene);
       });
       if (get().selectedPlanWallTagId === tagId) set({ selectedPlanWallTagId: null });
     },
   };
-}
-
-function conduitCount({ wallElevations = [] }: Scene): number {
-  return wallElevations.reduce((count, { connections }) => count + connections.length, 0);
-}
-
-/** What the user moved on the plan itself: a tag that carries its items takes them nowhere else. */
-function movedPlanItems(before: Scene, now: Scene, selectedIds: readonly Id[]): Id[] {
-  if (now.view.active !== "plan") return [];
-  const placeIn = (scene: Scene, id: Id) => {
-    const item = activePlanDocument(scene)?.components.find((component) => component.id === id);
-    return JSON.stringify(item?.placement);
-  };
-  return selectedIds.filter((id) => placeIn(before, id) !== placeIn(now, id));
 }

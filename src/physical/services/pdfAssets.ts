@@ -1,12 +1,14 @@
 import { isImageDataUrl } from "../../foundations/model/files/bridgeContract";
 import type { PdfVector, VectorStyle } from "../../foundations/model/scene";
 import { drawingFontStack, parseDrawingFontId } from "../../foundations/model/text/drawingFont";
+import { drawnPicture } from "../../foundations/services/pictureTrial";
 import { base64ToBytes } from "../model/pdf/pdfContentKeys";
 
 /**
- * Fonts and pictures of vector pages, ready to draw. They are loaded once under their content keys
- * and stay as long as the program runs. Until one is there, drawings do without it; each arrival
- * raises the generation, by which drawings learn that they can be made anew.
+ * Fonts and pictures of vector pages, ready to draw. Each is loaded once and stays as long as the
+ * program runs. It is known by its whole content: keys come from project files, and a stranger's file
+ * may use that of another font. Until one is there, drawings do without it; each arrival raises the
+ * generation, by which drawings learn that they can be made anew.
  */
 
 let generation = 0;
@@ -40,16 +42,13 @@ interface PdfTextFont {
 export function pdfTextFont(vector: Pick<PdfVector, "fonts">, style: VectorStyle): PdfTextFont {
   const drawingFont = parseDrawingFontId(style.font);
   if (drawingFont) return { family: drawingFontStack, ...drawingFont };
-  const isEmbedded = style.font !== undefined && Object.hasOwn(vector.fonts ?? {}, style.font);
-  const family = isEmbedded
-    ? `"${fontFamilyName(style.font ?? "")}", ${fallbackFamily}`
-    : fallbackFamily;
+  const data = ownEntry(vector.fonts, style.font);
+  const family = data ? `${familyOf(data)}, ${fallbackFamily}` : fallbackFamily;
   return { family, weight: 400, italic: false };
 }
 
-/** Keys come from project files: one with a quotation mark must not end the name. */
-function fontFamilyName(key: string): string {
-  return `lmpdf-${key.replace(/[^\w-]/g, "")}`;
+function ownEntry(entries: Record<string, string> = {}, key = ""): string | undefined {
+  return Object.hasOwn(entries, key) ? entries[key] : undefined;
 }
 
 /** The font text of a drawing surface. */
@@ -57,22 +56,27 @@ export function canvasFontText({ family, weight, italic }: PdfTextFont, sizePx: 
   return `${italic ? "italic " : ""}${weight} ${sizePx}px ${family}`;
 }
 
-const registeredFonts = new Set<string>();
+const families = new Map<string, string>();
 
-/** A font that cannot be read is not tried again: its texts keep the fallback. */
-export function registerPdfFonts({ fonts }: Pick<PdfVector, "fonts">): void {
-  if (!fonts || typeof document === "undefined" || !document.fonts) return;
-  for (const [key, data] of Object.entries(fonts)) {
-    if (registeredFonts.has(key)) continue;
-    registeredFonts.add(key);
-    try {
-      const face = new FontFace(fontFamilyName(key), base64ToBytes(data));
-      document.fonts.add(face);
-      face.load().then(announceAsset, () => undefined);
-    } catch {
-      // Damaged data.
-    }
+export function registerPdfFonts({ fonts = {} }: Pick<PdfVector, "fonts">): void {
+  for (const data of Object.values(fonts)) familyOf(data);
+}
+
+/** The name of a font, which is loaded when it is first asked for. */
+function familyOf(data: string): string {
+  const known = families.get(data);
+  if (known) return known;
+  const family = `lumora-page-${families.size + 1}`;
+  families.set(data, family);
+  if (typeof document === "undefined" || !document.fonts) return family;
+  try {
+    const face = new FontFace(family, base64ToBytes(data));
+    document.fonts.add(face);
+    face.load().then(announceAsset, () => undefined);
+  } catch {
+    // Damaged data: its texts keep the fallback.
   }
+  return family;
 }
 
 let measuringContext: CanvasRenderingContext2D | null | undefined;
@@ -88,7 +92,8 @@ export function measurePdfText(
   if (!measuringContext) return null;
   registerPdfFonts(vector);
   measuringContext.font = canvasFontText(pdfTextFont(vector, style), sizePx);
-  return measuringContext.measureText(text).width || null;
+  const spacing = (style.spacing ?? 0) * sizePx;
+  return measuringContext.measureText(text).width + spacing * (text.length - 1) || null;
 }
 
 // ── Pictures ─────────────────────────────────────────────────────────────────
@@ -97,23 +102,23 @@ const pictures = new Map<string, HTMLImageElement>();
 
 /** Nothing until the picture has loaded. Only pictures that the page holds itself are loaded. */
 export function pdfImageElement(
-  vector: Pick<PdfVector, "images">,
+  { images }: Pick<PdfVector, "images">,
   key: string,
 ): HTMLImageElement | null {
-  const picture = pictures.get(key) ?? requestPicture(vector, key);
-  return picture?.complete && picture.naturalWidth > 0 ? picture : null;
+  const dataUrl = ownEntry(images, key);
+  if (!isImageDataUrl(dataUrl) || typeof Image === "undefined") return null;
+  const picture = pictures.get(dataUrl) ?? requestPicture(dataUrl);
+  return picture.complete && picture.naturalWidth > 0 ? picture : null;
 }
 
 export function requestAllPdfImages(vector: Pick<PdfVector, "images">): void {
   for (const key of Object.keys(vector.images ?? {})) pdfImageElement(vector, key);
 }
 
-function requestPicture({ images }: Pick<PdfVector, "images">, key: string) {
-  const dataUrl = images && Object.hasOwn(images, key) ? images[key] : undefined;
-  if (!isImageDataUrl(dataUrl) || typeof Image === "undefined") return null;
+function requestPicture(dataUrl: string): HTMLImageElement {
   const picture = new Image();
   picture.onload = announceAsset;
-  picture.src = dataUrl;
-  pictures.set(key, picture);
+  picture.src = drawnPicture(dataUrl);
+  pictures.set(dataUrl, picture);
   return picture;
 }

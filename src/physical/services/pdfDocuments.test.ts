@@ -1,7 +1,7 @@
 import { degrees, PDFDocument, PDFName, type PDFRef, PDFString, StandardFonts } from "pdf-lib";
 import { beforeAll, expect, test } from "vitest";
 import { preparePdfReader } from "../../../tests/fixtures/pdfReader";
-import { extractPdfPageVector } from "../model/pdf/pdfPageVector";
+import { extractPdfPageVector } from "../model/pdfReading/pdfPageVector";
 import { withPdfDocument, withPdfPage } from "./pdfDocuments";
 
 beforeAll(preparePdfReader);

@@ -2,11 +2,11 @@ import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from "pdfjs-dist";
 import type { RasterPage } from "../../foundations/model/scene";
 import { pointsPerInch } from "../../foundations/model/text/textSizes";
 import { settledWithin } from "../../foundations/services/settledWithin";
-import { type PdfPageSource, readMatrix } from "../model/pdf/pdfPageSource";
-import { mostPicturePixels } from "../model/pdf/pdfPictures";
+import { type PdfPageSource, readMatrix } from "../model/pdfReading/pdfPageSource";
+import { mostPicturePixels } from "../model/pdfReading/pdfPictures";
 import { defaultRasterTransform } from "../model/plans/underlayTransforms";
 import { canvasDataUrl, newCanvas } from "./canvases";
-import { CharacterMaps, readerSurfaces } from "./pdfReaderParts";
+import { CharacterMaps, readerSurfaces, StandardFonts } from "./pdfReaderParts";
 
 /** The one place that talks to the PDF reader. The program uses it on a thread: see `pdfFiles.ts`. */
 
@@ -30,6 +30,10 @@ export async function withPdfDocument<T>(
     verbosity: VerbosityLevel.ERRORS,
     fontExtraProperties: true,
     isEvalSupported: false,
+    // Hands out the outlines of letters.
+    disableFontFace: true,
+    useSystemFonts: false,
+    StandardFontDataFactory: StandardFonts,
     maxImageSize: mostPicturePixels,
     CMapReaderFactory: CharacterMaps,
     ...readerSurfaces(),
@@ -125,8 +129,11 @@ export async function withPdfPage<T>(
   try {
     const { fnArray, argsArray } = await answerOf(
       document,
-      page.getOperatorList({ annotationMode: AnnotationMode.DISABLE }),
+      page.getOperatorList({ intent: "print", annotationMode: AnnotationMode.ENABLE }),
     );
+    const needed = argsArray.filter((_, i) => fnArray[i] === OPS.dependency).flat();
+    const fonts = needed.filter((name) => isFontName.test(name));
+    await Promise.all(fonts.map((name) => findObject(page, name)));
     const layers = await document.getOptionalContentConfig();
     const { width, height, transform } = page.getViewport({ scale: 1 });
     return await use({
@@ -136,22 +143,35 @@ export async function withPdfPage<T>(
       toDisplay: readMatrix(transform) ?? [1, 0, 0, -1, 0, height],
       codes: OPS,
       operations: { codes: fnArray, args: argsArray },
+      hasScreenComments: (await page.getAnnotations()).some(isOnScreenOnly),
       isLayerShown: (properties) => layers.isVisible(properties),
       findObject: (name) => findObject(page, name),
+      objectAtHand: (name) => {
+        const objects = objectsWith(page, name);
+        return objects.has(name) ? objects.get(name) : null;
+      },
     });
   } finally {
     page.cleanup();
   }
 }
 
+const PRINTED = 4;
+
+function isOnScreenOnly({ subtype, hasAppearance, annotationFlags }: Record<string, unknown>) {
+  const isPartOfPage = ["Popup", "Link", "Widget"].includes(String(subtype));
+  return hasAppearance === true && !isPartOfPage && (Number(annotationFlags) & PRINTED) === 0;
+}
+
+/** The reader's own names for them; the outlines of their letters are there before them. */
+const isFontName = /^g_.*_f\d+$/;
+
 /** Nothing for an object that fails, or does not come in time. */
 function findObject(page: PDFPageProxy, name: string): Promise<unknown> {
   return new Promise((resolve) => {
     const timer = setTimeout(() => resolve(null), LONGEST_WAIT_FOR_OBJECT_MS);
-    // Fonts, and pictures of several pages, belong to the document.
-    const objects = name.startsWith("g_") ? page.commonObjs : page.objs;
     try {
-      objects.get(name, (found: unknown) => {
+      objectsWith(page, name).get(name, (found: unknown) => {
         clearTimeout(timer);
         resolve(found);
       });
@@ -160,6 +180,11 @@ function findObject(page: PDFPageProxy, name: string): Promise<unknown> {
       resolve(null);
     }
   });
+}
+
+/** Fonts, and pictures of several pages, belong to the document. */
+function objectsWith({ commonObjs, objs }: PDFPageProxy, name: string) {
+  return name.startsWith("g_") ? commonObjs : objs;
 }
 
 // ── Pages as pictures ────────────────────────────────────────────────────────
@@ -193,7 +218,8 @@ async function renderPdfPageToCanvas(
       canvasContext: drawn.context as unknown as CanvasRenderingContext2D,
       viewport,
       background: "#ffffff",
-      annotationMode: AnnotationMode.DISABLE,
+      intent: "print",
+      annotationMode: AnnotationMode.ENABLE,
     });
     await answerOf(source, rendering.promise);
     return {

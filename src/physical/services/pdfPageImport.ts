@@ -1,6 +1,6 @@
 import type { PlanUnderlay } from "../../foundations/model/scene";
-import type { LostContent } from "../model/pdf/pdfPageMarks";
-import { extractPdfPageVector, type PdfPageResult } from "../model/pdf/pdfPageVector";
+import type { LostContent } from "../model/pdfReading/pdfPageMarks";
+import { extractPdfPageVector, type PdfPageResult } from "../model/pdfReading/pdfPageVector";
 import { rasterPageUnderlay, vectorPageUnderlay } from "../model/plans/underlays";
 import { type PdfDocument, renderPdfPageImage, withPdfPage } from "./pdfDocuments";
 import { encodePdfPicture } from "./pdfPictureEncoder";

@@ -1,5 +1,11 @@
-import type { PdfImageObject } from "../model/pdf/pdfPageSource";
-import { dataUrlByteSize, fitPictureSize, type PictureEncoder } from "../model/pdf/pdfPictures";
+import { pathDataString } from "../model/pdf/pdfVector";
+import type { PdfImageObject } from "../model/pdfReading/pdfPageSource";
+import { mapSubpaths } from "../model/pdfReading/pdfPaths";
+import {
+  dataUrlByteSize,
+  fitPictureSize,
+  type PictureEncoder,
+} from "../model/pdfReading/pdfPictures";
 import { canvasDataUrl, type DrawnCanvas, isOpaque, newCanvas } from "./canvases";
 
 const JPEG_QUALITY = 0.85;
@@ -10,6 +16,7 @@ export const encodePdfPicture: PictureEncoder = async ({
   maskColor,
   crop,
   flipY,
+  outline,
   maxPixels,
 }) => {
   const source = pictureSurface(image, maskColor);
@@ -18,6 +25,12 @@ export const encodePdfPicture: PictureEncoder = async ({
   if (!target) return null;
   const { canvas, context } = target;
   if (flipY) context.setTransform(1, 0, 0, -1, 0, height);
+  if (outline) {
+    const [x, y] = [width / crop.w, height / crop.h];
+    const toCrop = [image.width * x, 0, 0, -image.height * y] as const;
+    const place = [...toCrop, -crop.x * x, (image.height - crop.y) * y] as const;
+    context.clip(new Path2D(pathDataString(mapSubpaths(outline, place))));
+  }
   context.drawImage(source.canvas, crop.x, crop.y, crop.w, crop.h, 0, 0, width, height);
 
   const png = await canvasDataUrl(canvas);

@@ -5,7 +5,7 @@ import { base64ToBytes } from "../model/pdf/pdfContentKeys";
 // ── Character maps ───────────────────────────────────────────────────────────
 
 /** They travel in the script of the thread, which not every desktop lets fetch files. */
-const characterMaps = import.meta.glob<string>("/node_modules/pdfjs-dist/cmaps/*.bcmap", {
+const characterMaps = import.meta.glob<string>("../../../node_modules/pdfjs-dist/cmaps/*.bcmap", {
   query: "?url&inline",
   import: "default",
   exhaustive: true,
@@ -14,10 +14,31 @@ const characterMaps = import.meta.glob<string>("/node_modules/pdfjs-dist/cmaps/*
 /** Without them, fonts that name an Adobe character collection are mute. */
 export class CharacterMaps {
   async fetch({ name }: { name: string }): Promise<{ cMapData: Uint8Array; isCompressed: true }> {
-    const address = await characterMaps[`/node_modules/pdfjs-dist/cmaps/${name}.bcmap`]?.();
+    const address = await characterMaps[`../../../node_modules/pdfjs-dist/cmaps/${name}.bcmap`]?.();
     if (!address) throw new Error(`There is no character map ${name}.`);
     const data = address.slice(address.indexOf(",") + 1);
     return { cMapData: base64ToBytes(data), isCompressed: true };
+  }
+}
+
+// ── Fonts ────────────────────────────────────────────────────────────────────
+
+const standardFonts = import.meta.glob<string>(
+  "../../../node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}",
+  {
+    query: "?url&inline",
+    import: "default",
+    exhaustive: true,
+  },
+);
+
+/** Those that a PDF may use without bringing them */
+export class StandardFonts {
+  async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
+    const address =
+      await standardFonts[`../../../node_modules/pdfjs-dist/standard_fonts/${filename}`]?.();
+    if (!address) throw new Error(`There is no font ${filename}.`);
+    return base64ToBytes(address.slice(address.indexOf(",") + 1));
   }
 }
 

@@ -1,5 +1,5 @@
 import { errorText } from "../../foundations/model/text/errorText";
-import { holdsSkippedPictures } from "../model/pdf/pdfPictures";
+import { holdsSkippedPictures } from "../model/pdfReading/pdfPictures";
 import { type PdfDocument, renderPdfThumbnail, withPdfDocument } from "./pdfDocuments";
 import { importPdfPage } from "./pdfPageImport";
 

@@ -9,10 +9,10 @@ import {
   type PlateItemsEdit,
   removePlateItems,
 } from "../../store/model/plateEdits";
-import { clampPlateConnection } from "../model/connectionPlacement";
+import { placeOnPlate } from "../model/connectionPlacement";
 import { nextPlatePlace, type PlatePlace } from "../model/freePlaces";
 import { moveConnectorInOrder } from "../model/jackOrder";
-import type { PlateConnectionEdit } from "../model/plateConnectionEdits";
+import { automaticName, type PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
 import { isDecoraInsert, plateFaceById, plateFaces } from "../model/plateFaces";
 import { keptOnPlate, movePlateItemsBy, travelOnPlate } from "../model/plateItemPlaces";
@@ -80,7 +80,7 @@ export function createPlateConnectionActions(
         name = connection.name;
         place = position ? undefined : nextPlatePlace(plate, connection);
         const { x, y } = place ?? connection;
-        plate.connections.push(clampPlateConnection(plate, { ...connection, x, y }));
+        plate.connections.push(placeOnPlate(plate, { ...connection, x, y }));
       });
       get().setPlateSelection({ kind: "connection", id });
       if (place && !place.isFree) {
@@ -166,10 +166,9 @@ function newConnection(
   { id, face, position }: { id: Id; face: string; position?: Point },
 ): WallplateConnection {
   const type = plateFaceById(face) ?? (plateFaces[0] as (typeof plateFaces)[number]);
-  const alike = plate.connections.filter((connection) => connection.face === type.id).length;
   return {
     id,
-    name: alike === 0 ? type.label : `${type.label} ${alike + 1}`,
+    name: automaticName(plate, { id, face: type.id }),
     ...plateFaceSignalFormat(type.id),
     face: type.id,
     nameSide: "top",

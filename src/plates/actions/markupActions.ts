@@ -1,6 +1,7 @@
 import { makeId } from "../../foundations/model/editing/ids";
 import { reorderItem, type StackMove } from "../../foundations/model/editing/itemGroups";
 import { type DrawnMarkup, markupFromDrawing } from "../../foundations/model/markup/drawnMarkup";
+import { plateMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type { Id, SheetAnnotation } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
@@ -47,7 +48,7 @@ export function createPlateMarkupActions(
       commitScene(set, get, (scene) => {
         const plate = wallplateById(scene, plateId);
         if (!plate) return false;
-        plate.annotations.push(markupFromDrawing(id, item, MIN_SIDE));
+        plate.annotations.push(markupFromDrawing(id, item, plateMarkup));
       });
       get().setPlateSelection({ kind: "annotation", id });
       return id;
@@ -76,6 +77,3 @@ export function createPlateMarkupActions(
     },
   };
 }
-
-/** Smaller boxes could not be taken hold of. */
-const MIN_SIDE = 4;

@@ -216,22 +216,22 @@ test("what moves or comes together keeps its distances at the plate's edge", () 
   const other = store().addWallplateConnection(id, "rca", { x: 1.4, y: 0.4 });
   const mark = store().addWallplateAnnotation(id, { type: "rect", x: 100, y: 0, w: -30, h: 2 });
   const places = () => plate().connections.map(({ x, y }) => [x, y].map((at) => +at.toFixed(3)));
-  expect(places()[0]).toEqual([0.4, 0.4]);
-  expect(plate().annotations[0]).toMatchObject({ x: 70, y: 0, w: 30, h: 4 });
+  expect(places()[0]).toEqual([0.512, 0.61]);
+  expect(plate().annotations[0]).toMatchObject({ x: 70, y: 0, w: 30, h: 2 });
 
   store().movePlateItems(id, [corner, other, mark], { dx: 10, dy: 0 });
   expect(places()).toEqual([
-    [1.35, 0.4],
-    [2.35, 0.4],
+    [1.35, 0.61],
+    [2.238, 0.61],
   ]);
-  expect(plate().annotations[0]?.x).toBeCloseTo(70 + 0.95 * 120);
+  expect(plate().annotations[0]?.x).toBeCloseTo(170.58);
   expect(plate().versions[0]?.connections).toBe(plate().connections);
 
   const copies = plate().connections.map(({ id: _id, ...copy }) => ({ ...copy, y: copy.y + 9 }));
   store().duplicateWallplateConnections(id, copies);
   expect(places().slice(2)).toEqual([
-    [1.35, 4.1],
-    [2.35, 4.1],
+    [1.35, 3.89],
+    [2.238, 3.89],
   ]);
 });
 

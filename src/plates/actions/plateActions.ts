@@ -31,7 +31,7 @@ import {
   switchPlateVersion,
   syncWallplateDevices,
 } from "../../store/model/plateEdits";
-import { waitingWiresMessage } from "../../store/model/reopenedDrawings";
+import { waitingWiresMessage } from "../../store/model/waitingWiresMessage";
 import { changePlateType, movePlateItemsBy, plateAlignMoves } from "../model/plateItemPlaces";
 import { syncPlateNameToRackItems } from "../model/plateRackItems";
 import { selectedPlateIds } from "../model/plateSelection";

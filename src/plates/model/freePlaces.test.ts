@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { liesOverOthers, nextPlatePlace } from "./freePlaces";
+import { pastePlateClip } from "./plateClip";
 import { changePlateType } from "./plateItemPlaces";
 import { newWallplate } from "./plateVersions";
 
@@ -50,4 +51,27 @@ test("connectors that were too many for their plate find room on a larger one", 
   expect(changePlateType(plate, "3-gang")).toBe(0);
   expect(plate.connections.slice(0, 2)).toMatchObject([first, second]);
   expect(plate.connections.filter((insert) => liesOverOthers(plate, insert))).toEqual([]);
+});
+
+test("on a smaller box, no connector stays where only wall is behind the plate", () => {
+  const { plate } = fill("12x12", "hdmi", 5);
+  const corner = insert("corner", "hdmi", { x: 13, y: 1.5 });
+  plate.connections.push(corner);
+  expect(changePlateType(plate, "6x6")).toBe(0);
+  for (const { x, y } of plate.connections) {
+    expect(Math.min(x, y)).toBeGreaterThan(1.5);
+    expect(Math.max(x, y)).toBeLessThan(6.5);
+  }
+});
+
+test.each([
+  ["in the middle of the gang", { x: 0.1, y: 0 }, [3.187, 2]],
+  ["clear of the screws", { x: 0, y: -1.4 }, [3.187, 1.35]],
+  ["with its whole front on the plate", { x: 2, y: 0 }, [4.05, 2]],
+])("a pasted connector lies %s", (_case, by, place) => {
+  const plate: Wallplate = { ...newWallplate("p"), plateType: "2-gang" };
+  const copied = insert("c", "hdmi", { x: 3.187, y: 2 });
+  pastePlateClip(plate, { connections: [copied], annotations: [] }, by);
+  const [pasted] = plate.connections;
+  expect([pasted?.x, pasted?.y]).toEqual(place.map((at) => expect.closeTo(at)));
 });

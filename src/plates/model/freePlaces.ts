@@ -59,6 +59,17 @@ export function isOnFreePlace(plate: Wallplate, insert: WallplateConnection): bo
   );
 }
 
+/** Whether there is a box, or the opening of a rack, behind all of the insert. */
+export function canBeMounted(plate: Wallplate, insert: WallplateConnection): boolean {
+  return isWithin([faceBox(plate, insert)], usableArea(plate.plateType));
+}
+
+/** Whether one of the inserts covers a screw hole. */
+export function coversScrews(plate: Wallplate, inserts: readonly WallplateConnection[]): boolean {
+  const faces = inserts.map((insert) => faceBox(plate, insert));
+  return coveredArea(faces, screwBoxes(plate)) > 0;
+}
+
 /** Whether the insert can't be built where it is. Its name may lie where its user wants it. */
 export function liesOverOthers(plate: Wallplate, insert: WallplateConnection): boolean {
   const faces = plate.connections

@@ -9,8 +9,10 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
+import { coversScrews } from "./freePlaces";
+import { plateSnapStep } from "./plateCanvas";
 import { keptOnPlate } from "./plateItemPlaces";
-import { plateInches, platePixelsPerInch } from "./plateTypes";
+import { plateInches, platePixelsPerInch, plateSize, snapToScrewColumn } from "./plateTypes";
 
 /** Items of a plate as they lie in the clipboard: inserts in inches, markup in plate pixels. */
 export interface PlateClip {
@@ -36,8 +38,7 @@ export function plateClipMiddle({ connections, annotations }: PlateClip): Point 
 
 /** Whether copies that are moved so far would cover what lies on the plate. Travel in inches. */
 export function isPlateClipPlaceTaken(plate: Wallplate, clip: PlateClip, by: Point): boolean {
-  const moved = clip.connections.map((item) => ({ ...item, x: item.x + by.x, y: item.y + by.y }));
-  const [insert] = keptOnPlate(plate, moved);
+  const [insert] = placedInserts(plate, clip.connections, by);
   if (insert) return isSpotTaken(plate.connections, insert);
   return clip.annotations.slice(0, 1).some(({ x, y }) => {
     const spot = { x: x + by.x * platePixelsPerInch, y: y + by.y * platePixelsPerInch };
@@ -45,22 +46,46 @@ export function isPlateClipPlaceTaken(plate: Wallplate, clip: PlateClip, by: Poi
   });
 }
 
+/**
+ * Where copies of inserts come to lie that are moved so far: on the plate, as they would be dragged
+ * there, and clear of its screws where there is room. They keep their distances.
+ */
+function placedInserts(
+  plate: Wallplate,
+  inserts: readonly WallplateConnection[],
+  by: Point,
+): WallplateConnection[] {
+  const movedBy =
+    ({ x, y }: Point) =>
+    (insert: WallplateConnection) => {
+      return { ...insert, x: insert.x + x, y: insert.y + y };
+    };
+  const [lead] = keptOnPlate(plate, inserts.map(movedBy(by)));
+  if (!lead) return [];
+  const column = snapToScrewColumn(plate, lead) ?? lead;
+  const place = { x: by.x + column.x - lead.x, y: by.y };
+  const steps = Math.ceil(plateSize(plate.plateType).h / plateSnapStep);
+  const travels = Array.from({ length: 2 * steps + 1 }, (_, i) => {
+    const rows = i % 2 === 0 ? i / 2 : -(i + 1) / 2;
+    return { x: place.x, y: place.y + rows * plateSnapStep };
+  });
+  const candidates = travels.map((travel) => keptOnPlate(plate, inserts.map(movedBy(travel))));
+  return candidates.find((placed) => !coversScrews(plate, placed)) ?? candidates[0] ?? [];
+}
+
 /** Puts copies with new ids onto the plate. They keep their distances; gives the ids. */
 export function pastePlateClip(plate: Wallplate, clip: PlateClip, offset: Point): Id[] {
   const { connections, annotations } = copyRecords(clip);
-  for (const connection of connections) {
-    connection.id = makeId("wpc");
-    connection.x += offset.x;
-    connection.y += offset.y;
-  }
-  const kept = keptOnPlate(plate, connections);
-  // The edge that stops the inserts stops what is drawn round them too.
+  for (const connection of connections) connection.id = makeId("wpc");
+  const kept = placedInserts(plate, connections, offset);
+  // What stops the inserts stops what is drawn round them too.
   const [first, keptFirst] = [connections[0], kept[0]];
-  const back = first && keptFirst ? { x: keptFirst.x - first.x, y: keptFirst.y - first.y } : null;
+  const travel =
+    first && keptFirst ? { x: keptFirst.x - first.x, y: keptFirst.y - first.y } : offset;
   for (const annotation of annotations) {
     annotation.id = makeId("pann");
-    annotation.x += (offset.x + (back?.x ?? 0)) * platePixelsPerInch;
-    annotation.y += (offset.y + (back?.y ?? 0)) * platePixelsPerInch;
+    annotation.x += travel.x * platePixelsPerInch;
+    annotation.y += travel.y * platePixelsPerInch;
   }
   renewGroupIds([...kept, ...annotations], newGroupId);
   plate.connections.push(...kept);

@@ -10,7 +10,7 @@ import {
   minNameSize,
 } from "./connectionPlacement";
 import { plateFaceFormats, plateFaceSignalFormat } from "./plateFaceFormats";
-import { isDecoraInsert, isPlateFaceId } from "./plateFaces";
+import { isDecoraInsert, isPlateFaceId, plateFaceById } from "./plateFaces";
 
 export interface PlateConnectionEdit {
   face?: string;
@@ -37,7 +37,11 @@ export function applyPlateConnectionEdit(
   edit: PlateConnectionEdit,
 ): PlateConnectionChange {
   const before = { ...connection };
-  if (isPlateFaceId(edit.face)) setFace(connection, edit.face);
+  if (isPlateFaceId(edit.face) && edit.face !== before.face) {
+    const isAutomatic = isAutomaticName(connection);
+    setFace(connection, edit.face);
+    if (isAutomatic) connection.name = automaticName(plate, connection);
+  }
   if (!isDecoraInsert(connection.face)) {
     if (edit.format?.trim()) setFormat(connection, edit.format.trim());
     if (edit.shell !== undefined) {
@@ -50,6 +54,23 @@ export function applyPlateConnectionEdit(
   const differs = (field: keyof WallplateConnection) => connection[field] !== before[field];
   const jack = differs("face") || differs("format") || differs("signal");
   return { jack, changed: jack || differs("shell") || restyled };
+}
+
+/** What is printed beside an insert that nobody has named: "HDMI", and "HDMI 2" for the next one. */
+export function automaticName(
+  plate: Wallplate,
+  { id, face }: Pick<WallplateConnection, "id" | "face">,
+): string {
+  const label = plateFaceById(face)?.label ?? "";
+  const alike = plate.connections.filter((other) => other.id !== id && other.face === face).length;
+  return alike === 0 ? label : `${label} ${alike + 1}`;
+}
+
+function isAutomaticName({ name, face }: WallplateConnection): boolean {
+  const { label } = plateFaceById(face) ?? {};
+  return (
+    name === label || (name.startsWith(`${label} `) && /^\d+$/.test(name.slice(`${label} `.length)))
+  );
 }
 
 /** The insert keeps its signal when the new connector can carry it. */

@@ -4,8 +4,8 @@ import {
   alignSelection,
 } from "../../foundations/model/geometry/alignment";
 import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
-import { clampPlateConnection, plateConnectionHitBox } from "./connectionPlacement";
-import { isOnFreePlace, liesOverOthers, nextPlatePlace } from "./freePlaces";
+import { placeOnPlate, plateConnectionHitBox } from "./connectionPlacement";
+import { canBeMounted, isOnFreePlace, liesOverOthers, nextPlatePlace } from "./freePlaces";
 import { plateInches, platePixelsPerInch, plateSize } from "./plateTypes";
 
 interface Travel {
@@ -25,7 +25,7 @@ export function movePlateItemsBy(plate: Wallplate, moves: readonly AlignMove[]):
     if (!move) continue;
     const { x, y } = connection;
     const target = { ...connection, x: x + move.dx, y: y + move.dy };
-    Object.assign(connection, clampPlateConnection(plate, target));
+    Object.assign(connection, placeOnPlate(plate, target));
     moved ||= connection.x !== x || connection.y !== y;
   }
   for (const annotation of plate.annotations) {
@@ -54,7 +54,7 @@ export function keptOnPlate<Insert extends Omit<WallplateConnection, "id">>(
 ): Insert[] {
   const { dx, dy } = wayOntoPlate(plate, inserts);
   return inserts.map((insert) =>
-    clampPlateConnection(plate, { ...insert, x: insert.x + dx, y: insert.y + dy }),
+    placeOnPlate(plate, { ...insert, x: insert.x + dx, y: insert.y + dy }),
   );
 }
 
@@ -64,7 +64,7 @@ function wayOntoPlate(
   inserts: readonly Omit<WallplateConnection, "id">[],
 ): Travel {
   const ways = inserts.map((insert) => {
-    const { x, y } = clampPlateConnection(plate, insert);
+    const { x, y } = placeOnPlate(plate, insert);
     return { dx: x - insert.x, dy: y - insert.y };
   });
   const shared = (lengths: readonly number[]) => Math.max(0, ...lengths) || Math.min(0, ...lengths);
@@ -108,15 +108,12 @@ function withRoomAtEdge(
 }
 
 /**
- * What stands beyond the edges of the new plate, or on top of something, goes to a free place; all
+ * What has no box behind it on the new plate, or stands on top of something, goes to a free place; all
  * else stays. Gives the number of inserts that find none.
  */
 export function changePlateType(plate: Wallplate, plateType: string): number {
   plate.plateType = plateType;
-  const isInside = (insert: WallplateConnection) => {
-    const { x, y } = clampPlateConnection(plate, insert);
-    return x === insert.x && y === insert.y;
-  };
+  const isInside = (insert: WallplateConnection) => canBeMounted(plate, insert);
   const settled: WallplateConnection[] = [];
   for (const insert of plate.connections) {
     const around = { ...plate, connections: settled };
@@ -127,7 +124,7 @@ export function changePlateType(plate: Wallplate, plateType: string): number {
     if (settled.includes(insert)) continue;
     const around = { ...plate, connections: settled };
     const wasInside = isInside(insert);
-    Object.assign(insert, clampPlateConnection(plate, insert));
+    Object.assign(insert, placeOnPlate(plate, insert));
     if (!isOnFreePlace(around, insert)) {
       const { isFree, x, y } = nextPlatePlace(around, insert);
       if (!isFree) crowded++;

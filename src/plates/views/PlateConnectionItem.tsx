@@ -4,7 +4,6 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
-import { isDoubleClick } from "../../foundations/services/doubleClicks";
 import { lineColor } from "../../signals/model/standards/signalLookups";
 import { plateConnectionBox } from "../model/connectionPlacement";
 import { plateNameHitBox } from "../model/plateCanvas";
@@ -20,7 +19,6 @@ export function PlateConnectionItem({
   selected,
   isRenamed,
   onPress,
-  onRename,
 }: {
   plate: Wallplate;
   connection: WallplateConnection;
@@ -28,25 +26,12 @@ export function PlateConnectionItem({
   selected: boolean;
   /** An editor stands in the place of the name. */
   isRenamed: boolean;
-  onPress: (event: PointerEvent<Element>, isSecond: boolean) => void;
-  onRename: () => void;
+  onPress: (event: PointerEvent<Element>, part: "body" | "name") => void;
 }) {
   const box = plateConnectionBox(plate, connection);
   const { left, top, right, bottom } = box.outline;
   const outline = { x: left, y: top, width: right - left, height: bottom - top };
 
-  function pressBody(event: PointerEvent<Element>): void {
-    onPress(event, isDoubleClick(event, connection.id));
-  }
-
-  function pressName(event: PointerEvent<Element>): void {
-    if (isDoubleClick(event, `plate-name:${connection.id}`)) {
-      event.stopPropagation();
-      onRename();
-    } else {
-      onPress(event, false);
-    }
-  }
   return (
     <g
       className={styles.insert}
@@ -55,7 +40,11 @@ export function PlateConnectionItem({
     >
       <PlateInsertBody connection={connection} box={box} />
       {selected && <rect className={styles.selected} data-selected {...outline} />}
-      <rect className={styles.target} {...outline} onPointerDown={pressBody} />
+      <rect
+        className={styles.target}
+        {...outline}
+        onPointerDown={(event) => onPress(event, "body")}
+      />
       {!isDecoraInsert(connection.face) && !isRenamed && (
         <>
           <PlateInsertName
@@ -66,7 +55,7 @@ export function PlateConnectionItem({
           <rect
             className={styles.target}
             {...plateNameHitBox(connection, box)}
-            onPointerDown={pressName}
+            onPointerDown={(event) => onPress(event, "name")}
           />
         </>
       )}

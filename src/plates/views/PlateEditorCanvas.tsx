@@ -4,7 +4,6 @@ import type { Marquee } from "../../foundations/model/canvas/marquee";
 import { nudgeStep, plateNudgeSteps } from "../../foundations/model/canvas/nudging";
 import { plateFaceMime } from "../../foundations/model/editing/dragTypes";
 import { makeGridSnapper } from "../../foundations/model/geometry/gridRounding";
-import { isAnnotationTool } from "../../foundations/model/markup/annotationTools";
 import { plateMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type { Id, Wallplate } from "../../foundations/model/scene";
 import { CanvasOverlay } from "../../foundations/views/canvas/CanvasOverlay";
@@ -17,7 +16,6 @@ import {
 import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveLayer";
 import { ScaledDrawing } from "../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../foundations/views/canvas/useArrowNudge";
-import { useCanvasGesture } from "../../foundations/views/canvas/useCanvasGesture";
 import { useMenuKey } from "../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../foundations/views/canvas/usePasteTarget";
 import { type MenuEvent, useContextMenu } from "../../foundations/views/controls/PopupMenu";
@@ -26,10 +24,12 @@ import { AnnotationHandles } from "../../foundations/views/markup/AnnotationHand
 import { DrawingPreview } from "../../foundations/views/markup/DrawingPreview";
 import { DrawToolbar } from "../../foundations/views/markup/DrawToolbar";
 import { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
+import { pressBeside } from "../../store/commands/itemPresses";
 import { editorStore, useEditor } from "../../store/editorStore";
 import type { PaneEditorProps } from "../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
 import { usePageCamera } from "../../store/views/usePageCamera";
+import { useSurfaceGesture } from "../../store/views/useSurfaceGesture";
 import { plateSnapStep } from "../model/plateCanvas";
 import { selectedPlateIds } from "../model/plateSelection";
 import { platePixelsPerInch } from "../model/plateTypes";
@@ -83,7 +83,6 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
   const { transform, pointAt, inchesAt } = view;
   const { scale } = transform;
   const tool = useEditor((state) => state.tool);
-  const isDrawing = isAnnotationTool(tool);
   const snaps = useEditor((state) => state.snapEnabled);
   const selected = useEditor(useStableSelector(selectedPlateIds));
   const [editedId, setEditedId] = useState<Id | null>(null);
@@ -91,28 +90,23 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
   const arrangeItems = useArrangeMenu("plate", plate.id);
   const store = editorStore.getState();
 
-  const gesture = useCanvasGesture<PlateFeedback>({
-    containerRef,
-    pointerOf: (event) => {
-      return { at: pointAt(event), scale, shift: event.shiftKey, alt: event.altKey };
-    },
-    beginChange: store.beginChange,
-    endChange: store.endChange,
+  const gesture = useSurfaceGesture<PlateFeedback>(containerRef, (event) => {
+    return { at: pointAt(event), scale };
   });
-  const { marquee, hits = [], shownPlate = plate } = gesture.feedback;
+  const { marquee, draft, hits = [], shownPlate = plate } = gesture.feedback;
   const markup = useMarkupGestures({
-    ...{ surface: plateMarkup, containerRef, tool, snaps, pointAt, scale },
-    beginChange: store.beginChange,
-    cancelChange: store.cancelChange,
+    ...{ surface: plateMarkup, tool, snaps, pointAt, scale },
+    start: gesture.start,
     onPlace: (item) => store.addWallplateAnnotation(plate.id, item),
     onEditText: setEditedId,
     onDrag: (id, patch) => store.updateWallplateAnnotationLive(plate.id, id, patch),
   });
+  const { isToolInHand } = markup;
   const presses = platePresses({
-    ...{ plate, isDrawing, markup },
+    ...{ plate, markup },
     onEdit: setEditedId,
-    onHold: (event, id, ids) =>
-      gesture.start(event, plateItemsDrag(plate, { id, ids, at: pointAt(event) })),
+    onHold: (event, id, { held: ids, click }) =>
+      gesture.start(event, { ...plateItemsDrag(plate, { id, ids, at: pointAt(event) }), click }),
   });
 
   usePasteTarget(true, () => ({
@@ -122,23 +116,21 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
     pageId: plate.id,
     snap: snaps ? makeGridSnapper(plateSnapStep) : null,
   }));
-  const isBusy = editedId !== null || gesture.isRunning || markup.isDragging;
-  useArrowNudge(isActive && selected.length > 0 && !isBusy, ({ x, y }, shift) => {
+  useArrowNudge(isActive && selected.length > 0 && editedId === null, ({ x, y }, shift) => {
     const step = nudgeStep(plateNudgeSteps, snaps, shift);
     store.movePlateItems(plate.id, selected, { dx: x * step, dy: -y * step });
     return true;
   });
 
   function openMenu(event: MenuEvent): void {
-    if (!isDrawing) menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
+    if (!isToolInHand) menu.open(event, [...arrangeItems(), ...groupMenuItems()]);
   }
   useMenuKey(isActive, containerRef, openMenu);
 
   /** A press beside all items */
   function pressPlate(event: PointerEvent<Element>): void {
     if (markup.press(event)) return;
-    store.setPlateSelection(null);
-    gesture.start(event, plateMarqueeDrag(plate, pointAt(event)));
+    gesture.start(event, plateMarqueeDrag(plate, pointAt(event), pressBeside("plate", event)));
   }
 
   /** A right click means the item under it, unless that is selected together with others. */
@@ -156,40 +148,36 @@ function PlateSurface(props: PaneEditorProps & { plate: Wallplate }) {
       aria-label={plate.name}
       className={styles.canvas}
       style={gridStyle(transform)}
-      data-drawing={isDrawing}
-      data-draws-markup={isDrawing}
+      data-drawing={isToolInHand}
+      data-draws-markup={isToolInHand}
       {...view.camera.pointerGuard}
       onPointerDown={pressPlate}
-      onPointerMove={(event) => markup.move(event) || gesture.move(event)}
-      onPointerUp={(event) => markup.release(event) || gesture.release(event)}
+      onPointerMove={(event) => gesture.move(event) || markup.hover(event)}
+      onPointerUp={gesture.release}
       onDoubleClick={(event) => markup.doubleClick(event)}
       {...faceDropHandlers(plate, paneIndex, inchesAt)}
       onContextMenu={(event) => {
-        if (!isDrawing) selectForMenu(event);
+        if (!isToolInHand) selectForMenu(event);
         openMenu(event);
       }}
     >
       <ScaledDrawing transform={transform}>
         {({ offsetX, offsetY, scale: drawnScale }) => (
           <g transform={`translate(${offsetX} ${offsetY}) scale(${drawnScale})`}>
-            <PlateDrawing
-              {...{ plate, selected, presses, editedId }}
-              shownPlate={shownPlate}
-              onRename={setEditedId}
-            />
+            <PlateDrawing {...{ plate, selected, presses, editedId }} shownPlate={shownPlate} />
           </g>
         )}
       </ScaledDrawing>
       <CanvasOverlay>
-        {onlyMark && !editedId && !markup.sequence && (
+        {onlyMark && !editedId && !isToolInHand && (
           <AnnotationHandles
             item={onlyMark}
             surface={plateMarkup}
             transform={transform}
-            onPress={(grip, event) => markup.grab(event, onlyMark.id, onlyMark, grip)}
+            onPress={(grip, event) => markup.grab(event, { id: onlyMark.id, item: onlyMark, grip })}
           />
         )}
-        <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
+        <DrawingPreview sequence={markup.sequence} {...{ draft, transform }} />
         {marquee && <MarqueeShapes {...{ transform, marquee }} items={hits} />}
       </CanvasOverlay>
       {plate.connections.length + plate.annotations.length === 0 && (
@@ -246,11 +234,10 @@ interface PlateDrawingProps {
   /** An editor stands in the place of its text. */
   editedId: Id | null;
   presses: ReturnType<typeof platePresses>;
-  onRename: (connectionId: Id) => void;
 }
 
 function PlateDrawing(props: PlateDrawingProps) {
-  const { plate, shownPlate, selected, editedId, presses, onRename } = props;
+  const { plate, shownPlate, selected, editedId, presses } = props;
   const standards = useEditor((state) => state.scene.schematicStandards);
   const { w, h } = platePixels(plate.plateType);
   return (
@@ -270,8 +257,7 @@ function PlateDrawing(props: PlateDrawingProps) {
           {...{ plate, connection, standards }}
           selected={selected.includes(connection.id)}
           isRenamed={connection.id === editedId}
-          onPress={(event, isSecond) => presses.pressConnection(connection.id, event, isSecond)}
-          onRename={() => onRename(connection.id)}
+          onPress={(event, part) => presses.pressConnection(connection.id, event, part)}
         />
       ))}
     </svg>

@@ -1,6 +1,7 @@
 import { textSideOptions } from "../../foundations/model/editing/propertyFields";
 import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
 import { resizeAboutMiddle } from "../../foundations/model/geometry/boxResize";
+import { versionLossText } from "../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   SheetAnnotation,
@@ -11,6 +12,7 @@ import { RotateButton, TextButton } from "../../foundations/views/controls/butto
 import { CollapsibleSection } from "../../foundations/views/controls/CollapsibleSection";
 import {
   DrawingPanelHead,
+  deleteVersionQuestion,
   versionMenuRows,
 } from "../../foundations/views/controls/DrawingPanelHead";
 import { NumberStepper } from "../../foundations/views/controls/NumberStepper";
@@ -84,6 +86,9 @@ function PlateVersionMenu({ plate }: { plate: Wallplate }) {
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
       blockedMessage="A plate keeps one version and it is not deleted."
+      confirmDelete={deleteVersionQuestion("Viewports", (row) =>
+        versionLossText(editorStore.getState().scene, id, row),
+      )}
     />
   );
 }

@@ -1,4 +1,5 @@
 import type { ViewTransform } from "../../foundations/model/canvas/camera";
+import { plateMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type { Id, Wallplate, WallplateConnection } from "../../foundations/model/scene";
 import { drawingFontStack } from "../../foundations/model/text/drawingFont";
 import {
@@ -9,7 +10,6 @@ import { lineColor } from "../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { defaultNameSize, plateConnectionBox } from "../model/connectionPlacement";
 import { plateNameEditorBox, plateNamePadding } from "../model/plateCanvas";
-import { platePixelsPerInch } from "../model/plateTypes";
 
 interface PlateTextEditorProps {
   plate: Wallplate;
@@ -28,8 +28,7 @@ export function PlateTextEditor({ id, ...props }: PlateTextEditorProps & { id: I
     <AnnotationTextEditor
       key={id}
       item={mark}
-      yDown
-      textScale={platePixelsPerInch}
+      surface={plateMarkup}
       transform={transform}
       onCommit={(text) => {
         editorStore.getState().updateWallplateAnnotation(plate.id, mark.id, { text });

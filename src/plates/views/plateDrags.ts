@@ -88,7 +88,11 @@ function withTravel(
 
 // ── Selecting by a frame ─────────────────────────────────────────────────────
 
-export function plateMarqueeDrag(plate: Wallplate, press: UvPoint): PlateGesture {
+export function plateMarqueeDrag(
+  plate: Wallplate,
+  press: UvPoint,
+  onTake: (ids: readonly Id[]) => void,
+): PlateGesture {
   const boxes = plateItemBoxes(plate);
   let ids: Id[] = [];
   return {
@@ -98,7 +102,7 @@ export function plateMarqueeDrag(plate: Wallplate, press: UvPoint): PlateGesture
       ids = isClickSizedBox(marquee.box, scale) ? [] : marqueeHits(boxes, marquee);
       return { marquee, hits: boxes.filter(({ id }) => ids.includes(id)) };
     },
-    end: () => editorStore.getState().selectPlateItems(ids, ids.at(-1)),
+    end: () => onTake(ids),
   };
 }
 

@@ -1,51 +1,49 @@
 import type { PointerEvent } from "react";
 import type { PrimitivePart } from "../../foundations/model/drawing/drawPrimitives";
-import { isTextBoxAnnotation } from "../../foundations/model/markup/annotationTools";
 import type { Id, Wallplate } from "../../foundations/model/scene";
+import { isDoubleClick } from "../../foundations/services/doubleClicks";
 import type { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
-import { pressItem } from "../../store/commands/itemPresses";
-import { type EditorStore, editorStore } from "../../store/editorStore";
+import { pressItem, pressMark, type TakenItem } from "../../store/commands/itemPresses";
+import { editorStore } from "../../store/editorStore";
 
-type PressedItem = NonNullable<EditorStore["plateSelection"]>;
+type Press = PointerEvent<Element>;
 
 interface PlatePressOptions {
   plate: Wallplate;
-  /** A markup tool is in hand. */
-  isDrawing: boolean;
   markup: ReturnType<typeof useMarkupGestures>;
   /** The text of an item is to be typed. */
   onEdit: (id: Id) => void;
   /** These items follow the pointer, which has taken hold of the first. */
-  onHold: (event: PointerEvent<Element>, id: Id, ids: readonly Id[]) => void;
+  onHold: (event: Press, id: Id, taken: TakenItem) => void;
 }
 
 /** What a press on an item of the plate selects, and which gesture it starts. */
-export function platePresses({ plate, isDrawing, markup, onEdit, onHold }: PlatePressOptions) {
-  function holdItems(event: PointerEvent<Element>, item: PressedItem, ids: readonly Id[]): void {
+export function platePresses({ plate, markup, onEdit, onHold }: PlatePressOptions) {
+  function pressConnection(id: Id, event: Press, part: "body" | "name"): void {
+    event.stopPropagation();
+    const isSecond = isDoubleClick(event, `${part}:${id}`);
+    if (isSecond && part === "name") {
+      onEdit(id);
+      return;
+    }
+    const taken = pressItem("plate", id, event, isSecond);
+    if (taken.held.length === 0) return;
     // The inspector shows the pressed one of several items.
-    editorStore.getState().setPlateSelection(item);
-    onHold(event, item.id, ids);
+    editorStore.getState().setPlateSelection({ kind: "connection", id });
+    onHold(event, id, taken);
   }
 
-  function pressConnection(id: Id, event: PointerEvent<Element>, isSecond: boolean): void {
-    // Every press belongs to an open sequence of clicks.
-    if (markup.sequenceOpen()) return;
+  function pressMarkup(id: Id, event: Press, part?: PrimitivePart): void {
+    const mark = plate.annotations.find((item) => item.id === id);
+    if (!mark || markup.drawsOver(event, id)) return;
     event.stopPropagation();
-    if (isDrawing) return;
-    const { held } = pressItem("plate", id, event, { isSecond });
-    if (held.length > 0) holdItems(event, { kind: "connection", id }, held);
-  }
-
-  function pressMarkup(id: Id, event: PointerEvent<Element>, part?: PrimitivePart): void {
-    const annotation = plate.annotations.find((item) => item.id === id);
-    if (!annotation || markup.sequenceOpen()) return;
-    event.stopPropagation();
-    const opens = isTextBoxAnnotation(annotation.annotationType);
-    const { held, isSecond } = pressItem("plate", id, event, { opens });
-    if (opens && isSecond) onEdit(id);
-    else if (held.length > 1) holdItems(event, { kind: "annotation", id }, held);
-    else if (held.length === 1) {
-      markup.grab(event, id, annotation, { kind: "body", byLeader: part === "leader" });
+    const taken = pressMark("plate", mark, event, { hasTool: markup.isToolInHand, onEdit });
+    if (taken.held.length === 0) return;
+    editorStore.getState().setPlateSelection({ kind: "annotation", id });
+    if (taken.held.length > 1) onHold(event, id, taken);
+    else {
+      const grip = { kind: "body", byLeader: part === "leader" } as const;
+      markup.grab(event, { id, item: mark, grip });
     }
   }
 

@@ -9,7 +9,8 @@ import type { Scene } from "../../foundations/model/scene";
 import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { downloadTextFile } from "../../foundations/services/pageFiles";
-import { parseProjectFile, serializeProject } from "../model/projectFile";
+import { textInSlices } from "../../foundations/services/slices";
+import { parseProjectFile, projectPieces, serializeProject } from "../model/projectFile";
 
 /** A project that was read but is not on screen yet: the user may still have to confirm it. */
 export interface OpenedProject {
@@ -104,7 +105,7 @@ export async function saveProjectFile(
 ): Promise<string | null> {
   const bridge = desktopBridge();
   if (!bridge) return null;
-  const content = serializeProject(scene);
+  const content = await textInSlices(projectPieces(scene));
   const target = path && withProjectExtension(path);
   // The file beside an old one may be of a newer release too.
   const isNewer = path !== null && [path, target].some((file) => file && isNewerFormatPath(file));

@@ -1,24 +1,24 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { WriteReply } from "../../foundations/model/files/bridgeContract";
+import type { RecoveryEntry, WriteReply } from "../../foundations/model/files/bridgeContract";
 import type { Scene } from "../../foundations/model/scene";
 import { startRecoveryAutosave } from "./recoveryAutosave";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test("edits within ten seconds make one copy, of the last of them", () => {
+test("edits within ten seconds make one copy, of the last of them", async () => {
   const { copies, edit } = startEditor();
   for (const name of ["a", "b", "c"]) {
     edit(name);
-    vi.advanceTimersByTime(3000);
+    await vi.advanceTimersByTimeAsync(3000);
   }
-  vi.advanceTimersByTime(1000);
+  await vi.advanceTimersByTimeAsync(1000);
   expect(copies).toEqual(["c"]);
 
   edit("d");
-  vi.advanceTimersByTime(9999);
+  await vi.advanceTimersByTimeAsync(9999);
   expect(copies).toEqual(["c"]);
-  vi.advanceTimersByTime(1);
+  await vi.advanceTimersByTimeAsync(1);
   expect(copies).toEqual(["c", "d"]);
 });
 
@@ -44,10 +44,10 @@ test("copies that fail are told once, and again after a good one", async () => {
   expect(failures).toEqual(["The disk is full.", "The disk is full."]);
 });
 
-test("the page's last moment sends only what the host does not have", () => {
+test("the page's last moment sends only what the host does not have", async () => {
   const { pageEvents, lastCopies, edit } = startEditor();
   edit("a");
-  vi.advanceTimersByTime(10_000);
+  await vi.advanceTimersByTimeAsync(10_000);
   pageEvents.dispatchEvent(new Event("pagehide"));
   expect(lastCopies).toEqual([]);
   edit("b");
@@ -63,11 +63,11 @@ function startEditor() {
   const failures: string[] = [];
   const pageEvents = new EventTarget();
   const api = {
-    writeRecovery: vi.fn(async ({ content }): Promise<WriteReply> => {
-      copies.push(content);
+    writeRecovery: vi.fn(async ({ content }: RecoveryEntry): Promise<WriteReply> => {
+      copies.push([content].flat().join(""));
       return { ok: true };
     }),
-    writeRecoveryNow: ({ content }: { content: string }) => void lastCopies.push(content),
+    writeRecoveryNow: ({ content }: RecoveryEntry) => void lastCopies.push(String(content)),
     clearRecovery: vi.fn(async () => ({ ok: true })),
   };
   const change = (next: Partial<typeof snapshot>) => {
@@ -81,7 +81,7 @@ function startEditor() {
       listener = next;
       return () => {};
     },
-    serialize: (scene) => scene.projectName ?? "",
+    piecesOf: (scene) => [scene.projectName ?? ""],
     pageEvents: pageEvents as unknown as Window,
     onFailure: (reason) => void failures.push(reason),
   });

@@ -1,9 +1,11 @@
 import type {
   DrawingBridge,
   RecoveryEntry,
+  SentText,
   WriteReply,
 } from "../../foundations/model/files/bridgeContract";
 import type { Scene } from "../../foundations/model/scene";
+import { textInSlices } from "../../foundations/services/slices";
 
 const recoveryAutosaveInterval = 10_000;
 
@@ -18,7 +20,8 @@ interface RecoveryAutosaveOptions {
   getSnapshot: () => RecoverySnapshot;
   /** Calls the listener at every change of the store; returns what ends it. */
   subscribe: (listener: () => void) => () => void;
-  serialize: (scene: Scene) => string;
+  /** The scene's text, in pieces that take a moment each */
+  piecesOf: (scene: Scene) => Iterable<string>;
   /** Hears of the first copy that fails, and after a good one of the next that does. */
   onFailure?: (reason: string) => void;
   pageEvents?: Pick<Window, "addEventListener" | "removeEventListener">;
@@ -36,10 +39,12 @@ export interface RecoveryAutosave {
  * project is saved. A failed copy is not tried again: the next change brings the next one.
  */
 export function startRecoveryAutosave(options: RecoveryAutosaveOptions): RecoveryAutosave {
-  const { api, getSnapshot, subscribe, serialize, pageEvents, onFailure } = options;
+  const { api, getSnapshot, subscribe, piecesOf, pageEvents, onFailure } = options;
   const { intervalMs = recoveryAutosaveInterval } = options;
   let timer: ReturnType<typeof setTimeout> | null = null;
-  let lastWritten: Scene | null = null;
+  let lastSent: Scene | null = null;
+  /** Counts what the host was told: a copy that took its time must not undo it. */
+  let messages = 0;
   let wasDirty = false;
   let hasFailed = false;
 
@@ -47,10 +52,11 @@ export function startRecoveryAutosave(options: RecoveryAutosaveOptions): Recover
     const { scene, dirty } = getSnapshot();
     if (dirty) {
       wasDirty = true;
-      if (scene !== lastWritten) timer ??= setTimeout(writeCopy, intervalMs);
+      if (scene !== lastSent) timer ??= setTimeout(writeCopy, intervalMs);
     } else if (wasDirty) {
       wasDirty = false;
-      lastWritten = null;
+      lastSent = null;
+      messages += 1;
       cancelTimer();
       api.clearRecovery().catch(() => {});
     }
@@ -61,10 +67,13 @@ export function startRecoveryAutosave(options: RecoveryAutosaveOptions): Recover
     timer = null;
   }
 
-  function writeCopy(): void {
+  async function writeCopy(): Promise<void> {
     timer = null;
-    const entry = unwrittenWork();
-    if (entry) api.writeRecovery(entry).then(noteOutcome, () => noteOutcome({ ok: false }));
+    const work = unsentWork();
+    if (!work) return;
+    const before = messages;
+    const content = await textInSlices(piecesOf(work.scene));
+    if (messages === before) api.writeRecovery(sent(work, content)).then(noteOutcome, noteLoss);
   }
 
   function noteOutcome({ ok, error = "" }: WriteReply): void {
@@ -72,17 +81,23 @@ export function startRecoveryAutosave(options: RecoveryAutosaveOptions): Recover
     hasFailed = !ok;
   }
 
+  const noteLoss = () => noteOutcome({ ok: false });
+
   function writeLastCopy(): void {
-    const entry = unwrittenWork();
-    if (entry) api.writeRecoveryNow(entry);
+    const work = unsentWork();
+    if (work) api.writeRecoveryNow(sent(work, [...piecesOf(work.scene)].join("")));
   }
 
   /** Null when the copy that the host has is up to date. */
-  function unwrittenWork(): RecoveryEntry | null {
-    const { scene, dirty, projectPath } = getSnapshot();
-    if (!dirty || scene === lastWritten) return null;
-    lastWritten = scene;
-    return { content: serialize(scene), projectPath, projectName: scene.projectName ?? null };
+  function unsentWork(): RecoverySnapshot | null {
+    const snapshot = getSnapshot();
+    return snapshot.dirty && snapshot.scene !== lastSent ? snapshot : null;
+  }
+
+  function sent({ scene, projectPath }: RecoverySnapshot, content: SentText): RecoveryEntry {
+    lastSent = scene;
+    messages += 1;
+    return { content, projectPath, projectName: scene.projectName ?? null };
   }
 
   followStore();

@@ -166,6 +166,7 @@ const component = record<SceneComponent>({
     figureStroke: color,
     figureStrokeOpacity: share,
     planComponentId: id,
+    refId: text,
     groupId: id,
   },
 });

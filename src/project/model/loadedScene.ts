@@ -9,6 +9,7 @@ import { orderPlateDevicePorts } from "../../schematic/model/devices/plateDevice
 import { keepOtherDrawings } from "../../schematic/model/pages/otherDrawings";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { normalizeSheetBook, repairViewportWallTagLinks } from "../../sheets/model/sheetBook";
+import { keepIssuedWalls } from "../../sheets/model/viewports/issuedWalls";
 import { sanitizeSchematicStandards } from "../../signals/model/standards/loadedStandards";
 import {
   repairComponents,
@@ -57,6 +58,7 @@ export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatV
   repairViewportWallTagLinks(scene);
   // The first two formats stored no text size where the default of their time applied.
   migrateTextSizes(scene, fileVersion < 3);
+  keepIssuedWalls(scene);
   return scene;
 }
 

@@ -107,6 +107,7 @@ const device = record<SchematicDevice>({
     ),
   },
   optional: {
+    madeWay: record({ needed: { from: number, to: number }, optional: {} }),
     refId: text,
     deviceType: text,
     manufacturer: text,

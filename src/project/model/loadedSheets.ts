@@ -27,6 +27,7 @@ import { flatAnnotations } from "../../foundations/model/markup/loadedMarkup";
 import type {
   CableScheduleOptions,
   CropInsets,
+  KeptTable,
   PaperSizeId,
   SheetBook,
   SheetPage,
@@ -72,6 +73,11 @@ const viewports = list(
       planDocumentId: id,
       wallElevationId: id,
       planWallTagId: id,
+      wholeWall: flag,
+      markedWall: record<NonNullable<SheetViewport["markedWall"]>>({
+        needed: { width: or(size, () => 0) },
+        optional: { depth: size, labelTextSize: size },
+      }),
       schematicDocumentId: id,
       wallplateId: id,
       pinnedVersionId: id,
@@ -119,6 +125,10 @@ const tags = list(
 );
 
 const wholeNumber = numberBetween(0, 10_000);
+const keptColumn = record<KeptTable["columns"][number]>({
+  needed: { id: text, header: list(text), width: size },
+  optional: {},
+});
 
 const tables = list(
   record<SheetTable>({
@@ -137,6 +147,10 @@ const tables = list(
       sheetIndex: anyRecord as Reader<SheetTable["sheetIndex"]>,
       ipList: anyRecord as Reader<{ columns?: string[]; sort?: TableSort }>,
       cableSchedule: anyRecord as Reader<Partial<CableScheduleOptions>>,
+      kept: record<KeptTable>({
+        needed: { columns: list(keptColumn), rows: list(numberBetween(0, 1e7)) },
+        optional: {},
+      }),
     },
   }),
 );
@@ -197,6 +211,8 @@ export function readSheetBook(value: unknown): SheetBook | undefined {
   value.pages = pages;
   value.viewports &&= viewports(value.viewports);
   value.titleBlock = titleBlock(value.titleBlock);
+  // An unusable row keeps its place, by which tables find the others.
+  value.keptRows &&= list(or(list(text), () => []))(value.keptRows);
   // An unknown paper keeps its name: it is drawn as a plain sheet, and may be known elsewhere.
   value.pageSize = text(value.pageSize) ?? ("ARCH-C" satisfies PaperSizeId);
   value.orientation = text(value.orientation) ?? "landscape";

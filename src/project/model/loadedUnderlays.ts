@@ -23,7 +23,7 @@ import type {
   UvBounds,
   VectorStyle,
 } from "../../foundations/model/scene";
-import { isPdfVector } from "../../physical/model/pdf/pdfVector";
+import { isPdfVector, vectorBlends } from "../../physical/model/pdf/pdfVector";
 import { blankUnderlay, normalizeUnderlay } from "../../physical/model/plans/underlays";
 
 const transform = record<UnderlayTransform>({
@@ -125,12 +125,16 @@ const vectorStyle = record<VectorStyle>({
   optional: {
     stroke: color,
     width: size,
+    cap: oneOf("butt", "square"),
+    join: oneOf("miter", "bevel"),
     dash: list(size),
     fill: color,
     evenOdd: oneOf(true),
     strokeOpacity: share,
     fillOpacity: share,
+    blend: oneOf(...vectorBlends),
     font: text,
+    spacing: number,
   },
 });
 

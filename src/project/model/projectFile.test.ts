@@ -67,7 +67,8 @@ describe("a saved project", () => {
     const text = serializeProject(deepFreeze(scene));
     expect(text).toMatch(/^\{\n {2}"format": "kestrin",\n {2}"version": 16,\n {2}"savedAt": "/);
 
-    const { scene: loaded, fileVersion } = parseProjectFile(text);
+    // Some editors put a byte order mark in front.
+    const { scene: loaded, fileVersion } = parseProjectFile(`\uFEFF${text}`);
     expect(fileVersion).toBe(16);
     expect(loaded.schematicDocuments).toEqual(scene.schematicDocuments);
     expect(loaded.planDocuments).toEqual(scene.planDocuments);

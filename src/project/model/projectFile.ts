@@ -1,4 +1,5 @@
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import { jsonPieces } from "../../foundations/model/files/jsonPieces";
 import { canBeWritten, isRecord } from "../../foundations/model/files/unknownValues";
 import type { PlanUnderlay, SavedScene, Scene } from "../../foundations/model/scene";
 import {
@@ -29,13 +30,18 @@ interface ProjectFile {
 
 /** The text of a project file. The scene stays as it is. */
 export function serializeProject(scene: Scene): string {
+  return [...projectPieces(scene)].join("");
+}
+
+/** The same in pieces, each made in a moment. Without `space`, people can hardly read it. */
+export function projectPieces(scene: Scene, space = "  "): Iterable<string> {
   const file: ProjectFile = {
     format: projectFormatTag,
     version: projectFormatVersion,
     savedAt: new Date().toISOString(),
     scene: prepareSceneForSave(scene),
   };
-  return JSON.stringify(file, null, 2);
+  return jsonPieces(file, space);
 }
 
 function prepareSceneForSave(scene: Scene): SavedScene {
@@ -91,7 +97,8 @@ export function parseProjectFile(text: string): ParsedProject {
 function readEnvelope(text: string): { version: number; scene: Record<string, unknown> } {
   let file: unknown;
   try {
-    file = JSON.parse(text);
+    // Some editors put a byte order mark in front.
+    file = JSON.parse(text.replace(/^\uFEFF/, ""));
   } catch {
     throw new Error("Could not read the file. It is not valid JSON.");
   }

@@ -15,16 +15,16 @@ import { shownPart } from "../../foundations/services/pasteTargets";
 import { productInstancePorts } from "../../library/model/deviceProducts";
 import { getProduct } from "../../library/model/productLookup";
 import { blankProductId, productHasFormats } from "../../library/model/products";
+import { takeProduct } from "../../library/model/projectProducts";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { syncPlateNameToRackItems } from "../../plates/model/plateRackItems";
 import { commitPreparedScene, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { linksToEqualComponents } from "../../store/model/equalEquipment";
-import { nameComponentsOfDevices } from "../../store/model/linkedEquipment";
 import { editPlate } from "../../store/model/plateEdits";
 import { isDeviceCopy, newDeviceCopy } from "../model/devices/deviceCopies";
 import { type DevicePatch, editDevices } from "../model/devices/deviceEdits";
-import { suggestRefId, withoutPlaceNumber } from "../model/devices/deviceLabels";
+import { withoutPlaceNumber } from "../model/devices/deviceLabels";
 import {
   documentOfDevice,
   resolveMasterDevice,
@@ -70,7 +70,7 @@ export interface DeviceActions {
 
   /** Properties may be given through any drawing of a device: all of them follow. */
   updateSchematicDevice(deviceId: Id, patch: DevicePatch): void;
-  /** The reference id follows the role. */
+  /** A reference id that was typed stays; else it is counted for the new role. */
   setSchematicDeviceRole(deviceId: Id, role: string): void;
   editSchematicSelection(edit: SchematicSelectionEdit): void;
 }
@@ -108,16 +108,19 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       if (!product) return refuse(`Unknown product “${productId}”.`);
       if (!productHasFormats(product)) return refuse(`${product.displayName} has no connectors.`);
       const id = makeId("sch");
-      return placeDevice({ asked: position }, (scene, place) => ({
-        id,
-        productId: product.id,
-        role: product.role,
-        label: product.displayName,
-        position: place,
-        ports: productInstancePorts(product, id),
-        ...deviceRackFieldsFromProduct(product),
-        ...linksToEqualComponents(scene, productId),
-      }));
+      return placeDevice({ asked: position }, (scene, place) => {
+        const taken = takeProduct(scene, productId) ?? product;
+        return {
+          id,
+          productId: taken.id,
+          role: taken.role,
+          label: taken.displayName,
+          position: place,
+          ports: productInstancePorts(taken, id),
+          ...deviceRackFieldsFromProduct(taken),
+          ...linksToEqualComponents(scene, productId),
+        };
+      });
     },
 
     addBlankSchematicDevice() {
@@ -184,9 +187,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       commitScene(set, get, (scene) => {
         const master = resolveMasterDevice(scene, deviceId);
         if (!master?.wallplateId) {
-          const isChanged = editDevices(scene, [deviceId], () => patch);
-          if (isChanged) nameComponentsOfDevices(scene, get().scene, [deviceId]);
-          return isChanged;
+          return editDevices(scene, [deviceId], () => patch);
         }
         // The device of a plate is called as the plate is.
         const { label, ...others } = patch;
@@ -199,7 +200,6 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       commitScene(set, get, (scene) => {
         const master = resolveMasterDevice(scene, deviceId);
         if (!master || isPlateDevice(master) || master.role === role) return false;
-        master.refId = suggestRefId(currentSchematicPages(scene), role, master.id);
         makingWay(scene, [master.id], () => {
           master.role = role;
           delete master.deviceType;
@@ -210,11 +210,7 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
 
     editSchematicSelection(edit) {
       const { schematicSnap: snap, schematicClassFilter: formats } = get();
-      commitScene(set, get, (scene) => {
-        const isChanged = editSelection(scene, edit, { snap, formats });
-        if (isChanged) nameComponentsOfDevices(scene, get().scene, edit.devices?.ids ?? []);
-        return isChanged;
-      });
+      commitScene(set, get, (scene) => editSelection(scene, edit, { snap, formats }));
     },
   };
 }

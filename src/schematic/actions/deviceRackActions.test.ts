@@ -58,10 +58,11 @@ test("a device goes into a rack, changes its size there, and leaves it", () => {
   store().setSchematicDeviceSize("S", { d: 14, w: -3 });
   expect(panels()[0]?.size).toEqual({ w: 19, d: 14, h: 3.5 });
   expect(offsetOf(panels()[0])?.y).toBeCloseTo(4.88);
-  expect(device("S2")?.sizeIn).toEqual({ w: 9.5, d: 14, h: 1.75 });
+  expect(device("S2")?.sizeIn).toEqual({ w: 9.5, d: 14, h: 3.5 });
 
   store().setSchematicDeviceRu("S", "none");
   expect(panels()).toEqual([]);
+  expect(store().userMessage).toMatch(/^“.+” is no longer in .+\.$/);
   for (const field of ["assignedRackId", "elevationComponentId", "ruCount"]) {
     expect(device("S2")).not.toHaveProperty(field);
   }

@@ -18,7 +18,7 @@ import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
 import { defaultMounting } from "../../physical/model/components/mounting";
-import { elevationOfRack } from "../../physical/model/racks/projectRacks";
+import { elevationOfRack, projectRacks } from "../../physical/model/racks/projectRacks";
 import { defaultLabelLines, setRackUnits } from "../../physical/model/racks/rackItems";
 import {
   canPlaceInRack,
@@ -27,19 +27,24 @@ import {
 } from "../../physical/model/racks/rackOccupancy";
 import { placeRackItem } from "../../physical/model/racks/rackPlacement";
 import { itemRailSlot, makeRackMount } from "../../physical/model/racks/rackPositions";
-import { syncLinkedPositions } from "../../physical/model/walls/linkedTwins";
 import { plateRackProduct } from "../../plates/model/plateRackItems";
 import { wallplateById } from "../../plates/model/plateVersions";
 import { commitIfRacksHaveRoom, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
-import { followComponentEdit } from "../../store/model/linkedEquipment";
+import { rackNameInProject } from "../../store/model/drawingPlaces";
+import { drawingsInWork } from "../../store/model/drawingsInWork";
 import {
   editMasterDevice,
   type MasterEdit,
   resolveMasterDevice,
 } from "../model/devices/deviceLookups";
-import { deviceDepth, deviceRackSize, resolveDeviceSize } from "../model/devices/deviceRackFacts";
+import {
+  deviceDepth,
+  deviceRackSize,
+  knownDeviceSize,
+  resolveDeviceSize,
+} from "../model/devices/deviceRackFacts";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 
 /** Devices may be named by any of their drawings: the size and the rack are those of them all. */
@@ -105,12 +110,18 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
     setSchematicDeviceRu(deviceId, optionId) {
       const option = rackSizeOptionById(optionId);
       if (!option) return;
+      let userMessage: string | null = null;
       editMaster(deviceId, (master, scene) => {
         if (isPlateDevice(master)) return false;
         const elevation = elevationWithRackItem(scene, master);
         const item = elevation?.components.find(isRackItemOf(master));
         const { ruCount, rackWidth } = option;
         if (ruCount === undefined) {
+          const rackId = item?.rackMount?.rackId ?? master.assignedRackId;
+          const rack = projectRacks(scene).find(({ id }) => id === rackId);
+          if (rack) {
+            userMessage = `“${master.label}” is no longer in ${rackNameInProject(scene, rack)}.`;
+          }
           delete master.ruCount;
           delete master.rackWidth;
           master.rackMountable = false;
@@ -119,7 +130,12 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
           return;
         }
         Object.assign(master, { ruCount, rackWidth, rackMountable: true });
-        if (!item || !elevation) return;
+        if (!item || !elevation) {
+          const product = deviceProduct(master, scene.productOverrides);
+          const size = knownDeviceSize(master, product, componentOf(scene, master));
+          if (size) resizeDevice(scene, master, size);
+          return;
+        }
         const railSpan = railSpanSlots(rackWidth);
         if (item.rackMount && railSpan) {
           const railSlot = nearestRailStart(itemRailSlot(item), railSpan);
@@ -128,6 +144,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
         setRackUnits(item, ruCount, railSpan);
         placeRackItem(elevation, item.id);
       });
+      if (userMessage) set({ userMessage });
     },
 
     setSchematicDeviceSize(deviceId, size) {
@@ -147,21 +164,24 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       };
       if (next.w === w && next.d === d && next.h === h) return;
 
-      editMaster(deviceId, (master, edited) => {
-        master.sizeIn = next;
-        const component =
-          findComponentAnywhere(edited, master.elevationComponentId) ??
-          findComponentAnywhere(edited, master.planComponentId);
-        if (!component) return;
-        const before = { ...component };
-        resizeComponent(component, next);
-        const isPlaced = component.kind === "rackItem";
-        const moved = followComponentEdit(edited, { component, before, isPlaced });
-        syncLinkedPositions(edited, moved, "elevation");
-      });
+      editMaster(deviceId, (master, edited) => resizeDevice(edited, master, next));
       if (next.d !== d) propagateProductDepth(device.productId, next.d);
     },
   };
+}
+
+function componentOf(scene: Scene, device: SchematicDevice): SceneComponent | undefined {
+  return (
+    findComponentAnywhere(scene, device.elevationComponentId) ??
+    findComponentAnywhere(scene, device.planComponentId)
+  );
+}
+
+/** What stands for the device in the room is as large as it. */
+function resizeDevice(scene: Scene, device: SchematicDevice, size: Size): void {
+  device.sizeIn = size;
+  const component = componentOf(drawingsInWork(scene), device);
+  if (component) resizeComponent(component, size);
 }
 
 function isPositive(length: number | undefined): length is number {

@@ -3,6 +3,7 @@ import type { Box } from "../../foundations/model/geometry/boxes";
 import { type DrawnMarkup, markupFromDrawing } from "../../foundations/model/markup/drawnMarkup";
 import { calloutTip } from "../../foundations/model/markup/drawnPaths";
 import { stretchedPoints } from "../../foundations/model/markup/markupPatches";
+import { schematicMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type { Id, SheetAnnotation, UvPoint } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
@@ -49,7 +50,7 @@ export function createSchematicMarkupActions(
     addSchematicAnnotation(item) {
       const id = makeId("mann");
       commitScene(set, get, (scene) => {
-        editedSchematicPage(scene).annotations.push(markupFromDrawing(id, item, MIN_DRAWN_SIDE));
+        editedSchematicPage(scene).annotations.push(markupFromDrawing(id, item, schematicMarkup));
       });
       get().selectSchematic(id);
       return id;
@@ -71,8 +72,8 @@ export function createSchematicMarkupActions(
     },
 
     resizeSchematicAnnotation(id, { x, y, ...size }) {
-      const w = Math.max(MIN_SIDE, size.w);
-      const h = Math.max(MIN_SIDE, size.h);
+      const w = Math.max(schematicMarkup.leastSide, size.w);
+      const h = Math.max(schematicMarkup.leastSide, size.h);
       changeLive(id, (item) => ({
         ...{ x, y, w, h },
         ...stretchedPoints(item, { w, h }),
@@ -85,10 +86,6 @@ export function createSchematicMarkupActions(
     },
   };
 }
-
-const MIN_DRAWN_SIDE = 0.25;
-/** Smaller boxes could not be taken hold of again. */
-const MIN_SIDE = 4;
 
 /** Tip and bend of a leader count from the middle of the box. */
 function pinnedLeader(item: SheetAnnotation, { x, y, w, h }: Box): MarkupPatch {

@@ -6,7 +6,6 @@ import type {
   Id,
   Scene,
   SchematicDocument,
-  SchematicLink,
 } from "../../foundations/model/scene";
 import {
   commitScene,
@@ -15,7 +14,7 @@ import {
   updateSceneWithoutHistory,
 } from "../../store/commit";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
-import { reopenPage, waitingWiresMessage } from "../../store/model/reopenedDrawings";
+import { waitingWiresMessage } from "../../store/model/waitingWiresMessage";
 import { editDevices } from "../model/devices/deviceEdits";
 import { removeSchematicPage } from "../model/devices/pageDeviceEdits";
 import { addSchematicVersion } from "../model/pages/otherDrawings";
@@ -32,8 +31,11 @@ import {
   renameSchematicPage,
   schematicVersions,
 } from "../model/pages/schematicPages";
-import { isPageScopedNumbering, renumberSceneCables } from "../model/wires/cableNumbers";
-import { isPortableCable } from "../model/wires/portableCables";
+import {
+  isPageScopedNumbering,
+  numberMissingCables,
+  renumberSceneCables,
+} from "../model/wires/cableNumbers";
 
 interface NewSchematicOptions {
   name?: string;
@@ -63,6 +65,8 @@ export interface SchematicPageActions {
   /** Whether its wires are numbered on their own, or together with the other pages. */
   setCableNumberScope(scope: "page" | "project"): void;
   setSchematicHideUnused(hide: boolean): void;
+  /** Numbers the wires of these formats that have none, once there is a prefix for them. */
+  numberMissingCables(formats: readonly Id[]): void;
   /** Numbers all wires of the project anew. */
   renumberCables(): void;
 }
@@ -76,15 +80,17 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
 
     addSchematicDocument(options = {}) {
       let id = "";
+      let userMessage: string | null = null;
       commitScene(set, get, (scene) => {
         normalizePanePages(scene);
         const source = editedSchematicPage(scene);
         const page = addSchematicPage(scene, { name: options.name });
-        if (options.seedFromActive) copyPage(scene, { source, page }, options);
+        if (options.seedFromActive) userMessage = copyPage(scene, { source, page }, options);
         else if (options.restartCableNumbers) page.cableNumberScope = "page";
         id = page.id;
         showPage(scene, "schematic", id);
       });
+      if (userMessage) set({ userMessage });
       return id;
     },
 
@@ -108,7 +114,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
       const { scene: before } = get();
       commitScene(set, get, (scene) => {
         const page = editedSchematicPage(scene);
-        return reopenPage(scene, page, () => openSchematicVersion(scene, page, versionId));
+        return openSchematicVersion(scene, page, versionId);
       });
       set({ userMessage: waitingWiresMessage(before, get().scene) });
     },
@@ -122,8 +128,7 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     removeSchematicVersion(versionId) {
       commitScene(set, get, (scene) => {
         const page = editedSchematicPage(scene);
-        const remove = () => removeSchematicVersion(scene, page, versionId);
-        if (!reopenPage(scene, page, remove)) return false;
+        if (!removeSchematicVersion(scene, page, versionId)) return false;
         repinViewports(scene, { from: versionId, to: page.currentVersionId }, (viewport) => {
           const shown = viewport.schematicDocumentId ?? scene.activeSchematicId;
           return viewport.view === "schematic" && shown === page.id;
@@ -164,6 +169,10 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
       });
     },
 
+    numberMissingCables(formats) {
+      commitScene(set, get, (scene) => numberMissingCables(scene, formats));
+    },
+
     renumberCables() {
       commitScene(set, get, (scene) => {
         ensureSchematicPages(scene);
@@ -179,26 +188,24 @@ interface PageCopy {
   page: SchematicDocument;
 }
 
-function copyPage(scene: Scene, { source, page }: PageCopy, options: NewSchematicOptions): void {
+/** Gives a sentence about the wires that stay on the other page alone. */
+function copyPage(
+  scene: Scene,
+  { source, page }: PageCopy,
+  options: NewSchematicOptions,
+): string | null {
   copyPageSettings(source, page, options);
   const { keepCableNumbers } = options;
   const ids = source.devices.map(({ id }) => id);
-  const clip = copySchematicSelection(source, ids) ?? { devices: [], links: [] };
+  const clip = copySchematicSelection(source, ids) ?? { devices: [], links: [], outerLinks: [] };
   const copies = remapSchematicClip({ ...clip, annotations: source.annotations }, { x: 0, y: 0 });
-  insertSchematicClip(scene, copies, { keepCableNumbers, reserveAllPages: !keepCableNumbers });
-  if (keepCableNumbers) keepPortableCableNumbers(page, copies.links);
+  const reserveAllPages = !keepCableNumbers;
+  const leftOut = insertSchematicClip(scene, copies, { keepCableNumbers, reserveAllPages });
   if (source.drawOrder) {
     page.drawOrder = source.drawOrder.flatMap((id) => copies.newIds.get(id) ?? []);
   }
   schematicVersions.store(page);
-}
-
-/** Portable cables are not numbered with the others, but may have a number that was typed. */
-function keepPortableCableNumbers(page: SchematicDocument, copies: readonly SchematicLink[]): void {
-  for (const { id, cableId } of copies.filter(isPortableCable)) {
-    const link = page.links.find((other) => other.id === id);
-    if (link && cableId) link.cableId = cableId;
-  }
+  return leftOut;
 }
 
 function copyPageSettings(

@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { DevicePort, LinkEnd, SchematicDevice } from "../../foundations/model/scene";
-import { newPort } from "../../signals/model/ports/portKinds";
+import { maxPortGroupSize, newPort } from "../../signals/model/ports/portKinds";
 import { editorStore } from "../../store/editorStore";
 import { createNewScene } from "../../store/model/newScene";
 import { installStoreWiring } from "../../store/storeWiring";
@@ -65,9 +65,9 @@ test("a smaller group loses its last names, with their wires, on all drawings", 
 test("a larger group counts on, beside the jacks that it has", () => {
   store().setPortGroupQuantity("amp", speakerKey, 4);
   expect(names()).toEqual(["Out 2", "Out 1", "Out 3", "Out 4", "In 10", "In 2", "In 1"]);
-  store().setPortGroupQuantity("amp", speakerKey, 70);
+  store().setPortGroupQuantity("amp", speakerKey, 1000);
   const ids = deviceWith("amp")?.ports.map(({ id }) => id) ?? [];
-  expect(ids).toHaveLength(64 + 3);
+  expect(ids).toHaveLength(maxPortGroupSize + 3);
   expect(new Set(ids).size).toBe(ids.length);
 
   store().setPortGroupQuantity("amp", speakerKey, Number.NaN);

@@ -8,6 +8,11 @@ import type {
   SignalClass,
   SignalFormat,
 } from "../../foundations/model/scene";
+import {
+  addMissingStandards,
+  type StandardsUse,
+  usedStandards,
+} from "../../signals/model/standards/carriedStandards";
 import { connectorLabelOf } from "../../signals/model/standards/connectorLookups";
 import {
   defaultStandards,
@@ -182,7 +187,8 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
 
     resetSchematicStandards() {
       editStandards((own, scene) => {
-        scene.schematicStandards = withUsedStandards(defaultStandards(), own, scene);
+        scene.schematicStandards = defaultStandards();
+        addMissingStandards(scene.schematicStandards, usedStandards(own, standardsUses(scene)));
       });
     },
   };
@@ -225,55 +231,14 @@ function moveSignal(
 }
 
 function isConnectorUsed(scene: Scene, id: Id): boolean {
-  return usedStandards(scene).connectors.has(id);
+  return standardsUses(scene).some(({ connector, face }) => connector === id || face === id);
 }
 
-/** The ids that jacks, wires and plates name. */
-function usedStandards(scene: Scene) {
-  const used = { signals: new Set<Id>(), formats: new Set<Id>(), connectors: new Set<Id>() };
-  const note = ({ signal, format }: { signal: Id; format: Id }, connector: Id | undefined) => {
-    used.signals.add(signal);
-    used.formats.add(format);
-    if (connector) used.connectors.add(connector);
-  };
-  for (const connection of allPlateConnections(scene)) note(connection, connection.face);
-  forEachPortAndLink(scene, (item) => note(item, "connector" in item ? item.connector : undefined));
-  return used;
-}
-
-/** Adds to some standards what the project uses of its own ones, with all that belongs to it. */
-function withUsedStandards(
-  standards: SchematicStandards,
-  own: SchematicStandards,
-  scene: Scene,
-): SchematicStandards {
-  const used = usedStandards(scene);
-  const missing = <T extends { id: Id }>(ownRecords: readonly T[], records: readonly T[]) =>
-    ownRecords.filter(({ id }) => !records.some((record) => record.id === id));
-
-  const formats = missing(own.formats, standards.formats).filter(({ id }) => used.formats.has(id));
-  for (const { signalId, defaultConnector = "", connectors = [] } of formats) {
-    used.signals.add(signalId);
-    for (const id of [defaultConnector, ...connectors]) used.connectors.add(id);
-  }
-  const classes = missing(own.signalClasses, standards.signalClasses);
-  const connectors = missing(own.connectors, standards.connectors);
-  const templates = own.portTemplates.filter(({ formatId }) =>
-    formats.some(({ id }) => id === formatId),
-  );
-  return {
-    ...standards,
-    signalClasses: [
-      ...standards.signalClasses,
-      ...classes.filter(({ id }) => used.signals.has(id)),
-    ],
-    formats: [...standards.formats, ...formats],
-    connectors: [
-      ...standards.connectors,
-      ...connectors.filter(({ id }) => used.connectors.has(id)),
-    ],
-    portTemplates: [...standards.portTemplates, ...templates],
-  };
+/** All that names signals, formats and connectors: jacks, wires and plates */
+function standardsUses(scene: Scene): StandardsUse[] {
+  const uses: StandardsUse[] = [...allPlateConnections(scene)];
+  forEachPortAndLink(scene, (item) => uses.push(item));
+  return uses;
 }
 
 const cableFields = {

@@ -32,7 +32,7 @@ const portOf = (deviceId: string, suffix: string) =>
 
 beforeEach(() => store().newProject("Hall"));
 
-test("two devices are wired until no jacks that fit are left", () => {
+test("two clicks wire what belongs together, and jacks the rest", () => {
   open(source, display);
   const first = store().linkSchematicDevices("S", "D");
   expect(linkById(first)).toMatchObject({
@@ -43,7 +43,12 @@ test("two devices are wired until no jacks that fit are left", () => {
   });
   expect(store().selectedSchematicLinkIds).toEqual([first]);
 
-  const lan = store().linkSchematicDevices("S", "D");
+  expect(store().linkSchematicDevices("S", "D")).toBeNull();
+  expect(store().userMessage).toBe(
+    "Source (legacy) and Display (legacy) are already connected. Click two jacks to add another wire.",
+  );
+
+  const lan = store().linkSchematicPorts(jack("S", "p4"), jack("D", "p3"));
   expect(linkById(lan).cableId).toBe("N-001");
   const ports = [portOf("S", "p4"), portOf("D", "p3")];
   expect(ports).toMatchObject([
@@ -54,10 +59,6 @@ test("two devices are wired until no jacks that fit are left", () => {
     expect(port && portGroupKey(port)).toBe("ethernet::rj45::bidirectional");
   }
 
-  expect(store().linkSchematicDevices("S", "D")).toBeNull();
-  expect(store().userMessage).toBe(
-    "No free compatible ports left between Source (legacy) and Display (legacy).",
-  );
   expect(store().past).toHaveLength(2);
 
   store().removeSchematicLink(lan ?? "");

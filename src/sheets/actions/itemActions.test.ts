@@ -13,12 +13,12 @@ beforeEach(() => {
   store().setPaneView(0, "sheet");
 });
 
-test("new tags count on over viewports and tags, new viewports over viewports alone", () => {
+test("every new number is free among viewports and tags", () => {
   for (const x of [1, 2, 3]) store().addSheetTag({ x, y: 1 });
   store().addSheetViewport("plan");
   const tag = store().addSheetTag({ x: 4, y: 1 });
-  expect(pages()[0]?.tags.map((item) => item.tag)).toEqual(["1", "2", "3", "4"]);
-  expect(pages()[0]?.viewports[0]?.tag).toBe("1");
+  expect(pages()[0]?.tags.map((item) => item.tag)).toEqual(["1", "2", "3", "5"]);
+  expect(pages()[0]?.viewports[0]?.tag).toBe("4");
   expect(store().sheetSelectionIds()).toEqual([tag]);
 });
 
@@ -110,7 +110,7 @@ test("a table that grows keeps its top edge on the paper", () => {
 
 test("markup drawn to the left gets a proper box, and stretches with it", () => {
   const id = store().addSheetAnnotation({ type: "line", x: 5, y: 1, w: -2, h: 0 });
-  expect(pages()[0]?.annotations[0]).toMatchObject({ x: 3, w: 2, h: 0.12 });
+  expect(pages()[0]?.annotations[0]).toMatchObject({ x: 3, w: 2, h: 0.01 });
   store().updateSheetAnnotationLive(id, { w: 4 });
   expect(pages()[0]?.annotations[0]?.points?.map(({ u }) => u)).toEqual([0, 4]);
 });

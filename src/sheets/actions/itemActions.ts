@@ -3,20 +3,32 @@ import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import type { Id, Point, SheetBook, SheetTable, SheetTag } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
+import { clearPlace } from "../model/clearPlaces";
 import {
   editSheetItems,
   removeSheetItems,
   type SheetItemsEdit,
   sceneWithSheetEdit,
   setSheetItemPositions,
+  sheetItems,
 } from "../model/itemEdits";
 import type { ItemPosition } from "../model/paperCanvas";
 import { ensureSheetBook } from "../model/sheetBook";
-import { activeSheetPage, findSheetTable, findSheetTag } from "../model/sheetPages";
+import {
+  activeSheetPage,
+  findSheetTable,
+  findSheetTag,
+  sheetPageCaption,
+} from "../model/sheetPages";
+import { keepTableRows } from "../model/tables/issuedTables";
 import { tableSourceOf } from "../model/tables/tableContent";
 import { sheetTableSize } from "../model/tables/tableLayout";
 import { splitTableOnSheets } from "../model/tables/tablePlaces";
-import { defaultSheetTableScale, editSheetTableSeries } from "../model/tables/tableSeries";
+import {
+  changesTableRows,
+  defaultSheetTableScale,
+  editSheetTableSeries,
+} from "../model/tables/tableSeries";
 import { defaultSheetTagTitle, nextFreeTagNumber } from "../model/viewports/viewportTags";
 
 type SheetTagPatch = Partial<Omit<SheetTag, "id">>;
@@ -39,12 +51,14 @@ export interface SheetItemActions {
   /** What is no matter of place holds for all tables of a series. */
   updateSheetTable(id: Id, patch: SheetTablePatch): void;
   updateSheetTableLive(id: Id, patch: SheetTablePatch): void;
-  /** Continues a table in another place, on this or another page; null without the table. */
+  /** Continues a table in another place, on this or another page; null where there is no room. */
   addSheetTableInstance(id: Id, pageId?: Id): Id | null;
   /** The others of its series stay. */
   removeSheetTable(id: Id): void;
 
   moveSheetItemsLive(moves: readonly ItemPosition[]): void;
+  /** One that runs off the sheet, or covers others, comes to a free place. */
+  returnSheetItem(id: Id): void;
   /** Properties of several items at once: one undo step. */
   editSheetItems(edit: SheetItemsEdit): void;
 }
@@ -101,8 +115,9 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
     updateSheetTable(id, patch) {
       commitScene(set, get, (scene) => {
         const { pages } = ensureSheetBook(scene);
-        const table = scene.sheet && findSheetTable(scene.sheet, id)?.table;
-        if (!table) return false;
+        const found = scene.sheet && findSheetTable(scene.sheet, id);
+        if (!found) return false;
+        const { table, page } = found;
         const heightOf = () => sheetTableSize(table, tableSourceOf(scene)).height;
         const before = heightOf();
         const becomesOther =
@@ -110,6 +125,11 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
         // A title of the old kind of table says nothing about the new one.
         const title = becomesOther && !("title" in patch) && { title: "" };
         if (!editSheetTableSeries(pages, id, { ...patch, ...title })) return false;
+        const wasKept = table.kept !== undefined && changesTableRows(patch);
+        if (wasKept) {
+          delete table.kept;
+          keepTableRows(scene, page);
+        }
         // The top edge stays: a list that grew upwards would leave the paper.
         if (patch.y === undefined) table.y += before - heightOf();
         return true;
@@ -122,15 +142,19 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
 
     addSheetTableInstance(tableId, pageId) {
       const newId = makeId("sheettable");
-      let targetId: Id | undefined;
+      let done: ReturnType<typeof splitTableOnSheets> | undefined;
       commitScene(set, get, (scene) => {
-        targetId = splitTableOnSheets(scene, { tableId, pageId, newId })?.id;
-        return targetId !== undefined;
+        done = splitTableOnSheets(scene, { tableId, pageId, newId });
+        return done?.hasRoom === true;
       });
-      if (!targetId) return null;
-      if (targetId !== get().scene.sheet?.activePageId) {
-        get().setActiveSheetPage(targetId);
+      if (!done) return null;
+      const { page, hasRoom } = done;
+      if (!hasRoom) {
+        const sheet = sheetPageCaption(page);
+        set({ userMessage: `${sheet} has no free place for more of this table. Choose another.` });
+        return null;
       }
+      if (page.id !== get().scene.sheet?.activePageId) get().setActiveSheetPage(page.id);
       get().selectSheetTable(newId);
       return newId;
     },
@@ -143,6 +167,17 @@ export function createSheetItemActions(set: SetState, get: () => EditorStore): S
     moveSheetItemsLive(moves) {
       const positions = new Map(moves.map(({ id, x, y }) => [id, { x, y }]));
       changeLive((book) => setSheetItemPositions(book, positions));
+    },
+
+    returnSheetItem(id) {
+      const { scene } = get();
+      const page = scene.sheet?.pages.find((entry) =>
+        sheetItems(entry).some((item) => item.id === id),
+      );
+      if (!page) return;
+      const place = clearPlace(scene, page, id);
+      if (place) editBook((book) => setSheetItemPositions(book, new Map([[id, place]])));
+      else set({ userMessage: `${sheetPageCaption(page)} has no free place for it.` });
     },
 
     editSheetItems(edit) {

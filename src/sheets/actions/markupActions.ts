@@ -2,6 +2,7 @@ import { makeId } from "../../foundations/model/editing/ids";
 import { nextTagChars } from "../../foundations/model/markup/annotation";
 import { type DrawnMarkup, markupFromDrawing } from "../../foundations/model/markup/drawnMarkup";
 import { stretchedPoints } from "../../foundations/model/markup/markupPatches";
+import { sheetMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type { Id, SheetAnnotation } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
@@ -34,7 +35,7 @@ export function createSheetMarkupActions(
         const page = activeSheetPage(ensureSheetBook(scene));
         if (!page) return false;
         const tags = page.annotations.filter(({ annotationType }) => annotationType === "tag");
-        const mark = markupFromDrawing(id, largeEnough(item), 0);
+        const mark = markupFromDrawing(id, item, sheetMarkup);
         if (item.type === "tag")
           mark.tagChars = nextTagChars(tags.map((tag) => tag.tagChars ?? ""));
         if (item.type === "callout") mark.leaderEnd ??= defaultLeaderEnd(mark);
@@ -71,21 +72,6 @@ export function createSheetMarkupActions(
     removeSheetAnnotation(id) {
       commitScene(set, get, (scene) => removeSheetItems(ensureSheetBook(scene), [id]));
     },
-  };
-}
-
-/** Smaller boxes could not be taken hold of. In inches of paper. */
-const MIN_WIDTH = 0.15;
-const MIN_HEIGHT = 0.12;
-
-function largeEnough(item: DrawnMarkup): DrawnMarkup {
-  const { x, y, w, h } = item;
-  return {
-    ...item,
-    x: Math.min(x, x + w),
-    y: Math.min(y, y + h),
-    w: Math.max(MIN_WIDTH, Math.abs(w)),
-    h: Math.max(MIN_HEIGHT, Math.abs(h)),
   };
 }
 

@@ -64,23 +64,30 @@ test("revisions are lettered on, and belong to the version in which they were ma
   ]);
 });
 
-test("the paper and title block chosen last are kept for new projects", () => {
+test("paper and title block are those chosen last in a new project, but not client and place", () => {
   vi.useFakeTimers();
   store().setSheetPageSize("ARCH-B");
   store().setSheetPageSize("LETTER");
   store().setSheetOrientation("portrait");
-  store().updateSheetTitleBlock({ companyName: "Stage AV", client: "City Hall" });
+  const ofProject = { client: "City Hall", location: "Bergen", date: "2026-03-04" };
+  store().updateSheetTitleBlock({ companyName: "Stage AV", ...ofProject });
   expect(store().scene.sheet?.titleBlock.height).toBe(1.05);
   expect(cachedStandardSheetLayout()).toBeNull();
   vi.runAllTimers();
   vi.useRealTimers();
   expect(cachedStandardSheetLayout()).toEqual({ pageSize: "LETTER", orientation: "portrait" });
-  expect(cachedStandardTitleBlockSettings()).toMatchObject({ companyName: "Stage AV" });
+  expect(cachedStandardTitleBlockSettings()).toMatchObject({
+    companyName: "Stage AV",
+    ...ofProject,
+  });
 
   store().newProject("Lobby");
   expect(store().scene.sheet).toMatchObject({
     pageSize: "LETTER",
-    titleBlock: { projectName: "Lobby", companyName: "Stage AV" },
+    titleBlock: {
+      ...{ projectName: "Lobby", companyName: "Stage AV" },
+      ...{ client: "", location: "", date: "" },
+    },
   });
 });
 

@@ -5,6 +5,7 @@ import type {
   Id,
   Orientation,
   PaperSizeId,
+  Scene,
   SheetBook,
   SheetPage,
   SheetRevision,
@@ -19,6 +20,7 @@ import {
 import { noSheetItem } from "../../store/editorState";
 import { isPageOfView, normalizePanePages, showPage } from "../../store/model/panePages";
 import { scheduleStandardSheetSave } from "../../store/services/delayedSaves";
+import { changeTemplate } from "../../titleblocks/model/templateChange";
 import { titleBlockHeightForPaper } from "../../titleblocks/model/titleBlockDefaults";
 import { ensureSheetBook } from "../model/sheetBook";
 import {
@@ -27,6 +29,7 @@ import {
   nextSheetNumber,
   sheetVersions,
 } from "../model/sheetPages";
+import { keepTableRows, showRowsOfToday } from "../model/tables/issuedTables";
 
 /** Fields of a page that panels edit directly. */
 type SheetPagePatch = Partial<Pick<SheetPage, "sheetNumber" | "title" | "customValues">>;
@@ -57,7 +60,7 @@ export interface SheetPageActions {
 }
 
 // biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
-type PageEdit = (page: SheetPage) => void | boolean;
+type PageEdit = (page: SheetPage, scene: Scene) => void | boolean;
 
 export function createSheetPageActions(set: SetState, get: GetState): SheetPageActions {
   /** Adds the page that `make` returns after the others and shows it. */
@@ -76,7 +79,7 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
   function editPage(id: Id, edit: PageEdit): void {
     commitScene(set, get, (scene) => {
       const page = ensureSheetBook(scene).pages.find((entry) => entry.id === id);
-      return page !== undefined && edit(page) !== false;
+      return page !== undefined && edit(page, scene) !== false;
     });
   }
 
@@ -130,14 +133,20 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
 
     addSheetPageVersion(pageId) {
       let versionId: Id | null = null;
-      editPage(pageId, (page) => {
+      editPage(pageId, (page, scene) => {
+        keepTableRows(scene, page);
         versionId = sheetVersions.append(page).id;
+        showRowsOfToday(page);
       });
       return versionId;
     },
 
     setSheetPageVersion(pageId, versionId) {
-      editPage(pageId, (page) => sheetVersions.switchTo(page, versionId));
+      editPage(pageId, (page, scene) => {
+        if (sheetVersions.isLatest(page)) keepTableRows(scene, page);
+        if (!sheetVersions.switchTo(page, versionId)) return false;
+        if (sheetVersions.isLatest(page)) showRowsOfToday(page);
+      });
     },
 
     renameSheetPageVersion(pageId, versionId, label) {
@@ -145,7 +154,10 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     removeSheetPageVersion(pageId, versionId) {
-      editPage(pageId, (page) => sheetVersions.drop(page, versionId));
+      editPage(pageId, (page) => {
+        if (!sheetVersions.drop(page, versionId)) return false;
+        if (sheetVersions.isLatest(page)) showRowsOfToday(page);
+      });
     },
 
     addSheetRevision(pageId, revision = {}) {
@@ -196,8 +208,9 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     },
 
     updateSheetTitleBlock(patch) {
-      editStandardSettings(({ titleBlock }) => {
-        Object.assign(titleBlock, patch);
+      editStandardSettings((book) => {
+        if ("template" in patch) changeTemplate(book, patch.template);
+        Object.assign(book.titleBlock, patch);
       });
     },
   };
@@ -214,8 +227,9 @@ function copyOfPage(source: SheetPage, sheetNumber: string): SheetPage {
   for (const tag of tags) tag.id = makeId("sheettag");
   for (const table of tables) {
     table.id = makeId("sheettable");
-    // The copy of a table that runs over several pages stands alone.
+    // The copy of a table that runs over several pages stands alone, and lists what there is.
     delete table.instance;
+    delete table.kept;
   }
   const page = createSheetPage(sheetNumber, viewports, title);
   Object.assign(page, { revisions, tags, tables });

@@ -15,7 +15,6 @@ import type { EditorStore } from "../../store/editorStore";
 import { removeSheetItems, sceneWithSheetEdit, setDisplayOverride } from "../model/itemEdits";
 import { type NewViewport, newSheetViewport } from "../model/newViewport";
 import { ensureSheetBook } from "../model/sheetBook";
-import { clearPlace } from "../model/sheetNotes";
 import { activeSheetPage, findSheetViewport } from "../model/sheetPages";
 import {
   placeOnSheet,
@@ -40,8 +39,6 @@ export interface ViewportActions {
   updateSheetViewport(id: Id, patch: ViewportPatch): void;
   updateSheetViewportLive(id: Id, patch: ViewportPatch): void;
   moveSheetViewport(id: Id, x: number, y: number): void;
-  /** One that runs off the sheet, or covers others, comes to a free place. */
-  returnSheetViewport(id: Id): void;
   /** A scale makes the viewport one that nobody may measure in. */
   resizeSheetViewport(
     id: Id,
@@ -117,12 +114,6 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
 
     moveSheetViewport: (id, x, y) => changeLive(id, () => ({ x, y })),
 
-    returnSheetViewport(id) {
-      const { scene, updateSheetViewport } = get();
-      const found = scene.sheet && findSheetViewport(scene.sheet, id);
-      if (found) updateSheetViewport(id, clearPlace(scene, found.page, found.viewport));
-    },
-
     resizeSheetViewport(id, { frameWidth, frameHeight, scale = 0 }) {
       changeLive(id, (viewport) =>
         withDraggedSize(get().scene, viewport, {
@@ -153,7 +144,7 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
     fitSheetViewportToCrop(id) {
       const shown = viewportOf(id);
       if (!shown || !hasCropInsets(shown.cropInsets)) return;
-      const placement = frameWithoutCrop(shown, viewportFrame(get().scene, shown));
+      const placement = frameWithoutCrop(viewportFrame(get().scene, shown));
       editViewport(id, (viewport) => patchRecord(viewport, placement));
     },
 
@@ -161,7 +152,8 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
       const shown = viewportOf(id);
       if (!shown) return;
       const { scene } = get();
-      const whole = { ...shown, ...wholeFrame, ...scaleForPaper(scene, shown) };
+      const framed = { ...shown, ...wholeFrame, ...(isWallView(shown) && { wholeWall: true }) };
+      const whole = { ...framed, ...scaleForPaper(scene, framed) };
       editViewport(id, (viewport) =>
         patchRecord(viewport, { ...whole, ...placeOnSheet(scene, whole) }),
       );
@@ -199,7 +191,7 @@ function sourcePatch(
   { view, cropInsets }: SheetViewport,
   source: ViewportSource,
 ): ViewportPatch | null {
-  if (view !== "elevation" && view !== "section") return null;
+  if (!isWallView({ view })) return null;
   const tag = "planWallTagId" in source ? findWallTag(scene, source.planWallTagId)?.tag : undefined;
   const elevationId = "planWallTagId" in source ? tag?.wallElevationId : source.wallElevationId;
   const elevation = wallElevationById(scene, elevationId);
@@ -208,6 +200,8 @@ function sourcePatch(
     planWallTagId: tag?.id,
     wallElevationId: elevation.id,
     pinnedVersionId: elevation.currentVersionId,
+    markedWall: undefined,
+    ...(!tag && { wholeWall: true }),
     // From now on the tag says how wide the frame is, and what is in its middle.
     ...(tag &&
       view === "elevation" && {
@@ -215,4 +209,8 @@ function sourcePatch(
         contentCenter: undefined,
       }),
   };
+}
+
+function isWallView({ view }: Pick<SheetViewport, "view">): boolean {
+  return view === "elevation" || view === "section";
 }

@@ -1,4 +1,5 @@
 import { parseStepperText } from "../../foundations/model/editing/numberSteps";
+import { displayUnits, longUnitOf } from "../../foundations/model/text/lengths";
 import { wallplateById } from "../../plates/model/plateVersions";
 import {
   commitDeviceIpAddress,
@@ -7,7 +8,7 @@ import {
   commitManufacturerAndPart,
 } from "../../schematic/commands/typedDeviceTexts";
 import { findSchematicDevice } from "../../schematic/model/devices/deviceLookups";
-import { cableLengthRange } from "../../schematic/model/devices/schematicFields";
+import { cableFeet, cableLengthRange } from "../../schematic/model/devices/schematicFields";
 import { isPlateDevice, plateDevicePortId } from "../../schematic/model/geometry/plateBlock";
 import { findSchematicLink } from "../../schematic/model/wires/pageWireEdits";
 import { editorStore } from "../../store/editorStore";
@@ -95,9 +96,13 @@ function commitWireField({ linkId, field }: Target<"wire">, text: string): boole
       actions.setSchematicLinkCableType(linkId, text);
       return true;
     case "lengthFt": {
-      const feet = parseStepperText(text, cableLengthRange);
-      if (feet === "invalid") return false;
-      actions.setSchematicLinkLength(linkId, feet);
+      const unit = longUnitOf(displayUnits(scene));
+      const length = parseStepperText(text, { ...cableLengthRange, unit });
+      if (length === "invalid") {
+        editorStore.setState({ userMessage: `“${text.trim()}” is not a length.` });
+        return false;
+      }
+      actions.setSchematicLinkLength(linkId, length === null ? null : cableFeet(length, unit));
       return true;
     }
     case "tag": {

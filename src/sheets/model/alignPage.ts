@@ -56,7 +56,7 @@ export function sheetAlignMoves(
 }
 
 /** All that stands on the page, without the tags under viewports. */
-export function sheetAlignBoxes(
+function sheetAlignBoxes(
   scene: Scene,
   { annotations, viewports, tags, tables }: SheetPage,
 ): AlignItem[] {

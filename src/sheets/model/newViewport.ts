@@ -1,5 +1,4 @@
 import { viewTitles } from "../../foundations/model/canvas/viewKinds";
-import type { Box } from "../../foundations/model/geometry/boxes";
 import { clamp } from "../../foundations/model/geometry/clamp";
 import { nextViewportSlot } from "../../foundations/model/paper/freeSlots";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
@@ -8,14 +7,17 @@ import { resolvePlanDocument } from "../../physical/model/plans/planDocuments";
 import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
 import { findWallTag } from "../../physical/model/walls/wallTags";
 import { plateOfViewport } from "../../plates/model/plateVersions";
-import { schematicPageForSheet } from "../../schematic/model/pages/schematicPages";
-import { sheetAlignBoxes } from "./alignPage";
+import {
+  schematicPageById,
+  schematicPageForSheet,
+} from "../../schematic/model/pages/schematicPages";
+import { takenPlaces, widthWithTitle } from "./clearPlaces";
 import { defaultSheetBook, sheetPaperInches } from "./sheetBook";
 import { activeSheetPage } from "./sheetPages";
 import { areasForDrawings, scaleForPaper } from "./viewports/paperRooms";
 import { viewportFrameSize } from "./viewports/viewportContent";
 import { defaultViewportBorder } from "./viewports/viewportStyle";
-import { nextFreeTagNumber, viewportTagWidth } from "./viewports/viewportTags";
+import { nextFreeTagNumber } from "./viewports/viewportTags";
 
 export interface NewViewport {
   view: SheetViewport["view"];
@@ -38,13 +40,13 @@ export function newSheetViewport(scene: Scene, id: Id, request: NewViewport): Sh
 
   const frame = viewportFrameSize(scene, viewport);
   const isDropped = center && Number.isFinite(center.x) && Number.isFinite(center.y);
-  const taken = page ? [...sheetAlignBoxes(scene, page), ...page.viewports.map(tagBox)] : [];
+  const taken = page ? takenPlaces(scene, page).map(widthWithTitle) : [];
   return {
     ...viewport,
     ...(isDropped
       ? placeAround(center, frame, sheetPaperInches(book))
       : nextViewportSlot({ areas: areasForDrawings(scene), size: frame, taken })),
-    tag: nextFreeTagNumber(page?.viewports ?? []),
+    tag: nextFreeTagNumber(page ? [...page.viewports, ...page.tags] : []),
     title: viewTitles[view],
     ...defaultViewportBorder,
   };
@@ -58,6 +60,7 @@ type ShownDrawing = Partial<
     | "planDocumentId"
     | "wallElevationId"
     | "planWallTagId"
+    | "wholeWall"
     | "schematicDocumentId"
     | "wallplateId"
     | "pinnedVersionId"
@@ -70,7 +73,7 @@ function shownDrawing(
 ): ShownDrawing {
   switch (view) {
     case "schematic": {
-      const page = schematicPageForSheet(scene);
+      const page = schematicPageById(scene, documentId) ?? schematicPageForSheet(scene);
       return page ? { schematicDocumentId: page.id, pinnedVersionId: page.currentVersionId } : {};
     }
     case "plan": {
@@ -86,17 +89,13 @@ function shownDrawing(
       const elevation = resolveWallElevation(scene, tag?.wallElevationId ?? documentId);
       if (!elevation) return {};
       const { id: wallElevationId, currentVersionId: pinnedVersionId } = elevation;
-      return { wallElevationId, pinnedVersionId, ...(tag && { planWallTagId: tag.id }) };
+      const part = tag ? { planWallTagId: tag.id } : { wholeWall: true };
+      return { wallElevationId, pinnedVersionId, ...part };
     }
   }
 }
 
 // ── Where it goes ────────────────────────────────────────────────────────────
-
-/** The title of a narrow drawing is wider than its frame. */
-function tagBox(viewport: SheetViewport): Box {
-  return { x: viewport.x, y: viewport.y, w: viewportTagWidth(viewport), h: 0 };
-}
 
 /** A drawing stays where it was dropped, but on the paper. */
 function placeAround(center: Point, { width, height }: FrameSize, paper: FrameSize): Point {

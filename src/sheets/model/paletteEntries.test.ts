@@ -29,11 +29,14 @@ test("every wall can be a section until the plans mark some", () => {
   expect(labelsIn(marked, "schematic")).toEqual([]);
 });
 
-test("a schematic can be placed as soon as one of its pages has devices", () => {
-  const empty = { id: "1", devices: [] };
-  const filled = { id: "2", devices: [{ id: "dsp" }] };
-  const scene = { schematic: empty, schematicDocuments: [empty, filled] } as unknown as Scene;
-  expect(labelsIn(scene, "schematic")).toEqual(["Signal flow diagram"]);
+test("all schematic pages with something on them can be placed, be it markup alone", () => {
+  const pages = [
+    { id: "1", name: "Empty", devices: [] },
+    { id: "2", name: "Rack", devices: [{ id: "dsp" }] },
+    { id: "3", name: "Riser", devices: [], annotations: [{ id: "line" }] },
+  ];
+  const scene = { schematic: pages[0], schematicDocuments: pages } as unknown as Scene;
+  expect(labelsIn(scene, "schematic")).toEqual(["Rack", "Riser"]);
   expect(schematicPageForSheet(scene)?.id).toBe("2");
 });
 

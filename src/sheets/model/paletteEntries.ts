@@ -1,7 +1,7 @@
 import type { Scene, WallElevation } from "../../foundations/model/scene";
 import { wallTagEntries } from "../../physical/model/walls/wallTagNames";
 import { allWallTags } from "../../physical/model/walls/wallTags";
-import { schematicPageForSheet } from "../../schematic/model/pages/schematicPages";
+import { drawnSchematicPages } from "../../schematic/model/pages/schematicPages";
 import type { PickedDrawing } from "./droppedDrawing";
 
 /** What the palette of the sheets offers. */
@@ -26,7 +26,6 @@ interface SheetPaletteSection {
 export function sheetPaletteSections(scene: Scene): SheetPaletteSection[] {
   const elevations = scene.wallElevations ?? [];
   const wallTags = wallTagEntries(scene);
-  const deviceCount = schematicPageForSheet(scene)?.devices.length ?? 0;
   return [
     section("plan", "Plan", {
       emptyText: "No plan documents.",
@@ -60,14 +59,12 @@ export function sheetPaletteSections(scene: Scene): SheetPaletteSection[] {
         }),
       ),
     }),
-    {
-      ...section("schematic", "Schematic", {
-        emptyText: "No devices in the schematic.",
-        entries:
-          deviceCount > 0 ? [entry("schematic", "Signal flow diagram", { view: "schematic" })] : [],
-      }),
-      count: deviceCount,
-    },
+    section("schematic", "Schematic", {
+      emptyText: "No devices in the schematic.",
+      entries: drawnSchematicPages(scene).map(({ id, name }) =>
+        entry("schematic", name, { view: "schematic", documentId: id }),
+      ),
+    }),
     section("plate", "Plate", {
       emptyText: "No plates.",
       entries: (scene.wallplates ?? []).map(({ id, name }) =>

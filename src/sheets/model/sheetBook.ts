@@ -92,12 +92,12 @@ function presentHeight(height: number | undefined, pageSize: PaperSizeId): numbe
 }
 
 /**
- * Viewports that follow a wall tag: the tag may be gone, or may show another elevation by now.
- * Run on every loaded scene.
+ * Viewports that follow a wall tag: the tag may be gone, or may show another elevation by now. What
+ * was issued goes on showing what it did. Run on every loaded scene.
  */
 export function repairViewportWallTagLinks(scene: Scene): void {
   forEachSheetViewport(scene, (viewport) => {
-    if (!viewport.planWallTagId) return;
+    if (!viewport.planWallTagId || viewport.markedWall) return;
     const isWallView = viewport.view === "elevation" || viewport.view === "section";
     const tag = isWallView ? findWallTagOfAnyVersion(scene, viewport.planWallTagId) : undefined;
     if (!tag) {

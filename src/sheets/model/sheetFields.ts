@@ -12,6 +12,7 @@ import {
   selectField,
   textField,
 } from "../../foundations/model/editing/propertyFields";
+import { cornerRadiusField } from "../../foundations/model/markup/markupFields";
 import { defaultViewportScale } from "../../foundations/model/paper/paperScales";
 import type { SheetTable, SheetTag, SheetViewport } from "../../foundations/model/scene";
 import {
@@ -32,7 +33,11 @@ export function sheetTagTarget(tag: SheetTag): PropertyTarget {
   };
 }
 
-export function sheetViewportTarget(viewport: SheetViewport): PropertyTarget {
+/** `frame` is what the page shows of the drawing. */
+export function sheetViewportTarget(
+  viewport: SheetViewport,
+  frame: { w: number; h: number },
+): PropertyTarget {
   return {
     id: viewport.id,
     kind: "sheet-viewport",
@@ -41,7 +46,7 @@ export function sheetViewportTarget(viewport: SheetViewport): PropertyTarget {
       colorField("fill", "Fill"),
       checkField("showBorder", "Border"),
       ...(viewport.showBorder === false ? [] : borderFields),
-      numberField("cornerRadius", "Corner radius", { min: 0, max: 48, step: 0.5 }),
+      cornerRadiusField("Corner radius", frame),
     ],
     read: (key) => readSheetViewportField(viewport, key),
   };

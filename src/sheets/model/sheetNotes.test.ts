@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
-import type { SheetViewport } from "../../foundations/model/scene";
+import type { Id, SheetViewport } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
-import { clearPlace, coveredByFrames } from "./sheetNotes";
+import { exampleTemplate } from "../../titleblocks/model/exampleTemplate";
+import { sheetNotes } from "./sheetNotes";
+import { viewportFrame } from "./viewports/viewportViewModel";
 
 const store = editorStore.getState;
 const page = () => {
@@ -9,33 +11,112 @@ const page = () => {
   if (!first) throw new Error("No sheet page");
   return first;
 };
-const notes = () => [...coveredByFrames(store().scene, page()).values()];
+const notes = () => [...sheetNotes(store().scene, page()).values()].map(({ text }) => text);
+
+/** An elevation in the middle of the sheet, with a lot of air round its wall. */
+let drawing: Id;
+const frame = () => viewportFrame(store().scene, page().viewports[0] as SheetViewport).visible;
 
 beforeEach(() => {
   store().newProject("Hall");
   store().addSchematicDevice("legacy:display", { x: 0, y: 0 });
+  store().setWallElevationDrawingScale(store().scene.activeWallElevationId ?? "", 24);
+  drawing = store().addSheetViewport("elevation");
+  store().updateSheetViewport(drawing, { x: 8, y: 6 });
 });
 
-test("a frame that grows with its drawing says what it has come to cover, and moves off it", () => {
-  const id = store().addSheetViewport("schematic");
-  const neighbour = store().addSheetViewport("elevation");
+const note = { type: "text", text: "See detail", w: 2, h: 0.4 } as const;
+const addTable = (x: number, y: number) => store().addSheetTable({ x, y });
+
+test.each<[string, () => unknown, string[]]>([
+  [
+    "a table on the floor of an elevation",
+    () => addTable(frame().x - 1, frame().y + 0.3),
+    ["Overlaps a drawing"],
+  ],
+  ["a table on its title", () => addTable(7, frame().y - 0.6), ["Overlaps a drawing"]],
+  ["a table on its empty margin", () => addTable(frame().x + frame().w - 0.2, 9), []],
+  [
+    "a table on another one",
+    () => [addTable(1, 4), addTable(1.5, 4.2)],
+    ["Overlaps another table"],
+  ],
+  ["a table on the title block", () => addTable(2, 1.2), ["Overlaps the title block"]],
+  [
+    "a table that has come to lie on a note",
+    () => [store().addSheetAnnotation({ ...note, x: 1, y: 4.4 }), addTable(2, 4)],
+    ["Overlaps a table"],
+  ],
+  [
+    "a note across the edge of a drawing",
+    () => store().addSheetAnnotation({ ...note, x: frame().x - 1, y: 9 }),
+    ["Overlaps a drawing"],
+  ],
+  [
+    "an arrow into it, and a note within it",
+    () => [
+      store().addSheetAnnotation({ type: "arrow", x: 1, y: 8, w: 9, h: 1 }),
+      store().addSheetAnnotation({ ...note, x: frame().x + 1, y: 9 }),
+    ],
+    [],
+  ],
+  [
+    "the number of a detail on the title of a drawing",
+    () => store().addSheetTag({ x: frame().x + 1, y: frame().y - 0.3 }),
+    ["Overlaps a drawing"],
+  ],
+  [
+    "another title block than before, on a frame with a size of its own",
+    () => {
+      store().updateSheetViewport(drawing, { x: 16, frameWidth: 7, frameHeight: 5 });
+      store().updateSheetTitleBlock({ placement: "right" });
+    },
+    ["Overlaps the title block"],
+  ],
+  [
+    "a title on the line round the sheet",
+    () => {
+      store().updateSheetTitleBlock({ template: exampleTemplate });
+      store().updateSheetViewport(drawing, { y: 0.95 });
+    },
+    ["Overlaps the sheet's border"],
+  ],
+  [
+    "a number that paper would cut",
+    () => store().addSheetTag({ x: 23.5, y: 9 }),
+    ["Runs off the sheet"],
+  ],
+])("%s", (_, place, texts) => {
+  place();
+  expect(notes()).toEqual(texts);
+});
+
+test("a frame that grows with its drawing gives way, and moves to a free place", () => {
+  store().updateSheetViewport(drawing, { x: 4, y: 2.5, frameWidth: 4, frameHeight: 4 });
+  const grown = store().addSheetViewport("schematic");
+  store().updateSheetViewport(grown, { x: 1, y: 2.5 });
   expect(notes()).toEqual([]);
   store().addSchematicDevice("legacy:display", { x: 600, y: 0 });
-  expect(notes()).toEqual(["Covers another drawing"]);
-  store().updateSheetViewport(id, { y: 0.5 });
-  expect(notes()).toContain("Covers the title block");
-
-  store().updateSheetViewport(neighbour, { frameWidth: 4, frameHeight: 4 });
-  store().returnSheetViewport(id);
+  const [found] = sheetNotes(store().scene, page()).values();
+  expect(found).toMatchObject({ item: { id: grown }, text: "Overlaps another drawing" });
+  store().returnSheetItem(grown);
   expect(notes()).toEqual([]);
 });
 
 test("a detail that lies within another frame was put there", () => {
-  store().addSheetViewport("elevation");
-  const { x, y } = page().viewports[0] as SheetViewport;
+  const { x, y } = frame();
   const detail = store().addSheetViewport("schematic");
   store().updateSheetViewport(detail, { x: x + 0.5, y: y + 0.5, scale: 960 });
   expect(notes()).toEqual([]);
-  const [, placed] = page().viewports;
-  expect(placed && clearPlace(store().scene, page(), placed)).toEqual({ x: x + 0.5, y: y + 0.5 });
+});
+
+test("what has no free place stays, and the user hears of it", () => {
+  store().updateSheetViewport(drawing, { x: 0.5, y: 2.5, frameWidth: 23, frameHeight: 15 });
+  const table = addTable(12, 8.9);
+  expect(notes()).toEqual([]);
+  store().updateSheetTable(table, { x: 23 });
+  expect(notes()).toEqual([expect.stringContaining("Runs off the sheet")]);
+  store().returnSheetItem(table);
+  expect(page().tables[0]?.x).toBe(23);
+  expect(store().userMessage).toBe("AV100 has no free place for it.");
 });

@@ -1,90 +1,173 @@
-import { type Box, boxesOverlap, isInsideBox } from "../../foundations/model/geometry/boxes";
-import { nextViewportSlot } from "../../foundations/model/paper/freeSlots";
 import {
-  type FrameSize,
-  hasCropInsets,
-  isFrameSide,
-} from "../../foundations/model/paper/viewports";
-import type { Id, Point, Scene, SheetPage, SheetViewport } from "../../foundations/model/scene";
-import { titleBlockOnPaper } from "../../titleblocks/model/paperAreas";
-import { sheetAlignBoxes } from "./alignPage";
+  type Box,
+  boxAround,
+  boxesOverlap,
+  commonBox,
+  growBox,
+  isInsideBox,
+} from "../../foundations/model/geometry/boxes";
+import { hasCropInsets, isFrameSide } from "../../foundations/model/paper/viewports";
+import type { Id, Scene, SheetBook, SheetPage, SheetViewport } from "../../foundations/model/scene";
 import { sheetPaperInches } from "./sheetBook";
-import { areasForDrawings, boxOfArea, nearestPlace, roomsForFrames } from "./viewports/paperRooms";
-import { viewportFrame } from "./viewports/viewportViewModel";
+import { type PartOwner, type SheetPart, sheetParts } from "./sheetParts";
+import { resolvedSheetTable } from "./tables/tableSeries";
+import { isDrawingGone } from "./viewports/versionPins";
 
-/** What a sheet tells of things on it that paper would not show as they are meant. */
+/**
+ * What a sheet tells of things on it that paper would not show as they are meant. The screen shows
+ * these notes, and an export names the sheets that have some.
+ */
+export interface SheetNote {
+  problem: "cut" | "covered" | "gone";
+  text: string;
+  /** What a press on the note does */
+  remedy: string;
+  /** The thing that is to move, and where it stands */
+  item: PartOwner;
+}
+
+/** By the item that is to move */
+export function sheetNotes(scene: Scene, page: SheetPage): ReadonlyMap<Id, SheetNote> {
+  const notes = new Map<Id, SheetNote>();
+  if (!scene.sheet) return notes;
+  const parts = sheetParts(scene, page);
+  const add = (note: SheetNote) => {
+    if (!notes.has(note.item.id)) notes.set(note.item.id, note);
+  };
+  for (const { item } of parts) {
+    const viewport = page.viewports.find(({ id }) => id === item.id);
+    const isGone = viewport && isDrawingGone(scene, viewport);
+    if (isGone) add({ item, problem: "gone", text: "Drawing deleted", remedy: "Select it" });
+  }
+  const beyond = beyondPaper(sheetPaperInches(scene.sheet));
+  for (const part of parts) {
+    const isCut = part.item.id !== "" && beyond.some((side) => hasInkIn(part, side));
+    if (isCut) add(cutNote(scene.sheet, part.item));
+  }
+  for (const [lower, upper] of pairsOf(parts)) {
+    if (!spoils(upper, lower)) continue;
+    const [moves, stays] = inOrderOfMoving(page, lower.item, upper.item);
+    const text = `Overlaps ${otherThing(moves, stays)}`;
+    add({ item: moves, problem: "covered", text, remedy: "Move it to a free place" });
+  }
+  return notes;
+}
+
+function pairsOf(parts: readonly SheetPart[]): [lower: SheetPart, upper: SheetPart][] {
+  return parts.flatMap((upper, i) =>
+    parts
+      .slice(0, i)
+      .filter((lower) => lower.item.id !== upper.item.id)
+      .map((lower): [SheetPart, SheetPart] => [lower, upper]),
+  );
+}
+
+// ── At the edge ──────────────────────────────────────────────────────────────
+
+function cutNote({ pages }: SheetBook, item: PartOwner): SheetNote {
+  const note = { item, problem: "cut", text: "Runs off the sheet" } as const;
+  const table = pages.flatMap(({ tables }) => tables).find(({ id }) => id === item.id);
+  if (!table) return { ...note, remedy: "Move it onto the sheet" };
+  // Only the last part of a table hands rows on to a new one.
+  const { number, total } = resolvedSheetTable(pages, table);
+  const control = number < total ? "“Rows”" : "“Split Table”";
+  return { ...note, text: `${note.text}: see ${control}`, remedy: `${control} shortens the table` };
+}
 
 /** Inches: less than anybody sees on paper */
 const UNSEEN = 0.01;
+/** Farther than anything stands beside the paper */
+const FAR = 1000;
 
-export const offPaperText = "Runs off the sheet";
-
-/** Whether a part of the box would be missing on paper. */
-export function runsOffPaper({ x, y, w, h }: Box, { width, height }: FrameSize): boolean {
-  return Math.max(-x, -y, x + w - width, y + h - height) > UNSEEN;
+function beyondPaper({ width, height }: { width: number; height: number }): Box[] {
+  const [right, top] = [width + UNSEEN, height + UNSEEN];
+  return [
+    { x: -FAR, y: -FAR, w: FAR - UNSEEN, h: 2 * FAR },
+    { x: right, y: -FAR, w: FAR, h: 2 * FAR },
+    { x: -FAR, y: -FAR, w: 2 * FAR, h: FAR - UNSEEN },
+    { x: -FAR, y: top, w: 2 * FAR, h: FAR },
+  ];
 }
 
-/** Whether a drawing or a table of the page would be cut. */
-export function isCutOnPaper(scene: Scene, page: SheetPage): boolean {
-  if (!scene.sheet) return false;
-  const paper = sheetPaperInches(scene.sheet);
-  const listed = new Set([...page.viewports, ...page.tables].map(({ id }) => id));
-  return sheetAlignBoxes(scene, page).some((box) => listed.has(box.id) && runsOffPaper(box, paper));
+function hasInkIn(part: SheetPart, area: Box): boolean {
+  const common = commonBox(part.box, area);
+  return common !== null && part.inkIn(common).length > 0;
+}
+
+// ── What covers what ─────────────────────────────────────────────────────────
+
+/** Frames side by side may share their border line. */
+const SHARED_EDGE = 0.05;
+
+/**
+ * Whether lines or texts of the one are hidden by the other, or crossed by its own. Empty margins
+ * may overlap.
+ */
+function spoils(upper: SheetPart, lower: SheetPart): boolean {
+  const area = commonBox(upper.isBorder ? upper.box : shrunkBox(upper.box), lower.box);
+  if (!area || wasPutInto(upper, lower)) return false;
+  if (upper.isOpaque) return !lower.isBorder && lower.inkIn(area).length > 0;
+  if (upper.isFree || lower.isFree || (upper.isBorder && lower.isBorder)) return false;
+  const ink = upper.inkIn(area);
+  const crossed = ink.length > 0 && commonBox(area, boxAround(ink));
+  if (!crossed) return false;
+  const inkBelow = lower.inkIn(crossed).map((box) => growBox(box, -UNSEEN));
+  return inkBelow.some((box) => ink.some((other) => boxesOverlap(box, other)));
+}
+
+function shrunkBox({ x, y, w, h }: Box): Box {
+  const [dx, dy] = [w, h].map((side) => Math.min(SHARED_EDGE, side / 2)) as [number, number];
+  return { x: x + dx, y: y + dy, w: w - 2 * dx, h: h - 2 * dy };
 }
 
 /**
- * What frames have come to cover, by viewport. A frame without a size of its own grows with its
- * drawing, whoever edits that. One that lies all within another was put there.
+ * What lies all within a drawing's frame was put there, unless the drawing hides it; so was a note
+ * on whatever it is about.
  */
-export function coveredByFrames(scene: Scene, page: SheetPage): ReadonlyMap<Id, string> {
-  const covered = new Map<Id, string>();
-  const { sheet } = scene;
-  if (!sheet) return covered;
-  const { block } = titleBlockOnPaper(sheet.titleBlock, sheetPaperInches(sheet));
-  const frames = page.viewports.map((viewport) => {
-    return {
-      viewport,
-      box: viewportFrame(scene, viewport).visible,
-      grows: growsWithDrawing(viewport),
-    };
-  });
-  frames.forEach(({ viewport, box, grows }, i) => {
-    if (!grows) return;
-    // Of two that grow, the later one moves.
-    const isOnOther = frames.some(
-      (other, j) => i !== j && (j < i || !other.grows) && cutsInto(box, other.box),
-    );
-    if (block && overlap(box, boxOfArea(block))) covered.set(viewport.id, "Covers the title block");
-    else if (isOnOther) covered.set(viewport.id, "Covers another drawing");
-  });
-  return covered;
+function wasPutInto(upper: SheetPart, lower: SheetPart): boolean {
+  const [above, below] = [upper.item, lower.item];
+  const isUpperWithin = isInsideBox(above.frame, below.frame);
+  const isLowerWithin = isInsideBox(below.frame, above.frame);
+  if (isUpperWithin && isLowerWithin) return false;
+  return (
+    (isUpperWithin && (below.kind === "viewport" || above.kind === "note")) ||
+    (isLowerWithin && above.kind === "viewport" && !upper.isOpaque)
+  );
+}
+
+// ── What is to move ──────────────────────────────────────────────────────────
+
+/** What is moved most easily comes last; frames with a size of their own were set by hand. */
+const orderOfMoving = [
+  "titleBlock",
+  "border",
+  "fixed",
+  "viewport",
+  "table",
+  "tag",
+  "note",
+] as const;
+
+/** Of two alike, the upper one moves. */
+function inOrderOfMoving(
+  page: SheetPage,
+  lower: PartOwner,
+  upper: PartOwner,
+): [moves: PartOwner, stays: PartOwner] {
+  const rank = ({ kind, id }: PartOwner) => {
+    const viewport = page.viewports.find((item) => item.id === id);
+    return orderOfMoving.indexOf(viewport && !growsWithDrawing(viewport) ? "fixed" : kind);
+  };
+  return rank(lower) > rank(upper) ? [lower, upper] : [upper, lower];
 }
 
 function growsWithDrawing({ frameWidth, frameHeight, cropInsets }: SheetViewport): boolean {
   return !(isFrameSide(frameWidth) && isFrameSide(frameHeight)) && !hasCropInsets(cropInsets);
 }
 
-/** Frames side by side may share their border line. */
-const BORDER = 0.05;
-
-function overlap(a: Box, b: Box): boolean {
-  const inner = { x: a.x + BORDER, y: a.y + BORDER, w: a.w - 2 * BORDER, h: a.h - 2 * BORDER };
-  return boxesOverlap(inner, b);
-}
-
-function cutsInto(a: Box, b: Box): boolean {
-  return overlap(a, b) && !isInsideBox(a, b) && !isInsideBox(b, a);
-}
-
-/** Where a frame with such a note goes: near its place, or where that is taken, to a free one. */
-export function clearPlace(scene: Scene, page: SheetPage, viewport: SheetViewport): Point {
-  const { visible } = viewportFrame(scene, viewport);
-  const others = sheetAlignBoxes(scene, page).filter(({ id }) => id !== viewport.id);
-  const near = nearestPlace(roomsForFrames(scene), visible);
-  const isTaken = others.some((other) => cutsInto({ ...visible, ...near }, other));
-  const size = { width: visible.w, height: visible.h };
-  const { x, y } = isTaken
-    ? nextViewportSlot({ areas: areasForDrawings(scene), size, taken: others })
-    : near;
-  return { x: viewport.x - visible.x + x, y: viewport.y - visible.y + y };
+function otherThing(moves: PartOwner, stays: PartOwner): string {
+  if (stays.kind === "titleBlock") return "the title block";
+  if (stays.kind === "border") return "the sheet's border";
+  const name = { viewport: "drawing", table: "table", tag: "title", note: "note" }[stays.kind];
+  return `${moves.kind === stays.kind ? "another" : "a"} ${name}`;
 }

@@ -41,16 +41,15 @@ export function applyStandardSheetLayout(
   return isSame ? book : { ...book, ...sheetLayoutOf(layout) };
 }
 
-/** Project name and logo stay those of the title block. */
+/** What was built for whom, where and when is another matter in each project. */
 export function applyStandardTitleBlockSettings(
   titleBlock: SheetTitleBlock,
   settings: StandardTitleBlockSettings | null,
 ): SheetTitleBlock {
   if (!settings) return titleBlock;
-  const { projectName, logoDataUrl } = titleBlock;
-  const applied: SheetTitleBlock = { ...titleBlock, ...settings, projectName, logoDataUrl };
-  if (logoDataUrl === undefined) delete applied.logoDataUrl;
-  return applied;
+  const { projectName, logoDataUrl, client, location, date } = titleBlock;
+  const own = { projectName, client, location, date, ...(logoDataUrl && { logoDataUrl }) };
+  return { ...titleBlock, ...settings, ...own };
 }
 
 /** The same title block when the value is no picture, or the logo it has already. */

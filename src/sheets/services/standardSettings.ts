@@ -9,6 +9,7 @@ import { isRecord, recordOf } from "../../foundations/model/files/unknownValues"
 import { isPaperSizeId } from "../../foundations/model/paper/paperSizes";
 import type { SheetTitleBlock } from "../../foundations/model/scene";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { nextFrames } from "../../foundations/services/frames";
 import { readStored, readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { sheetLayoutOf, titleBlockSettingsOf } from "../model/standardSheetSettings";
 
@@ -73,6 +74,8 @@ export async function applyAndSaveStandardLogo(
 ): Promise<void> {
   const accepted = acceptableLogo(value);
   apply(accepted);
+  // One that the window can't show would hang every new project.
+  await nextFrames(2);
   await logo.save(accepted);
 }
 

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from "vitest";
 import { registerPasteTarget } from "../../foundations/services/pasteTargets";
 import { editorStore } from "../../store/editorStore";
+import { installStoreWiring } from "../../store/storeWiring";
 import { installEditShortcuts, installEscapeKey, runEditCommand } from "./editShortcuts";
 
 let uninstall: () => void;
@@ -115,7 +116,43 @@ test("Escape lets go of a device that waits for its place on the plan", () => {
   expect(store().userMessage).toBeNull();
 });
 
+test("Escape takes back what a field has stored letter by letter, once, and leaves it", () => {
+  document.body.innerHTML = "<input>";
+  installStoreWiring();
+  const stop = installEscapeKey();
+  const field = document.querySelector("input");
+  const pressEscape = () => {
+    field?.focus();
+    field?.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  };
+  field?.focus();
+  for (const name of ["H", "Ha"]) editorStore.getState().setProjectName(name);
+  pressEscape();
+  expect(editorStore.getState().scene.projectName).toBe("New");
+  expect(document.activeElement).toBe(document.body);
+  pressEscape();
+  expect(editorStore.getState().scene.projectName).toBe("New");
+  stop();
+});
+
 function pressWithCtrl(key: string, shiftKey = false): void {
   const options = { key, shiftKey, ctrlKey: true, bubbles: true };
   document.body.firstElementChild?.dispatchEvent(new KeyboardEvent("keydown", options));
 }
+
+test.each(["Delete", "Ctrl+Z"])("%s means the wire in hand, and no finished work", (key) => {
+  document.body.innerHTML = "<button></button>";
+  const store = editorStore.getState;
+  const deviceId = store().addBlankSchematicDevice();
+  store().selectSchematic(deviceId);
+  store().setToolPick({ kind: "wire", start: { deviceId, portId: "out", side: "right" } });
+  const press = () =>
+    key === "Delete"
+      ? document.body.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }))
+      : pressWithCtrl("z");
+  press();
+  expect(store().wireStart).toBeNull();
+  expect(store().scene.schematic?.devices).toHaveLength(1);
+  press();
+  expect(store().scene.schematic?.devices).toHaveLength(0);
+});

@@ -11,6 +11,7 @@ import {
 } from "../../foundations/model/editing/keyboard";
 import type { EditCommand } from "../../foundations/model/files/bridgeContract";
 import { markPasteHandled, pasteHandledRecently } from "../../foundations/services/pasteTargets";
+import { focusedTextField, takeBackTyping } from "../../foundations/services/typingRun";
 import { editorStore } from "../../store/editorStore";
 import { openPrintDialog } from "./exportCommands";
 import { openProjectCommand, saveProjectCommand, startNewProject } from "./projectCommands";
@@ -49,9 +50,11 @@ function keepUndoInField(event: InputEvent): void {
 function runEditShortcut(event: KeyboardEvent): boolean {
   const store = editorStore.getState();
   if (isDeleteKey(event)) {
-    return isDrawingTarget(event.target) && store.deleteSelection() !== false;
+    if (!isDrawingTarget(event.target)) return false;
+    return store.takeBackToolPick() || store.deleteSelection() !== false;
   }
   const step = historyStepOf(event);
+  if (step === "undo" && store.takeBackToolPick()) return true;
   if (step) {
     store[step]();
     return true;
@@ -113,9 +116,13 @@ function pasteFromMenu(event: ClipboardEvent): void {
   else if (!isModalOpen() && editorStore.getState().pasteClipboard()) event.preventDefault();
 }
 
-/** Escape ends what is under way, takes the select tool in hand and selects nothing. */
+/**
+ * Escape ends what is under way, takes the select tool in hand and selects nothing. In a text field
+ * it takes back what was typed, and leaves the field.
+ */
 export function installEscapeKey(): () => void {
-  return listenForKeys((event) => {
+  window.addEventListener("keydown", leaveFieldOnEscape);
+  const stopKeys = listenForKeys((event) => {
     if (event.key !== "Escape" || hasAnyModifier(event)) return;
     event.preventDefault();
     const { setTool, selectPlanBackgroundPieces, clearSelection } = editorStore.getState();
@@ -123,6 +130,20 @@ export function installEscapeKey(): () => void {
     selectPlanBackgroundPieces(null);
     clearSelection();
   });
+  return () => {
+    stopKeys();
+    window.removeEventListener("keydown", leaveFieldOnEscape);
+  };
+}
+
+/** For fields that store each letter at once. Those that keep their text to themselves have left. */
+function leaveFieldOnEscape(event: KeyboardEvent): void {
+  const field = focusedTextField();
+  if (event.key !== "Escape" || event.defaultPrevented || isModalOpen()) return;
+  // The browser's own Escape empties a search.
+  if (!(field instanceof HTMLElement) || field.matches("[type=search]")) return;
+  takeBackTyping();
+  field.blur();
 }
 
 /** The keys that the desktop's menu has, for the plain web page. */

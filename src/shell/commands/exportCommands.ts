@@ -10,6 +10,7 @@ import type { ViewRender } from "../../physical/model/render/renderView";
 import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
 import { wallTagShapes } from "../../physical/model/walls/wallTagShapes";
 import { downloadDxf, saveDxfFile } from "../../project/commands/projectFiles";
+import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
 import { exportTableCsv } from "../../sheets/commands/tableExport";
 import { linksOfDocuments } from "../../sheets/model/schedule/buildSchedule";
 import type { ScheduleOptions } from "../../sheets/model/schedule/scheduleColumns";
@@ -50,10 +51,12 @@ async function exportViewDxf(view: PhysicalView): Promise<void> {
 
 function renderActiveDrawing(scene: Scene, view: PhysicalView): ViewRender {
   const units = displayUnits(scene);
+  const refIds = componentRefIds(scene);
   const plan = view === "plan" ? activePlanDocument(scene) : null;
-  if (!plan) return renderSceneView(scene, view, { units, sectionMarkers: view === "elevation" });
+  if (!plan)
+    return renderSceneView(scene, view, { units, refIds, sectionMarkers: view === "elevation" });
   const textScale = documentDrawingScale(scene, { kind: "plan", id: plan.id });
-  const render = renderPlanDocument(plan, null, { units, textScale });
+  const render = renderPlanDocument(plan, null, { units, textScale, refIds });
   return { ...render, shapes: [...render.shapes, ...wallTagShapes(scene, plan)] };
 }
 

@@ -1,3 +1,4 @@
+import { drawingLossText } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { askConfirm, type ConfirmSpec } from "../../foundations/services/questions";
 import { allWallTags } from "../../physical/model/walls/wallTags";
@@ -135,19 +136,17 @@ export async function deleteShownPage(paneIndex: number, view: ViewKind): Promis
 const UNDO_HINT = "Use Undo to bring it back.";
 
 function deleteQuestion(scene: Scene, view: ViewKind, id: Id): ConfirmSpec | null {
+  const undoHint = `${drawingLossText(scene, id)} ${UNDO_HINT}`.trimStart();
   switch (pageKindOfView(view)) {
     case "plan": {
       const plan = scene.planDocuments?.find((page) => page.id === id);
       return plan
-        ? { title: `Delete plan page “${plan.name || plan.id}”?`, message: UNDO_HINT }
+        ? { title: `Delete plan page “${plan.name || plan.id}”?`, message: undoHint }
         : null;
     }
     case "schematic": {
       const page = scene.schematicDocuments?.find((document) => document.id === id);
-      const effect = "Sheet viewports pointing at it will move to another drawing.";
-      return page
-        ? { title: `Delete schematic “${page.name}”?`, message: `${effect} ${UNDO_HINT}` }
-        : null;
+      return page ? { title: `Delete schematic “${page.name}”?`, message: undoHint } : null;
     }
     case "sheet": {
       const page = scene.sheet?.pages.find((sheet) => sheet.id === id);
@@ -159,14 +158,14 @@ function deleteQuestion(scene: Scene, view: ViewKind, id: Id): ConfirmSpec | nul
       if (!elevation) return null;
       return {
         title: `Delete elevation ${elevation.tag} · ${elevation.name}?`,
-        message: `${linkedMarkersText(scene, id)}${UNDO_HINT}`,
+        message: `${linkedMarkersText(scene, id)}${undoHint}`,
       };
     }
     case "plate": {
       const plate = wallplateById(scene, id);
       const effect = "Locations of it on a schematic are removed.";
       return plate
-        ? { title: `Delete plate “${plate.name}”?`, message: `${effect} ${UNDO_HINT}` }
+        ? { title: `Delete plate “${plate.name}”?`, message: `${effect} ${undoHint}` }
         : null;
     }
   }

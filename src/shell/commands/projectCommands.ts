@@ -10,7 +10,6 @@ import { askChoice, askConfirm } from "../../foundations/services/questions";
 import { settledWithin } from "../../foundations/services/settledWithin";
 import { focusedTextField } from "../../foundations/services/typingRun";
 import { hasUnsavedEditor, leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
-import { blankHangingPictures } from "../../project/commands/foreignPictures";
 import { pageViewCache } from "../../project/commands/pageViewCache";
 import {
   downloadProjectAs,
@@ -27,6 +26,7 @@ import { editorStore } from "../../store/editorStore";
 import { openErrorText } from "../model/shellTexts";
 import { clearNotice, markProjectShown, setShellState, shellState } from "../services/shellState";
 import { refreshRecentProjects } from "../services/welcomeFacts";
+import { tryProjectPictures } from "./foreignPictures";
 
 /**
  * Names are written when their field is left. A command that reads the project, or puts another
@@ -100,18 +100,15 @@ async function showOpenedProject(opened: OpenedProject): Promise<boolean> {
     if (!confirmed) return false;
   }
   const cameras = await pageCamerasOf(opened.path);
-  const blanked = await blankHangingPictures(opened.scene);
+  const blankPictures = await tryProjectPictures(opened.scene);
   // Asked last: whatever is drawn between the answer and the new project would be lost.
   if (!(await confirmLaterChanges())) return false;
   editorStore.getState().loadScene(opened.scene, opened.path, cameras);
   markProjectShown();
   if (opened.path) rememberProject(opened.path);
-  if (blanked > 0) setShellState({ notice: { message: PICTURES_LEFT_OUT } });
+  if (blankPictures) setShellState({ notice: { message: blankPictures } });
   return true;
 }
-
-const PICTURES_LEFT_OUT =
-  "A picture in this project can't be drawn in reasonable time, so it is left blank. The file keeps it until you save.";
 
 /** The file that is opened may be the one on screen, whose last cameras are still to be written. */
 export async function pageCamerasOf(path: string | null | undefined): Promise<PageCameras> {

@@ -7,15 +7,15 @@ import type { Scene } from "../../foundations/model/scene";
 import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { askChoice } from "../../foundations/services/questions";
-import { blankHangingPictures } from "../../project/commands/foreignPictures";
 import { isNewerFormatPath, loadProjectText } from "../../project/commands/projectFiles";
 import {
   type RecoveryAutosave,
   startRecoveryAutosave,
 } from "../../project/commands/recoveryAutosave";
-import { serializeProject } from "../../project/model/projectFile";
+import { projectPieces } from "../../project/model/projectFile";
 import { editorStore } from "../../store/editorStore";
 import { markProjectShown, setShellState } from "../services/shellState";
+import { tryProjectPictures } from "./foreignPictures";
 import { confirmSaveChanges, pageCamerasOf, rememberProject } from "./projectCommands";
 
 /**
@@ -50,7 +50,8 @@ export function offerRecoveryThenAutosave(): () => void {
         return { scene, dirty, projectPath: isNewer ? null : projectPath };
       },
       subscribe: editorStore.subscribe,
-      serialize: serializeProject,
+      // Nobody reads the copy, so it can be short.
+      piecesOf: (scene) => projectPieces(scene, ""),
       pageEvents: window,
       onFailure: (reason) => setShellState({ notice: { message: sentences(COPY_FAILED, reason) } }),
     });
@@ -88,13 +89,16 @@ async function isCopyKept(bridge: DrawingBridge): Promise<boolean> {
 /** Fails when the user wants the copy back and it can't be read. */
 async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
   const name = recovery.projectName || "Untitled project";
-  const time =
-    recovery.savedAt &&
-    new Date(recovery.savedAt).toLocaleString([], { dateStyle: "medium", timeStyle: "short" });
-  const available = time ? ` An autosaved copy from ${time} is available.` : "";
+  const available = recovery.savedAt
+    ? `An autosaved copy from ${momentText(recovery.savedAt)} is available.`
+    : "";
   const choice = await askChoice({
     title: "Restore unsaved work?",
-    message: `Lumora closed before your changes to “${name}” were saved.${available}`,
+    message: sentences(
+      `Lumora closed before your changes to “${name}” were saved.`,
+      available,
+      othersSaveText(recovery),
+    ),
     choices: [
       { id: "discard", label: "Discard", primary: false },
       { id: "restore", label: "Restore", primary: true },
@@ -109,10 +113,24 @@ async function offerRecovery(recovery: RecoveryRecord): Promise<void> {
   const cameras = await pageCamerasOf(recovery.projectPath);
   // A large copy takes its time to come, and the user may have begun something new.
   const { scene } = loadProjectText(recovery.content);
-  await blankHangingPictures(scene);
-  if (await confirmSaveChanges()) restoreRecovery(scene, recovery.projectPath, cameras);
-  else await offerRecovery(recovery);
+  const blankPictures = await tryProjectPictures(scene);
+  if (!(await confirmSaveChanges())) return offerRecovery(recovery);
+  restoreRecovery(scene, recovery.projectPath, cameras);
+  if (blankPictures) setShellState({ notice: { message: blankPictures } });
 }
+
+/** Whose work is newer, when somebody else has saved the file too */
+function othersSaveText({ othersSave, savedAt }: RecoveryRecord): string {
+  if (!othersSave) return "";
+  const others = othersSave.savedAt;
+  const isLater = others && savedAt && Date.parse(others) > Date.parse(savedAt);
+  const when = others ? `, on ${momentText(others)}` : "";
+  const order = isLater ? "later than you" : "before your last changes";
+  return `Somebody else has saved the file too${when}${others ? `, ${order}` : ""}. Saving restored work asks which to keep.`;
+}
+
+const momentText = (time: string) =>
+  new Date(time).toLocaleString([], { dateStyle: "medium", timeStyle: "short" });
 
 function restoreRecovery(scene: Scene, projectPath: string | null, cameras: PageCameras): void {
   editorStore.getState().loadScene(scene, projectPath ?? undefined, cameras);

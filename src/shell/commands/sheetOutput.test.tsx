@@ -73,15 +73,23 @@ test.each([
   expect(shellState().notice).toBeNull();
 });
 
-test("sheets that lose something at the edge of the paper are named", async () => {
-  store().setActiveSheetPage(ids()[1] ?? "");
+test("sheets on which something is cut, covered or missing are named", async () => {
+  const [first, second, third] = ids();
+  store().setActiveSheetPage(second ?? "");
   store().addSheetTable({ x: 23, y: 3 });
+  store().setActiveSheetPage(third ?? "");
+  for (const x of [5, 6]) store().addSheetTable({ x, y: 3 });
+  const plan = store().addPlanDocument();
+  store().addSheetViewport("plan", { documentId: plan });
+  store().removePlanDocument(plan);
   startHost();
   await runSheetOutput(ids(), "pdf");
-  const message = "Something runs off the paper and is cut on AV101.";
-  expect(shellState().notice).toEqual({ message });
+  expect(shellState().notice?.message).toBe(
+    "Something runs off the paper and is cut on AV101. Something is covered or crossed on AV102. " +
+      "A deleted drawing leaves an empty frame on AV102.",
+  );
   startHost();
-  await runSheetOutput(ids().slice(0, 1), "pdf");
+  await runSheetOutput([first ?? ""], "pdf");
   expect(shellState().notice).toBeNull();
 });
 

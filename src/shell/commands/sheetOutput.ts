@@ -5,8 +5,9 @@ import type { Id, SheetPage } from "../../foundations/model/scene";
 import { preloadDrawingFonts } from "../../foundations/model/text/drawingFont";
 import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { nextFrames } from "../../foundations/services/frames";
 import { sheetPaperInches } from "../../sheets/model/sheetBook";
-import { isCutOnPaper } from "../../sheets/model/sheetNotes";
+import { type SheetNote, sheetNotes } from "../../sheets/model/sheetNotes";
 import { sheetPageCaption } from "../../sheets/model/sheetPages";
 import { editorStore } from "../../store/editorStore";
 import { clearNotice, type SheetOutput, setShellState, shellState } from "../services/shellState";
@@ -37,7 +38,7 @@ export async function runSheetOutput(pageIds: readonly Id[], mode: Mode): Promis
     const bridge = desktopBridge();
     const job = { pages, paper: sheetPaperInches(sheet), mode };
     const done = bridge ? await outputByHost(bridge, job) : await printFirstPage(pages);
-    tellCutSheets(done);
+    tellSpoiledSheets(done);
   } catch (error) {
     setShellState({ notice: { message: errorText(error, failureTexts[mode]) } });
   } finally {
@@ -45,14 +46,22 @@ export async function runSheetOutput(pageIds: readonly Id[], mode: Mode): Promis
   }
 }
 
-/** A table that has grown may have lost its last rows on the way to paper. */
-function tellCutSheets(pages: readonly SheetPage[]): void {
+/** What paper lacks is found last by whoever builds from it. */
+function tellSpoiledSheets(pages: readonly SheetPage[]): void {
   const { scene } = editorStore.getState();
-  const cut = pages.filter((page) => isCutOnPaper(scene, page)).map(sheetPageCaption);
-  if (cut.length === 0) return;
-  const message = `Something runs off the paper and is cut on ${cut.join(", ")}.`;
-  setShellState({ notice: { message } });
+  const notes = pages.map((page) => [...sheetNotes(scene, page).values()]);
+  const sentences = spoiledSheetTexts.flatMap(([problem, text]) => {
+    const spoiled = pages.filter((_, i) => notes[i]?.some((note) => note.problem === problem));
+    return spoiled.length > 0 ? `${text} ${spoiled.map(sheetPageCaption).join(", ")}.` : [];
+  });
+  if (sentences.length > 0) setShellState({ notice: { message: sentences.join(" ") } });
 }
+
+const spoiledSheetTexts: readonly [SheetNote["problem"], string][] = [
+  ["cut", "Something runs off the paper and is cut on"],
+  ["covered", "Something is covered or crossed on"],
+  ["gone", "A deleted drawing leaves an empty frame on"],
+];
 
 /** The output ends before its next sheet; once the last one is on its way, it is too late. */
 export function cancelSheetOutput(): void {
@@ -161,19 +170,4 @@ async function pictureIsLoaded({ href }: SVGImageElement): Promise<void> {
   const copy = new Image();
   copy.src = href.baseVal;
   await copy.decode().catch(() => {});
-}
-
-/** Frames stop while the window is covered or minimised; the output goes on. */
-const LONGEST_FRAME_MS = 250;
-
-async function nextFrames(count: number): Promise<void> {
-  for (let frame = 0; frame < count; frame += 1) {
-    await new Promise<void>((resolve) => {
-      const timer = setTimeout(resolve, LONGEST_FRAME_MS);
-      requestAnimationFrame(() => {
-        clearTimeout(timer);
-        resolve();
-      });
-    });
-  }
 }

@@ -2,6 +2,7 @@ import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { ShowMeRequest } from "../../foundations/model/files/bridgeContract";
 import type { ViewKind } from "../../foundations/model/scene";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
+import { nextFrames } from "../../foundations/services/frames";
 import { revealShowMeTarget } from "../../foundations/services/showMeReveals";
 import { leaveUnsavedEditors } from "../../foundations/services/unsavedEditors";
 import { editorStore } from "../../store/editorStore";
@@ -57,11 +58,11 @@ export async function showMe(request: Partial<ShowMeRequest>): Promise<void> {
     }
     if (!(await leaveUnsavedEditors())) return;
     showOnlyView(mode);
-    await waitFrames(2);
+    await nextFrames(2);
   }
   revealShowMeTarget(target);
   // Also for a dialog that has just closed itself.
-  await waitFrames(2);
+  await nextFrames(2);
 
   const element = document.getElementById(target);
   if (isModalOpen() && !element?.closest('[aria-modal="true"]')) {
@@ -70,7 +71,7 @@ export async function showMe(request: Partial<ShowMeRequest>): Promise<void> {
   }
   if (element) {
     scrollTargetIntoView(element);
-    await waitFrames(1);
+    await nextFrames(1);
   }
   if (element && isShowingOnScreen(element)) startSpotlight(element, label.slice(0, LONGEST_LABEL));
   else showHelpToast(notShowingText(target));
@@ -86,11 +87,6 @@ function showOnlyView(kind: ViewKind): void {
   if (scene.view.layout !== "single") setLayout("single");
   focusPane(0);
   setPaneView(0, kind);
-}
-
-/** Changes are laid out only in the frames that follow them. */
-async function waitFrames(count: number): Promise<void> {
-  for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
 }
 
 const TOAST_ID = "vdr-help-toast";

@@ -252,9 +252,11 @@ function holdBack(saveProjectAs: unknown) {
   let answer: (result: BridgeResult) => void = () => {};
   request.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
   return {
-    content: () => request.mock.lastCall?.[0].content ?? "",
-    finish: () =>
-      act(async () => answer({ ok: true, canceled: false, path: "/home/ana/Hall.lumo" })),
+    content: () => [request.mock.lastCall?.[0].content ?? ""].flat().join(""),
+    async finish() {
+      await vi.waitFor(() => expect(request).toHaveBeenCalled());
+      await act(async () => answer({ ok: true, canceled: false, path: "/home/ana/Hall.lumo" }));
+    },
   };
 }
 

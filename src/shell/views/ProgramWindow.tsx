@@ -1,6 +1,8 @@
 import { projectFileBaseName } from "../../foundations/model/files/projectFileNames";
 import type { Id } from "../../foundations/model/scene";
+import { displayUnits } from "../../foundations/model/text/lengths";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
+import { LengthUnits } from "../../foundations/views/controls/lengthUnits";
 import { powerWireSource } from "../../physical/model/racks/rackPower";
 import { PlanPictureInput } from "../../physical/views/background/pictureImport";
 import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
@@ -106,8 +108,9 @@ function WindowDialogs() {
 
 export function ProjectScreen() {
   const projectsOpened = useEditor((state) => state.projectsOpened);
+  const units = useEditor((state) => displayUnits(state.scene));
   return (
-    <>
+    <LengthUnits value={units}>
       <ProjectHeader />
       {/* Another project may have pages with the same ids: nothing of the old ones goes on, and no
           dialog that edits them stays open. */}
@@ -117,7 +120,7 @@ export function ProjectScreen() {
         <InspectorPanel />
       </div>
       <StatusLine />
-    </>
+    </LengthUnits>
   );
 }
 

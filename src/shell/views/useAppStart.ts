@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
+import { tryPictures } from "../../foundations/services/pictureTrial";
 import { setChoiceHandler } from "../../foundations/services/questions";
 import { onLibraryNotice } from "../../library/services/libraryNotices";
 import { flushUserLibrary, userLibrarySaveState } from "../../library/services/userLibrarySaving";
@@ -112,7 +113,7 @@ function loadTitleBlocks(): Undo {
 
 function loadStandardSettings(): Undo {
   const loaded = Promise.all([
-    loadStandardLogo(),
+    loadStandardLogo().then((logo) => void tryPictures([logo])),
     loadStandardSheetLayout(),
     loadStandardTitleBlockSettings(),
   ]);

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test } from "vitest";
-import { defaultStandards } from "../model/standards/defaultStandards";
+import { defaultFormats, defaultStandards } from "../model/standards/defaultStandards";
 import { uniqueStandardsId } from "../model/standards/projectStandards";
 import {
   applyStoredSignalColors,
@@ -17,7 +17,7 @@ test("a project without formats reads the built-in ones, and keeps its own class
   const standards = defaultStandards();
   const own = { ...standards, formats: [], signalClasses: standards.signalClasses.slice(0, 2) };
   setStandardsProvider(() => own);
-  expect(currentStandards().formats).toHaveLength(35);
+  expect(currentStandards().formats).toHaveLength(defaultFormats.length);
   expect(currentStandards().signalClasses).toBe(own.signalClasses);
 });
 

@@ -5,8 +5,6 @@ import type { Id, PhysicalView, SchematicDocument } from "../../foundations/mode
 import { alignPhysicalSelection } from "../../physical/model/components/alignComponents";
 import { componentsForView } from "../../physical/model/components/moveComponents";
 import { activePlanDocument, planVersions } from "../../physical/model/plans/planDocuments";
-import { syncLinkedPositions } from "../../physical/model/walls/linkedTwins";
-import { resyncWallTagsForComponents } from "../../physical/model/walls/wallTagSync";
 import { alignSchematicPage } from "../../schematic/model/geometry/alignPage";
 import {
   ensureSchematicPages,
@@ -74,12 +72,9 @@ export function createArrangeActions(set: SetState, get: GetState): ArrangeActio
     alignModelSelection(view, command) {
       const { selectedIds: ids, selectionReferenceId: referenceId } = get();
       if (ids.length < 2) return;
-      commitScene(set, get, (scene) => {
-        const moved = alignPhysicalSelection(scene, { view, ids, command, referenceId });
-        if (!moved) return false;
-        syncLinkedPositions(scene, moved, view);
-        if (view === "plan") resyncWallTagsForComponents(scene, moved);
-      });
+      commitScene(set, get, (scene) =>
+        alignPhysicalSelection(scene, { view, ids, command, referenceId }),
+      );
     },
 
     alignSchematicSelection(command, pageId) {

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
-import type { PdfVector, Scene } from "../../foundations/model/scene";
+import type { PdfVector, Scene, SceneComponent } from "../../foundations/model/scene";
 import { editorStore } from "../editorStore";
 
 const pointer = vi.hoisted(() => ({ offset: null as { dx: number; dy: number } | null }));
@@ -69,6 +69,42 @@ test("a device that was cut keeps its place on the elevation; a copy has none", 
   expect(devices().map((device) => device.elevationComponentId)).toEqual([placed, undefined]);
 });
 
+test("what is cut out takes its wires to another page; a copy leaves them and names them", () => {
+  const source = store().addSchematicDevice("legacy:source") ?? "";
+  const wire = store().linkSchematicDevices(source, "D") ?? "";
+  store().setSchematicLinkCableId(wire, "TIE-17");
+  const [first] = store().scene.schematicDocuments ?? [];
+  const second = store().addSchematicDocument({ name: "Rack" });
+  store().setActiveSchematicId(first?.id ?? "");
+  store().selectSchematic("D");
+  store().cutSelection();
+  store().setActiveSchematicId(second);
+  store().pasteClipboard();
+  const drawn = () => store().scene.schematicDocuments?.map(({ links }) => links);
+  const tie = { id: wire, cableId: "TIE-17", renderMode: "tag" };
+  expect(drawn()).toMatchObject([[tie], [tie]]);
+
+  store().pasteClipboard();
+  expect(store().userMessage).toBe(
+    "TIE-17 was left out: it leads to a device that was not copied.",
+  );
+  expect(drawn()).toMatchObject([[tie], [tie]]);
+});
+
+test("no copy puts a second cable into a jack", () => {
+  const page = (index: number) => store().scene.schematicDocuments?.[index];
+  const network = store().addSchematicDevice("legacy:network") ?? "";
+  store().addSchematicDocument({ name: "Room" });
+  const shown = store().addSchematicDeviceImpersonation(network) ?? "";
+  const panel = store().addSchematicDevice("legacy:touchpanel") ?? "";
+  const uplink = store().linkSchematicDevices(shown, panel) ?? "";
+  store().setSchematicLinkCableId(uplink, "N-7");
+  store().addSchematicDocument({ name: "Room 2", seedFromActive: true });
+  expect(page(2)?.devices).toHaveLength(2);
+  expect(page(2)?.links).toEqual([]);
+  expect(store().userMessage).toBe("N-7 was left out: its jack has a cable already.");
+});
+
 test("a device drawn again stands for itself when its original is gone before it is pasted", () => {
   const again = store().addSchematicDeviceImpersonation("D") ?? "";
   store().selectSchematic(again);
@@ -116,7 +152,7 @@ test("conduits come along with the items that they join; one that stays behind i
   ]);
 });
 
-test("a conduit stays out of a view that can't show the markup it ends on", () => {
+test("markup is drawn anew in another view, where it lay round the items", () => {
   store().setActiveView("plan");
   const box = store().addComponentFromPartAt("box-2gang", { view: "plan", u: 0, v: 0 }) ?? "";
   const frame = { x: 20, y: 0, w: 20, h: 20 };
@@ -126,7 +162,15 @@ test("a conduit stays out of a view that can't show the markup it ends on", () =
   store().copySelection();
   store().setActiveView("elevation");
   store().pasteClipboard();
-  expect(store().scene.components).toHaveLength(1);
+  const [item, mark] = store().scene.components;
+  const distance = ({ placement: a }: SceneComponent, { placement: b }: SceneComponent) =>
+    a.type === "absolute" && b.type === "absolute" && [b.pos.x - a.pos.x, b.pos.z - a.pos.z];
+  expect(item && mark && distance(item, mark)).toEqual([30, 10]);
+  expect(mark).toMatchObject({
+    size: { w: 20, h: 20 },
+    annotation: { createdInView: "elevation" },
+  });
+  // The end of the conduit is no place on a wall.
   expect(store().scene.connections).toEqual([]);
 });
 
@@ -169,7 +213,7 @@ test("pieces of a plan's background are pasted beside the original, or where the
   expect(pieces()?.at(-1)).toBe("0 M400 100L500 200");
   pointer.offset = { dx: 3000, dy: 0 };
   store().pasteClipboard();
-  expect(pieces()?.at(-1)).toBe("0 M460 -260L560 -160");
+  expect(pieces()?.at(-1)).toBe("0 M340 -140L440 -40");
 });
 
 describe("equipment of racks", () => {
@@ -212,7 +256,10 @@ describe("equipment of racks", () => {
     store().addRackPowerConnection(fed);
     store().selectMany([racks[0] ?? "", panel, fed]);
     store().copySelection();
-    const [rackId, ...items] = pasted();
+    const [rackId] = pasted();
+    const items = store()
+      .scene.components.slice(-2)
+      .map(({ id }) => id);
     expect(items.map((id) => mountOf(id)?.rackId)).toEqual([rackId, rackId]);
     const [height, copied] = [racks[0] ?? "", rackId].map((id) => {
       const placement = find(id)?.placement;
@@ -224,6 +271,40 @@ describe("equipment of racks", () => {
       ...{ from: { component: items[0] }, to: { component: items[1] } },
     });
   });
+});
+
+test("a rack takes along what is in it, and devices know where they stand when it is back", () => {
+  const placed = store().addSchematicDevice("qsys-core-8-flex") ?? "";
+  const placeOf = () => {
+    const device = devices().find(({ id }) => id === placed);
+    return [device?.assignedRackId, device?.elevationComponentId];
+  };
+  store().setActiveView("elevation");
+  const rack = store().addComponentFromPart("ma-bgr-2527") ?? "";
+  store().placeSchematicDeviceInRack(placed, rack);
+  const before = placeOf();
+  expect(before[0]).toBe(rack);
+
+  store().select(rack);
+  store().copySelection();
+  store().pasteClipboard();
+  const [copy, inCopy] = store().scene.components.slice(2);
+  expect(inCopy?.rackMount?.rackId).toBe(copy?.id);
+  store().select(rack);
+  store().cutSelection();
+  expect(store().scene.components).toEqual([copy, inCopy]);
+  expect(placeOf()).toEqual([undefined, undefined]);
+  store().addWallElevation({ name: "East" });
+  store().pasteClipboard();
+  expect(store().scene.components.map(({ id }) => id)).toEqual(before);
+  expect(placeOf()).toEqual(before);
+
+  // A plan doesn't show what would be left in mid-air.
+  store().beginPlaceComponentOnPlan(rack);
+  store().placeSchematicAtPlanPoint(100, 50);
+  expect(store().cutSelection()).toBe(false);
+  expect(store().userMessage).toMatch(/^A plan shows racks without what is in them/);
+  expect(store().scene.planDocuments?.[0]?.components).toHaveLength(1);
 });
 
 test("connectors and markup of a plate are copied, cut and pasted together", () => {
@@ -247,7 +328,7 @@ test("connectors and markup of a plate are copied, cut and pasted together", () 
   expect(store().pasteClipboard()).toBe(true);
   const [insert] = plates()[1]?.connections ?? [];
   const [box] = plates()[1]?.annotations ?? [];
-  expect(insert).toMatchObject({ name: "XLR 3F", x: expect.closeTo(2.35), y: 2 });
+  expect(insert).toMatchObject({ name: "XLR 3F", x: expect.closeTo(2.238), y: 2 });
   expect((box?.x ?? 0) / 120 - (insert?.x ?? 0)).toBeCloseTo(-0.5);
   expect(store().plateSelectedIds).toEqual([insert?.id, box?.id]);
 });
@@ -266,6 +347,11 @@ test("copies lie in the old place on another drawing, and side by side on their 
   const aside = (steps: number) => place.map((at) => expect.closeTo(at + 0.2 * steps));
   for (let i = 0; i < 2; i++) store().pasteClipboard();
   expect(places()).toEqual([place, aside(1), aside(2)]);
+  // Under a pointer that rests, they don't cover each other either.
+  pointer.offset = { dx: 0, dy: 0 };
+  store().pasteClipboard();
+  expect(places()?.at(-1)).toEqual(aside(3));
+  pointer.offset = null;
   for (let room = 2; room < 4; room++) {
     store().createWallplate(false);
     store().pasteClipboard();

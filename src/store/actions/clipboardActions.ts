@@ -5,7 +5,16 @@ import {
   boxCentre,
   isSpotTaken,
 } from "../../foundations/model/geometry/boxes";
-import type { Id, PhysicalView, Point, Scene, Vec3, ViewKind } from "../../foundations/model/scene";
+import type {
+  Id,
+  PdfVector,
+  PhysicalView,
+  Point,
+  Scene,
+  SceneComponent,
+  Vec3,
+  ViewKind,
+} from "../../foundations/model/scene";
 import {
   type PasteWish,
   pasteOffsetAtPointer,
@@ -21,6 +30,7 @@ import {
 import { updateActiveUnderlay } from "../../physical/model/plans/planBackgrounds";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { planToUnderlay, underlayToPlan } from "../../physical/model/plans/underlayTransforms";
+import { origin } from "../../physical/model/solver/boxGeometry";
 import { pasteWallTag } from "../../physical/model/walls/wallTagCopies";
 import {
   isPlateClipPlaceTaken,
@@ -32,17 +42,29 @@ import { removeSchematicDeviceInstances } from "../../schematic/model/devices/pa
 import { freeBlockPlace } from "../../schematic/model/geometry/freePlaces";
 import { pageGeometry } from "../../schematic/model/geometry/pageGeometry";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
-import { insertSchematicClip, remapSchematicClip } from "../../schematic/model/pages/schematicClip";
+import {
+  insertSchematicClip,
+  remapSchematicClip,
+  standInsOf,
+  usedIds,
+} from "../../schematic/model/pages/schematicClip";
 import { newSchematicPage } from "../../schematic/model/pages/schematicPages";
 import { remapSheetClip, removeSheetItems } from "../../sheets/model/itemEdits";
 import { activeSheetPage, sheetVersions } from "../../sheets/model/sheetPages";
 import { commitScene, type SetState } from "../commit";
 import type { WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
+import { unpackBaggage } from "../model/clipBaggage";
 import { copySelected, openBackground, uncopiedText } from "../model/copiedSelection";
 import { deleteComponentCascade } from "../model/deleteCascade";
 import { placedInRackText } from "../model/drawingPlaces";
-import { insertModelClip, isModelClipPlaceTaken, remapModelClip } from "../model/modelClip";
+import {
+  insertModelClip,
+  isModelClipPlaceTaken,
+  leavesEquipmentBehind,
+  modelClipInView,
+  remapModelClip,
+} from "../model/modelClip";
 import { activePageOf } from "../model/panePages";
 import { editPlate } from "../model/plateEdits";
 
@@ -87,22 +109,24 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       const userMessage = uncopiedText(get(), clip);
       if (userMessage) set({ userMessage });
       // With nothing copied, the next paste must not bring back something older in its place.
-      if (clip || userMessage) set({ workspaceClipboard: clip, workspaceClipboardPasteCount: 0 });
+      if (clip || userMessage) set({ workspaceClipboard: clip });
       return clip !== null;
     },
 
     cutSelection() {
       if (!get().copySelection()) return false;
-      const clip = get().workspaceClipboard;
+      const { scene, workspaceClipboard: clip } = get();
+      // Cut out of a plan, the rack would be gone from under its equipment.
+      if (clip?.surface === "model" && leavesEquipmentBehind(scene, clip)) return false;
       return clip !== null && removeCopied(clip);
     },
 
     pasteClipboard() {
-      const { scene, workspaceClipboard: clip, workspaceClipboardPasteCount: count } = get();
+      const { scene, workspaceClipboard: clip } = get();
       if (!clip) {
         set({
           userMessage:
-            "There is nothing to paste here. A new project begins without earlier copies.",
+            "Nothing is copied. Select something and copy it first: a new project begins without earlier copies.",
         });
         return false;
       }
@@ -111,18 +135,25 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
         set({ userMessage: `What you copied can be pasted on ${name} only.` });
         return false;
       }
-      if (!paste(clip, count + 1)) return false;
-      set({ workspaceClipboardPasteCount: count + 1 });
+      if (!paste(clip)) return false;
+      // What came from another project is at home now: the next copies are made of what was pasted.
+      if (isForeign(clip)) set({ workspaceClipboard: copySelected(get()) });
       return true;
     },
   };
 
+  function isForeign(clip: WorkspaceClipboard): boolean {
+    return "baggage" in clip && clip.baggage.project !== get().projectsOpened;
+  }
+
   function removeCopied(clip: WorkspaceClipboard): boolean {
+    const { scene: before } = get();
     switch (clip.surface) {
       case "schematic":
         commitScene(set, get, (scene) => {
           for (const { id } of clip.devices) removeSchematicDeviceInstances(scene, id);
         });
+        set({ workspaceClipboard: { ...clip, standIns: standInsOf(before, get().scene) } });
         get().selectSchematic(null);
         return true;
       case "sheet": {
@@ -152,8 +183,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     }
   }
 
-  /** `pastes` counts this one. */
-  function paste(clip: WorkspaceClipboard, pastes: number): boolean {
+  function paste(clip: WorkspaceClipboard): boolean {
     switch (clip.surface) {
       case "schematic":
         return pasteDevices(clip);
@@ -164,7 +194,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       case "model":
         return pasteComponents(clip, physicalViewOr(get().scene.view.active));
       case "planBackground":
-        return pasteBackgroundPieces(clip.clip, pastes);
+        return pasteBackgroundPieces(clip.clip);
       case "planWallTag":
         return pasteTagClip(clip);
     }
@@ -172,24 +202,33 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
 
   /** As near to the pointer as there is room; in steps of the grid, as wires run on it. */
   function pasteDevices(clip: Clip<"schematic">): boolean {
-    const { scene } = get();
+    const { scene, projectsOpened } = get();
     const page = scene.schematic ?? newSchematicPage();
     const want: PasteWish = { plane: "schematic", pageId: page.id };
-    const block = { ...boxAround([...pageGeometry(clip).blocks.values()]), label: null };
+    const blocks = [...pageGeometry(clip).blocks.values()];
+    const block = { ...boxAround(blocks), label: null };
     const toPointer = pasteOffsetAtPointer(want, middleOf([block]));
     const { dx, dy } = toPointer ?? { dx: 0, dy: 0 };
     const aimed = gridSnap({ x: dx, y: dy });
     const place = freeBlockPlace(scene, page, {
-      block: { ...block, x: block.x + aimed.x, y: block.y + aimed.y },
+      block: { ...block, ...movedBy(aimed, block) },
+      parts: blocks.map((part) => ({ ...part, ...movedBy(aimed, part), label: null })),
       view: shownPart(want),
       isPointedAt: toPointer !== null,
     });
     const offset = gridSnap({ x: place.x - block.x, y: place.y - block.y });
-    const pasted = remapSchematicClip(clip, offset);
-    commitScene(set, get, (scene) => insertSchematicClip(scene, pasted));
-    const ids = pasted.devices.map(({ id }) => id);
-    if (!toPointer && ids[0]) get().followSchematicDevice(ids[0]);
+    const inUse = isForeign(clip) ? undefined : usedIds(scene);
+    let ids: Id[] = [];
+    let userMessage: string | null = null;
+    commitScene(set, get, (scene) => {
+      const pasted = remapSchematicClip(unpackBaggage(scene, projectsOpened, clip), offset, inUse);
+      ids = pasted.devices.map(({ id }) => id);
+      userMessage = insertSchematicClip(scene, pasted);
+    });
+    const isElsewhere = !toPointer || offset.x !== aimed.x || offset.y !== aimed.y;
+    if (isElsewhere && ids[0]) get().followSchematicDevice(ids[0]);
     get().selectSchematicDevices(ids);
+    if (userMessage) set({ userMessage });
     return true;
   }
 
@@ -223,29 +262,33 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       isTaken: (by) => isPlateClipPlaceTaken(plate, clip, by),
     });
     let ids: Id[] = [];
-    commitScene(set, get, (scene) =>
-      editPlate(scene, plateId, (plate) => {
-        ids = pastePlateClip(plate, clip, offset);
-      }),
-    );
+    commitScene(set, get, (scene) => {
+      const items = unpackBaggage(scene, get().projectsOpened, clip);
+      return editPlate(scene, plateId, (plate) => {
+        ids = pastePlateClip(plate, items, offset);
+      });
+    });
     get().selectPlateItems(ids, ids[0]);
     return true;
   }
 
-  function pasteComponents(clip: Clip<"model">, view: PhysicalView): boolean {
+  function pasteComponents(copied: Clip<"model">, view: PhysicalView): boolean {
     const { scene } = get();
-    const { u, v } = sceneProjection(scene, view).project(clip.anchor ?? { x: 0, y: 0, z: 0 });
+    const clip = modelClipInView(scene, copied, view);
+    const { u, v } = sceneProjection(scene, view).project(clip.anchor ?? origin);
     const want: PasteWish = { plane: "model", view, pageId: activePageOf(scene, view) };
     const toPointer = pasteOffsetAtPointer(want, { x: u, y: v });
+    const start = copied.view === view ? undefined : offsetIntoSight(want, { x: u, y: v });
     const offset = pasteOffset(
       want,
       { x: u, y: v },
       {
+        ...(start && { start }),
         step: modelStep,
         isTaken: (by) => isModelClipPlaceTaken(scene, clip, offsetInRoom(scene, view, by)),
       },
     );
-    const pasted = remapModelClip(clip, view, offsetInRoom(scene, view, offset));
+    const pasted = remapModelClip(scene, clip, offsetInRoom(scene, view, offset));
     if (pasted.components.length === 0) return false;
     let refusal: string | null = null;
     commitScene(set, get, (next) => {
@@ -260,7 +303,10 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       set({ userMessage: refusal });
       return false;
     }
-    get().selectMany(pasted.components.map(({ id }) => id));
+    // What is in a rack goes with it.
+    const racks = new Set(pasted.components.map(({ id }) => id));
+    const isInRack = ({ rackMount }: SceneComponent) => rackMount && racks.has(rackMount.rackId);
+    get().selectMany(pasted.components.flatMap((item) => (isInRack(item) ? [] : item.id)));
     set({ selectedPlanWallTagId: null });
     const [mounted] = [...pasted.ownRackIds.keys()].filter(({ rackMount }) => rackMount);
     if (view === "plan" && mounted) {
@@ -269,7 +315,7 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     return true;
   }
 
-  function pasteBackgroundPieces(clip: BackgroundClip, pastes: number): boolean {
+  function pasteBackgroundPieces(clip: BackgroundClip): boolean {
     const plan = activePlanDocument(get().scene);
     const background = openBackground(plan);
     if (!plan || !background) return false;
@@ -282,9 +328,17 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const center = toPointer && planToUnderlay(transform, u + toPointer.dx, v + toPointer.dy);
     const isOnPage =
       center && Math.min(center.x, page.width - center.x, center.y, page.height - center.y) >= 0;
-    const place = isOnPage ? center : backgroundPasteCentre(clip, target, pastes);
-
-    const { vector, ids } = appendPieces(page, placeBackgroundClip(clip, target, place));
+    const from = backgroundPasteCentre(clip, target, 0);
+    const place = isOnPage ? center : from;
+    const pasted = (steps: number) => {
+      const { x, y } = backgroundPasteCentre(clip, target, steps);
+      const aside = { x: place.x + x - from.x, y: place.y + y - from.y };
+      return appendPieces(page, placeBackgroundClip(clip, target, aside));
+    };
+    let { vector, ids } = pasted(0);
+    for (let steps = 1; steps <= MOST_STEPS && coversEqual(vector, ids[0]); steps++) {
+      ({ vector, ids } = pasted(steps));
+    }
     if (ids.length === 0) return false;
     commitScene(set, get, (scene) => updateActiveUnderlay(scene, { pdfVector: vector }));
     set({
@@ -319,6 +373,8 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
 }
 
 interface PlaceAside {
+  /** How far to go without a pointer; the originals' place if missing */
+  start?: Point;
   step: number;
   /** Whether a copy that went so far would cover an earlier one, or the original */
   isTaken: (by: Point) => boolean;
@@ -327,16 +383,33 @@ interface PlaceAside {
 /** At the edge of a drawing there may be no place left that isn't taken. */
 const MOST_STEPS = 50;
 
-/** From the middle of the copied items to the pointer, or to the first free place beside them. */
-function pasteOffset(want: PasteWish, anchor: Point, { step, isTaken }: PlaceAside): Point {
+/** From the middle of the copied items to the pointer, and on to the first place that is free there. */
+function pasteOffset(
+  want: PasteWish,
+  anchor: Point,
+  { start = { x: 0, y: 0 }, step, isTaken }: PlaceAside,
+): Point {
   const toPointer = pasteOffsetAtPointer(want, anchor);
-  if (toPointer) return { x: toPointer.dx, y: toPointer.dy };
-  const aside = { x: 0, y: 0 };
+  const { x, y } = toPointer ? { x: toPointer.dx, y: toPointer.dy } : start;
+  const aside = { x, y };
   for (let steps = 1; steps <= MOST_STEPS && isTaken(aside); steps++) {
-    aside.x = steps * step;
-    aside.y = steps * step;
+    aside.x = x + steps * step;
+    aside.y = y + steps * step;
   }
   return aside;
+}
+
+function coversEqual({ pieces }: PdfVector, id = -1): boolean {
+  const piece = pieces[id];
+  return piece !== undefined && pieces.indexOf(piece) < id;
+}
+
+/** A place on a plan is none on a wall. What comes from there lands where the user looks, as high as it was. */
+function offsetIntoSight(want: PasteWish, anchor: Point): Point | undefined {
+  const shown = shownPart(want);
+  if (!shown) return undefined;
+  const { u, v } = boxCentre(shown);
+  return { x: u - anchor.x, y: want.view === "plan" ? v - anchor.y : 0 };
 }
 
 function movedBy(by: Point, { x, y }: Point = { x: 0, y: 0 }): Point {

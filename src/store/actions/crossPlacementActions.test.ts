@@ -119,9 +119,10 @@ test.each([
   ["schematic", (copy: string) => store().placeComponentOnSchematic(copy)],
   ["elevation", (_copy: string, spare: string) => store().placeSchematicOnElevation(spare)],
 ])("a copied display and a spare device are one, there is no third on the %s", (drawing, place) => {
-  const [, spare = ""] = [1, 2].map(() => store().addSchematicDevice("samsung-qb65c") ?? "");
-  store().setActiveView("elevation");
-  store().addComponentFromPart("samsung-qb65c");
+  const [first = "", spare = ""] = [1, 2].map(
+    () => store().addSchematicDevice("samsung-qb65c") ?? "",
+  );
+  store().placeSchematicOnElevation(first);
   store().copySelection();
   store().pasteClipboard();
   const copy = store().selectedIds[0] ?? "";

@@ -7,15 +7,22 @@ import type {
   SceneComponent,
   SchematicDevice,
 } from "../../foundations/model/scene";
+import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
-import { planDocumentById, resolvePlanDocument } from "../../physical/model/plans/planDocuments";
+import {
+  planDocumentById,
+  planVersions,
+  resolvePlanDocument,
+} from "../../physical/model/plans/planDocuments";
 import { projectRacks } from "../../physical/model/racks/projectRacks";
 import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
 import { middleInView } from "../../physical/model/render/renderScene";
-import { syncLinkedPositions, twinsOf } from "../../physical/model/walls/linkedTwins";
-import { resolveWallElevation } from "../../physical/model/walls/wallElevations";
-import { resyncWallTagsForComponents } from "../../physical/model/walls/wallTagSync";
+import {
+  elevationVersions,
+  loadActiveElevation,
+  resolveWallElevation,
+} from "../../physical/model/walls/wallElevations";
 import {
   findSchematicDevice,
   resolveMasterDevice,
@@ -50,7 +57,7 @@ import {
   rackNameInProject,
   rackOf,
 } from "../model/drawingPlaces";
-import { freeEqualComponent, linksToElevation, linkToEqualDevice } from "../model/equalEquipment";
+import { linksToElevation, linkToEqualDevice, unclaimedComponent } from "../model/equalEquipment";
 import { activatePage, openPage } from "../model/panePages";
 import { toolFields } from "../model/toolUnderWay";
 
@@ -100,7 +107,11 @@ export function createCrossPlacementActions(
     let placedId: Id | null = null;
     commitScene(set, get, (scene) => {
       const target = resolveWallElevation(scene, elevationId);
-      if (target) openPage(scene, { kind: "elevation", id: target.id });
+      if (target) {
+        openPage(scene, { kind: "elevation", id: target.id });
+        elevationVersions.openLatest(target);
+        loadActiveElevation(scene);
+      }
       const component = make(scene);
       if (!component) return false;
       standBesideOthers(component, scene.components);
@@ -117,10 +128,10 @@ export function createCrossPlacementActions(
     elevationId: Id | null | undefined,
   ): boolean {
     const { scene } = get();
-    const { id, productId, elevationComponentId, planComponentId } = device;
+    const { id, elevationComponentId, planComponentId } = device;
     const elevation = resolveWallElevation(scene, elevationId);
     if (!elevation || elevationComponentId || planComponentId) return false;
-    const component = freeEqualComponent(scene, elevation.components, productId);
+    const component = unclaimedComponent(scene, elevation.components, device);
     if (!component) return false;
     commitScene(set, get, (next) => {
       const master = resolveMasterDevice(next, id);
@@ -340,6 +351,7 @@ function placeOnPlan(
   const plan = resolvePlanDocument(scene, pending.planId);
   if (!plan) return null;
   activatePage(scene, "plan", plan.id);
+  planVersions.openLatest(plan);
   const device = pending.componentId
     ? findLinkedSchematicDevice(scene, pending.componentId)
     : resolveMasterDevice(scene, pending.deviceId);
@@ -349,10 +361,14 @@ function placeOnPlan(
   );
   const label = device?.label || component?.label || "Device";
 
-  const onPlan = component && twinsOf(scene, component.id).find(({ drawing }) => drawing === plan);
+  const room = new RoomRecords(scene);
+  const records = component ? room.entriesOf(component.id) : [];
   // What a wall marker put onto this plan is the item, also when another plan shows it as well.
-  const twinId = [onPlan?.component.id, device?.planComponentId, component?.planComponentId].find(
-    (id) => planIdOfComponent(scene, id),
+  const shown = records.flatMap((entry) => room.twinsOf(entry));
+  const placed = records.flatMap((entry) => room.counterpartsOf(entry)).filter(isOnPlan);
+  const onPlan = [...shown, ...placed].find(({ drawing }) => drawing === plan) ?? placed[0];
+  const twinId = [onPlan?.item.id, device?.planComponentId].find((id) =>
+    planIdOfComponent(scene, id),
   );
   if (twinId) {
     const isMoved = moveOnPlan(scene, { componentId: twinId, plan }, { x, y });
@@ -365,7 +381,6 @@ function placeOnPlan(
   plan.components.push(made);
   if (device) device.planComponentId = made.id;
   if (component) component.planComponentId = made.id;
-  resyncWallTagsForComponents(scene, [made.id]);
   return { componentId: made.id, label };
 }
 
@@ -375,7 +390,7 @@ function moveOnPlan(
   { componentId, plan }: { componentId: Id; plan: PlanDocument },
   { x, y }: Point,
 ): boolean {
-  if (planIdOfComponent(scene, componentId) !== plan.id) {
+  if (!plan.components.some(({ id }) => id === componentId)) {
     const taken = takeOffPlan(scene, componentId);
     if (taken) plan.components.push(taken);
   }
@@ -387,7 +402,5 @@ function moveOnPlan(
   const z = placement.type === "absolute" ? placement.pos.z : size.h / 2;
   component.placement = { type: "absolute", pos: { x, y, z } };
   standBesideOthers(component, plan.components);
-  syncLinkedPositions(scene, [componentId], "plan");
-  resyncWallTagsForComponents(scene, [componentId]);
   return true;
 }

@@ -5,7 +5,6 @@ import { planDocumentById } from "../../physical/model/plans/planDocuments";
 import { middleInView } from "../../physical/model/render/renderScene";
 import type { DocumentRef } from "../../physical/model/walls/drawingScales";
 import { tagBounds } from "../../physical/model/walls/wallTagGeometry";
-import { syncWallTag } from "../../physical/model/walls/wallTagSync";
 import { findWallTag, wallTagForElevationView } from "../../physical/model/walls/wallTags";
 import { documentOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { schematicPageById } from "../../schematic/model/pages/schematicPages";
@@ -80,11 +79,8 @@ export function createOpenDrawingActions(
   function openPlanAtTag(tag: WallTag | undefined | null): void {
     if (!tag) return;
     const plan = { kind: "plan", id: tag.planDocumentId } as const;
-    const prepare = (scene: Scene) => {
-      syncWallTag(scene, tag.id);
-    };
-    if (!showDocument(plan, { beside: tag.viewKind, prepare })) return;
-    const bounds = tagBounds(findWallTag(get().scene, tag.id)?.tag ?? tag);
+    if (!showDocument(plan, { beside: tag.viewKind })) return;
+    const bounds = tagBounds(tag);
     get().selectPlanWallTag(tag.id);
     set({ selectedIds: [] });
     get().requestViewFocus("plan", boundsCenter(bounds), bounds);
@@ -154,7 +150,6 @@ export function createOpenDrawingActions(
       if (!found) return;
       const { wallElevationId, viewKind } = found.tag;
       const prepare = (scene: Scene) => {
-        syncWallTag(scene, tagId);
         activatePage(scene, "plan", found.doc.id);
         const planPane = scene.view.panes.indexOf("plan");
         if (planPane >= 0) rememberPanePage(scene, planPane, { kind: "plan", id: found.doc.id });

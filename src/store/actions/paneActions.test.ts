@@ -104,3 +104,25 @@ test("an undo keeps the panes as they are, and shows the drawing that it changes
   expect(store().scene.view.panes).toEqual(["elevation", "schematic"]);
   expect(store()).toMatchObject({ editorMode: "schematic", dirty: false });
 });
+
+test("undo and redo show the drawing that they change, wherever one has gone in between", () => {
+  const first = activePageOf(store().scene, "schematic") ?? "";
+  store().openDrawing("schematic", first);
+  store().addBlankSchematicDevice();
+  const second = store().addSchematicDocument();
+  const shown = () => [store().scene.view.active, activePageOf(store().scene, "schematic")];
+  for (let round = 0; round < 2; round++) {
+    store().setActiveView("sheet");
+    store().undo();
+    expect(shown()).toEqual(["schematic", first]);
+    store().undo();
+    expect(store().scene.schematic?.devices).toHaveLength(0);
+
+    store().setActiveView("plan");
+    store().redo();
+    expect(shown()).toEqual(["schematic", first]);
+    store().setActiveView("plate");
+    store().redo();
+    expect(shown()).toEqual(["schematic", second]);
+  }
+});

@@ -1,11 +1,17 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import { deviceProduct } from "../../library/model/productLookup";
+import { deviceNameParts } from "../../library/model/productNames";
 import {
   emptyLibraryState,
   setLibraryState,
   userElevationPart,
   userSchematicProduct,
 } from "../../library/services/libraryState";
+import {
+  deleteUserItem,
+  updateUserSchematicProduct,
+} from "../../library/services/userLibraryEditing";
 import { findSchematicDevice } from "../../schematic/model/devices/deviceLookups";
 import { editorStore } from "../editorStore";
 import { installStoreWiring } from "../storeWiring";
@@ -53,9 +59,12 @@ test("a saved device is as large when it is placed again, also after an update",
     return findSchematicDevice(store().scene, placedId);
   };
   expect(placed()).toMatchObject(size);
+  // The palette of elevations has it at once.
+  expect(userElevationPart(id)).toMatchObject({ rackUnits: 2, schematicId: id, make: "Acme" });
   store().setSchematicDeviceSize("S", { d: 12 });
   store().updateProductFromDevice("S");
   expect(placed()).toMatchObject({ ...size, sizeIn: { w: 19, d: 12, h: 3.5 } });
+  expect(userElevationPart(id)?.depthIn).toBe(12);
 });
 
 test("a new product never takes the place of another one in the library", () => {
@@ -86,7 +95,9 @@ test("what can't be saved changes nothing, and says why", () => {
   // A library file has no room for such a name.
   const partNumber = "X".repeat(500);
   expect(store().saveDeviceAsNewProduct("S", { ...info, partNumber })).toBeNull();
-  expect(store().userMessage).toBe("Could not save that device.");
+  expect(store().userMessage).toBe(
+    "Could not save that device: its name must not have more than 120 characters.",
+  );
   expect(store().scene).toBe(scene);
 });
 
@@ -95,9 +106,55 @@ test("an update that the library refuses leaves the old product everywhere", () 
   store().setPortName("S", "S-p1", "N".repeat(500));
   const { scene } = store();
   expect(store().updateProductFromDevice("S")).toBe(false);
-  expect(store().userMessage).toBe("Could not save that device.");
+  expect(store().userMessage).toMatch(/^Could not save that device: the name of jack 1 /);
   expect(store().scene).toBe(scene);
   expect(userSchematicProduct(id)?.ports[0]?.name).toBe("Dante");
+});
+
+test("a device with own standards is the same in the next project, and its connector in files", () => {
+  const signal = store().addSignalClass("Fibre link");
+  store().updateSignalClass(signal, { color: "#123456", labelPrefix: "FL" });
+  const plug = store().addConnectorDef("Expanded beam connector with a very long name", "Fibre");
+  store().addPortType("S", signal, { name: "Link", connector: plug });
+  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+  const stored = userSchematicProduct(id)?.ports.at(-1);
+  expect(stored).toMatchObject({
+    connector: "other",
+    connectorLabel: "Expanded beam connector with a very long",
+  });
+
+  // Here the name of the signal stands for something else.
+  store().newProject("Other hall");
+  const light = store().addSignalClass("Fibre link");
+  store().updateSignalClass(light, { name: "Light" });
+  const placedId = store().addSchematicDevice(id);
+  const jack = findSchematicDevice(store().scene, placedId)?.ports.at(-1);
+  const { signalClasses = [], connectors = [] } = store().scene.schematicStandards ?? {};
+  expect(signalClasses.find((entry) => entry.id === jack?.signal)).toMatchObject({
+    ...{ name: "Fibre link", color: "#123456", labelPrefix: "FL" },
+  });
+  expect(connectors.find((entry) => entry.id === jack?.connector)?.label).toMatch(/^Expanded beam/);
+  expect(signalClasses.filter(({ name }) => name === "Fibre link")).toHaveLength(1);
+  store().addSchematicDevice(id);
+  expect(store().scene.schematicStandards?.signalClasses).toHaveLength(signalClasses.length);
+});
+
+test("placed devices stay as they were, whatever becomes of the library", () => {
+  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+  store().newProject("Other hall");
+  const place = () => {
+    const placedId = store().addSchematicDevice(id);
+    return () => {
+      const placed = findSchematicDevice(store().scene, placedId);
+      return placed && deviceNameParts(placed, deviceProduct(placed)).full;
+    };
+  };
+  const [first, again] = [place(), place()];
+  updateUserSchematicProduct(id, { name: "Acme X-1 Mk II", model: "X-1 Mk II" });
+  const second = place();
+  deleteUserItem(id, "schematic-products");
+  expect([first(), again(), second()]).toEqual(["Acme X-1", "Acme X-1", "Acme X-1 Mk II"]);
+  expect(Object.keys(store().scene.productOverrides ?? {})).toEqual([id, `${id}-2`]);
 });
 
 test("a component becomes a part, under a name that is free", () => {

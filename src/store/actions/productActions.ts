@@ -1,4 +1,5 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
+import { firstFreeId } from "../../foundations/model/editing/ids";
 import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type {
@@ -18,12 +19,14 @@ import {
 import { elevationPartById } from "../../library/model/parts/elevationParts";
 import {
   deviceProduct,
-  getProduct,
   isCustomProductId,
   isLegacyProductId,
   uniqueCustomProductId,
+  userItemOfDevice,
 } from "../../library/model/productLookup";
 import { categoryPathText } from "../../library/model/productNames";
+import { carriedItem } from "../../library/model/projectProducts";
+import { hasRackSize } from "../../library/model/rackSizes";
 import { userSchematicProduct } from "../../library/services/libraryState";
 import {
   addUserElevationPart,
@@ -34,8 +37,9 @@ import {
   resolveMasterDevice,
   syncCopiesOfDevice,
 } from "../../schematic/model/devices/deviceLookups";
-import { knownDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
+import { knownDeviceSize, resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { isPlateDevice } from "../../schematic/model/geometry/plateBlock";
+import { currentStandards } from "../../signals/services/currentStandards";
 import { commitScene, type SetState } from "../commit";
 import type { EditorStore } from "../editorStore";
 import { findComponent } from "../model/activeDrawing";
@@ -73,6 +77,13 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
     return null;
   }
 
+  /** Gives a sentence when the library can't hold the product. */
+  function saveToLibrary(product: Product): string | null {
+    const standards = currentStandards(get().scene.schematicStandards);
+    const reason = saveProductToUserLibrary(carriedItem(product, standards));
+    return reason && `Could not save that device: ${reason}.`;
+  }
+
   return {
     updateProductFromDevice(deviceId) {
       const { schematic, productOverrides } = get().scene;
@@ -86,12 +97,16 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         return false;
       }
       const { productId, label: displayName } = device;
-      const base = getProduct(productId, productOverrides);
+      const base = deviceProduct(device, productOverrides);
       const sized = withKnownSize(get().scene, device, base);
       const product = productFromDevice(sized, { productId, displayName, ...(base && { base }) });
-      // The library comes before the project: the old product would stay in force.
-      if (!saveProductToUserLibrary(product)) {
-        refuse("Could not save that device.");
+      // The library may know the product under another id, and another product under this one.
+      const libraryId =
+        userItemOfDevice(device, productOverrides)?.id ??
+        firstFreeId(productId, (id) => userSchematicProduct(id) !== undefined);
+      const refusal = saveToLibrary({ ...product, id: libraryId });
+      if (refusal) {
+        refuse(refusal);
         return false;
       }
       commitScene(set, get, (scene) => keepInProject(scene, product));
@@ -127,7 +142,8 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         product.id = base.id;
       }
       const productId = product.id;
-      if (!saveProductToUserLibrary(product)) return refuse("Could not save that device.");
+      const refusal = saveToLibrary(product);
+      if (refusal) return refuse(refusal);
 
       commitScene(set, get, (next) => {
         keepInProject(next, product);
@@ -184,10 +200,14 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
   };
 }
 
-/** The size may stand in what draws the device on an elevation alone. */
+/**
+ * The size may stand in what draws the device on an elevation alone. What goes into racks has one in
+ * any case.
+ */
 function withKnownSize(scene: Scene, device: SchematicDevice, product?: Product): SchematicDevice {
   const component = findComponentAnywhere(scene, device.elevationComponentId);
-  const sizeIn = knownDeviceSize(device, product, component);
+  const sizeOf = hasRackSize(device, product) ? resolveDeviceSize : knownDeviceSize;
+  const sizeIn = sizeOf(device, product, component);
   return sizeIn ? { ...device, sizeIn } : device;
 }
 

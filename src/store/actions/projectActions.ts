@@ -2,6 +2,7 @@ import { sanitizeCameras } from "../../foundations/model/canvas/camera";
 import { fixPanes } from "../../foundations/model/canvas/viewState";
 import type { Scene } from "../../foundations/model/scene";
 import { resetTypingCoalescing } from "../../foundations/services/typingRun";
+import { keepLibraryProducts } from "../../library/model/projectProducts";
 import { normalizeLoadedScene } from "../../project/model/loadedScene";
 import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
 import {
@@ -18,6 +19,7 @@ import {
   openPendingChange,
   pushHistory,
   type SetState,
+  sceneAfterStep,
   sceneRevision,
   settlePendingChange,
   showScene,
@@ -53,6 +55,12 @@ export interface ProjectActions {
   setProjectName(name: string): void;
 }
 
+/**
+ * By what an undone step had led to. Undo and redo show a step where it was done, wherever the user
+ * has gone in between.
+ */
+const stepStarts = new WeakMap<Scene, Scene>();
+
 export function createProjectActions(set: SetState, get: () => EditorStore): ProjectActions {
   function showFromHistory(scene: Scene, history: Pick<EditorState, "past" | "future">): void {
     const shown = withPanesOf(get().scene, scene);
@@ -63,10 +71,7 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
 
   return {
     beginChange: () => openPendingChange(set, get),
-    endChange() {
-      get().settlePlanDrag();
-      settlePendingChange(set, get);
-    },
+    endChange: () => settlePendingChange(set, get),
     cancelChange: () => cancelPendingChange(set, get),
 
     undo() {
@@ -75,7 +80,9 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
       const { scene, past, future } = get();
       const earlier = past.at(-1);
       if (!earlier) return;
-      showFromHistory(earlier, { past: past.slice(0, -1), future: [scene, ...future] });
+      const later = sceneAfterStep(scene);
+      stepStarts.set(later, earlier);
+      showFromHistory(earlier, { past: past.slice(0, -1), future: [later, ...future] });
     },
 
     redo() {
@@ -84,7 +91,8 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
       const { scene, past, future } = get();
       const [later, ...rest] = future;
       if (!later) return;
-      showFromHistory(later, { past: pushHistory(past, scene), future: rest });
+      const earlier = stepStarts.get(later) ?? scene;
+      showFromHistory(later, { past: pushHistory(past, earlier), future: rest });
     },
 
     newProject(name) {
@@ -94,12 +102,12 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
         projectPath: null,
         fileEstablished: false,
         workspaceClipboard: null,
-        workspaceClipboardPasteCount: 0,
       });
     },
 
     loadScene(source, path = null, cameras = {}) {
       const scene = normalizeLoadedScene(cloneScene(source));
+      keepLibraryProducts(scene);
       openScene(set, get, {
         scene,
         projectPath: path,

@@ -32,6 +32,8 @@ export interface SelectionActions {
   /** The last id is the one to which the others are aligned. */
   selectMany(ids: readonly Id[]): void;
   toggleSelect(id: Id): void;
+  /** The same for any surface; without ids, nothing is selected there. */
+  selectOnSurface(surface: Surface, ids: readonly Id[]): void;
   /** All items that the drawing in front shows. False when there are none. */
   selectAll(): boolean;
   /** Selected pieces of a plan's background stay selected. */
@@ -59,13 +61,6 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
       selectionReferenceId: selectionReference(ids, clicked),
       ...fields,
     });
-  }
-
-  function selectOnSurface(surface: Surface, ids: readonly Id[]): void {
-    if (surface === "schematic") get().selectSchematicDevices(ids);
-    else if (surface === "plate") get().selectPlateItems(ids, ids[0]);
-    else if (surface === "sheet") get().selectSheetItems(ids);
-    else get().selectMany(ids);
   }
 
   /** Commands for groups rest while the items inside of a viewport are being edited. */
@@ -136,11 +131,19 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
       });
     },
 
+    selectOnSurface(surface, ids) {
+      if (surface === "plate") get().selectPlateItems(ids, ids.at(-1));
+      else if (surface === "sheet") get().selectSheetItems(ids);
+      else if (surface === "model") get().selectMany(ids);
+      else if (ids.length > 0) get().selectSchematicDevices(ids);
+      else get().selectSchematic(null);
+    },
+
     selectAll() {
       const surface = surfaceOfView(get().scene.view.active);
       const ids = shownItemIds(get(), surface);
       if (ids.length === 0) return false;
-      selectOnSurface(surface, ids);
+      get().selectOnSurface(surface, ids);
       return true;
     },
 
@@ -187,7 +190,7 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
       if (editingViewportId || groupSoloId === id) return false;
       if (!isGrouped(surfaceItems(scene, surface), id)) return false;
       set({ groupSoloId: id });
-      selectOnSurface(surface, [id]);
+      get().selectOnSurface(surface, [id]);
       return true;
     },
   };

@@ -10,6 +10,8 @@ export interface ToolActions {
   setToolPick(
     pick: Extract<ToolUnderWay, { kind: "conduit" | "stub" | "wall" | "wire" }> | null,
   ): void;
+  /** Takes the last pick back. False without one. */
+  takeBackToolPick(): boolean;
 }
 
 export function createToolActions(set: SetState, get: () => EditorStore): ToolActions {
@@ -21,5 +23,15 @@ export function createToolActions(set: SetState, get: () => EditorStore): ToolAc
     },
 
     setToolPick: (pick) => set(toolFields(pick)),
+
+    takeBackToolPick() {
+      const state = get();
+      const { planCalibratePoints: points, conduitSource, stubSource, wallTagDraft } = state;
+      const pick = conduitSource ?? stubSource ?? wallTagDraft ?? state.wireStart;
+      if (points.length > 0) set({ planCalibratePoints: points.slice(0, -1) });
+      else if (pick ?? state.powerWireSourceId) set(toolFields(null));
+      else return false;
+      return true;
+    },
   };
 }

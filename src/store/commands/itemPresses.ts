@@ -1,57 +1,75 @@
 import { isToggleSelectKey, type ModifierKeys } from "../../foundations/model/editing/keyboard";
-import type { Id } from "../../foundations/model/scene";
+import { isTextBoxAnnotation } from "../../foundations/model/markup/annotationTools";
+import type { Id, SheetAnnotation } from "../../foundations/model/scene";
 import { isDoubleClick } from "../../foundations/services/doubleClicks";
 import { type EditorStore, editorStore } from "../editorStore";
 import { surfaceSelection } from "../model/selection";
 import type { Surface } from "../model/surfaceItems";
 
+/** What a press selects, on all surfaces alike. */
+
 type ItemPress = Parameters<typeof isDoubleClick>[0] & Omit<ModifierKeys, "altKey">;
 
-interface ItemPressOptions {
-  opens?: boolean;
-  /** For items with parts that a second press opens by themselves */
-  isSecond?: boolean;
-}
-
-interface TakenItem {
+export interface TakenItem {
   /** What the press may drag now: nothing when it took the item in or out, or opened it. */
   held: readonly Id[];
   /** The second press on the item, unless it singled out the member of a group. */
   isSecond: boolean;
+  /** For the gesture that drags them: without a drag, the press has meant this one item. */
+  click?(): void;
 }
 
 /**
- * What a press on an item selects, on all surfaces alike. One of several selected items holds them
- * all, the toggle key takes an item in or out, and a second press singles out the member of a group,
- * or opens an item that `opens`.
+ * One of several selected items holds them all, the toggle key takes an item in or out, and a second
+ * press singles out the member of a group.
  */
 export function pressItem(
   surface: Surface,
   id: Id,
   press: ItemPress,
-  { opens = false, isSecond = isDoubleClick(press, id) }: ItemPressOptions = {},
+  /** For items with parts that a second press opens by themselves */
+  isSecond = isDoubleClick(press, id),
 ): TakenItem {
   const store = editorStore.getState();
   if (isSecond && store.soloGroupMember(id)) return { held: [id], isSecond: false };
-  if (isSecond && opens) {
-    selectItem(store, surface, id);
-    return { held: [], isSecond };
-  }
   if (isToggleSelectKey(press)) {
     toggleItem(store, surface, id);
     return { held: [], isSecond: false };
   }
   const selected = surfaceSelection(store, surface);
-  if (selected.length < 2 || !selected.includes(id)) selectItem(store, surface, id);
+  if (selected.length > 1 && selected.includes(id)) {
+    return { held: selected, isSecond, click: () => store.selectOnSurface(surface, [id]) };
+  }
+  store.selectOnSurface(surface, [id]);
   const held = surfaceSelection(editorStore.getState(), surface);
   return { held: held.includes(id) ? held : [], isSecond };
 }
 
-function selectItem(store: EditorStore, surface: Surface, id: Id): void {
-  if (surface === "schematic") store.selectSchematic(id);
-  else if (surface === "sheet") store.selectSheetItems([id]);
-  else if (surface === "plate") store.selectPlateItems([id], id);
-  else store.select(id);
+/** The same for markup: a second press opens a text, and so does any that a tool has left to it. */
+export function pressMark(
+  surface: Surface,
+  { id, annotationType }: Pick<SheetAnnotation, "id" | "annotationType">,
+  press: ItemPress,
+  { hasTool, onEdit }: { hasTool: boolean; onEdit: (id: Id) => void },
+): TakenItem {
+  const isText = isTextBoxAnnotation(annotationType);
+  const taken = isText && hasTool ? null : pressItem(surface, id, press);
+  if (taken && !(isText && taken.isSecond)) return taken;
+  editorStore.getState().selectOnSurface(surface, [id]);
+  onEdit(id);
+  return { held: [], isSecond: true };
+}
+
+/**
+ * A press beside all items selects nothing, unless a key says that more is to come. The answer
+ * selects what a frame has taken then.
+ */
+export function pressBeside(surface: Surface, press: ItemPress): (ids: readonly Id[]) => void {
+  const store = editorStore.getState();
+  const isAdditive = isToggleSelectKey(press);
+  const kept = isAdditive ? surfaceSelection(store, surface) : [];
+  if (!isAdditive) store.selectOnSurface(surface, []);
+  return (ids) => store.selectOnSurface(surface, [...new Set([...kept, ...ids])]);
 }
 
 function toggleItem(store: EditorStore, surface: Surface, id: Id): void {

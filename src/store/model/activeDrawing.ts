@@ -10,8 +10,6 @@ import type {
 import { componentsForView } from "../../physical/model/components/moveComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import { activePlanDocument } from "../../physical/model/plans/planDocuments";
-import { isSyncableKind, syncWallTag } from "../../physical/model/walls/wallTagSync";
-import { allWallTags } from "../../physical/model/walls/wallTags";
 
 /** The physical drawing in front: what its editor shows, and edits of it. */
 
@@ -37,7 +35,6 @@ export function findConnection(scene: Scene, id: Id): SceneConnection | undefine
   return activeConnections(scene).find((connection) => connection.id === id);
 }
 
-/** What is added to a tagged wall, or before it on a plan, is in both drawings at once. */
 export function addActiveComponent(scene: Scene, component: SceneComponent): void {
   const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
   if (plan && !isAnnotation(component)) makeRoomOfPage(scene, plan);
@@ -48,11 +45,6 @@ export function addActiveComponent(scene: Scene, component: SceneComponent): voi
     const module = components.find(({ moduleEditing }) => moduleEditing);
     module?.moduleEditingPieceIds?.push(component.id);
   }
-  if (!isSyncableKind(component.kind)) return;
-  const elevationId = scene.activeWallElevationId;
-  const tags =
-    plan?.wallTags ?? allWallTags(scene).filter((tag) => tag.wallElevationId === elevationId);
-  for (const { id } of tags) syncWallTag(scene, id, { updatePoses: false });
 }
 
 export function appendActiveConnection(scene: Scene, connection: SceneConnection): void {

@@ -10,7 +10,9 @@ import { copySchematicSelection } from "../../schematic/model/pages/schematicCli
 import { copySheetAnnotations } from "../../sheets/model/itemEdits";
 import { activeSheetPage } from "../../sheets/model/sheetPages";
 import type { EditorState, WorkspaceClipboard } from "../editorState";
-import { copyModelSelection } from "./modelClip";
+import { activeConnections } from "./activeDrawing";
+import { packBaggage } from "./clipBaggage";
+import { copyModelSelection, leavesEquipmentBehind } from "./modelClip";
 import { surfaceSelection } from "./selection";
 
 /** What the user has selected in the view in front, as it goes into the clipboard. */
@@ -22,7 +24,10 @@ export function uncopiedText(state: EditorState, clip: WorkspaceClipboard | null
   const isLeftOut = (ids: readonly Id[]) => ids.some((id) => !copied.has(id));
   if (active === "sheet") {
     const items = surfaceSelection(state, "sheet");
-    return isLeftOut(items) ? "On sheets, only markup can be copied." : null;
+    if (!isLeftOut(items)) return null;
+    return state.editingViewportId
+      ? "Open the drawing itself to copy from it: a sheet only shows it."
+      : "On sheets, only markup can be copied.";
   }
   if (active === "schematic") {
     const items = [...surfaceSelection(state, "schematic"), ...state.selectedSchematicLinkIds];
@@ -31,9 +36,14 @@ export function uncopiedText(state: EditorState, clip: WorkspaceClipboard | null
       : null;
   }
   if (!isPhysicalView(active) || (clip && clip.surface !== "model")) return null;
-  return isLeftOut(state.selectedIds)
-    ? "Conduits can only be copied together with the items that they join."
-    : null;
+  if (clip && leavesEquipmentBehind(state.scene, clip)) {
+    return "A plan shows racks without what is in them: copy them on their elevation to take it along.";
+  }
+  const leftOut = activeConnections(state.scene).find(
+    ({ id }) => state.selectedIds.includes(id) && !copied.has(id),
+  );
+  const kind = leftOut?.kind === "power" ? "Power wires" : "Conduits";
+  return leftOut ? `${kind} can only be copied together with the items that they join.` : null;
 }
 
 function copiedItems(clip: WorkspaceClipboard | null): readonly { id: Id }[] {
@@ -51,12 +61,13 @@ function copiedItems(clip: WorkspaceClipboard | null): readonly { id: Id }[] {
 
 /** The selection of the view in front as a clip; null when there is nothing that can be copied. */
 export function copySelected(state: EditorState): WorkspaceClipboard | null {
-  const { scene, editingViewportId, selectedPlanWallTagId } = state;
+  const { scene, editingViewportId, selectedPlanWallTagId, projectsOpened } = state;
   const { active } = scene.view;
   if (active === "schematic") {
     const ids = surfaceSelection(state, "schematic");
     const clip = scene.schematic && copySchematicSelection(scene.schematic, ids);
-    return clip ? { surface: "schematic", ...clip } : null;
+    const baggage = clip && packBaggage(scene, projectsOpened, clip);
+    return baggage ? { surface: "schematic", baggage, ...clip } : null;
   }
   if (active === "sheet") {
     const page = scene.sheet && activeSheetPage(scene.sheet);
@@ -67,7 +78,8 @@ export function copySelected(state: EditorState): WorkspaceClipboard | null {
   if (active === "plate") {
     const plate = activeWallplate(scene);
     const clip = plate && copyPlateItems(plate, surfaceSelection(state, "plate"));
-    return clip && { surface: "plate", ...clip };
+    const baggage = clip && packBaggage(scene, projectsOpened, clip);
+    return baggage ? { surface: "plate", baggage, ...clip } : null;
   }
   if (!isPhysicalView(active)) return null;
 
@@ -78,8 +90,8 @@ export function copySelected(state: EditorState): WorkspaceClipboard | null {
     const setup = tag && copyWallTag(scene, tag.id);
     if (setup) return { surface: "planWallTag", setup };
   }
-  const clip = copyModelSelection(scene, state.selectedIds);
-  return clip && { surface: "model", view: active, ...clip };
+  const clip = copyModelSelection(scene, active, state.selectedIds);
+  return clip && { surface: "model", ...clip };
 }
 
 function copyBackgroundPieces({

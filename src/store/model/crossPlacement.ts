@@ -1,7 +1,4 @@
-import {
-  elevationDrawings,
-  findComponentAnywhere,
-} from "../../foundations/model/editing/componentDrawings";
+import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { makeId } from "../../foundations/model/editing/ids";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type {
@@ -21,18 +18,19 @@ import { deviceNameParts } from "../../library/model/productNames";
 import { blankProductId } from "../../library/model/products";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
+import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import {
   isAnnotationModule,
   moduleSizeForView,
 } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
-import { planDocumentById, planVersions } from "../../physical/model/plans/planDocuments";
+import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { isPlanCopy } from "../../physical/model/walls/twinCopies";
 import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
-import { removeComponentsFromLists, removeFromElevations, unlinkWallTags } from "./deleteCascade";
-import { componentProduct, elevationIdOfComponent, planIdOfComponent } from "./drawingPlaces";
+import { componentProduct, elevationIdOfComponent } from "./drawingPlaces";
+import { drawingsInWork } from "./drawingsInWork";
 
 /** Makes, for an item of one drawing, what stands for it in another. */
 
@@ -48,8 +46,9 @@ export function elevationComponentForDevice(scene: Scene, device: SchematicDevic
   const place = defaultPlace(kind, size);
   const { manufacturer: make, model } = deviceNameParts(device, product);
   const plainId = `elev-${device.id}`;
-  // Its item on a plan may be out of sight, in another version.
-  const isTaken = device.planComponentId === plainId || findComponentAnywhere(scene, plainId);
+  // An item may be out of sight, in another version that comes up again.
+  const contents = drawingsOf(scene).flatMap((drawing) => [drawing, ...drawing.versions]);
+  const isTaken = contents.some(({ components }) => components.some(({ id }) => id === plainId));
   const freeId = isTaken ? makeId(plainId) : plainId;
   return {
     id: device.elevationComponentId ?? freeId,
@@ -128,37 +127,34 @@ export function planComponentForPlacement(
  * its conduits and its copies on plans go: the next elevation makes its own.
  */
 export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent | undefined {
-  const drawings = elevationDrawings(scene);
-  const home = drawings.find(({ components }) => components.some(({ id }) => id === componentId));
-  const component = home && freeComponent(home.components, componentId);
+  const room = new RoomRecords(drawingsInWork(scene));
+  const home = room.entriesOf(componentId).find((entry) => !isOnPlan(entry));
+  const component = home && freeComponent(home.drawing.components, componentId);
   if (!component) return undefined;
-  const removed = new Set([componentId]);
-  removeFromElevations(scene, removed);
-  for (const plan of scene.planDocuments ?? []) {
-    const onPlan = plan.wallTags
-      .flatMap((tag) => tag.componentLinks ?? [])
-      .filter((link) => link.elevComponentId === componentId)
-      .map((link) => link.planComponentId);
-    // An item of the plan stays there, and goes on to be the same equipment.
-    const original = onPlan.find((id) => !isPlanCopy(id));
-    if (original) component.planComponentId ??= original;
-    removeComponentsFromLists(plan, new Set(onPlan.filter(isPlanCopy)));
-    unlinkWallTags(plan.wallTags, removed);
-    planVersions.store(plan);
+  const records = room.thing(home);
+  const onPlan = records.filter(isOnPlan).map(({ item }) => item);
+  // An item of the plan stays there, and goes on to be the same equipment.
+  const original = onPlan.find(({ id }) => !isPlanCopy(id));
+  if (original) component.planComponentId ??= original.id;
+  const ids = new Set(records.map(({ item }) => item.id));
+  for (const { tag } of room.ties) {
+    tag.componentLinks = tag.componentLinks?.filter((link) => !ids.has(link.elevComponentId));
+  }
+  for (const { drawing, item } of records) {
+    if (item !== original) takeOutComponents(drawing, new Set([item.id]));
   }
   return component;
 }
 
 /** Takes a component off its plan, to be put onto another. */
 export function takeOffPlan(scene: Scene, componentId: Id): SceneComponent | undefined {
-  const planId = planIdOfComponent(scene, componentId);
-  const plan = planDocumentById(scene, planId);
-  const component = plan && freeComponent(plan.components, componentId);
+  const room = new RoomRecords(drawingsInWork(scene));
+  const home = room.entriesOf(componentId).find(isOnPlan);
+  const component = home && freeComponent(home.drawing.components, componentId);
   if (!component) return undefined;
-  const removed = new Set([componentId]);
-  removeComponentsFromLists(plan, removed);
-  unlinkWallTags(plan.wallTags, removed);
-  planVersions.store(plan);
+  // What stands for it on a wall goes on to do so.
+  for (const { item } of room.twinsOf(home)) item.planComponentId ??= componentId;
+  takeOutComponents(home.drawing, new Set([componentId]));
   return component;
 }
 

@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { SceneComponent } from "../../foundations/model/scene";
 import { editorStore } from "../editorStore";
-import { deleteComponentCascade } from "./deleteCascade";
 
 const size = { w: 40, d: 4, h: 24 };
 const component = (id: string, fields: Partial<SceneComponent> = {}): SceneComponent => ({
@@ -29,20 +28,22 @@ test("a component goes with its twins, its conduits and all links to them", () =
     { id: "conduit", kind: "conduit", from: end("gang"), to: end("display") },
     { id: "stub", kind: "conduit", from: end("gang") },
   );
-  const plan = scene.planDocuments?.[0];
-  plan?.components.push(component("twin"), component("other"));
+  scene.planDocuments?.[0]?.components.push(component("twin"), component("other"));
 
   // From the plan it reaches the elevation, and the other way round.
-  deleteComponentCascade(scene, "twin");
-  expect(scene.components.map(({ id }) => id)).toEqual(["mount", "gang"]);
+  editorStore.getState().loadScene(scene);
+  editorStore.getState().removeComponent("twin");
+  const after = editorStore.getState().scene;
+  expect(after.components.map(({ id }) => id)).toEqual(["mount", "gang"]);
   // What hung on it stays where it was.
   const pos = { x: 10, y: -1, z: 60 };
-  expect(scene.components[0]?.placement).toEqual({ type: "absolute", pos });
-  expect(scene.connections.map(({ id }) => id)).toEqual(["stub"]);
+  expect(after.components[0]?.placement).toEqual({ type: "absolute", pos });
+  expect(after.connections.map(({ id }) => id)).toEqual(["stub"]);
+  const [plan] = after.planDocuments ?? [];
   expect(plan?.components.map(({ id }) => id)).toEqual(["other"]);
   expect(plan?.versions[0]?.components).toBe(plan?.components);
   for (const field of Object.keys(links)) {
-    expect(scene.schematic?.devices[0]).not.toHaveProperty(field);
+    expect(after.schematic?.devices[0]).not.toHaveProperty(field);
   }
 });
 

@@ -1,133 +1,51 @@
-import { componentDrawings } from "../../foundations/model/editing/componentDrawings";
-import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
-import type {
-  Id,
-  Scene,
-  SceneComponent,
-  SceneConnection,
-  WallTag,
-} from "../../foundations/model/scene";
-import { endsOn, takeOutComponents } from "../../physical/model/components/takeOutComponents";
-import { planVersions } from "../../physical/model/plans/planDocuments";
-import { elevationVersions } from "../../physical/model/walls/wallElevations";
+import { isPhysicalView } from "../../foundations/model/canvas/viewKinds";
+import {
+  allSchematicDevices,
+  componentIdsOfDevice,
+} from "../../foundations/model/editing/schematicRecords";
+import type { Id, Scene } from "../../foundations/model/scene";
+import { drawingsOf } from "../../physical/model/agreement/roomRecords";
+import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
+import { activeComponents, activeConnections } from "./activeDrawing";
+import { drawingsInWork } from "./drawingsInWork";
 
 /**
- * Removes a component with all that stands for it in other drawings, and cleans up what pointed at
- * them. Its device on the schematic stays, without its link.
+ * Deletes a component from the drawing in front, else from wherever it is in work. In all other
+ * drawings it goes with the edit; its device on the schematic stays, without its link.
  */
 export function deleteComponentCascade(scene: Scene, componentId: Id): void {
-  const removed = linkedComponentSet(scene, componentId);
-  removeFromElevations(scene, removed);
-  for (const plan of scene.planDocuments ?? []) {
-    const lists = removeComponentsFromLists(plan, removed);
-    const links = unlinkWallTags(plan.wallTags, removed);
-    if (lists || links) planVersions.store(plan);
+  const front = { components: activeComponents(scene), connections: activeConnections(scene) };
+  const isInFront =
+    isPhysicalView(scene.view.active) && front.components.some(({ id }) => id === componentId);
+  for (const drawing of isInFront ? [front] : drawingsOf(drawingsInWork(scene))) {
+    takeOutComponents(drawing, new Set([componentId]));
   }
-  unlinkDevicesFromComponents(scene, removed);
 }
 
 /**
- * After elevations, plans or versions of them were deleted: nothing points at what only they held.
- * `before` is the scene with them.
+ * After an edit: nothing points at components that are gone, be it that they were deleted or their
+ * drawing, or the only version that had them.
  */
 export function unlinkLostComponents(scene: Scene, before: Scene): void {
-  const there = componentIdsOfAllVersions(scene);
-  const lost = new Set([...componentIdsOfAllVersions(before)].filter((id) => !there.has(id)));
-  for (const component of componentDrawings(scene).flatMap(({ components }) => components)) {
-    unlinkFromPlan(component, lost);
+  const there = componentIds(scene);
+  const devices = allSchematicDevices(scene);
+  const known = new Set(allSchematicDevices(before).map(({ id }) => id));
+  // Devices that come back with an older page may name what is long gone.
+  const named = devices.filter(({ id }) => !known.has(id)).flatMap(componentIdsOfDevice);
+  const lost = new Set([...componentIds(before), ...named].filter((id) => !there.has(id)));
+  if (lost.size === 0) return;
+  const items = drawingsOf(scene).flatMap(({ components }) => components);
+  for (const item of [...items, ...devices]) {
+    if (item.planComponentId && lost.has(item.planComponentId)) delete item.planComponentId;
   }
-  unlinkDevicesFromComponents(scene, lost);
-}
-
-function componentIdsOfAllVersions({ wallElevations = [], planDocuments = [] }: Scene): Set<Id> {
-  const drawings = [...wallElevations, ...planDocuments];
-  const contents = drawings.flatMap((drawing) => [drawing, ...drawing.versions]);
-  const waiting = planDocuments.flatMap(({ waitingComponents = [] }) => waitingComponents);
-  const components = contents.flatMap((content) => content.components);
-  return new Set([...components, ...waiting.map(({ component }) => component)].map(({ id }) => id));
-}
-
-function unlinkFromPlan(item: { planComponentId?: Id }, removed: ReadonlySet<Id>): void {
-  if (item.planComponentId && removed.has(item.planComponentId)) delete item.planComponentId;
-}
-
-export function removeFromElevations(scene: Scene, removed: ReadonlySet<Id>): void {
-  removeComponentsFromLists(scene, removed);
-  for (const elevation of scene.wallElevations ?? []) {
-    // The active elevation shares its lists with the root, and takes over the new ones.
-    const isActive = elevation.id === scene.activeWallElevationId;
-    if (!isActive && removeComponentsFromLists(elevation, removed)) {
-      elevationVersions.store(elevation);
-    }
+  const isLost = (id: Id | undefined) => id !== undefined && lost.has(id);
+  for (const device of devices) {
+    const isOffWall = isLost(device.elevationComponentId);
+    if (isOffWall) delete device.elevationComponentId;
+    if (isOffWall || isLost(device.assignedRackId)) delete device.assignedRackId;
   }
 }
 
-interface DrawingLists {
-  components: SceneComponent[];
-  connections: SceneConnection[];
-}
-
-/** The component with its twins on plans and elevations, and theirs. */
-export function linkedComponentSet(scene: Scene, componentId: Id): Set<Id> {
-  const drawings = componentDrawings(scene);
-  const pairs = drawings.flatMap(({ components }) =>
-    components.flatMap(({ id, planComponentId }) =>
-      planComponentId ? [[id, planComponentId] as const] : [],
-    ),
-  );
-  for (const { componentLinks } of scene.planDocuments?.flatMap((plan) => plan.wallTags) ?? []) {
-    for (const link of componentLinks ?? []) {
-      pairs.push([link.elevComponentId, link.planComponentId]);
-    }
-  }
-  const linked = new Set([componentId]);
-  let size = 0;
-  while (size < linked.size) {
-    size = linked.size;
-    for (const [a, b] of pairs) if (linked.has(a) || linked.has(b)) linked.add(a).add(b);
-  }
-  return linked;
-}
-
-/** What hung on a removed component stays in its place. False when nothing was linked to any. */
-export function removeComponentsFromLists(
-  drawing: DrawingLists,
-  removed: ReadonlySet<Id>,
-): boolean {
-  const isLinked = ({ id, placement, planComponentId, rackMount }: SceneComponent) => {
-    const ref = placement.type === "relative" ? placement.ref : undefined;
-    return [id, planComponentId, rackMount?.rackId, ref].some(
-      (other) => other && removed.has(other),
-    );
-  };
-  const isConnected = (connection: SceneConnection) =>
-    endsOn(connection).some((id) => removed.has(id));
-  if (!drawing.components.some(isLinked) && !drawing.connections.some(isConnected)) return false;
-
-  takeOutComponents(drawing, removed);
-  for (const component of drawing.components) unlinkFromPlan(component, removed);
-  return true;
-}
-
-/** False when no tag linked any of the components. */
-export function unlinkWallTags(tags: readonly WallTag[], removed: ReadonlySet<Id>): boolean {
-  let changed = false;
-  for (const tag of tags) {
-    const links = tag.componentLinks?.filter(
-      (link) => !removed.has(link.elevComponentId) && !removed.has(link.planComponentId),
-    );
-    if (!links || links.length === tag.componentLinks?.length) continue;
-    tag.componentLinks = links;
-    changed = true;
-  }
-  return changed;
-}
-
-function unlinkDevicesFromComponents(scene: Scene, removed: ReadonlySet<Id>): void {
-  for (const device of currentSchematicPages(scene).flatMap((page) => page.devices)) {
-    unlinkFromPlan(device, removed);
-    if (!device.elevationComponentId || !removed.has(device.elevationComponentId)) continue;
-    delete device.elevationComponentId;
-    delete device.assignedRackId;
-  }
+function componentIds(scene: Scene): Set<Id> {
+  return new Set(drawingsOf(scene).flatMap(({ components }) => components.map(({ id }) => id)));
 }

@@ -16,9 +16,10 @@ import type {
 import { deviceRoles } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { blankRackParts } from "../../library/model/parts/elevationPartTable";
-import { getProduct } from "../../library/model/productLookup";
+import { getProduct, userItemOfDevice } from "../../library/model/productLookup";
 import { findBuiltInProduct } from "../../library/model/products";
-import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
+import { userElevationPart } from "../../library/services/libraryState";
+import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { showsInView } from "../../physical/model/components/componentVisibility";
 import { elevationOfRack, projectRacks, rackLabel } from "../../physical/model/racks/projectRacks";
 import { resolvePlacements } from "../../physical/model/solver/placements";
@@ -27,7 +28,7 @@ import {
   locateSchematicDevice,
   resolveMasterDevice,
 } from "../../schematic/model/devices/deviceLookups";
-import { linkedComponentSet } from "./deleteCascade";
+import { drawingsInWork } from "./drawingsInWork";
 
 /**
  * One piece of equipment stands in several drawings: as a device on schematic pages, as a component
@@ -39,9 +40,15 @@ import { linkedComponentSet } from "./deleteCascade";
 export function elevationIdOfComponent(scene: Scene, id: Id | undefined | null): Id | null {
   const holdsIt = ({ components }: { components: readonly SceneComponent[] }) =>
     components.some((component) => component.id === id);
-  // The active elevation is the one on screen, should two hold the same id.
-  if (holdsIt(scene) && scene.activeWallElevationId) return scene.activeWallElevationId;
-  return scene.wallElevations?.find(holdsIt)?.id ?? null;
+  // An older version may still show what hangs on another wall by now.
+  for (const drawings of [drawingsInWork(scene), scene]) {
+    const holders = drawings.wallElevations?.filter(holdsIt) ?? [];
+    // The active elevation is the one on screen, should two hold the same id.
+    const active = holders.find((elevation) => elevation.id === scene.activeWallElevationId);
+    const [first] = holders;
+    if (first) return (active ?? first).id;
+  }
+  return null;
 }
 
 export function planIdOfComponent(scene: Scene, id: Id | undefined | null): Id | null {
@@ -57,7 +64,7 @@ export function componentLibraryPart(
   const own = userElevationPart(moduleId) ?? userElevationPart(partId);
   if (own) return own;
   const device = findLinkedSchematicDevice(scene, id);
-  return userElevationPart(userSchematicProduct(device?.productId)?.moduleId);
+  return userElevationPart(device && userItemOfDevice(device, scene.productOverrides)?.moduleId);
 }
 
 /** The product that a component shows, by the part that it was made from */
@@ -86,7 +93,7 @@ interface PageDevice {
   device: SchematicDevice;
 }
 
-export function allPageDevices(scene: Scene): PageDevice[] {
+function allPageDevices(scene: Scene): PageDevice[] {
   return currentSchematicPages(scene).flatMap(({ id, devices }) =>
     devices.map((device) => ({ pageId: id, device })),
   );
@@ -101,7 +108,9 @@ export function findLinkedSchematicDevice(
 }
 
 export function devicesOfEquipment(scene: Scene, componentId: Id): PageDevice[] {
-  const ids = linkedComponentSet(scene, componentId);
+  const room = new RoomRecords(scene);
+  const records = room.entriesOf(componentId).flatMap((entry) => room.equipment(entry));
+  const ids = new Set([componentId, ...records.map(({ item }) => item.id)]);
   return allPageDevices(scene).filter(({ device }) =>
     componentIdsOfDevice(device).some((id) => ids.has(id)),
   );
@@ -109,11 +118,10 @@ export function devicesOfEquipment(scene: Scene, componentId: Id): PageDevice[] 
 
 /** What stands on an elevation for an item of a plan, put there by the user or by a wall tag. */
 export function elevationItemOf(scene: Scene, planComponentId: Id): SceneComponent | undefined {
-  const onWalls = (scene.wallElevations ?? []).flatMap((elevation) => elevation.components);
-  const twins = new Set(twinsOf(scene, planComponentId).map(({ component }) => component.id));
-  return onWalls.find(
-    ({ id, planComponentId: ownId }) => ownId === planComponentId || twins.has(id),
-  );
+  const room = new RoomRecords(drawingsInWork(scene));
+  const records = room.entriesOf(planComponentId).filter(isOnPlan);
+  const known = records.flatMap((entry) => [...room.twinsOf(entry), ...room.counterpartsOf(entry)]);
+  return known.find((entry) => !isOnPlan(entry))?.item;
 }
 
 // ── Places to jump to ────────────────────────────────────────────────────────

@@ -1,17 +1,28 @@
-import { allSchematicDevices } from "../../foundations/model/editing/schematicRecords";
-import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import {
+  allSchematicDevices,
+  componentIdsOfDevice,
+  currentSchematicPages,
+} from "../../foundations/model/editing/schematicRecords";
+import type {
+  Id,
+  PlanDocument,
+  Scene,
+  SceneComponent,
+  SchematicDevice,
+  WallElevation,
+} from "../../foundations/model/scene";
+import { userItemOfDevice } from "../../library/model/productLookup";
 import { currentProductId, findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
-import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
-import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
+import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 import { devicesOfEquipment, planIdOfComponent } from "./drawingPlaces";
+import { deviceNames } from "./linkedEquipment";
 
 /**
- * Six equal loudspeakers are exchangeable until a drawing tells them apart. What is new in one
- * drawing is therefore the first of its kind in the others that is not in this drawing yet; what
- * is linked stays linked.
+ * What is new in one drawing may be there already in another. It is only where no doubt is left: just
+ * one such thing is free, and it belongs to no other room.
  */
 
 /** Links the component to its device, if there is one among these. */
@@ -23,24 +34,32 @@ export function linkToEqualDevice(
   const { id, kind, partId } = component;
   // A built-in part has the id of the product that it shows.
   const productId = userElevationPart(partId)?.schematicId ?? findBuiltInProduct(partId)?.id;
-  if (!productId || kind === "rack") return undefined;
+  const drawing = drawingOf(scene, id);
+  if (kind === "rack" || !drawing) return undefined;
   const isOnPlan = planIdOfComponent(scene, id) !== null;
   const free = devices.filter((device) => {
     const elsewhere = device.elevationComponentId ?? device.planComponentId;
     return (
-      currentProductId(device.productId) === productId &&
+      (productId ? libraryIdOf(device) === productId : isCalledAlike(scene, device, component)) &&
       !isDeviceCopy(device) &&
       !(isOnPlan ? device.planComponentId : device.elevationComponentId) &&
-      (!elsewhere || ![elsewhere, id].some((other) => hasTwin(scene, other)))
+      (!elsewhere || ![elsewhere, id].some((other) => hasTwin(scene, other))) &&
+      isSameRoom(scene, drawing, documentOfDevice(scene, device.id)?.id)
     );
   });
   // The user may have said already which of them belongs into which rack.
-  const fromRack = (rackId?: Id) => free.find((device) => device.assignedRackId === rackId);
-  const device = fromRack(component.rackMount?.rackId) ?? fromRack() ?? free[0];
-  if (!device) return undefined;
+  const inRack = (rackId?: Id) => free.filter((device) => device.assignedRackId === rackId);
+  const wanted = [inRack(component.rackMount?.rackId), inRack()].find((some) => some.length > 0);
+  const [device, ...others] = wanted ?? free;
+  if (!device || others.length > 0) return undefined;
   Object.assign(device, isOnPlan ? { planComponentId: id } : linksToElevation(component));
   syncCopiesOfDevice(scene, device.id);
   return device;
+}
+
+/** The id by which the libraries of this machine know a device's product */
+function libraryIdOf(device: SchematicDevice): Id {
+  return userItemOfDevice(device)?.id ?? currentProductId(device.productId);
 }
 
 type DeviceLinks = Pick<
@@ -48,14 +67,21 @@ type DeviceLinks = Pick<
   "elevationComponentId" | "planComponentId" | "assignedRackId"
 >;
 
-/** What a new device of the product is on the elevation and on the plan that are open. */
+/** What a new device of the product is on walls and plans, on the page that is open. */
 export function linksToEqualComponents(scene: Scene, productId: Id): DeviceLinks {
-  const onWall = freeEqualComponent(scene, scene.components, productId);
-  const onPlan = freeEqualComponent(scene, activePlanDocument(scene)?.components ?? [], productId);
+  const isHere = (drawing: Drawing) => isSameRoom(scene, drawing, scene.schematic?.id);
+  const free = (drawings: readonly Drawing[]) =>
+    drawings
+      .filter(isHere)
+      .flatMap(({ components }) => freeEqualComponents(scene, components, productId));
+  const onWalls = free(scene.wallElevations ?? []);
+  const onPlans = free(scene.planDocuments ?? []);
+  const [onWall] = onWalls;
+  const [onPlan] = onPlans;
   const isOther = onWall && onPlan && [onWall, onPlan].some(({ id }) => hasTwin(scene, id));
   return {
-    ...(onWall && linksToElevation(onWall)),
-    ...(onPlan && !isOther && { planComponentId: onPlan.id }),
+    ...(onWall && onWalls.length === 1 && linksToElevation(onWall)),
+    ...(onPlan && onPlans.length === 1 && !isOther && { planComponentId: onPlan.id }),
   };
 }
 
@@ -64,16 +90,16 @@ export function linksToElevation({ id, rackMount }: SceneComponent): DeviceLinks
   return { elevationComponentId: id, ...(rackMount && { assignedRackId: rackMount.rackId }) };
 }
 
-/** The first component of the product among these that stands for no device yet. */
-export function freeEqualComponent(
+/** The components of the product among these that stand for no device yet. */
+function freeEqualComponents(
   scene: Scene,
   components: readonly SceneComponent[],
   productId: Id,
-): SceneComponent | undefined {
+): SceneComponent[] {
   const builtInId = findBuiltInProduct(productId)?.id;
   const shownPartId = userSchematicProduct(productId)?.moduleId ?? builtInId;
-  if (!shownPartId) return undefined;
-  return components.find(
+  if (!shownPartId) return [];
+  return components.filter(
     ({ id, kind, moduleId, partId }) =>
       (moduleId === shownPartId || partId === shownPartId) &&
       kind !== "rack" &&
@@ -83,7 +109,72 @@ export function freeEqualComponent(
   );
 }
 
+/** The one component among these that is called as the device is, and stands for none yet. */
+export function unclaimedComponent(
+  scene: Scene,
+  components: readonly SceneComponent[],
+  device: SchematicDevice,
+): SceneComponent | undefined {
+  const alike = components.filter(
+    (component) =>
+      component.kind !== "rack" &&
+      isCalledAlike(scene, device, component) &&
+      devicesOfEquipment(scene, component.id).length === 0,
+  );
+  return alike.length === 1 ? alike[0] : undefined;
+}
+
+function isCalledAlike(
+  scene: Scene,
+  device: SchematicDevice,
+  { make = "", model = "", label = "" }: SceneComponent,
+): boolean {
+  const names = deviceNames(scene, device);
+  return model !== "" && make === names.make && model === names.model && label === names.label;
+}
+
 /** Whether a wall tag shows the component in another drawing too: it is in both of them then. */
 function hasTwin(scene: Scene, componentId: Id): boolean {
   return twinsOf(scene, componentId).length > 0;
+}
+
+// ── Rooms ────────────────────────────────────────────────────────────────────
+
+type Drawing = WallElevation | PlanDocument;
+
+function drawingOf({ wallElevations = [], planDocuments = [] }: Scene, componentId: Id) {
+  const drawings: readonly Drawing[] = [...wallElevations, ...planDocuments];
+  return drawings.find(({ components }) => components.some(({ id }) => id === componentId));
+}
+
+/**
+ * Whether equipment of the page may stand in the drawing. Nobody says which room a drawing shows: it is
+ * that of the pages whose equipment stands there, else on the other walls and plans that are marked
+ * together with it.
+ */
+function isSameRoom(scene: Scene, drawing: Drawing, pageId: Id | undefined): boolean {
+  const here = pagesStandingIn(scene, [drawing]);
+  if (here.size > 0) return here.has(pageId);
+  const { wallElevations = [], planDocuments = [] } = scene;
+  const marks = (plan: PlanDocument) => [
+    plan.id,
+    ...plan.wallTags.map((tag) => tag.wallElevationId),
+  ];
+  const marked = new Set(
+    planDocuments.map(marks).flatMap((ids) => (ids.includes(drawing.id) ? ids : [])),
+  );
+  const room = pagesStandingIn(
+    scene,
+    [...wallElevations, ...planDocuments].filter(({ id }) => marked.has(id)),
+  );
+  const all = pagesStandingIn(scene, [...wallElevations, ...planDocuments]);
+  return all.has(pageId) ? room.size === 1 && room.has(pageId) : room.size === 0;
+}
+
+function pagesStandingIn(scene: Scene, drawings: readonly Drawing[]): ReadonlySet<Id | undefined> {
+  const ids = new Set(drawings.flatMap(({ components }) => components.map(({ id }) => id)));
+  const isThere = (device: SchematicDevice) =>
+    componentIdsOfDevice(device).some((id) => ids.has(id));
+  const pages = currentSchematicPages(scene).filter(({ devices }) => devices.some(isThere));
+  return new Set(pages.map(({ id }) => id));
 }

@@ -1,23 +1,22 @@
-import {
-  allComponents,
-  elevationDrawings,
-} from "../../foundations/model/editing/componentDrawings";
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
-import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
-import type { Id, Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import {
+  allSchematicDevices,
+  componentIdsOfDevice,
+} from "../../foundations/model/editing/schematicRecords";
+import type { Scene, SceneComponent, SchematicDevice } from "../../foundations/model/scene";
+import { rackUnitCount } from "../../library/model/parts/rackCatalogue";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
+import { roomEdits } from "../../physical/model/agreement/roomEdits";
+import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
+import { takeRackModel } from "../../physical/model/racks/rackResizing";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { editDevices, manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
-import {
-  resolveMasterDevice,
-  syncCopiesOfDevice,
-} from "../../schematic/model/devices/deviceLookups";
-import { linkedComponentSet } from "./deleteCascade";
-import { allPageDevices } from "./drawingPlaces";
+import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
 
 /**
  * One piece of equipment has one name and one size. An edit in one drawing reaches the
@@ -29,136 +28,102 @@ type EquipmentNames = Pick<SceneComponent, "make" | "model" | "label">;
 const nameKeys = ["make", "model", "label"] as const;
 /** How it is put up */
 const fittingKeys = ["mounting", "portrait", "hasPower"] as const;
+/** Only drawings that a wall tag ties together agree on where a thing shows. */
+const visibilityKeys = ["showOnPlan", "showOnElevation", "showOnSection", "showLabel"] as const;
 
-/** After an edit of devices: `before` is the scene without it. */
-export function nameComponentsOfDevices(
+/** After an edit, in whichever drawing. Changes the scene. */
+export function followEquipment(
   scene: Scene,
   before: Scene,
-  deviceIds: readonly Id[],
+  { fromDevices }: { fromDevices: boolean },
 ): void {
-  for (const deviceId of deviceIds) {
-    const device = resolveMasterDevice(scene, deviceId);
-    const old = resolveMasterDevice(before, deviceId);
-    if (!device || !old) continue;
-    const components = componentsOf(scene, componentIdsOfDevice(device));
-    adoptNames(components, deviceNames(scene, old), deviceNames(scene, device));
+  const renamed = fromDevices ? renamedDevices(scene, before) : [];
+  const edits = roomEdits(scene, before);
+  if (renamed.length + edits.length === 0) return;
+
+  const room = new RoomRecords(scene);
+  const told = new Set<SceneComponent>();
+  for (const { drawing, edited } of edits) {
+    for (const { item, before: former } of edited) {
+      if (told.has(item)) continue;
+      const others = followComponent(scene, room, { drawing, item, before: former });
+      for (const other of others) told.add(other);
+    }
+  }
+  for (const { device, former, names } of renamed) {
+    const entries = componentIdsOfDevice(device).flatMap((id) => room.entriesOf(id));
+    const items = entries.flatMap((entry) => room.equipment(entry)).map(({ item }) => item);
+    adoptNames(
+      items.filter((item) => !told.has(item)),
+      former,
+      names,
+    );
   }
 }
 
-interface ComponentEdit {
-  component: SceneComponent;
+// ── From the room ────────────────────────────────────────────────────────────
+
+interface ComponentEdit extends Entry {
   /** The component without the edit */
   before: SceneComponent;
-  /** The edit itself has brought it, and its twins, to where they belong. */
-  isPlaced?: boolean;
 }
 
-/**
- * What stands for an edited component elsewhere has the same name, size and fitting. Gives the items
- * of elevations that moved, since they still touch their walls; plans take their places from them.
- */
-export function followComponentEdit(
+/** Gives the equipment that was edited, as other drawings have it. */
+function followComponent(
   scene: Scene,
-  { component, before, isPlaced = false }: ComponentEdit,
-): Id[] {
-  const isRenamed = nameKeys.some((key) => component[key] !== before[key]);
-  const isResized = hasBodyOfDevice(component) && !isSameSize(component.size, before.size);
-  const isRefitted = fittingKeys.some((key) => component[key] !== before[key]);
-  const hasOtherUnits = component.kind === "rackItem" && component.ruCount !== before.ruCount;
-  const isDeeper = component.size.d !== before.size.d;
-  if (![isRenamed, isResized, isRefitted, hasOtherUnits, isDeeper].includes(true)) return [];
+  room: RoomRecords,
+  { before, ...edited }: ComponentEdit,
+): SceneComponent[] {
+  const { item } = edited;
+  const changed = <K extends keyof SceneComponent>(keys: readonly K[]) =>
+    keys.filter((key) => item[key] !== before[key]);
+  const news = changed([...nameKeys, ...fittingKeys, ...visibilityKeys, "partId", "ruCount"]);
+  if (news.length === 0 && isSameSize(item.size, before.size)) return [];
 
-  const components = componentsOf(scene, [component.id]);
-  const depths = new Map(components.map((item) => [item, item.size.d]));
-  depths.set(component, before.size.d);
-  if (isRenamed) adoptNames(components, before, component);
-  if (isResized) adoptSize(components, before, component);
-  if (isRefitted) adoptFitting(components, before, component);
-  const isRemounted = component.mounting !== before.mounting;
-  const moved = isPlaced ? [] : keepAtWalls(scene, depths, isRemounted);
-
-  const ids = new Set(components.map(({ id }) => id));
-  for (const { device } of allPageDevices(scene)) {
-    const isSame = componentIdsOfDevice(device).some((id) => ids.has(id));
-    if (!isSame || isDeviceCopy(device)) continue;
-    if (isRenamed) nameDevice(scene, device, { before, component });
-    if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
-    if (hasOtherUnits) device.ruCount = component.ruCount;
-    syncCopiesOfDevice(scene, device.id);
+  const others = room.equipment(edited).slice(1);
+  const depths = new Map(others.map((other) => [other, other.item.size.d]));
+  for (const other of others) {
+    adoptFields(other.item, item, changed(fittingKeys));
+    adoptBody(other, { item, before });
   }
-  return moved;
+  for (const twin of room.thing(edited)) adoptFields(twin.item, item, changed(visibilityKeys));
+  const items = others.map((other) => other.item);
+  adoptNames([item, ...items], before, item);
+
+  // Only an elevation knows on which side of an item its wall is. On a plan without a wall tag the
+  // item stays where it is.
+  const hung = [edited, ...others].find((entry) => !isOnPlan(entry));
+  const isPlaced = hung === edited && !isSameTree(item.placement, before.placement);
+  if (hung && !isPlaced && item.kind !== "rack") {
+    if (item.mounting !== before.mounting) placeAtWall(hung.item);
+    else applyComponentDepthChange(scene, hung.item, depths.get(hung) ?? before.size.d);
+  }
+  tellDevices(scene, [item, ...items], { component: item, before });
+  return items;
+}
+
+function adoptFields(
+  component: SceneComponent,
+  edited: SceneComponent,
+  keys: readonly (keyof SceneComponent)[],
+): void {
+  patchRecord(component, Object.fromEntries(keys.map((key) => [key, edited[key]])));
+}
+
+function adoptBody(
+  { drawing, item }: Entry,
+  { item: edited, before }: Pick<ComponentEdit, "item" | "before">,
+): void {
+  if (edited.kind === "rack" && edited.partId !== before.partId) {
+    takeRackModel(drawing, item, { ru: rackUnitCount(edited), depth: edited.size.d });
+  } else if (hasBodyOfDevice(edited) && isSameSize(item.size, before.size)) {
+    item.size = { ...edited.size };
+  }
 }
 
 /** A panel is as large as its rack units, and a drawn module as its pieces: not as the device. */
-export function hasBodyOfDevice({ kind, modulePieces }: SceneComponent): boolean {
+function hasBodyOfDevice({ kind, modulePieces }: SceneComponent): boolean {
   return kind !== "rackItem" && kind !== "annotation" && !modulePieces?.length;
-}
-
-function adoptSize(
-  components: readonly SceneComponent[],
-  before: SceneComponent,
-  { size }: SceneComponent,
-): void {
-  for (const component of components) {
-    if (isSameSize(component.size, before.size)) component.size = { ...size };
-  }
-}
-
-function adoptFitting(
-  components: readonly SceneComponent[],
-  before: SceneComponent,
-  edited: SceneComponent,
-): void {
-  const changed = fittingKeys.filter((key) => edited[key] !== before[key]);
-  const fitting = Object.fromEntries(changed.map((key) => [key, edited[key]]));
-  for (const component of components) patchRecord(component, fitting);
-}
-
-/**
- * Only an elevation knows on which side of an item its wall is. On a plan without a wall tag the
- * item therefore stays where it is.
- */
-function keepAtWalls(
-  scene: Scene,
-  formerDepths: ReadonlyMap<SceneComponent, number>,
-  isRemounted: boolean,
-): Id[] {
-  const elevations = elevationDrawings(scene);
-  return [...formerDepths].flatMap(([item, formerDepth]) => {
-    if (!elevations.some(({ components }) => components.includes(item))) return [];
-    if (isRemounted) {
-      placeAtWall(item);
-      return [item.id];
-    }
-    return applyComponentDepthChange(scene, item, formerDepth)?.id ?? [];
-  });
-}
-
-function nameDevice(
-  scene: Scene,
-  device: SchematicDevice,
-  { before, component }: Record<"before" | "component", EquipmentNames>,
-): void {
-  const { make, model } = deviceNames(scene, device);
-  if (component.make === before.make && component.model === before.model) return;
-  const change = {
-    ...(make === (before.make ?? "") && { manufacturer: component.make ?? "" }),
-    ...(model === (before.model ?? "") && { partNumber: component.model ?? "" }),
-  };
-  const product = deviceProduct(device, scene.productOverrides);
-  editDevices(scene, [device.id], () => manufacturerAndPartPatch(device, product, change));
-}
-
-export function deviceNames(scene: Scene, device: SchematicDevice): Required<EquipmentNames> {
-  const product = deviceProduct(device, scene.productOverrides);
-  const { manufacturer: make, model } = deviceNameParts(device, product);
-  return { make, model, label: device.label };
-}
-
-/** The components of these ids with their twins in other drawings. */
-function componentsOf(scene: Scene, componentIds: readonly Id[]): SceneComponent[] {
-  const ids = new Set(componentIds.flatMap((id) => [...linkedComponentSet(scene, id)]));
-  return allComponents(scene).filter(({ id }) => ids.has(id));
 }
 
 function adoptNames(
@@ -179,4 +144,63 @@ function adoptNames(
       component.labelLines = [names.label, ...lines];
     }
   }
+}
+
+// ── The schematic ────────────────────────────────────────────────────────────
+
+interface RenamedDevice {
+  device: SchematicDevice;
+  former: Required<EquipmentNames>;
+  names: Required<EquipmentNames>;
+}
+
+const deviceNameKeys = ["label", "manufacturer", "partNumber", "productId"] as const;
+
+function renamedDevices(scene: Scene, before: Scene): RenamedDevice[] {
+  const known = new Map(allSchematicDevices(before).map((device) => [device.id, device]));
+  return allSchematicDevices(scene).flatMap((device) => {
+    const old = known.get(device.id);
+    const isSame = !old || deviceNameKeys.every((key) => device[key] === old[key]);
+    if (isSame || componentIdsOfDevice(device).length === 0) return [];
+    const [former, names] = [deviceNames(scene, old), deviceNames(scene, device)];
+    return nameKeys.some((key) => former[key] !== names[key]) ? { device, former, names } : [];
+  });
+}
+
+export function deviceNames(scene: Scene, device: SchematicDevice): Required<EquipmentNames> {
+  const product = deviceProduct(device, scene.productOverrides);
+  const { manufacturer: make, model } = deviceNameParts(device, product);
+  return { make, model, label: device.label };
+}
+
+function tellDevices(
+  scene: Scene,
+  items: readonly SceneComponent[],
+  { component, before }: Record<"component" | "before", SceneComponent>,
+): void {
+  const ids = new Set(items.map(({ id }) => id));
+  const isResized = hasBodyOfDevice(component) && !isSameSize(component.size, before.size);
+  for (const device of allSchematicDevices(scene)) {
+    const isSame = componentIdsOfDevice(device).some((id) => ids.has(id));
+    if (!isSame || isDeviceCopy(device)) continue;
+    nameDevice(scene, device, { component, before });
+    if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
+    if (component.ruCount !== before.ruCount) device.ruCount = component.ruCount;
+    syncCopiesOfDevice(scene, device.id);
+  }
+}
+
+function nameDevice(
+  scene: Scene,
+  device: SchematicDevice,
+  { component, before }: Record<"component" | "before", EquipmentNames>,
+): void {
+  if (component.make === before.make && component.model === before.model) return;
+  const { make, model } = deviceNames(scene, device);
+  const change = {
+    ...(make === (before.make ?? "") && { manufacturer: component.make ?? "" }),
+    ...(model === (before.model ?? "") && { partNumber: component.model ?? "" }),
+  };
+  const product = deviceProduct(device, scene.productOverrides);
+  editDevices(scene, [device.id], () => manufacturerAndPartPatch(device, product, change));
 }

@@ -1,20 +1,32 @@
+import {
+  allComponents,
+  findComponentAnywhere,
+} from "../../foundations/model/editing/componentDrawings";
 import { newGroupId } from "../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
-import { annotationShownInView, isAnnotation } from "../../foundations/model/markup/annotation";
+import {
+  annotationVisibilityForView,
+  isAnnotation,
+} from "../../foundations/model/markup/annotation";
 import type {
   Id,
   PhysicalView,
   Scene,
   SceneComponent,
   SceneConnection,
+  SchematicDevice,
+  Size,
   Vec3,
 } from "../../foundations/model/scene";
 import { copyComponents, copyConnections } from "../../physical/model/components/componentCopies";
 import { showsInView } from "../../physical/model/components/componentVisibility";
+import { markupFrameSize, sizeWithFrame } from "../../physical/model/components/markupFrames";
+import { placeAtWall } from "../../physical/model/components/mounting";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { endsOn } from "../../physical/model/components/takeOutComponents";
-import { sceneProjection } from "../../physical/model/components/viewAxes";
+import { roomPointInView, sceneProjection } from "../../physical/model/components/viewAxes";
+import { projectRacks } from "../../physical/model/racks/projectRacks";
 import {
   findRackInstall,
   installRackItem,
@@ -22,22 +34,40 @@ import {
   rackUnderDrop,
 } from "../../physical/model/racks/rackInstalls";
 import { resolveViewedScene } from "../../physical/model/render/renderScene";
-import { addVec3, isNearlySamePlace } from "../../physical/model/solver/boxGeometry";
+import { addVec3, isNearlySamePlace, origin } from "../../physical/model/solver/boxGeometry";
 import { isRackPowerWire } from "../../physical/model/solver/rackPowerLanes";
+import { twinsOf } from "../../physical/model/walls/linkedTwins";
+import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
+import {
+  resolveMasterDevice,
+  syncCopiesOfDevice,
+} from "../../schematic/model/devices/deviceLookups";
 import { activeComponents, activeConnections, addActiveComponent } from "./activeDrawing";
+import { findLinkedSchematicDevice, planIdOfComponent } from "./drawingPlaces";
+import { linksToElevation } from "./equalEquipment";
 
 /** Components as they lie in the clipboard. */
 export interface ModelClip {
+  /** The view in which they were copied */
+  view: PhysicalView;
   components: SceneComponent[];
   /** Conduits and power wires with all their ends on the components */
   connections: SceneConnection[];
   /** The middle of them all: it lands under the pointer. */
   anchor?: Vec3;
+  /** The devices that the components stand for, by the ids of these */
+  deviceIds: Readonly<Record<Id, Id>>;
 }
 
-/** Null when none of the ids is a component of the drawing in front. */
-export function copyModelSelection(scene: Scene, ids: readonly Id[]): ModelClip | null {
-  const components = copyRecords(activeComponents(scene).filter(({ id }) => ids.includes(id)));
+/** Null when none of the ids is a component of the drawing in front. What is in a rack goes along. */
+export function copyModelSelection(
+  scene: Scene,
+  view: PhysicalView,
+  ids: readonly Id[],
+): ModelClip | null {
+  const isCopied = ({ id, rackMount }: SceneComponent) =>
+    ids.includes(id) || ids.includes(rackMount?.rackId ?? "");
+  const components = copyRecords(activeComponents(scene).filter(isCopied));
   if (components.length === 0) return null;
   const { boxes } = resolveViewedScene(scene);
   const copied = new Set(components.map(({ id }) => id));
@@ -53,7 +83,29 @@ export function copyModelSelection(scene: Scene, ids: readonly Id[]): ModelClip 
   const connections = activeConnections(scene).filter((connection) =>
     endsOn(connection).every((id) => copied.has(id)),
   );
-  return { components, connections: copyRecords(connections), anchor: middleOf(centers) };
+  const devices = components.flatMap(({ id }) => {
+    const device = findLinkedSchematicDevice(scene, id);
+    return device ? [[id, masterDeviceId(device)]] : [];
+  });
+  return {
+    ...{ view, components, connections: copyRecords(connections) },
+    anchor: middleOf(centers),
+    deviceIds: Object.fromEntries(devices),
+  };
+}
+
+/** Whether a rack of a plan holds equipment: a plan shows none of it, so the clip has none either. */
+export function leavesEquipmentBehind(scene: Scene, { view, components }: ModelClip): boolean {
+  if (view !== "plan") return false;
+  const racks = components.filter(({ kind }) => kind === "rack").map(({ id }) => id);
+  const onWalls = projectRacks(scene).filter(
+    ({ id, planComponentId = "" }) =>
+      racks.includes(planComponentId) ||
+      twinsOf(scene, id).some(({ component }) => racks.includes(component.id)),
+  );
+  return allComponents(scene).some(({ rackMount }) =>
+    onWalls.some(({ id }) => id === rackMount?.rackId),
+  );
 }
 
 function middleOf(points: readonly Vec3[]): Vec3 | undefined {
@@ -65,22 +117,63 @@ function middleOf(points: readonly Vec3[]): Vec3 | undefined {
   return { x: middle("x"), y: middle("y"), z: middle("z") };
 }
 
-interface PastedModel {
-  components: SceneComponent[];
-  connections: SceneConnection[];
+/**
+ * The clip as another kind of view shows it. Markup is flat, so it is drawn anew there, where it lay
+ * among the others; and how far into the room of a plan an item stood says nothing on a wall.
+ */
+export function modelClipInView(scene: Scene, clip: ModelClip, view: PhysicalView): ModelClip {
+  const { anchor } = clip;
+  if (clip.view === view || !anchor) return clip;
+  const equipment = clip.components.flatMap(({ annotation, placement }) =>
+    annotation || placement.type !== "absolute" ? [] : placement.pos,
+  );
+  const middle = middleOf(equipment) ?? anchor;
+  const [from, to] = [clip.view, view].map((shown) =>
+    sceneProjection(scene, shown).project(middle),
+  );
+  const components = copyRecords(clip.components);
+  for (const component of components) {
+    const { annotation, placement } = component;
+    if (!annotation) {
+      if (clip.view === "plan") placeAtWall(component);
+      continue;
+    }
+    if (annotation.createdInView !== clip.view || placement.type !== "absolute") continue;
+    const at = sceneProjection(scene, clip.view).project(placement.pos);
+    const u = at.u - (from?.u ?? 0) + (to?.u ?? 0);
+    const v = at.v - (from?.v ?? 0) + (to?.v ?? 0);
+    component.placement = { type: "absolute", pos: roomPointInView(scene, { view, u, v }, origin) };
+    component.size = sizeWithFrame(flatMarkup, view, markupFrameSize(component, clip.view));
+    Object.assign(component, annotationVisibilityForView(view));
+    annotation.createdInView = view;
+  }
+  // Where a conduit runs to on a plan is no point of a wall either.
+  const isOtherRoom = clip.view === "plan" || view === "plan";
+  const connections = clip.connections.filter(({ toPoint }) => !isOtherRoom || !toPoint);
+  return { ...clip, view, components, connections };
+}
+
+const flatMarkup: Size = { w: 0.1, d: 0.1, h: 0.1 };
+
+interface PastedModel extends Pick<ModelClip, "components" | "connections" | "deviceIds"> {
   /** Equipment without a rack of its own, with the rack that the original stands in. */
   ownRackIds: ReadonlyMap<SceneComponent, Id | undefined>;
 }
 
 /**
- * A clip ready to be put into a drawing: with new ids, and moved to its place. Markup can only be
- * pasted into the kind of view that it was drawn in; no other would show it.
+ * A clip ready to be put into a drawing, and moved to its place. Copies get new ids; what was cut
+ * out, and is in no drawing any more, comes back under its own.
  */
-export function remapModelClip(clip: ModelClip, view: PhysicalView, offset: Vec3): PastedModel {
+export function remapModelClip(scene: Scene, clip: ModelClip, offset: Vec3): PastedModel {
+  const { view, connections, deviceIds } = clip;
+  const isBack = ({ id }: SceneComponent) => !findComponentAnywhere(scene, id);
+  // Plans show racks without what is in them.
+  const copied = new Set(clip.components.map(({ id }) => id));
   const sources = clip.components.filter(
-    ({ annotation }) => !annotation || annotationShownInView(annotation, view),
+    ({ rackMount }) => view !== "plan" || !rackMount || !copied.has(rackMount.rackId),
   );
-  const { components, newIds } = copyComponents(sources, { offset });
+  const ids = new Map(sources.filter(isBack).map(({ id }) => [id, id]));
+  const { components, newIds } = copyComponents(sources, { offset, ids });
   const ownRackIds = new Map<SceneComponent, Id | undefined>();
   for (const [i, component] of components.entries()) {
     if (!isAnnotation(component) && !showsInView(component, view)) showInView(component, view);
@@ -91,7 +184,8 @@ export function remapModelClip(clip: ModelClip, view: PhysicalView, offset: Vec3
   renewGroupIds(components, newGroupId);
   return {
     components,
-    connections: copyConnections(clip.connections, newIds, offset),
+    connections: copyConnections(connections, newIds, offset),
+    deviceIds: Object.fromEntries(Object.entries(deviceIds).filter(([id]) => ids.has(id))),
     ownRackIds,
   };
 }
@@ -115,7 +209,7 @@ export function isModelClipPlaceTaken(scene: Scene, clip: ModelClip, by: Vec3): 
  */
 export function insertModelClip(
   scene: Scene,
-  { components, connections, ownRackIds }: PastedModel,
+  { components, connections, deviceIds, ownRackIds }: PastedModel,
   { view, isAtPointer, selectedId }: { view: PhysicalView; isAtPointer: boolean; selectedId?: Id },
 ): string | null {
   for (const component of components) {
@@ -137,7 +231,18 @@ export function insertModelClip(
   // Plans show racks without what is in them.
   const shown = connections.filter((item) => view !== "plan" || !isRackPowerWire(item));
   activeConnections(scene).push(...shown);
+  for (const component of components) {
+    const device = resolveMasterDevice(scene, deviceIds[component.id]);
+    if (device) linkAgain(scene, device, component);
+  }
   return null;
+}
+
+/** The device that the component stood for before it was cut out, if it has no other place by now. */
+function linkAgain(scene: Scene, device: SchematicDevice, component: SceneComponent): void {
+  if (planIdOfComponent(scene, component.id)) device.planComponentId ??= component.id;
+  else if (!device.elevationComponentId) Object.assign(device, linksToElevation(component));
+  syncCopiesOfDevice(scene, device.id);
 }
 
 /** Equipment hidden where it is pasted, such as a plan's copy in an elevation, would seem lost. */

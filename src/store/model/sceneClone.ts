@@ -7,6 +7,7 @@ import type {
   SceneComponent,
   SceneConnection,
   WallElevation,
+  WallTag,
 } from "../../foundations/model/scene";
 import { activeWallElevation } from "../../physical/model/walls/wallElevations";
 
@@ -43,6 +44,7 @@ interface SceneParts {
   ceiling?: boolean;
   /** The section cut of the active elevation will be edited: wall tags on plans follow it. */
   cut?: boolean;
+  wallTags?: readonly Id[];
 }
 
 /**
@@ -66,7 +68,9 @@ export function cloneSceneParts(scene: Scene, parts: SceneParts): Scene {
 
   const cutElevationId = parts.cut ? (active?.id ?? scene.activeWallElevationId) : null;
   next.planDocuments = mapChanged(scene.planDocuments, (plan) => {
-    const fields = { ...copyLists(plan), ...copyTagsOfElevation(plan, cutElevationId) };
+    const isCopied = ({ id, wallElevationId }: WallTag) =>
+      wallElevationId === cutElevationId || (parts.wallTags?.includes(id) ?? false);
+    const fields = { ...copyLists(plan), ...copyTags(plan, isCopied) };
     return isEmpty(fields) ? plan : withWorkingFields(plan, fields);
   });
   return next;
@@ -136,14 +140,9 @@ function listCopier(parts: SceneParts): (drawing: DrawingLists) => Partial<Drawi
   };
 }
 
-function copyTagsOfElevation(
-  plan: PlanDocument,
-  elevationId: Id | null | undefined,
-): Partial<PlanDocument> {
-  if (!elevationId || !plan.wallTags.some((tag) => tag.wallElevationId === elevationId)) return {};
-  return {
-    wallTags: plan.wallTags.map((tag) => (tag.wallElevationId === elevationId ? { ...tag } : tag)),
-  };
+function copyTags(plan: PlanDocument, isCopied: (tag: WallTag) => boolean): Partial<PlanDocument> {
+  if (!plan.wallTags.some(isCopied)) return {};
+  return { wallTags: plan.wallTags.map((tag) => (isCopied(tag) ? { ...tag } : tag)) };
 }
 
 /** The drawing with new working fields, which its current version shares. */

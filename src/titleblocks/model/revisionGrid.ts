@@ -48,6 +48,35 @@ export function revisionGridLines(table: TemplateRevisionTable): TemplateSegment
   ];
 }
 
+// ── Columns ──────────────────────────────────────────────────────────────────
+
+type Columns = TemplateRevisionTable["columns"];
+
+interface ColumnEdge {
+  /** Its place among the columns */
+  column: number;
+  end: "x0" | "x1";
+}
+
+/** Where columns begin and end; neighbours share an edge, which belongs to the right one. */
+export function columnEdges(columns: Columns): ColumnEdge[] {
+  return columns.flatMap(({ x1 }, column): ColumnEdge[] => {
+    const isShared = columns.some(({ x0 }, other) => other !== column && x0 === x1);
+    return [{ column, end: "x0" }, ...(isShared ? [] : [{ column, end: "x1" } as const])];
+  });
+}
+
+export function moveColumnEdge(columns: Columns, { column, end }: ColumnEdge, to: number): Columns {
+  const from = columns[column]?.[end];
+  return columns.map((entry, i) => ({
+    ...entry,
+    ...(i === column && { [end]: to }),
+    ...(end === "x0" && i !== column && entry.x1 === from && { x1: to }),
+  }));
+}
+
+// ── Rows ─────────────────────────────────────────────────────────────────────
+
 /** Rows count away from the header. */
 export function revisionRowBottom(
   { header, rowHeight, direction }: TemplateRevisionTable,

@@ -34,7 +34,7 @@ export function fieldDisplayName({ bind, label }: Pick<TemplateField, "bind" | "
 }
 
 /** A value that the template asks for besides those that every title block has. */
-interface TemplateCustomField {
+export interface TemplateCustomField {
   key: string;
   label: string;
   scope: "project" | "sheet";

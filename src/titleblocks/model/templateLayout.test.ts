@@ -49,6 +49,15 @@ test("on other paper the strip keeps its shape and its edge", () => {
   expect(small.region.width).toBeCloseTo(1.8);
 });
 
+test("marks round the border stay at their part of its sides", () => {
+  const mark = { points: [[18, 23.3] as [number, number], [18, 24] as [number, number]] };
+  const zone = { text: "F", x: 0.2, y: 12, height: 0.1 };
+  const marked = { ...exampleTemplate, lines: [mark], texts: [zone] };
+  const { lines, find } = layout(marked, { width: 48, height: 36 });
+  expect(lines[0]?.points[0]?.[0]).toBe(24);
+  expect(find("F")?.y).toBe(18);
+});
+
 test("the newest revisions fill the table, the oldest of them at the header", () => {
   const { find } = layout();
   const heights = letters.map((rev) => find(rev)?.y ?? 0);

@@ -1,10 +1,11 @@
+import { isSameTree } from "../../foundations/model/editing/recordCopies";
 import type {
   PaperSizeId,
   SheetTitleBlock,
   TitleBlockTemplate,
 } from "../../foundations/model/scene";
 
-/** The title block of a new sheet set, dated today. */
+/** The title block of a new sheet set */
 export function defaultTitleBlock(
   projectName: string | undefined,
   pageSize: PaperSizeId = "ARCH-C",
@@ -20,7 +21,7 @@ export function defaultTitleBlock(
     location: "",
     drawnBy: "",
     checkedBy: "",
-    date: new Date().toISOString().slice(0, 10),
+    date: "",
   };
 }
 
@@ -119,31 +120,40 @@ interface TitleBlockTemplateOption {
   template: TitleBlockTemplate;
 }
 
+/** Two versions of one title block have the same id, and two imports of one file have not. */
+export function isSameTitleBlock(a: TitleBlockTemplate, b: TitleBlockTemplate): boolean {
+  return isSameTree({ ...a, id: "" }, { ...b, id: "" });
+}
+
 /** The user's own title blocks, and that of the project when it is none of them. */
 export function titleBlockTemplateOptions(
   list: readonly TitleBlockTemplate[],
   current: TitleBlockTemplate | undefined,
 ): TitleBlockTemplateOption[] {
-  const option = (template: TitleBlockTemplate, label: string) => ({
-    value: templateChoicePrefix + template.id,
-    label,
-    template,
-  });
   // The same drawing may have been imported twice.
   const options = list.map((template, i) => {
-    const { name } = template;
+    const { id, name } = template;
     const before = list.slice(0, i).filter((entry) => entry.name === name).length;
-    return option(template, before > 0 ? `${name} (${before + 1})` : name);
+    const label = before > 0 ? `${name} (${before + 1})` : name;
+    return { value: templateChoicePrefix + id, label, template };
   });
-  if (current && !list.some(({ id }) => id === current.id)) {
-    options.push(option(current, `${current.name} (this project)`));
+  if (current && !list.some((entry) => isSameTitleBlock(entry, current))) {
+    const label = `${current.name} (this project)`;
+    const value = `${templateChoicePrefix}${current.id} ${label}`;
+    options.push({ value, label, template: current });
   }
   return options;
 }
 
-export function titleBlockStyleValue(titleBlock: SheetTitleBlock): string {
+export function titleBlockStyleValue(
+  titleBlock: SheetTitleBlock,
+  options: readonly TitleBlockTemplateOption[],
+): string {
   const { template } = titleBlock;
-  if (template) return templateChoicePrefix + template.id;
+  if (template) {
+    const shown = options.find((option) => isSameTitleBlock(option.template, template));
+    return shown?.value ?? "";
+  }
   const style = titleBlockStyle(titleBlock);
   return style === "traditional" ? style : titleBlockPlacement(titleBlock);
 }

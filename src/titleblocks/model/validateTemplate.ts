@@ -1,5 +1,6 @@
 import { checkLmtbV1 } from "../../foundations/model/files/schemaChecks.generated";
 import { type FieldProblem, schemaProblems } from "../../foundations/model/files/schemaProblems";
+import { recordOf } from "../../foundations/model/files/unknownValues";
 import type {
   Band,
   Rect4,
@@ -55,7 +56,7 @@ export function templateImportFailureText(errors: readonly FieldProblem[]): stri
 }
 
 /** Unique enough for one user's list: the name, and the moment at which it was made. */
-function newTemplateId(name: string): string {
+export function newTemplateId(name: string): string {
   const slug = slugText(name).slice(0, 40) || "title-block";
   return `tb-${slug}-${Date.now().toString(36)}`;
 }
@@ -151,7 +152,7 @@ function revisionTableProblems({ header, columns }: TemplateRevisionTable): Fiel
 // ── Copying ──────────────────────────────────────────────────────────────────
 
 function normalizeTemplate(file: TitleBlockTemplate): TitleBlockTemplate {
-  const { designPaper, region, stretch, border, revisionTable, logo } = file;
+  const { designPaper, region, stretch, border, unusedBorder, revisionTable, logo } = file;
   const name = file.name.trim();
   return {
     $schema: templateSchemaPath,
@@ -166,9 +167,17 @@ function normalizeTemplate(file: TitleBlockTemplate): TitleBlockTemplate {
     texts: file.texts.map(normalizeText),
     fields: file.fields.map(normalizeField),
     ...(border && { border: pick(border, ["rect", "lineWidth"]) }),
+    ...(isBorder(unusedBorder) && { unusedBorder: pick(unusedBorder, ["rect", "lineWidth"]) }),
     ...(revisionTable && { revisionTable: normalizeRevisionTable(revisionTable) }),
     ...(logo && { logo: pick(logo, ["box"]) }),
   };
+}
+
+/** The format doesn't describe an unused border: another program may have put anything there. */
+function isBorder(value: unknown): value is NonNullable<TitleBlockTemplate["border"]> {
+  const { rect, lineWidth = 0 } = recordOf(value);
+  const numbers = Array.isArray(rect) && rect.length === 4 ? [...rect, lineWidth] : [null];
+  return numbers.every(Number.isFinite);
 }
 
 function normalizeText(text: TemplateText): TemplateText {

@@ -91,3 +91,26 @@ test.each([
     expect(ids()).toEqual(listed);
   },
 );
+
+test.each<[string, { opened: string; saved: string }, string | null, string[] | null]>([
+  ["as it was opened", { opened: "a", saved: "New" }, null, ["New"]],
+  [
+    "changed elsewhere since, which is replaced",
+    { opened: "Old", saved: "New" },
+    "replace",
+    ["New"],
+  ],
+  ["changed elsewhere since, which stays", { opened: "Old", saved: "New" }, "both", ["a", "New"]],
+  ["changed elsewhere since, and nobody decides", { opened: "Old", saved: "New" }, "cancel", null],
+  ["changed in the same way", { opened: "Old", saved: "a" }, null, ["a"]],
+])("an entry of the list is %s", async (_, { opened, saved }, answer, names) => {
+  const list = await freshPage();
+  const { setChoiceHandler } = await import("../../foundations/services/questions");
+  const ask = vi.fn(async () => answer ?? "");
+  setChoiceHandler(ask);
+  await list.loadTitleBlockList();
+  const template = await list.titleBlockForList(named("a", saved), named("a", opened));
+  expect(ask).toHaveBeenCalledTimes(answer ? 1 : 0);
+  if (template) await list.saveTitleBlockToList(template);
+  expect(template && list.names()).toEqual(names);
+});

@@ -6,7 +6,8 @@ import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge } from "../../foundations/services/desktopBridge";
 import { readStoredJson, writeStored } from "../../foundations/services/pageStorage";
 import { askChoice, showNotice } from "../../foundations/services/questions";
-import { validTemplateOf } from "../model/validateTemplate";
+import { isSameTitleBlock } from "../model/titleBlockDefaults";
+import { newTemplateId, validTemplateOf } from "../model/validateTemplate";
 
 /**
  * The title blocks that this user has imported, offered in every project. The host keeps them in
@@ -59,11 +60,44 @@ export function removeTitleBlockFromList(id: Id): Promise<void> {
   return changeList((list) => list.filter((entry) => entry.id !== id));
 }
 
-/** A title block that a colleague has made: the open project may hold its only copy. */
+/**
+ * The template as it may be saved to the list, in the place of `opened`, what the user began with.
+ * Another project can have changed that entry since: then both may be kept. Null when the user calls
+ * it off.
+ */
+export async function titleBlockForList(
+  template: TitleBlockTemplate,
+  opened: TitleBlockTemplate,
+): Promise<TitleBlockTemplate | null> {
+  const own = opened.id && stored.find((entry) => isSameTitleBlock(entry, opened));
+  if (own) return { ...template, id: own.id };
+  const entry = stored.find(({ id }) => id === template.id);
+  if (!entry || isSameTitleBlock(entry, template)) return template;
+  const answer = await askChoice({
+    title: `Your list has another “${entry.name}”`,
+    message: "It is not the same as this one. Do you want to replace it, or keep both?",
+    choices: [
+      { id: "cancel", label: "Cancel" },
+      { id: "replace", label: "Replace" },
+      { id: "both", label: "Keep both", primary: true },
+    ],
+    defaultChoice: "both",
+    cancelChoice: "cancel",
+  });
+  if (answer === "both") return besideOthers(template);
+  return answer === "replace" ? template : null;
+}
+
+function besideOthers(template: TitleBlockTemplate): TitleBlockTemplate {
+  const isTaken = stored.some(({ id }) => id === template.id);
+  return isTaken ? { ...template, id: newTemplateId(template.name) } : template;
+}
+
+/** A title block that a colleague has made or changed: the open project may hold its only copy. */
 export function isOnlyInProject(
   template: TitleBlockTemplate | undefined,
 ): template is TitleBlockTemplate {
-  return template !== undefined && !stored.some(({ id }) => id === template.id);
+  return template !== undefined && !stored.some((entry) => isSameTitleBlock(entry, template));
 }
 
 /** Asked before such a title block leaves its project. False: it stays where it is. */
@@ -81,7 +115,7 @@ export async function mayTitleBlockGo(template: TitleBlockTemplate): Promise<boo
   });
   if (answer !== "add") return answer === "remove";
   try {
-    await saveTitleBlockToList(template);
+    await saveTitleBlockToList(besideOthers(template));
     return true;
   } catch (error) {
     const title = "The title block was not added to your list";

@@ -7,6 +7,7 @@ import { projectLines } from "../model/titleBlockValues";
 import {
   newestRevisions,
   ProjectLinesBlock,
+  projectLineSize,
   QualityControlBlock,
   RevisionsBlock,
   SheetNumberBlock,
@@ -40,6 +41,13 @@ export function BottomStripTitleBlock({
   };
   const sections = stripSections(strip, "across", { pad, parts: [0.11, 0.32, 0.16, 0.22, 0.19] });
   const [logo, project, quality, revisions, sheet] = sections;
+  const projectBox: SurfaceBox = {
+    x: project.x + pad / 2,
+    y: strip.y + accent,
+    width: project.width - pad,
+    height: strip.height - accent,
+  };
+  const printed = printedCorner(pageScreen, pxPerInch);
   return (
     <g>
       <StripGround runs="across" {...{ strip, sections, theme, accent, line }} />
@@ -52,20 +60,16 @@ export function BottomStripTitleBlock({
         px={px}
         mark={Math.min(0.55 * thickness, logo.width - pad)}
       />
-      <ProjectLinesBlock
-        theme={theme}
-        px={px}
-        lines={projectLines(titleBlock)}
-        box={{
-          x: project.x + pad / 2,
-          y: strip.y + accent,
-          width: project.width - pad,
-          height: strip.height - accent,
-        }}
-      />
+      <ProjectLinesBlock {...{ theme, px }} lines={projectLines(titleBlock)} box={projectBox} />
       <QualityControlBlock {...{ theme, px, titleBlock, pad }} box={quality} />
       <RevisionsBlock {...{ theme, px, pad }} revisions={newestRevisions(page)} box={revisions} />
-      <SheetNumberBlock {...{ theme, px, page, pad }} box={sheet} align="end" />
+      <SheetNumberBlock
+        {...{ theme, px, page }}
+        box={sheet}
+        room={{ left: sheet.x + pad, right: printed.x, bottom: printed.y }}
+        largestTitle={projectLineSize(projectBox, px)}
+        align="end"
+      />
     </g>
   );
 }
@@ -87,6 +91,7 @@ export function RightStripTitleBlock({
   };
   const sections = stripSections(strip, "down", { pad, parts: [0.12, 0.26, 0.18, 0.34, 0.1] });
   const [logo, project, quality, revisions, sheet] = sections;
+  const printed = printedCorner(pageScreen, pxPerInch);
   return (
     <g>
       <StripGround runs="down" {...{ strip, sections, theme, accent, line }} />
@@ -111,7 +116,13 @@ export function RightStripTitleBlock({
       <SheetNumberBlock
         {...{ theme, px, page }}
         box={sheet}
-        pad={0.22 * pxPerInch}
+        room={{
+          left: sheet.x + 1.5 * pad,
+          // A thin strip has no place that every plotter prints.
+          right: Math.max(printed.x, sheet.x + 0.6 * sheet.width),
+          bottom: printed.y,
+        }}
+        largestTitle={projectLineSize(turned(project, 2 * pad), px)}
         align="middle"
       />
     </g>
@@ -129,6 +140,14 @@ function stripMeasures(titleBlock: SheetTitleBlock, { bw }: StripTheme, pxPerInc
     line: Math.max(1, 0.012 * pxPerInch),
     px: pxPerInch / printPxPerInch,
   };
+}
+
+/** Plotters leave the edges of the paper white. */
+const UNPRINTED = 0.5;
+
+/** Up to where the lower right corner of a sheet is printed for certain */
+function printedCorner({ x, y, width, height }: SurfaceBox, pxPerInch: number) {
+  return { x: x + width - UNPRINTED * pxPerInch, y: y + height - UNPRINTED * pxPerInch };
 }
 
 /** How the sections of a strip follow each other */
@@ -206,13 +225,18 @@ function Upwards({
   shorterBy?: number;
   children: (box: SurfaceBox) => ReactNode;
 }) {
-  const center = { x: section.x + section.width / 2, y: section.y + section.height / 2 };
-  const width = section.height - shorterBy;
-  const box = {
-    x: center.x - width / 2,
-    y: center.y - section.width / 2,
-    width,
-    height: section.width,
-  };
+  const box = turned(section, shorterBy);
+  const center = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   return <g transform={rotation(-90, center)}>{children(box)}</g>;
+}
+
+/** The same section lying on its side, about its middle */
+function turned({ x, y, width, height }: SurfaceBox, shorterBy: number): SurfaceBox {
+  const length = height - shorterBy;
+  return {
+    x: x + (width - length) / 2,
+    y: y + (height - width) / 2,
+    width: length,
+    height: width,
+  };
 }

@@ -113,3 +113,20 @@ test("a strip lists the newest revisions first, five at most", () => {
   const entries = texts().filter((text) => text?.endsWith(" · 2026-03-04"));
   expect(entries.map((text) => text?.charAt(0))).toEqual(["H", "G", "F", "E", "D"]);
 });
+
+const textNode = (text: string) =>
+  [...document.querySelectorAll("text")].find(({ textContent }) => textContent === text);
+const numberOf = (text: string, name: string) => Number(textNode(text)?.getAttribute(name));
+
+test("a strip names the sheet as large as the project, where every plotter prints", () => {
+  mount(<Sheet page={{ title: "Second floor" }} />);
+  expect(numberOf("Second floor", "font-size")).toBe(numberOf("Hall", "font-size"));
+  expect(2400 - numberOf("AV101", "x")).toBe(50);
+  expect(1800 - numberOf("AV101", "y")).toBeGreaterThanOrEqual(50);
+});
+
+test("a long name ends in an ellipsis before its cell does", () => {
+  const projectName = "Lecture hall and foyer of the faculty of arts at Northfield University";
+  mount(<Sheet style="traditional" projectName={projectName} />);
+  expect(texts()[1]).toMatch(/^Lecture hall and foyer .*…$/);
+});

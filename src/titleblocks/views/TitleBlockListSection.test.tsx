@@ -1,11 +1,16 @@
 // @vitest-environment happy-dom
 import { act } from "react";
-import { beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { dxfBox, dxfDrawing, dxfLine } from "../../../tests/fixtures/dxfDrawing";
 import { eventually, mount, press } from "../../../tests/fixtures/mount";
+import { setChoiceHandler } from "../../foundations/services/questions";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { exampleTemplate } from "../model/exampleTemplate";
-import { removeTitleBlockFromList, titleBlockListSnapshot } from "../services/titleBlockList";
+import {
+  removeTitleBlockFromList,
+  saveTitleBlockToList,
+  titleBlockListSnapshot,
+} from "../services/titleBlockList";
 import { TitleBlockListSection } from "./TitleBlockListSection";
 
 const store = editorStore.getState;
@@ -45,6 +50,8 @@ beforeEach(async () => {
   mount(<Section />);
 });
 
+afterEach(() => setChoiceHandler(null));
+
 test("an imported title block is used at once and offered to other projects", async () => {
   expect(buttons()).toEqual(["Import title block…", "AI prompt"]);
   await choose("office.lmtb.json", JSON.stringify(exampleTemplate));
@@ -69,6 +76,21 @@ test("an imported title block is used at once and offered to other projects", as
 
   await pressAndWait("Add to my list", "Added “Example Design Co” to the title block list.");
   expect(titleBlockListSnapshot()).toHaveLength(1);
+});
+
+test("a title block that another project changed since stays in the list, beside this one", async () => {
+  const office = { ...exampleTemplate, name: "Office" };
+  await saveTitleBlockToList({ ...office, name: "Office 2" });
+  act(() => store().updateSheetTitleBlock({ template: office }));
+  expect(buttons()).toContain("Add to my list");
+  setChoiceHandler(async () => "both");
+  press("Edit title block…");
+  await pressAndWait("Save changes", "Added “Office” to the title block list.");
+  expect(titleBlockListSnapshot().map(({ name }) => name)).toEqual(["Office 2", "Office"]);
+  expect(projectTemplate()).toEqual(titleBlockListSnapshot()[1]);
+  act(() => store().undo());
+  expect(projectTemplate()).toEqual(office);
+  expect(titleBlockListSnapshot()).toHaveLength(2);
 });
 
 test("a title block drawn in CAD is saved under the name of its file", async () => {

@@ -7,6 +7,7 @@ import { TextArea } from "../../foundations/views/controls/propertyRows";
 import { useEditor } from "../../store/editorStore";
 import { importTitleBlockDxf } from "../model/analysis/analyzeTitleBlock";
 import { decodeDxfFile } from "../model/dxf/dxfEncoding";
+import { isSameTitleBlock } from "../model/titleBlockDefaults";
 import { draftFromTemplate, type TitleBlockDraft } from "../model/titleBlockDraft";
 import { titleBlockPromptText } from "../model/titleBlockPrompt";
 import {
@@ -19,6 +20,7 @@ import {
   mayTitleBlockGo,
   removeTitleBlockFromList,
   saveTitleBlockToList,
+  titleBlockForList,
   titleBlockListSnapshot,
   useTitleBlockList,
 } from "../services/titleBlockList";
@@ -40,7 +42,7 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
   const [editor, setEditor] = useState<OpenEditor | null>(null);
   const chooser = useRef<HTMLInputElement>(null);
   const { template } = titleBlock;
-  const isListed = list.some(({ id }) => id === template?.id);
+  const listed = template && list.find((entry) => isSameTitleBlock(entry, template));
 
   async function importFile(file: File): Promise<void> {
     const read = await readTitleBlockFile(file);
@@ -49,15 +51,27 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
     setEditor({ draft: read.draft, editing: false });
   }
 
-  async function saveEdited(saved: TitleBlockTemplate, editing: boolean): Promise<boolean> {
+  async function saveEdited(edited: TitleBlockTemplate, { draft, editing }: OpenEditor) {
     const isReplaced = !editing && isOnlyInProject(template);
     if (isReplaced && !(await mayTitleBlockGo(template))) return false;
+    const saved = await titleBlockForList(edited, draft.template);
+    if (!saved) return false;
     setEditor(null);
     updateTitleBlock({ template: saved });
-    const isListed = titleBlockListSnapshot().some(({ id }) => id === saved.id);
-    if (editing && !isListed) setMessage(`Saved “${saved.name}” on this project.`);
-    else await addToList(saved, editing ? "Saved changes to" : "Added");
+    const isListed = ({ id }: TitleBlockTemplate) =>
+      titleBlockListSnapshot().some((entry) => entry.id === id);
+    if (editing && !isListed(edited) && !isListed(saved)) {
+      setMessage(`Saved “${saved.name}” on this project.`);
+    } else {
+      await addToList(saved, editing && isListed(saved) ? "Saved changes to" : "Added");
+    }
     return true;
+  }
+
+  /** The project's own one, which may differ from the one in the list */
+  async function addOwnToList(own: TitleBlockTemplate): Promise<void> {
+    const added = await titleBlockForList(own, own);
+    if (added) await addToList(added, "Added");
   }
 
   async function addToList(saved: TitleBlockTemplate, done: "Added" | "Saved changes to") {
@@ -94,18 +108,18 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
             Edit title block…
           </TextButton>
         )}
-        {template && !isListed && (
+        {template && !listed && (
           <TextButton
             title="Other drawings can then use it too."
-            onClick={() => void addToList(template, "Added")}
+            onClick={() => void addOwnToList(template)}
           >
             Add to my list
           </TextButton>
         )}
-        {template && isListed && (
+        {listed && (
           <TextButton
             title="This drawing keeps its own copy. Other drawings no longer list it."
-            onClick={() => void removeFromList(template)}
+            onClick={() => void removeFromList(listed)}
           >
             Remove from list
           </TextButton>
@@ -128,7 +142,7 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
           draft={editor.draft}
           saveLabel={editor.editing ? "Save changes" : "Save to title block list"}
           onCancel={() => setEditor(null)}
-          onSave={(saved) => saveEdited(saved, editor.editing)}
+          onSave={(edited) => saveEdited(edited, editor)}
         />
       )}
     </div>

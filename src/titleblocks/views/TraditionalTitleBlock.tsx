@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { capHeightRatio } from "../../foundations/model/text/drawingFont";
+import { capHeightRatio, truncateToWidth } from "../../foundations/model/text/drawingFont";
 import { BaselineText } from "../../foundations/views/canvas/BaselineText";
 import { titleBlockInkColor, traditionalTitleBlock } from "../model/titleBlockDefaults";
 import type { SurfaceBox, TitleBlockDrawingProps } from "./titleBlockPieces";
@@ -82,7 +82,7 @@ export function TraditionalTitleBlock({
               weight={600}
               fill={titleBlockInkColor}
             >
-              {value ?? ""}
+              {truncateToWidth(value ?? "", box.width - 2 * pad, { size: valueSize, weight: 600 })}
             </BaselineText>
           </g>
         );

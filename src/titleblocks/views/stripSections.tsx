@@ -63,20 +63,31 @@ export function TitleBlockLogo({
   );
 }
 
+/** From edge to edge, with a margin above the first line and below the last one */
+function projectLineSlots({ height }: SurfaceBox): { margin: number; slot: number } {
+  const margin = 0.08 * height;
+  return { margin, slot: (height - 2 * margin) / 4 };
+}
+
+/** Text size of the project's name and of the lines below it */
+export function projectLineSize(box: SurfaceBox, px: number): number {
+  return Math.min(13 * px, 0.55 * projectLineSlots(box).slot, 0.08 * box.width);
+}
+
 export function ProjectLinesBlock({
   theme,
   px,
   lines: [name, ...others],
-  box: { x, y, width, height },
+  box,
 }: {
   theme: StripTheme;
   px: number;
   lines: readonly string[];
   box: SurfaceBox;
 }) {
-  const margin = 0.08 * height;
-  const slot = (height - 2 * margin) / 4;
-  const size = Math.min(13 * px, 0.55 * slot, 0.08 * width);
+  const { x, y, width } = box;
+  const { margin, slot } = projectLineSlots(box);
+  const size = projectLineSize(box, px);
   const baseline = (i: number) => y + margin + (i + 0.65) * slot;
   return (
     <>
@@ -190,49 +201,58 @@ function revisionLines(revision: SheetRevision, width: number, size: number): st
   return wrapText(text, width, { size, maxLines: 3, longWords: "ellipsis" });
 }
 
+/** Left and right end of a line, and how deep its letters may stand */
+interface PrintedRoom {
+  left: number;
+  right: number;
+  bottom: number;
+}
+
 export function SheetNumberBlock({
   theme,
   px,
   page,
-  box: { x, y, width, height },
-  pad,
+  box: { y, height },
+  room,
+  largestTitle,
   align,
 }: {
   theme: StripTheme;
   px: number;
   page: SheetPage;
   box: SurfaceBox;
-  pad: number;
-  align: TextAnchor;
+  /** The part of the box that every plotter prints */
+  room: PrintedRoom;
+  largestTitle: number;
+  align: "middle" | "end";
 }) {
-  const anchorX = {
-    start: x + pad / 2,
-    middle: x + width / 2,
-    end: x + width - pad / 2,
-  }[align];
-  const usable = Math.max(width - 1.5 * pad, 8 * px);
+  const usable = Math.max(room.right - room.left, 8 * px);
+  const anchorX = align === "end" ? room.right : (room.left + room.right) / 2;
+  const title = page.title || "SHEET";
   const number = page.sheetNumber ?? "";
-  const titleSize = 0.7 * Math.min(0.12 * height, 0.18 * usable, 11 * px);
+  const smallestTitle = 0.7 * Math.min(0.12 * height, 0.18 * usable, 11 * px);
+  const titleSize = Math.max(smallestTitle, Math.min(largestTitle, usable / textWidth(title, 1)));
   const gap = Math.max(3 * px, 0.45 * titleSize);
   const fittingSize = number === "" ? 0.5 * usable : usable / textWidth(number, 1, 700);
   const numberSize = Math.max(8 * px, Math.min(0.38 * height, fittingSize));
-  const top = y + (height - (titleSize + gap + numberSize)) / 2;
-  const titleBaseline = top + 0.85 * titleSize;
+  const baselines = { title: 0.85 * titleSize, number: titleSize + gap + 0.85 * numberSize };
+  const middle = y + (height - (titleSize + gap + numberSize)) / 2;
+  const top = Math.max(y + gap, Math.min(middle, room.bottom - baselines.number));
   return (
     <>
       <CutText
         x={anchorX}
-        y={titleBaseline}
+        y={top + baselines.title}
         width={usable}
         size={titleSize}
         anchor={align}
         fill={theme.muted}
       >
-        {page.title || "SHEET"}
+        {title}
       </CutText>
       <BaselineText
         x={anchorX}
-        y={titleBaseline + gap + 0.85 * numberSize}
+        y={top + baselines.number}
         size={numberSize}
         weight={700}
         anchor={align}

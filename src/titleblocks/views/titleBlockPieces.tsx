@@ -1,4 +1,5 @@
 import type { SheetPage, SheetTitleBlock } from "../../foundations/model/scene";
+import { useDrawnPicture } from "../../foundations/views/canvas/SvgPicture";
 import styles from "./titleBlock.module.css";
 
 /** A rectangle of the drawing surface, in its pixels */
@@ -24,10 +25,11 @@ export interface TitleBlockDrawingProps {
  * that are SVG files without a viewBox.
  */
 export function LogoPicture({ href, box }: { href: string; box: SurfaceBox }) {
+  const picture = useDrawnPicture(href);
   if (!(box.width > 0 && box.height > 0)) return null;
   return (
     <foreignObject {...box}>
-      <img className={styles.logo} src={href} alt="" />
+      <img className={styles.logo} src={picture} alt="" />
     </foreignObject>
   );
 }

@@ -36,16 +36,18 @@ export function connectHost(): HostLink {
   const callHost = takeGlobal(HOST_FUNCTION) as (message: string) => void;
   const settings = takeGlobal(PAGE_SETTINGS) as PageSettings;
   const send = (message: FromPage) => {
+    const parts = message.kind === "request" ? takeLongText(message.values) : [];
     const text = JSON.stringify(message);
     // A notice may be the page's last word, so it goes at once, whatever its length.
-    if (message.kind !== "request" || text.length < LONG_TEXT) {
+    if (message.kind !== "request" || (parts.length === 0 && text.length < LONG_TEXT)) {
       callHost(text);
       return;
     }
     // Packed, because every byte of the way costs the browser more than the packing.
+    const whole = new Blob(parts.length > 0 ? [text, "\n", ...parts] : [text]);
     objects.set(
       message.id,
-      new Response(new Blob([text]).stream().pipeThrough(new CompressionStream("gzip"))).blob(),
+      new Response(whole.stream().pipeThrough(new CompressionStream("gzip"))).blob(),
     );
     callHost(JSON.stringify({ kind: "long", id: message.id } satisfies FromPage));
   };
@@ -126,6 +128,14 @@ export function connectHost(): HostLink {
       },
     },
   };
+}
+
+/** A text that comes in parts goes on as it is: as JSON, a large project would hold up the page. */
+function takeLongText(values: unknown[]): string[] {
+  const [first] = values as [{ content?: unknown } | undefined];
+  if (!Array.isArray(first?.content)) return [];
+  values[0] = { ...first, content: "" };
+  return first.content;
 }
 
 function takeGlobal(name: string): unknown {

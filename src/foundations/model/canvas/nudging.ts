@@ -1,7 +1,7 @@
 import type { Point } from "../scene";
 
 /** How far an arrow key moves a selection, in the units of its surface. */
-export interface NudgeSteps {
+interface NudgeSteps {
   /** With snapping on. */
   grid: number;
   fine: number;

@@ -51,8 +51,28 @@ test("a length keeps its value when its dimension line is shifted", () => {
   ]);
   const label = shapes.at(-1);
   expect(label).toMatchObject({ text: `15'-0"`, heightIn: 6 });
-  expect(label?.kind === "label" && label.at.u).toBeCloseTo(78);
+  // Beside the longest run, clear of the corner.
+  expect(label?.kind === "label" && label.at.u).toBeCloseTo(54);
   expect(label?.kind === "label" && label.at.v).toBeCloseTo(17.55);
+});
+
+test("arrows without room point at a short length from outside, and ticks lean against their run", () => {
+  const { shapes } = draw(uv(0, 0, 9, 0), { kind: "length" });
+  const shape = (id: string) => pointsOf(shapes.find((each) => each.id === `ann-measure-${id}-m`));
+  expect(
+    shape("line")
+      .flat()
+      .filter((_, i) => i % 2 === 0),
+  ).toEqual([-12, 0, 9, 21]);
+  expect([shape("end-s")[0], shape("end-s")[1]?.[0]]).toEqual([[0, 0], -6]);
+  expect([shape("end-e")[0], shape("end-e")[1]?.[0]]).toEqual([[9, 0], 15]);
+
+  const ticks = draw(corner, { kind: "length", startEnd: "tick", endEnd: "tick" }).shapes;
+  for (const end of ["s", "e"]) {
+    const [from, to] = pointsOf(ticks.find(({ id }) => id === `ann-measure-end-${end}-m`));
+    const [du, dv] = [0, 1].map((axis) => (to?.[axis] ?? 0) - (from?.[axis] ?? 0));
+    expect(Math.abs(du ?? 0)).toBeCloseTo(Math.abs(dv ?? 0));
+  }
 });
 
 test.each([

@@ -4,6 +4,7 @@ import {
   offsetPolyline,
   pointInPolygon,
   polygonCentroid,
+  polylineLength,
   runDirections,
   vecAdd,
   vecNormalize,
@@ -18,6 +19,7 @@ import { textHeightInches } from "../text/textSizes";
 import type { DrawPrimitive, LabelPrimitive, LineStyle, PolylinePrimitive } from "./drawPrimitives";
 import {
   clampToFrame,
+  labelRest,
   type MeasureLabelFrame,
   measureAreaFill,
   measureAreaFillOpacity,
@@ -125,30 +127,34 @@ function drawLength(input: MeasurementInput, pen: MeasurePen): DrawPrimitive[] {
   };
 
   const shapes: DrawPrimitive[] = [...witnessLines(input, pen, line), dimensionLine];
-  const [first, last] = [line[0] as UvPoint, line.at(-1) as UvPoint];
   const directions = runDirections(line);
-  const cap = {
-    overall: vecNormalize(vecSub(last, first)),
-    size: pen.textHeight * (capScale && capScale > 0 ? capScale : 1),
-    color: pen.ink,
-    highlightId: ownerId,
-  };
-  const outwardAtStart = vecScale(directions[0] as UvPoint, -1);
-  const outwardAtEnd = directions.at(-1) as UvPoint;
-  const [startEnd, endEnd] = [measure.startEnd ?? "arrow", measure.endEnd ?? "arrow"];
-  drawEndCap(shapes, `ann-measure-end-s-${id}`, startEnd, {
-    ...cap,
-    at: first,
-    outward: outwardAtStart,
-  });
-  drawEndCap(shapes, `ann-measure-end-e-${id}`, endEnd, {
-    ...cap,
-    at: last,
-    outward: outwardAtEnd,
-  });
+  const size = pen.textHeight * (capScale && capScale > 0 ? capScale : 1);
+  const cap = { size, color: pen.ink, highlightId: ownerId };
+  const ends = [
+    { id: `ann-measure-end-s-${id}`, style: measure.startEnd ?? "arrow", place: 0, side: -1 },
+    { id: `ann-measure-end-e-${id}`, style: measure.endEnd ?? "arrow", place: -1, side: 1 },
+  ] as const;
+  const arrows = ends.filter(({ style }) => style === "arrow" || style === "openArrow");
+  // Without room between them, arrows would make a bow tie: they point at the line from outside.
+  const pointsInwards = line.length === 2 && polylineLength(line) < (arrows.length + 0.5) * size;
+  for (const end of ends) {
+    const at = line.at(end.place) as UvPoint;
+    const outward = vecScale(directions.at(end.place) as UvPoint, end.side);
+    const isOutside = pointsInwards && arrows.includes(end);
+    if (isOutside) {
+      const tail = vecAdd(at, vecScale(outward, 2 * size));
+      dimensionLine.points =
+        end.side < 0 ? [tail, ...dimensionLine.points] : [...dimensionLine.points, tail];
+    }
+    drawEndCap(shapes, end.id, end.style, {
+      ...cap,
+      at,
+      outward: isOutside ? vecScale(outward, -1) : outward,
+    });
+  }
 
   const frame = measureLabelFrame(line, measure, pen.textHeight, pen.lineCount);
-  const { labelAlong = 0.5, labelOff = 0 } = measure;
+  const { labelAlong = labelRest(line), labelOff = 0 } = measure;
   const wasMovedAway =
     Math.abs(labelOff) > 0.6 * pen.textHeight || labelAlong < 0 || labelAlong > 1;
   const edge = labelEdge(frame.anchor, frame, pen);
@@ -249,8 +255,6 @@ interface EndCap {
   at: UvPoint;
   /** Unit vector out of the line at this end. */
   outward: UvPoint;
-  /** Unit vector from the line's first point to its last. */
-  overall: UvPoint;
   size: number;
   color: string;
   highlightId: Id;
@@ -261,7 +265,7 @@ function drawEndCap(
   list: DrawPrimitive[],
   id: string,
   style: LineEndStyle,
-  { at, outward, overall, size, color, highlightId }: EndCap,
+  { at, outward, size, color, highlightId }: EndCap,
 ): void {
   const common = { id, layer: "ANNOTATION", style: "solid", stroke: color, highlightId } as const;
   const filled = { fill: color, fillOpacity: 1 };
@@ -279,8 +283,8 @@ function drawEndCap(
       return;
     }
     case "tick": {
-      // Both ticks of a line lean the same way, so they follow the line as a whole.
-      const slant = vecScale(vecNormalize(vecAdd(overall, vecPerp(overall))), 0.45 * size);
+      // Turned halfway round, it is the same tick: so both ends of a run lean alike.
+      const slant = vecScale(vecNormalize(vecAdd(outward, vecPerp(outward))), 0.45 * size);
       const points = [vecSub(at, slant), vecAdd(at, slant)];
       list.push({ kind: "polyline", ...common, strokeWidth: 2, points });
       return;

@@ -63,8 +63,6 @@ interface PrimitiveBase {
   hitOnly?: boolean;
   owner?: PrimitiveOwner;
   interactive?: boolean;
-  /** While a markup tool is in hand its inside is no target, so that things are drawn in it. */
-  drawnInside?: boolean;
 }
 
 interface BoxedPrimitive extends PrimitiveBase, Box {
@@ -75,6 +73,8 @@ interface BoxedPrimitive extends PrimitiveBase, Box {
 interface ClosedShape extends BoxedPrimitive {
   /** Presses inside reach what lies beneath; only the outline is a target. */
   passThroughFill?: boolean;
+  /** The box of a text, which a markup tool may open instead of drawing over it. */
+  opensText?: boolean;
 }
 
 export interface RectPrimitive extends ClosedShape {
@@ -82,7 +82,6 @@ export interface RectPrimitive extends ClosedShape {
   cornerRadius?: number;
   /** Draws a second outline this far inside. */
   inset?: number;
-  keepColorWhenSelected?: boolean;
   /** A hidden rect that only counts for the extent of the drawing. */
   boundsOnly?: boolean;
 }
@@ -137,6 +136,8 @@ export interface LabelPrimitive extends PrimitiveBase {
   underline?: boolean;
   strike?: boolean;
   keepColorWhenSelected?: boolean;
+  /** White round its letters, so that no line of the drawing under it strikes them through. */
+  outlined?: boolean;
 }
 
 export interface DimensionPrimitive extends PrimitiveBase {

@@ -86,35 +86,35 @@ const DIMENSION_MARGIN = 0.4;
 
 /**
  * The text of a dimension reads upwards at the left of its line. One that is longer than the line
- * begins at the line's foot, so that it never runs below the floor.
+ * begins at the line's foot, so that it never runs below the floor; if its witness line comes from the
+ * left there, it stands at the right.
  */
-export function dimensionTextPlace({ from, to, text, heightIn, textV }: DimensionPrimitive): {
+export function dimensionTextPlace(dimension: DimensionPrimitive): {
   middle: UvPoint;
   height: number;
   /** Along the line */
   length: number;
 } {
-  const height = heightIn ?? defaultLabelHeight;
+  const { from, to, text, textV, witnessTo, heightIn: height = defaultLabelHeight } = dimension;
   const length = widestLineWidth([text], height);
   const lowest = Math.min(from.v, to.v) + (length + height) / 2;
-  const middle = {
-    u: from.u - (DIMENSION_TEXT_GAP + 0.5) * height,
-    v: textV ?? Math.max((from.v + to.v) / 2, lowest),
-  };
-  return { middle, height, length };
+  const v = textV ?? Math.max((from.v + to.v) / 2, lowest);
+  const isCrossed = v + length / 2 > to.v && witnessTo !== undefined && witnessTo.u < to.u;
+  const aside = (DIMENSION_TEXT_GAP + 0.5) * height;
+  return { middle: { u: from.u + (isCrossed ? aside : -aside), v }, height, length };
 }
 
 /** The room that a dimension takes with its text. */
 export function dimensionBox(dimension: DimensionPrimitive): Box {
   const { from, to } = dimension;
   const { middle, height, length } = dimensionTextPlace(dimension);
-  const x = middle.u - (0.5 + DIMENSION_MARGIN) * height;
+  const [textStart, textEnd] = [middle.u - height / 2, middle.u + height / 2];
+  const x = Math.min(textStart, from.u) - DIMENSION_MARGIN * height;
   const y = Math.min(from.v, to.v);
-  const textTop = middle.v + length / 2;
   return {
     x,
     y,
-    w: from.u + DIMENSION_MARGIN * height - x,
-    h: Math.max(from.v, to.v, textTop) - y,
+    w: Math.max(textEnd, from.u) + DIMENSION_MARGIN * height - x,
+    h: Math.max(from.v, to.v, middle.v + length / 2) - y,
   };
 }

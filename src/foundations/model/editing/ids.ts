@@ -42,3 +42,10 @@ export function firstFreeId(name: string, isTaken: (id: Id) => boolean): Id {
   for (let number = 2; isTaken(id); number++) id = `${name}-${number}`;
   return id;
 }
+
+/** The same for a name that users read: "Lectern", or "Lectern 2". */
+export function firstFreeName(name: string, isTaken: (name: string) => boolean): string {
+  let free = name;
+  for (let number = 2; isTaken(free); number++) free = `${name} ${number}`;
+  return free;
+}

@@ -19,15 +19,30 @@ test("steps leave no crumbs of binary fractions and stay in the range", () => {
 });
 
 test.each([
-  ["  ", false, null],
-  ["abc", false, "invalid"],
-  ["1e999", false, "invalid"],
-  ["250", false, 100],
-  ["25.4 mm", true, 1],
-  ["25.4 mm", false, "invalid"],
-  ["5'-4\"", true, 64],
-  ["5 1/2", true, 5.5],
-  ["3'x", true, "invalid"],
-])("typed %j (inches: %s) reads as %j", (text, parseFeet, value) => {
-  expect(parseStepperText(text, { ...range, parseFeet })).toBe(value);
+  ["  ", undefined, null],
+  ["abc", undefined, "invalid"],
+  ["1e999", undefined, "invalid"],
+  ["250", undefined, 100],
+  ["25.4 mm", "ftIn", 1],
+  ["25.4 mm", undefined, "invalid"],
+  ["5'-4\"", "ftIn", 64],
+  ["5 1/2", "ftIn", 5.5],
+  ["3'x", "ftIn", "invalid"],
+  ["254", "mm", 10],
+  ["2,54 m", "mm", 100],
+] as const)("typed %j (inches in %s) reads as %j", (text, inches, value) => {
+  expect(parseStepperText(text, { ...range, inches })).toBe(value);
+});
+
+test.each([
+  ["25", "m", 25],
+  ["25m", "m", 25],
+  ["25 m", "m", 25],
+  ["82'", "m", 24.99],
+  ["25 m", "ft", 82.02],
+  ["82", "ft", 82],
+  ["-3", "ft", "invalid"],
+  ["far", "ft", "invalid"],
+] as const)("typed %j in a field of %s reads as %j", (text, unit, value) => {
+  expect(parseStepperText(text, { ...range, unit })).toBe(value);
 });

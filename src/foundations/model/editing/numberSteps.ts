@@ -1,5 +1,5 @@
 import { clamp } from "../geometry/clamp";
-import { parseInchField } from "../text/lengths";
+import { type DisplayUnits, type LongUnit, parseInchField, parseLongField } from "../text/lengths";
 
 /** Decimals that a value needs when it moves in such steps: 2 for 0.25. */
 export function stepDecimals(step: number): number {
@@ -37,13 +37,21 @@ export function stepValue(
   return clamp(decimals === 0 ? Math.round(next) : Number(next.toFixed(decimals)), min, max);
 }
 
-/** What a typed number means: null for an emptied field, "invalid" for text that is no number. */
+/**
+ * What a typed number means: null for an emptied field, "invalid" for text that is no number, and for
+ * less than nothing where that makes no sense. Fields that hold inches read them in the units of the
+ * project.
+ */
 export function parseStepperText(
   text: string,
-  { min, max, parseFeet = false }: NumberRange & { parseFeet?: boolean },
+  { min, max, inches, unit }: NumberRange & { inches?: DisplayUnits; unit?: LongUnit },
 ): number | null | "invalid" {
   if (text.trim() === "") return null;
-  const value = parseFeet ? parseInchField(text) : Number(text);
-  if (value === null || !Number.isFinite(value)) return "invalid";
+  const value = unit
+    ? parseLongField(text, unit)
+    : inches
+      ? parseInchField(text, inches)
+      : Number(text);
+  if (value === null || !Number.isFinite(value) || (value < 0 && min >= 0)) return "invalid";
   return clamp(value, min, max);
 }

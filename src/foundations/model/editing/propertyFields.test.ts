@@ -18,7 +18,7 @@ function target(fields: PropertyField[], values: Record<string, FieldValue>): Pr
 const option = (value: string) => ({ value, label: value.toUpperCase() });
 
 describe("what several items share", () => {
-  test("only fields that all have in the same form, in the order of the first item", () => {
+  test("only fields that all have in a like form, in the order of the first item", () => {
     const first = target(
       [
         textField("tag", "Tag", true),
@@ -35,12 +35,13 @@ describe("what several items share", () => {
         textField("manufacturer", "Manufacturer"),
         textField("tag", "Tag", true),
         numberField("size", "Size", { min: 0, max: 10, step: 1 }),
-        numberField("radius", "Radius", { min: 0, max: 10, step: 0.5 }),
+        numberField("radius", "Radius", { min: 0, max: 4, step: 0.5 }),
       ],
       { tag: "A", size: 4, end: "arrow", manufacturer: "Ferrow" },
     );
     expect(mergeSharedFields([first, second])).toEqual([
       expect.objectContaining({ key: "size", mixed: false, value: 4 }),
+      expect.objectContaining({ control: { kind: "number", min: 0, max: 4, step: 0.5 } }),
       {
         key: "end",
         label: "End",

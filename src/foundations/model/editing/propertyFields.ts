@@ -1,3 +1,5 @@
+import type { LongUnit } from "../text/lengths";
+
 /**
  * How editors describe the properties of an item, so that one panel can edit several items of
  * different kinds at once: every selected item becomes a target with a list of fields, and
@@ -14,8 +16,7 @@ export interface SelectOption {
 type FieldControl =
   | { kind: "text" }
   | { kind: "check" }
-  /** `parseFeet`: the number is a length in inches, and may be typed as any length. */
-  | { kind: "number"; min: number; max: number; step: number; parseFeet?: boolean }
+  | ({ kind: "number" } & NumberControl)
   | { kind: "select"; options: readonly SelectOption[] }
   /** Degrees, edited only by buttons that turn by a quarter. */
   | { kind: "turn"; step: number }
@@ -23,6 +24,16 @@ type FieldControl =
   | { kind: "color"; opaque?: boolean }
   /** A scale-choice text. */
   | { kind: "scale" };
+
+interface NumberControl {
+  min: number;
+  max: number;
+  step: number;
+  /** The number is a length in inches, and may be typed as any length. */
+  parseFeet?: boolean;
+  /** The same for a length in feet or metres */
+  unit?: LongUnit;
+}
 
 export interface PropertyField {
   /** The same key means the same property on every kind of item that has it. */
@@ -82,11 +93,7 @@ export function checkField(key: string, label: string): PropertyField {
   return { key, label, control: { kind: "check" } };
 }
 
-export function numberField(
-  key: string,
-  label: string,
-  range: { min: number; max: number; step: number; parseFeet?: boolean },
-): PropertyField {
+export function numberField(key: string, label: string, range: NumberControl): PropertyField {
   return { key, label, control: { kind: "number", ...range } };
 }
 
@@ -176,20 +183,30 @@ function sharedControl(
   targets: readonly PropertyTarget[],
 ): FieldControl | null {
   const optionLists: (readonly SelectOption[])[] = [];
+  let shared = field.control;
   for (const target of targets) {
     const own = target.fields.find((other) => other.key === field.key);
     if (!own || own.unique || !controlsMatch(field.control, own.control)) return null;
     if (own.control.kind === "select") optionLists.push(own.control.options);
+    if (own.control.kind === "number" && shared.kind === "number") {
+      shared = { ...shared, ...commonRange(shared, own.control) };
+    }
   }
-  if (field.control.kind !== "select") return field.control;
+  if (shared.kind !== "select") return shared;
   const options = commonSelectOptions(optionLists);
   return options.length > 0 ? { kind: "select", options } : null;
+}
+
+/** What all can have, in the steps of the finest. */
+function commonRange(a: NumberControl, b: NumberControl): NumberControl {
+  const [min, max] = [Math.max(a.min, b.min), Math.min(a.max, b.max)];
+  return { min, max, step: Math.min(a.step, b.step) };
 }
 
 /** Whether two fields of one key can be edited by one control. */
 function controlsMatch(a: FieldControl, b: FieldControl): boolean {
   if (a.kind === "number" && b.kind === "number") {
-    return a.min === b.min && a.max === b.max && a.step === b.step;
+    return a.parseFeet === b.parseFeet && a.unit === b.unit;
   }
   if (a.kind === "turn" && b.kind === "turn") return a.step === b.step;
   if (a.kind === "color" && b.kind === "color") return !a.opaque === !b.opaque;

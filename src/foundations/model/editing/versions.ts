@@ -195,9 +195,26 @@ export class DrawingVersions<D extends VersionedDrawing> {
     }
   }
 
+  /** What comes from another drawing belongs to the last version, whichever is open. */
+  openLatest(drawing: D): void {
+    const last = drawing.versions?.at(-1);
+    if (last) this.switchTo(drawing, last.id);
+  }
+
   /** Whether the current version is the last one: that is worked on, the others are looked at. */
   isLatest(drawing: D): boolean {
     return this.current(drawing) === drawing.versions.at(-1);
+  }
+
+  /** The drawing as it is worked on: with its last version, whichever is open. Only looks. */
+  inWork(drawing: D): D {
+    const last = drawing.versions?.at(-1) as (Fields & VersionRecord) | undefined;
+    if (!last || last.id === drawing.currentVersionId) return drawing;
+    const content = this.rules.map(([field, rule]) => [
+      field,
+      last[field] ?? (rule === "list" ? [] : undefined),
+    ]);
+    return { ...drawing, ...Object.fromEntries(content), currentVersionId: last.id };
   }
 
   private isEdited(drawing: D, shown: object): boolean {

@@ -51,12 +51,15 @@ export interface RecentProject {
   /** Moved, deleted, or on a drive that is not attached */
   missing: boolean;
 }
+/** A long text goes in parts, so that no step of its way holds up the page. */
+export type SentText = string | readonly string[];
+
 interface SaveRequest {
   path: string;
-  content: string;
+  content: SentText;
 }
 interface SaveAsRequest {
-  content: string;
+  content: SentText;
   defaultPath?: string;
   title?: string;
 }
@@ -100,13 +103,16 @@ export interface TitleBlockLibraryFile {
 
 export interface RecoveryEntry {
   /** The whole text of the project file */
-  content: string;
+  content: SentText;
   projectPath: string | null;
   projectName: string | null;
 }
 export interface RecoveryRecord extends RecoveryEntry {
+  content: string;
   /** ISO 8601 in UTC */
   savedAt: string | null;
+  /** Somebody else has saved the project's file since the work began. */
+  othersSave?: { savedAt: string | null } | null;
 }
 /** `skipped`: the user has already decided to leave, so nothing was written. */
 export type RecoveryWriteReply = WriteReply & { skipped?: boolean };

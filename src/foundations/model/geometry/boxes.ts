@@ -1,4 +1,4 @@
-import type { Point, UvPoint } from "../scene";
+import type { Point, UvBounds, UvPoint } from "../scene";
 import { clamp } from "./clamp";
 
 /** An upright rectangle. Whether `y` is its top or its foot is up to the drawing. */
@@ -26,6 +26,22 @@ export function isInsideBox(inner: Box, outer: Box): boolean {
     inner.x + inner.w <= outer.x + outer.w &&
     inner.y + inner.h <= outer.y + outer.h
   );
+}
+
+/** What both have in common; null when they don't touch. */
+export function commonBox(a: Box, b: Box): Box | null {
+  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
+  const w = Math.min(a.x + a.w, b.x + b.w) - x;
+  const h = Math.min(a.y + a.h, b.y + b.h) - y;
+  return w >= 0 && h >= 0 ? { x, y, w, h } : null;
+}
+
+export function growBox({ x, y, w, h }: Box, margin: number): Box {
+  return { x: x - margin, y: y - margin, w: w + 2 * margin, h: h + 2 * margin };
+}
+
+export function boundsBox({ minU, minV, maxU, maxV }: UvBounds): Box {
+  return { x: minU, y: minV, w: maxU - minU, h: maxV - minV };
 }
 
 export function isPointInBox({ u, v }: UvPoint, { x, y, w, h }: Box): boolean {

@@ -28,8 +28,9 @@ const UNFILLED_TYPES: ReadonlySet<AnnotationType> = new Set([
   "text",
   "tagKey",
   "graphic",
-  // It marks what lies under it.
+  // They mark what lies under them.
   "cloud",
+  "ellipse",
 ]);
 
 /** What a type starts with beyond the common style. */

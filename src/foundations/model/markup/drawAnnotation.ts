@@ -82,9 +82,8 @@ function polygonShapes(input: AnnotationDrawInput, { outline, fill }: Annotation
       ...fill,
       points,
       highlightId: ownerId,
-      drawnInside: true,
     },
-    { ...hitBox(`ann-polygon-hit-${id}`, ownerId, pathBox(input)), drawnInside: true },
+    hitBox(`ann-polygon-hit-${id}`, ownerId, pathBox(input)),
   ] satisfies DrawPrimitive[];
 }
 
@@ -94,7 +93,7 @@ function lineShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimiti
   const shapes: DrawPrimitive[] = [];
   if (type === "polyline" && pen.fill.fill && points.length >= 3) {
     const look = { ...pen.outline, ...pen.fill, stroke: "none" };
-    const face = { ...look, highlightId: ownerId, drawnInside: true };
+    const face = { ...look, highlightId: ownerId };
     shapes.push({ kind: "polygon", id: `ann-poly-fill-${id}`, ...face, points: [...points] });
   }
   shapes.push(
@@ -141,8 +140,8 @@ function cloudShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPe
   const bumps = cloudBumps(x, y, w, h);
   const cloud = { ...outline, ...fill, points: cloudOutline(bumps), bumps, highlightId: ownerId };
   return [
-    { kind: "polygon", id: `ann-cloud-${id}`, ...cloud, drawnInside: true },
-    { ...hitBox(`ann-cloud-hit-${id}`, ownerId, input), drawnInside: true },
+    { kind: "polygon", id: `ann-cloud-${id}`, ...cloud },
+    hitBox(`ann-cloud-hit-${id}`, ownerId, input),
   ] satisfies DrawPrimitive[];
 }
 
@@ -169,7 +168,6 @@ function rectShapes(input: AnnotationDrawInput, { outline, fill }: AnnotationPen
     ...fill,
     ...{ x, y, w, h },
     componentId: ownerId,
-    drawnInside: true,
   };
   if (cornerRadius > 0) rect.cornerRadius = cornerRadius;
   return [rect];
@@ -179,28 +177,26 @@ function ellipseShapes(input: AnnotationDrawInput, { outline, fill }: Annotation
   const { id, ownerId, x, y, w, h } = input;
   const ellipse = { ...outline, ...fill, x, y, w, h, componentId: ownerId };
   return [
-    { kind: "ellipse", id: `ann-ell-${id}`, ...ellipse, drawnInside: true },
-    { ...hitBox(`ann-ell-hit-${id}`, ownerId, input), drawnInside: true },
+    { kind: "ellipse", id: `ann-ell-${id}`, ...ellipse },
+    hitBox(`ann-ell-hit-${id}`, ownerId, input),
   ] satisfies DrawPrimitive[];
 }
 
 // ── Text boxes and callouts ─────────────────────────────────────────────────
 
 function noteShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimitive[] {
-  const { id, ownerId, x, y, w, h } = input;
+  const { id, ownerId, w, h } = input;
   const isCallout = input.annotationType === "callout";
   const prefix = isCallout ? "ann-callout" : "ann-text";
-  const { lines, at, anchor, height } = layoutNoteText(input);
-  // A selected text box keeps its colours, so that the text can be judged while it is set.
-  const selectedLook = isCallout ? {} : { keepColorWhenSelected: true };
+  const { lines, at, anchor, height, frame } = layoutNoteText(input);
   const box: DrawPrimitive = {
     kind: "rect",
     id: `${prefix}-box-${id}`,
     ...pen.outline,
     ...pen.fill,
-    ...{ x, y, w, h },
+    ...frame,
     componentId: ownerId,
-    ...selectedLook,
+    opensText: true,
   };
   const label: DrawPrimitive = {
     kind: "label",
@@ -213,15 +209,19 @@ function noteShapes(input: AnnotationDrawInput, pen: AnnotationPen): DrawPrimiti
     owner: pen.owner,
     size: { w, h },
     heightIn: height,
-    ...selectedLook,
-    ...(isCallout && { interactive: false }),
+    // A selected text keeps its colour, so that it can be judged while it is set: its box is marked.
+    ...(isCallout ? { interactive: false } : { keepColorWhenSelected: true }),
   };
-  return isCallout ? [box, label, ...leaderShapes(input, pen)] : [box, label];
+  return isCallout ? [box, label, ...leaderShapes(input, pen, frame)] : [box, label];
 }
 
-function leaderShapes(input: AnnotationDrawInput, { ink, owner }: AnnotationPen): DrawPrimitive[] {
+function leaderShapes(
+  input: AnnotationDrawInput,
+  { ink, owner }: AnnotationPen,
+  frame: Box,
+): DrawPrimitive[] {
   const { id, leaderCap = "plain" } = input;
-  const line = calloutLeader(input, input.view === "plan");
+  const line = calloutLeader(input, input.view === "plan", frame);
   const tip = line.at(-1) as UvPoint;
   const leader: PolylinePrimitive = {
     kind: "polyline",

@@ -1,6 +1,7 @@
 import type { Box } from "../geometry/boxes";
 import type { AnnotationType, Id, SheetAnnotation, UvPoint } from "../scene";
 import { newSheetAnnotation } from "./annotation";
+import type { MarkupSurface } from "./markupSurfaces";
 
 /** A markup item as it was drawn. Its box may have been drawn in any direction. */
 export interface DrawnMarkup
@@ -9,17 +10,17 @@ export interface DrawnMarkup
   type: AnnotationType;
 }
 
-/** The drawn item as flat markup. `minSide` is the smallest box that can be taken hold of. */
+/** The drawn item as flat markup of its surface. */
 export function markupFromDrawing(
   id: Id,
   { type, x, y, w, h, ...drawn }: DrawnMarkup,
-  minSide: number,
+  { leastSide }: MarkupSurface,
 ): SheetAnnotation {
   const box = {
     x: Math.min(x, x + w),
     y: Math.min(y, y + h),
-    w: Math.max(minSide, Math.abs(w)),
-    h: Math.max(minSide, Math.abs(h)),
+    w: Math.max(leastSide, Math.abs(w)),
+    h: Math.max(leastSide, Math.abs(h)),
   };
   const { leaderEnd, leaderAttach, leaderCap = type === "callout" ? "arrow" : undefined } = drawn;
   const isLine = type === "line" || type === "arrow";

@@ -261,14 +261,14 @@ export function calloutTip({ leaderEnd, w, h }: CalloutItem, onPlan: boolean): U
   return isSeen ? leaderEnd : defaultCalloutLeaderEnd(w, h, onPlan);
 }
 
-/** A callout's leader from the outline of its box, over its bend, to its tip. */
-export function calloutLeader(item: CalloutItem, onPlan: boolean): UvPoint[] {
+/** A callout's leader from the outline of its box, or of the frame round it, over its bend to its tip. */
+export function calloutLeader(item: CalloutItem, onPlan: boolean, frame: Box = item): UvPoint[] {
   const centre = boxCentre(item);
   const from = (offset: UvPoint) => ({ u: centre.u + offset.u, v: centre.v + offset.v });
   const { leaderAttach, leaderElbow } = item;
   const tip = from(calloutTip(item, onPlan));
   const elbow = leaderElbow && from(leaderElbow);
-  const attach = clampToRectEdge(leaderAttach ? from(leaderAttach) : (elbow ?? tip), item);
+  const attach = clampToRectEdge(leaderAttach ? from(leaderAttach) : (elbow ?? tip), frame);
   return elbow ? [attach, elbow, tip] : [attach, tip];
 }
 

@@ -8,7 +8,7 @@ const target = (type: AnnotationType) =>
   annotationTarget("sheet-mark", { id: type, ...annotationDefaults(type, "plan") });
 
 test.each<[AnnotationType, string]>([
-  ["ellipse", "stroke strokeStyle strokeWidth fillNone fill"],
+  ["rect", "stroke strokeStyle strokeWidth fillNone fill cornerRadius"],
   ["arrow", "stroke strokeStyle strokeWidth fillNone endCap capScale"],
   ["graphic", "stroke strokeStyle strokeWidth fillNone lockAspect"],
   [

@@ -21,6 +21,7 @@ import {
   defaultAnnotationStrokeWidth,
   tagStyleOptions,
 } from "./annotation";
+import { cornerRadiusRange } from "./annotationGeometry";
 import {
   annotationCapOptions,
   annotationLineStyleOptions,
@@ -28,7 +29,7 @@ import {
   textStyleToggles,
 } from "./annotationTools";
 
-type MarkItem = Annotation & { textSize?: number };
+type MarkItem = Annotation & { textSize?: number; w?: number; h?: number };
 
 /** A markup item as the panel for several selected items sees it. */
 export function annotationTarget(
@@ -53,19 +54,19 @@ function annotationFields(item: Annotation): PropertyField[] {
     numberField("strokeWidth", "Thickness", { min: 1, max: 24, step: 1 }),
     checkField("fillNone", "No fill"),
     ...(item.fillNone ? [] : [colorField("fill", "Fill")]),
-    ...shapeFields(type),
+    ...shapeFields(item),
     ...textFields(type),
     ...(type === "graphic" ? [checkField("lockAspect", "Lock aspect")] : []),
   ];
 }
 
-function shapeFields(type: AnnotationType): PropertyField[] {
+function shapeFields({ annotationType: type, w = 96, h = 96 }: MarkItem): PropertyField[] {
   const cap = (key: string, label: string) => selectField(key, label, annotationCapOptions);
   const capSize = (key: string, label: string) =>
     numberField(key, label, { min: 0.25, max: 8, step: 0.25 });
   switch (type) {
     case "rect":
-      return [numberField("cornerRadius", "Corner", { min: 0, max: 48, step: 0.5 })];
+      return [cornerRadiusField("Corner", { w, h })];
     case "line":
       return [cap("startCap", "Start"), cap("endCap", "End"), capSize("capScale", "End size")];
     case "arrow":
@@ -80,6 +81,10 @@ function shapeFields(type: AnnotationType): PropertyField[] {
     default:
       return [];
   }
+}
+
+export function cornerRadiusField(label: string, { w, h }: { w: number; h: number }) {
+  return numberField("cornerRadius", label, { min: 0, ...cornerRadiusRange(w, h) });
 }
 
 function textFields(type: AnnotationType): PropertyField[] {

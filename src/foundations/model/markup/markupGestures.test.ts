@@ -8,6 +8,7 @@ import {
   dragMarkup,
   dragMarkupDraft,
   finishMarkupDraft,
+  holdMarkup,
   type MarkupGrip,
   type MarkupItem,
   markupHandles,
@@ -92,6 +93,21 @@ describe("drawing with one drag", () => {
     expect(drag("rect")).toEqual({ u: -8, v: 8 });
     expect(drag("line")).toEqual({ u: 0, v: 8 });
   });
+});
+
+test("the handles of a note stand on the frame round all of its lines", () => {
+  const note: MarkupItem = {
+    ...{ annotationType: "callout", text: "One\nTwo\nThree", textSize: 36 },
+    ...{ x: 0, y: 0, w: 9, h: 0.5, leaderEnd: { u: -6, v: 0 } },
+  };
+  const heights = markupHandles(note, sheetMarkup).flatMap(({ grip, at }) =>
+    grip.kind === "box" ? at.v : [],
+  );
+  expect(Math.max(...heights) - Math.min(...heights)).toBeGreaterThan(1.5);
+  const top = { u: 4.5, v: Math.max(...heights) };
+  const drag = holdMarkup(sheetMarkup, note, { grip: { kind: "box", handle: "n" }, press: top });
+  const { h = 0 } = dragMarkup(sheetMarkup, drag, { u: 4.5, v: top.v + 1 }, free);
+  expect(h).toBeCloseTo(top.v - Math.min(...heights) + 1);
 });
 
 describe("resizing", () => {

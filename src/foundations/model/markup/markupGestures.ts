@@ -14,6 +14,7 @@ import {
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
 import { isAspectLockedGraphic } from "./annotation";
 import { annotationPathPoints } from "./annotationGeometry";
+import { isTextBoxAnnotation } from "./annotationTools";
 import {
   arcBoxFromPoints,
   boxFromDrag,
@@ -34,6 +35,7 @@ import {
   squareSnap,
 } from "./drawnPaths";
 import type { MarkupSurface } from "./markupSurfaces";
+import { layoutNoteText } from "./noteText";
 
 /**
  * How markup is placed and reshaped by hand, the same on every surface. A gesture is the item
@@ -126,10 +128,11 @@ export interface MarkupHandle {
  * small item stand outside it: its middle stays free for the press that moves it.
  */
 export function markupHandles(
-  item: MarkupItem,
+  given: MarkupItem,
   surface: MarkupSurface,
   pixelSize = 0,
 ): MarkupHandle[] {
+  const item = withDrawnFrame(given, surface);
   const leastSide = 3 * surface.boxHandlePx * pixelSize;
   const arc = item.annotationType === "arc" ? arcPointsOf(item.points) : null;
   if (arc) return arcHandles({ ...item, points: [...arc] }, leastSide);
@@ -144,6 +147,19 @@ export function markupHandles(
     { grip: { kind: "leaderTip" }, at: tip, cursor: "move" },
     { grip: { kind: "leaderAttach" }, at: attach, cursor: "move" },
   ];
+}
+
+/** A text reaches out of a box that is too low for it, and the frame is drawn round all of it. */
+function withDrawnFrame(item: MarkupItem, surface: MarkupSurface): MarkupItem {
+  if (!isTextBoxAnnotation(item.annotationType)) return item;
+  const { frame } = layoutNoteText({ ...item, ...surface });
+  if (frame.h === item.h) return item;
+  const move = vecSub(boxCentre(frame), boxCentre(item));
+  return {
+    ...item,
+    ...boxInDrawing(item, frame),
+    ...pinnedLeader(item, { du: move.u, dv: move.v }, surface.onPlan),
+  };
 }
 
 function boxHandles(item: MarkupItem, surface: MarkupSurface, leastSide: number): MarkupHandle[] {
@@ -221,7 +237,8 @@ export function holdMarkup(
   if (grip.kind === "body" || grip.kind === "segment") return { item, grip, press };
   const name = gripName(grip);
   const handle = markupHandles(item, surface).find((each) => gripName(each.grip) === name);
-  return { item, grip, press, reach: handle && vecSub(handle.at, press) };
+  const reach = handle && vecSub(handle.at, press);
+  return { item: withDrawnFrame(item, surface), grip, press, reach };
 }
 
 interface DragKeys {
@@ -301,7 +318,7 @@ function pinnedLeader(
 }
 
 function resizeItem(
-  { yDown, onPlan, smallestBox, resizeGrid }: MarkupSurface,
+  { yDown, onPlan, leastSide, resizeGrid }: MarkupSurface,
   item: MarkupItem,
   { handle, pointer, keys }: { handle: BoxHandle; pointer: UvPoint; keys: DragKeys },
 ): MarkupPatch {
@@ -314,8 +331,8 @@ function resizeItem(
     { x: p.u, y: p.v },
     {
       angleDeg: item.rotationDeg ?? 0,
-      minW: smallestBox.w,
-      minH: smallestBox.h,
+      minW: leastSide,
+      minH: leastSide,
       yDown,
       uniform: keys.shift,
       lockAspect,

@@ -1,12 +1,16 @@
+import { boundaryScale } from "../paper/paperSizes";
 import type { AnnotationType } from "../scene";
 import { annotationDefaultSize } from "./annotation";
 
 /** What differs for markup between the surfaces */
 export interface MarkupSurface {
   yDown: boolean;
+  /** Drawing units for one inch of paper */
+  textScale: number;
   /** Leaders of callouts start longer on a plan. */
   onPlan: boolean;
-  smallestBox: { w: number; h: number };
+  /** So small that what was drawn stays as it is; a box without any side could not be seen. */
+  leastSide: number;
   /** Size of an item that a click placed. */
   clickedSize: (type: AnnotationType) => { w: number; h: number };
   /** Screen pixels: side of the box handles, radius of the round ones. */
@@ -21,8 +25,9 @@ export interface MarkupSurface {
 
 export const schematicMarkup: MarkupSurface = {
   yDown: true,
+  textScale: boundaryScale,
   onPlan: false,
-  smallestBox: { w: 4, h: 4 },
+  leastSide: 0.25,
   clickedSize: (type) => {
     if (type === "line" || type === "arrow") return { w: 80, h: 8 };
     if (type === "text" || type === "callout") return { w: 120, h: 36 };
@@ -34,26 +39,27 @@ export const schematicMarkup: MarkupSurface = {
 };
 
 /** Plates count 120 pixels for an inch and snap to eighths of it. */
-export const plateMarkup: MarkupSurface = { ...schematicMarkup, grid: 15 };
+export const plateMarkup: MarkupSurface = { ...schematicMarkup, textScale: 120, grid: 15 };
 
-const inchHandles = { boxHandlePx: 10, circleHandlePx: 6, leaderHandlePx: 6 };
+const inchMarkup = { leastSide: 0.01, boxHandlePx: 10, circleHandlePx: 6, leaderHandlePx: 6 };
 
 /** Sheets move all selected items together, and snap them as they do it. */
 export const sheetMarkup: MarkupSurface = {
   yDown: false,
+  textScale: 1,
   onPlan: false,
-  smallestBox: { w: 0.15, h: 0.12 },
   clickedSize: (type) => annotationDefaultSize(type, "sheet"),
-  ...inchHandles,
+  ...inchMarkup,
   resizeGrid: 0.125,
 };
 
+/** Its drawing scale, and that of a plan, is the page's own. */
 export const elevationMarkup: MarkupSurface = {
   yDown: false,
+  textScale: 1,
   onPlan: false,
-  smallestBox: { w: 4, h: 4 },
   clickedSize: (type) => annotationDefaultSize(type, "model"),
-  ...inchHandles,
+  ...inchMarkup,
 };
 
 export const planMarkup: MarkupSurface = { ...elevationMarkup, onPlan: true };
@@ -61,6 +67,5 @@ export const planMarkup: MarkupSurface = { ...elevationMarkup, onPlan: true };
 /** A plan without a scale is drawn at its true size, as a sheet is. */
 export const paperPlanMarkup: MarkupSurface = {
   ...planMarkup,
-  smallestBox: sheetMarkup.smallestBox,
   clickedSize: sheetMarkup.clickedSize,
 };

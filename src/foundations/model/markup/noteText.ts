@@ -1,5 +1,6 @@
 import { defaultInkColor } from "../drawing/primitiveStyles";
 import { colorWithOpacity } from "../editing/colors";
+import type { Box } from "../geometry/boxes";
 import type { Annotation, UvPoint } from "../scene";
 import { type TextWeight, textLineHeight, textWidth, wrapText } from "../text/drawingFont";
 import { splitTextLines } from "../text/textRules";
@@ -62,6 +63,8 @@ function notePadding(w: number, h: number, height: number): { padU: number; padV
 
 interface NoteTextLayout {
   lines: string[];
+  /** The box, grown where the text reaches out of it: no frame may run through letters. */
+  frame: Box;
   /** The middle of the block of lines, at the end of the lines that `anchor` names. */
   at: UvPoint;
   anchor: "start" | "middle" | "end";
@@ -89,7 +92,27 @@ export function layoutNoteText(
     right: { u: x + w - padU, anchor: "end" },
   } as const;
   const { u, anchor } = across[textAlign];
-  return { lines, at: { u, v: note.yDown ? y + fromTop : y + h - fromTop }, anchor, height };
+  const { above, below } = textOverflow(lines.length * textLineHeight * height, h, {
+    vAlign: textVAlign,
+    padY: padV,
+  });
+  return {
+    ...{ lines, anchor, height },
+    at: { u, v: note.yDown ? y + fromTop : y + h - fromTop },
+    frame: { x, y: y - (note.yDown ? above : below), w, h: h + above + below },
+  };
+}
+
+/** How far lines reach out of their box. */
+export function textOverflow(
+  textHeight: number,
+  boxHeight: number,
+  { vAlign, padY }: Pick<Typography, "vAlign" | "padY">,
+): { above: number; below: number } {
+  const padding = vAlign === "center" ? 0 : 2 * padY;
+  const overflow = Math.max(0, textHeight + padding - boxHeight);
+  const above = { top: 0, center: overflow / 2, bottom: overflow }[vAlign];
+  return { above, below: overflow - above };
 }
 
 // ── The in-place editor ─────────────────────────────────────────────────────

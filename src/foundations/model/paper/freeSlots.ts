@@ -21,12 +21,30 @@ interface SlotSearch {
   roomBelow: number;
 }
 
+/** The lowest free place, from left to right. On a full page it covers as little as it can. */
 export function nextViewportSlot(search: Omit<SlotSearch, "roomBelow">): Point {
-  return nextFreeSlot({ ...search, roomBelow: TAG_ROOM });
+  const { x, y } = bestSlot({ ...search, roomBelow: TAG_ROOM });
+  return { x, y };
 }
 
-/** The lowest free place, from left to right. On a full page it covers as little as it can. */
-export function nextFreeSlot({ areas, size, taken, roomBelow }: SlotSearch): Point {
+/** The same, but null where it would cover something, or stand at the very edge of its area. */
+export function freeSlot(search: SlotSearch): Point | null {
+  const { areas, size, roomBelow } = search;
+  const large = areas.filter(
+    ([left, bottom, right, top]) =>
+      size.width + 2 * SLOT_MARGIN <= right - left &&
+      size.height + SLOT_MARGIN + roomBelow <= top - bottom,
+  );
+  if (large.length === 0) return null;
+  const { x, y, covered } = bestSlot({ ...search, areas: large });
+  return covered > 0 ? null : { x, y };
+}
+
+export function freeViewportSlot(search: Omit<SlotSearch, "roomBelow">): Point | null {
+  return freeSlot({ ...search, roomBelow: TAG_ROOM });
+}
+
+function bestSlot({ areas, size, taken, roomBelow }: SlotSearch): Point & { covered: number } {
   const { width: w, height: h } = size;
   const covered = ({ x, y }: Point) =>
     taken.reduce((sum, box) => {
@@ -50,8 +68,7 @@ export function nextFreeSlot({ areas, size, taken, roomBelow }: SlotSearch): Poi
     );
     return rows.flatMap((y) => columns.map((x) => ({ x, y, covered: covered({ x, y }) })));
   });
-  const { x, y } = places.reduce((best, place) => (place.covered < best.covered ? place : best));
-  return { x, y };
+  return places.reduce((best, place) => (place.covered < best.covered ? place : best));
 }
 
 /** In order, at least one. What nearly fills its area has less of a margin. */

@@ -34,7 +34,7 @@ test.each([
 
 test("titles of the preset scales", () => {
   const titles = drawingScales.map(({ scale }) => scaleLabel(scale, "plan").split('"')[0]);
-  const expected = "1 1 3/4 1/2 3/8 1/4 3/16 1/8 0.094 1/16 0.047 0.031 0.016";
+  const expected = "1 1 3/4 1/2 3/8 1/4 3/16 1/8 3/32 1/16 3/64 1/32 1/64";
   expect(titles.join(" ")).toBe(expected);
   expect(scaleLabel(1, "elevation")).toBe('1" = 1"');
   expect(scaleLabel(48, "plan")).toBe(`1/4" = 1'-0"`);

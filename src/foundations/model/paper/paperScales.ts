@@ -96,31 +96,11 @@ export function areaPreservingScale(scale: number, before: FrameSides, after: Fr
 
 // ── Scale texts under viewports ──────────────────────────────────────────────
 
-/** Thirty-seconds are missing: such scales have always been printed as decimals. */
-const scaleFractions: readonly { value: number; text: string }[] = [
-  { value: 0.0625, text: "1/16" },
-  { value: 0.125, text: "1/8" },
-  { value: 0.1875, text: "3/16" },
-  { value: 0.25, text: "1/4" },
-  { value: 0.375, text: "3/8" },
-  { value: 0.5, text: "1/2" },
-  { value: 0.625, text: "5/8" },
-  { value: 0.75, text: "3/4" },
-];
-
-/** `1/4" = 1'-0"`, or "NTS" where nobody may measure on the paper. */
+/** `1/4" = 1'-0"`, as a ruler has it, or "NTS" where nobody may measure on the paper. */
 export function scaleLabel(scale: number, view: ViewKind, notToScale = false): string {
-  if (view === "schematic" || notToScale || !presetOf(scale)) return "NTS";
-  return scale === 1 ? `1" = 1"` : `${scaleFractionText(12 / scale)}" = 1'-0"`;
-}
-
-function scaleFractionText(perFoot: number): string {
-  const whole = Math.floor(perFoot + 1e-6);
-  const rest = perFoot - whole;
-  const fraction = scaleFractions.find(({ value }) => Math.abs(value - rest) <= 0.008)?.text;
-  const restText = fraction ?? (rest > 0.01 ? withoutTrailingZeros(rest.toFixed(3)) : "");
-  const parts = [whole > 0 ? String(whole) : "", restText].filter((part) => part !== "");
-  return parts.join(" ") || withoutTrailingZeros(perFoot.toFixed(2));
+  const preset = presetOf(scale);
+  if (view === "schematic" || notToScale || !preset) return "NTS";
+  return preset.label.replace(/ \(.*/, "").replaceAll("″", '"').replaceAll("′", "'");
 }
 
 // ── Drawing scales in a field ────────────────────────────────────────────────

@@ -36,16 +36,80 @@ export function forEachSheetViewport(
   );
 }
 
-/** A version of a drawing goes: viewports that were pinned to it now show another one. */
+/**
+ * A version of a drawing goes. Viewports that were pinned to it show another one from now on; on
+ * sheets that were issued the drawing is missing, since they show what went out or nothing.
+ */
 export function repinViewports(
   scene: SceneWithSheet,
   { from, to }: { from: Id; to: Id },
   showsDrawing: (viewport: SheetViewport) => boolean,
 ): void {
-  forEachSheetViewport(scene, (viewport) => {
-    if (viewport.pinnedVersionId === from && showsDrawing(viewport)) viewport.pinnedVersionId = to;
-  });
+  for (const { viewports, isIssued } of sheetContents(scene)) {
+    for (const viewport of viewports) {
+      if (viewport.pinnedVersionId !== from || !showsDrawing(viewport)) continue;
+      // No drawing has the id of a version.
+      if (isIssued) viewport[drawingIdFields[viewport.view]] = from;
+      else viewport.pinnedVersionId = to;
+    }
+  }
 }
+
+/** Each page once for every version: the last one is in work, all others were issued. */
+function sheetContents({ sheet }: SceneWithSheet) {
+  return (sheet?.pages ?? []).flatMap(({ sheetNumber, versions }) =>
+    versions.map(({ viewports }, i) => {
+      return { sheetNumber, viewports, isIssued: i < versions.length - 1 };
+    }),
+  );
+}
+
+// ── What a deletion does to sheets ───────────────────────────────────────────
+
+/** The sheets that show a drawing, or one version of it, by their numbers. */
+function sheetsShowing(scene: SceneWithSheet, drawingId: Id, versionId?: Id) {
+  const shown = sheetContents(scene).filter(({ viewports }) =>
+    viewports.some(
+      (viewport) =>
+        namedDrawingId(viewport) === drawingId &&
+        (!versionId || viewport.pinnedVersionId === versionId),
+    ),
+  );
+  const numbers = (issued: boolean) => [
+    ...new Set(
+      shown.flatMap(({ isIssued, sheetNumber }) => (isIssued === issued ? sheetNumber : [])),
+    ),
+  ];
+  return { inWork: numbers(false), issued: numbers(true) };
+}
+
+/** The numbers of the sheets in work that show a drawing */
+export function sheetNumbersShowing(scene: SceneWithSheet, drawingId: Id): string[] {
+  return sheetsShowing(scene, drawingId).inWork;
+}
+
+/** For the question before a drawing is deleted; empty when no sheet shows it. */
+export function drawingLossText(scene: SceneWithSheet, drawingId: Id): string {
+  const { inWork, issued } = sheetsShowing(scene, drawingId);
+  const sheets = [...new Set([...inWork, ...issued])];
+  return sheets.length > 0 ? `It leaves an empty frame on ${sheets.join(", ")}.` : "";
+}
+
+/** The same for one version of a drawing. That the current one is followed by another is said anyway. */
+export function versionLossText(
+  scene: SceneWithSheet,
+  drawingId: Id,
+  { id: versionId, active }: { id: Id; active: boolean },
+): string {
+  const { inWork, issued } = sheetsShowing(scene, drawingId, versionId);
+  const sentences = [
+    !active && inWork.length > 0 && `${inWork.join(", ")} will show the current version.`,
+    issued.length > 0 && `Issued versions of ${issued.join(", ")} will have an empty frame.`,
+  ];
+  return sentences.filter(Boolean).join(" ");
+}
+
+// ── Visiting ─────────────────────────────────────────────────────────────────
 
 /** As `forEachSheetViewport`, but leaves out versions that are not shown. */
 export function forEachShownViewport(

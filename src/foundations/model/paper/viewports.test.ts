@@ -1,13 +1,6 @@
 import { expect, test } from "vitest";
 import type { CropInsets } from "../scene";
-import {
-  bakeViewportCrop,
-  type CropEdge,
-  clampCropInsets,
-  croppedModelWindow,
-  dragCropEdge,
-  zeroCropInsets,
-} from "./viewports";
+import { type CropEdge, clampCropInsets, dragCropEdge, zeroCropInsets } from "./viewports";
 
 test("a crop always leaves a strip, and opposite insets keep their proportion", () => {
   const insets = clampCropInsets({ left: 3, right: 1, bottom: -1, top: 0 }, 2.25, 2);
@@ -23,13 +16,6 @@ const frame = {
   contentCenter: { u: 0, v: 0 },
   modelBounds: { minU: -1000, maxU: 1000, minV: -1000, maxV: 1000 },
 };
-
-test("a baked crop shows the same part of the drawing at the same place", () => {
-  const cropped = { ...frame, cropInsets: { left: 1, bottom: 2, right: 0, top: 0 } };
-  const baked = bakeViewportCrop(cropped);
-  expect(baked).toMatchObject({ x: 3, y: 5, frameWidth: 9, frameHeight: 6 });
-  expect(croppedModelWindow({ ...cropped, ...baked })).toEqual(croppedModelWindow(cropped));
-});
 
 test.each<[CropEdge, number, number]>([
   ["left", -0.5, 0],

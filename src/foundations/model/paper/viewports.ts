@@ -154,22 +154,6 @@ export interface FramePlacement {
   cropInsets: CropInsets | undefined;
 }
 
-/** Turns a crop into a smaller frame that shows the same at the same place. */
-export function bakeViewportCrop(
-  viewport: FramedDrawing & { x: number; y: number; cropInsets?: CropInsets },
-): FramePlacement {
-  const { frameWidth, frameHeight, cropInsets } = viewport;
-  const visible = croppedFrameRect(frameWidth, frameHeight, cropInsets);
-  return {
-    x: viewport.x + visible.x,
-    y: viewport.y + visible.y,
-    frameWidth: visible.width,
-    frameHeight: visible.height,
-    contentCenter: boundsCenter(croppedModelWindow(viewport)),
-    cropInsets: undefined,
-  };
-}
-
 export type CropEdge = keyof CropInsets;
 
 const opposite = { left: "right", right: "left", bottom: "top", top: "bottom" } as const;

@@ -97,6 +97,8 @@ export interface SceneComponent {
   figureStrokeOpacity?: number;
   /** Its counterpart on a plan */
   planComponentId?: Id;
+  /** In a version that was left: the id that the schematic gave it then */
+  refId?: string;
   groupId?: Id;
 }
 export interface SceneConnection {
@@ -193,16 +195,27 @@ export interface RasterPage {
   mediaHeightIn?: number;
   transform: UnderlayTransform;
 }
+/** Lines without a cap or join of their own have round ones. */
 export interface VectorStyle {
   stroke?: ColorHex;
   width?: number;
+  cap?: "butt" | "square";
+  join?: "miter" | "bevel";
   dash?: number[];
   fill?: ColorHex;
   evenOdd?: true;
   strokeOpacity?: number;
   fillOpacity?: number;
+  /** How the colours mix with what lies below; without it, they cover it. */
+  blend?: VectorBlend;
   font?: string;
+  /** Between the letters of a text, as a share of its size */
+  spacing?: number;
 }
+export type VectorBlend =
+  | ("multiply" | "screen" | "overlay" | "darken" | "lighten" | "color-dodge" | "color-burn")
+  | ("hard-light" | "soft-light" | "difference" | "exclusion")
+  | ("hue" | "saturation" | "color" | "luminosity");
 /** A value: never changed in place, and shared by identity between all copies of a scene. */
 export interface PdfVector {
   format: 1;

@@ -1,4 +1,5 @@
 import type { SheetAnnotation } from "./annotations";
+import type { WallTag } from "./physical";
 import type { ColorHex, Id, Orientation, PaperSizeId, UvPoint } from "./values";
 import type { ViewKind } from "./views";
 
@@ -25,6 +26,10 @@ export interface SheetViewport {
   planDocumentId?: Id;
   wallElevationId?: Id;
   planWallTagId?: Id;
+  /** Takes in the wall from end to end, and not only what has something on it. */
+  wholeWall?: boolean;
+  /** The wall as the plan marked it when the viewport was issued; without a width if none did. */
+  markedWall?: Pick<WallTag, "width" | "depth" | "labelTextSize">;
   schematicDocumentId?: Id;
   wallplateId?: Id;
   pinnedVersionId?: Id;
@@ -86,6 +91,13 @@ export interface CableScheduleOptions {
   groupByPage: boolean;
   columns?: string[];
 }
+/** What a table on an issued sheet goes on showing */
+export interface KeptTable {
+  /** The width is that of the widest text, for letters of height 1. */
+  columns: { id: string; header: string[]; width: number }[];
+  /** Places in the `keptRows` of the sheet set */
+  rows: number[];
+}
 export interface SheetTable {
   id: Id;
   type?: "sheetIndex" | "cableSchedule" | "ipList";
@@ -100,6 +112,7 @@ export interface SheetTable {
   sheetIndex?: { sort?: TableSort<"order" | "sheetNumber" | "title"> };
   ipList?: { columns?: string[]; sort?: TableSort };
   cableSchedule?: Partial<CableScheduleOptions>;
+  kept?: KeptTable;
 }
 export interface SheetRevision {
   id: Id;
@@ -154,6 +167,8 @@ export interface SheetBook {
   pages: SheetPage[];
   activePageId: Id;
   titleBlock: SheetTitleBlock;
+  /** The cells of rows that issued tables show: equal rows stand here once. */
+  keptRows?: string[][];
   /** Older files only; dropped when a project is loaded. */
   viewports?: SheetViewport[];
 }
@@ -220,6 +235,8 @@ export interface TitleBlockTemplate {
   units: "inches";
   designPaper: { width: number; height: number };
   border?: { rect: Rect4; lineWidth?: number };
+  /** The border of the drawing, while the sheet does without it. Older versions ignore it. */
+  unusedBorder?: TitleBlockTemplate["border"];
   region: { anchor: "right" | "bottom" | "bottom-right"; rect: Rect4 };
   stretch: { x: Band; y: Band };
   lines: TemplateLine[];

@@ -62,7 +62,8 @@ test.each([
   [`-1/2"`, null],
   [`12'"`, null],
   [`1/0"`, null],
-  ["1,5 m", null],
+  ["1,27 m", 50],
+  ["1,270 m", null],
 ])("typed length %s gives %s inches", (text, inches) => {
   const parsed = parseLength(text, "ftIn");
   if (inches === null) expect(parsed).toBeNull();
@@ -72,6 +73,8 @@ test.each([
 test("a bare number means millimetres in a metric project, marked inches stay inches", () => {
   expect(parseLength("3810", "mm")).toBeCloseTo(150, 9);
   expect(parseLength('6"', "mm")).toBe(6);
+  expect(parseInchField("-2540", "mm")).toBe(-100);
+  expect(parseInchField(`8'-4"`, "mm")).toBe(100);
 });
 
 test.each([
@@ -85,7 +88,7 @@ test.each([
   ["- 254 mm", -10],
   // Half of such a text would be another length.
   ["1,250 mm", null],
-  ["57,5", null],
+  ["57,5", 57.5],
   ["5 x 3", null],
 ])("a field in inches reads %s as %s", (text, inches) => {
   expect(parseInchField(text)).toBe(inches);

@@ -3,7 +3,7 @@ import type { Scene } from "../scene";
 /** How the project shows its lengths and reads typed ones. The model itself is always in inches. */
 export type DisplayUnits = "ftIn" | "mm";
 
-const mmPerInch = 25.4;
+export const mmPerInch = 25.4;
 
 export const unitOptions: readonly { value: DisplayUnits; label: string }[] = [
   { value: "ftIn", label: "Feet and inches" },
@@ -95,11 +95,15 @@ export function parseLength(text: string, units: DisplayUnits): number | null {
   return inches !== null && Number.isFinite(inches) ? inches : null;
 }
 
-/** Typographic marks become ' and ", blanks become single. */
+/**
+ * Typographic marks become ' and ", blanks become single. A comma is a decimal one, but not before
+ * three digits: "2,500" may be two and a half, or thousands.
+ */
 function plainMarks(text: string): string {
   return text
     .trim()
     .toLowerCase()
+    .replace(/(\d),(\d{1,2}|\d{4,})(?![\d,])/g, "$1.$2")
     .replace(/[’′‘]/g, "'")
     .replace(/[”″“]/g, '"')
     .replace(/''/g, '"')
@@ -143,13 +147,37 @@ export function lengthHint(units: DisplayUnits): string {
 }
 
 /**
- * Reads a field in inches: as `parseLength`, but a number alone, or one with a fraction, is inches.
- * Places left of a wall's middle have a minus, which counts for feet and inches together.
+ * Reads a field that holds inches: as `parseLength`, but without millimetres, a number alone is
+ * inches, also one with a fraction. Places left of a wall's middle have a minus, which counts for
+ * feet and inches together.
  */
-export function parseInchField(text: string): number | null {
+export function parseInchField(text: string, units: DisplayUnits = "ftIn"): number | null {
   const length = text.replace(/^\s*-/, "");
-  const inches = parseLength(`${length}"`, "ftIn") ?? parseLength(length, "ftIn");
+  const bare = units === "mm" ? length : `${length}"`;
+  const inches = parseLength(bare, units) ?? parseLength(length, units);
   return inches !== null && length !== text ? 0 - inches : inches;
+}
+
+/** Cables and the like are counted in whole units, whatever the room is measured in. */
+export type LongUnit = "ft" | "m";
+
+const INCHES_IN: Readonly<Record<LongUnit, number>> = { ft: 12, m: 1000 / mmPerInch };
+
+export function longUnitOf(units: DisplayUnits): LongUnit {
+  return units === "mm" ? "m" : "ft";
+}
+
+/** Reads a field that counts such units: "25", "25 m" and "82'" alike. */
+export function parseLongField(text: string, unit: LongUnit): number | null {
+  const length = text.replace(/^\s*-/, "");
+  const hasUnit = /\D\s*$/.test(length);
+  const inches = parseLength(hasUnit ? length : `${length} ${unit}`, "ftIn");
+  if (inches === null) return null;
+  return roundHundredths(inches / INCHES_IN[unit]) * (length === text ? 1 : -1);
+}
+
+export function feetIn(unit: LongUnit): number {
+  return INCHES_IN[unit] / 12;
 }
 
 export function roundHundredths(value: number): number {

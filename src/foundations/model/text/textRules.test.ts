@@ -40,6 +40,9 @@ test.each([
   ["-12.5", "-12.5"],
   ["-", "-"],
   ["AV-1", "AV-1"],
+  [";=cmd|' /C calc'!A0;", ";'=cmd|' /C calc'!A0;"],
+  ["Amp\t@SUM(A1);-5", "Amp\t'@SUM(A1);-5"],
+  ['a;"=A1"\n+A1', `"a;""'=A1""\n'+A1"`],
 ])("a spreadsheet shows %s and runs nothing", (text, written) => {
   expect(csvText([[text]])).toBe(`${written}\n`);
 });

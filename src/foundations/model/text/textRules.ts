@@ -42,14 +42,23 @@ export function splitTextLines(text: string): string[] {
   return text.split(/\r\n|\r|\n/);
 }
 
+/** As much of a name as anybody reads. A file from elsewhere may hold one without end. */
+export function drawnName(name: string): string {
+  return splitTextLines(name.slice(0, 1000)).slice(0, 30).join("\n");
+}
+
 function csvField(text: string): string {
-  const inert = isFormula(text) ? `'${text}` : text;
+  const inert = inertCell(text).replace(LATER_CELLS, (_, start, cell) => start + inertCell(cell));
   return /[",\r\n]/.test(inert) ? `"${inert.replaceAll('"', '""')}"` : inert;
 }
 
-/** What a spreadsheet would run instead of showing it. Numbers and lone signs it leaves as they are. */
-function isFormula(text: string): boolean {
-  return /^[=+\-@]./s.test(text) && !Number.isFinite(Number(text));
+/** Where semicolons or tabs separate columns, as in much of Europe, these begin cells of their own. */
+const LATER_CELLS = /([;\t\r\n]"*)([^;\t\r\n"]+)/g;
+
+/** A spreadsheet would run a formula instead of showing it. Numbers and lone signs it leaves alone. */
+function inertCell(text: string): string {
+  const isFormula = /^[=+\-@]./s.test(text) && !Number.isFinite(Number(text));
+  return isFormula ? `'${text}` : text;
 }
 
 /** A whole CSV file: one line for each row, the last one ended too. */

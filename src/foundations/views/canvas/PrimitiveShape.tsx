@@ -17,6 +17,7 @@ import { isImageDataUrl } from "../../model/files/bridgeContract";
 import type { Point, UvPoint } from "../../model/scene";
 import { boxTarget, drawEllipse, drawRect, ellipseTarget } from "./boxShapes";
 import { drawPolygon, drawPolyline, polygonTarget, polylineTarget } from "./lineShapes";
+import { SvgPicture } from "./SvgPicture";
 import { rotation, SvgText } from "./SvgText";
 import {
   faceTarget,
@@ -74,6 +75,7 @@ function drawLabel(label: LabelPrimitive, surface: ShapeSurface): ReactElement {
       italic={label.italic}
       underline={label.underline}
       strike={label.strike}
+      outlined={label.outlined}
     />
   );
 }
@@ -111,7 +113,7 @@ function drawImage(image: ImagePrimitive, surface: ShapeSurface): ReactElement |
   // A file from elsewhere may name a web address, and drawing it would call that address.
   if (image.hitOnly || !isImageDataUrl(image.href)) return null;
   return (
-    <image
+    <SvgPicture
       key={image.id}
       {...screenBox(image, surface)}
       href={image.href}

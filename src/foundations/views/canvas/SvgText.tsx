@@ -15,7 +15,12 @@ interface SvgTextProps {
   italic?: boolean;
   underline?: boolean;
   strike?: boolean;
+  /** White round the letters: what lies under them stays out of them. */
+  outlined?: boolean;
 }
+
+/** Share of the letters' size */
+const OUTLINE = 0.35;
 
 /** Drawing text; several lines stand as one block whose middle is at y. */
 export function SvgText({ x, y, text, fontSize, anchor = "start", ...style }: SvgTextProps) {
@@ -34,6 +39,7 @@ export function SvgText({ x, y, text, fontSize, anchor = "start", ...style }: Sv
       textAnchor={anchor}
       textDecoration={decoration.filter(Boolean).join(" ") || undefined}
       transform={rotation(style.rotateDeg ?? 0, { x, y })}
+      {...(style.outlined && { className: styles.outlined, strokeWidth: OUTLINE * fontSize })}
     >
       {lines.length === 1
         ? text

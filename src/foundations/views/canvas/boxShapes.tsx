@@ -18,7 +18,6 @@ import {
   faceTarget,
   isSelected,
   pressOn,
-  rimTarget,
   ringTarget,
   type ShapeSurface,
   screenBox,
@@ -29,7 +28,7 @@ import {
 export function drawRect(rect: RectPrimitive, surface: ShapeSurface): ReactElement | null {
   if (rect.hitOnly) return null;
   const { scale } = surface.transform;
-  const look = closedShapeLook(rect, surface, rect.keepColorWhenSelected === true);
+  const look = closedShapeLook(rect, surface);
   const radius = rect.cornerRadius ? rect.cornerRadius * scale : undefined;
   const outline = (
     <rect
@@ -68,20 +67,19 @@ export function drawRect(rect: RectPrimitive, surface: ShapeSurface): ReactEleme
 
 export function drawEllipse(ellipse: EllipsePrimitive, surface: ShapeSurface): ReactElement | null {
   if (ellipse.hitOnly) return null;
-  const look = closedShapeLook(ellipse, surface, false);
+  const look = closedShapeLook(ellipse, surface);
   return <ellipse key={ellipse.id} {...screenEllipse(ellipse, surface)} {...look} />;
 }
 
-function closedShapeLook(shape: ClosedPrimitive, surface: ShapeSurface, keepsColor: boolean) {
+function closedShapeLook(shape: ClosedPrimitive, surface: ShapeSurface) {
   const state = primitiveState(shape, surface.context);
-  const marked = keepsColor && state === "selected" ? "idle" : state;
-  const width = shapeStrokeWidth(shape) + (marked === "idle" ? 0 : 1.2);
+  const width = shapeStrokeWidth(shape) + (state === "idle" ? 0 : 1.2);
   const inks = {
     idle: strokeForStyle(shape.style, shape.stroke ?? defaultInkColor),
     selected: highlightColor,
     pending: pendingConnectionColor,
   };
-  const paint = inks[marked];
+  const paint = inks[state];
   const { componentId } = shape;
   const onlyHighlights = shape.highlightId !== undefined && componentId === undefined;
   return {
@@ -93,7 +91,7 @@ function closedShapeLook(shape: ClosedPrimitive, surface: ShapeSurface, keepsCol
     strokeDasharray: dashArrayForStyle(shape.style),
     vectorEffect: strokeEffect(surface),
     cursor: closedShapeCursor(shape, state === "selected"),
-    className: shape.drawnInside ? styles.inside : undefined,
+    className: shape.opensText ? styles.text : undefined,
     pointerEvents: onlyHighlights ? "none" : shape.passThroughFill ? "stroke" : undefined,
     onPointerDown: componentId ? pressOn(componentId, shape.id, surface) : undefined,
   } satisfies SVGAttributes<SVGElement>;
@@ -106,13 +104,11 @@ function closedShapeCursor(shape: ClosedPrimitive, isSelected: boolean): string 
 
 /** A hidden shape takes presses on its whole face, or only along its outline. */
 export function boxTarget(shape: ClosedPrimitive, surface: ShapeSurface): ReactElement | null {
-  if (shape.drawnInside && !shape.hitOnly) return rimTarget(shape, surface);
   const boundsOnly = shape.kind === "rect" && shape.boundsOnly;
   // An outline that is drawn is itself too thin to be hit.
   if (!(shape.hitOnly || shape.passThroughFill) || boundsOnly || !shape.componentId) return null;
   const target = {
     ...(shape.passThroughFill ? ringTarget(shape, surface) : faceTarget),
-    className: shape.drawnInside ? styles.inside : undefined,
     cursor: "pointer",
     onPointerDown: pressOn(shape.componentId, shape.id, surface),
   };

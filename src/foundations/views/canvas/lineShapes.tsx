@@ -1,4 +1,4 @@
-import { Fragment, type ReactElement } from "react";
+import type { ReactElement } from "react";
 import type { PolygonPrimitive, PolylinePrimitive } from "../../model/drawing/drawPrimitives";
 import {
   dashArrayForStyle,
@@ -8,14 +8,12 @@ import {
   strokeForStyle,
 } from "../../model/drawing/primitiveStyles";
 import { arcPath, lineJumpPath } from "../../model/geometry/paths";
-import styles from "./PrimitiveShape.module.css";
 import {
   faceTarget,
   isSelected,
   outlineTarget,
   polygonPath,
   pressOn,
-  rimTarget,
   ringTarget,
   type ShapeSurface,
   strokeEffect,
@@ -115,21 +113,13 @@ export function polygonTarget(
   const { id, highlightId } = polygon;
   if (!highlightId) return null;
   const markupCursor = isSelected(polygon, surface) ? "move" : undefined;
-  const face = (
+  return (
     <path
       key={`${id}-hit`}
       d={polygonPath(polygon, surface)}
       {...faceTarget}
-      className={polygon.drawnInside ? styles.inside : undefined}
       cursor={polygon.layer === "ANNOTATION" ? markupCursor : "pointer"}
       onPointerDown={pressOn(highlightId, id, surface)}
     />
-  );
-  if (!polygon.drawnInside) return face;
-  return (
-    <Fragment key={`${id}-hits`}>
-      {face}
-      {rimTarget(polygon, surface)}
-    </Fragment>
   );
 }

@@ -1,4 +1,4 @@
-import type { PointerEvent, ReactElement } from "react";
+import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../model/canvas/camera";
 import {
   annotationPrimitivePart,
@@ -14,7 +14,6 @@ import { shapeStrokeWidth } from "../../model/drawing/primitiveStyles";
 import type { Box } from "../../model/geometry/boxes";
 import { cloudOutlinePath } from "../../model/geometry/paths";
 import type { Id } from "../../model/scene";
-import styles from "./PrimitiveShape.module.css";
 import { rotation } from "./SvgText";
 
 export type ShapePress = PointerEvent<SVGElement>;
@@ -94,26 +93,6 @@ export function screenEllipse(ellipse: EllipsePrimitive, surface: ShapeSurface) 
 /** Angles count counter-clockwise where v points up; the screen turns the other way. */
 export function screenAngle(degrees = 0, { yDown }: ShapeSurface): number {
   return yDown ? degrees : -degrees;
-}
-
-/** The outline of a shape that things are drawn in. */
-export function rimTarget(
-  shape: ClosedPrimitive | PolygonPrimitive,
-  surface: ShapeSurface,
-): ReactElement | null {
-  const id = shape.componentId ?? shape.highlightId;
-  if (!id) return null;
-  const target = {
-    ...ringTarget(shape, surface),
-    className: styles.rim,
-    cursor: "pointer",
-    onPointerDown: pressOn(id, shape.id, surface),
-  };
-  const key = `${shape.id}-rim`;
-  if (shape.kind === "rect") return <rect key={key} {...screenBox(shape, surface)} {...target} />;
-  if (shape.kind === "polygon")
-    return <path key={key} d={polygonPath(shape, surface)} {...target} />;
-  return <ellipse key={key} {...screenEllipse(shape, surface)} {...target} />;
 }
 
 export function polygonPath(polygon: PolygonPrimitive, { transform }: ShapeSurface): string {

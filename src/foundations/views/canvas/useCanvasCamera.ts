@@ -43,10 +43,7 @@ interface CanvasCameraOptions {
 
 export type CanvasCamera = ReturnType<typeof useCanvasCamera>;
 
-/**
- * Zooms and pans a drawing surface by wheel, pinch, Space and middle button. A whole surface, put
- * together from this folder and the markup's, stands in `tests/gallery/surfaces.tsx`.
- */
+/** Zooms and pans a drawing surface by wheel, pinch, Space and middle button. */
 export function useCanvasCamera(options: CanvasCameraOptions) {
   const { containerRef } = options;
   const [camera, setCamera, cameraRef] = useLiveState(options.initial ?? defaultCamera);

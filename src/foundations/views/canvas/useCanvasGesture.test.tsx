@@ -14,6 +14,7 @@ function Surface({ isEdit, log }: { isEdit: boolean; log: (entry: string) => voi
     }),
     beginChange: () => log("begin"),
     endChange: () => log("endChange"),
+    cancelChange: () => log("cancelChange"),
   });
   const held = {
     isEdit,
@@ -43,12 +44,13 @@ function pressUndo(): void {
   act(() => void control("Page").dispatchEvent(event));
 }
 
-test.each<[string, boolean, (number | "Escape" | "Undo")[], string]>([
+test.each<[string, boolean, (number | "Escape" | "Undo" | "Delete")[], string]>([
   ["a hand that slips has clicked", true, [2], "click"],
   ["all moves of an edit are one step", true, [9, 0], "begin, move 9, move 0, end, endChange"],
-  ["Escape ends an edit where it is", true, [9, "Escape", 20], "begin, move 9, end, endChange"],
+  ["Escape takes an edit back", true, [9, "Escape", 20], "begin, move 9, cancelChange"],
+  ["so does Undo", true, [9, "Undo", 20], "begin, move 9, cancelChange"],
   ["Escape drops what was still to be decided", false, [9, "Escape", 20], "move 9"],
-  ["Undo drops it too, and takes nothing else back", false, [9, "Undo", 20], "move 9"],
+  ["no other key does anything", true, [9, "Delete"], "begin, move 9, end, endChange"],
 ])("%s", (_, isEdit, steps, expected) => {
   const log: string[] = [];
   mount(<Surface isEdit={isEdit} log={(entry) => log.push(entry)} />);
@@ -56,8 +58,8 @@ test.each<[string, boolean, (number | "Escape" | "Undo")[], string]>([
   control("Page").setPointerCapture = () => {};
   point("pointerdown", 0);
   for (const step of steps) {
-    if (step === "Escape") pressKey(control("Page"), "Escape");
-    else if (step === "Undo") pressUndo();
+    if (step === "Undo") pressUndo();
+    else if (typeof step === "string") pressKey(control("Page"), step);
     else point("pointermove", step);
   }
   point("pointerup", 0);

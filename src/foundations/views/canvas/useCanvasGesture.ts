@@ -1,6 +1,7 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent } from "react";
 import type { Marquee } from "../../model/canvas/marquee";
 import { isUndoKey } from "../../model/editing/keyboard";
+import type { MarkupDraft } from "../../model/markup/markupGestures";
 import type { UvPoint } from "../../model/scene";
 import { dragThreshold } from "./dragThreshold";
 import { useLiveState } from "./useLiveState";
@@ -17,6 +18,8 @@ export interface GesturePointer {
 /** What a surface shows while a gesture runs; those that show more have a record of their own. */
 export interface GestureFeedback {
   marquee?: Marquee;
+  /** What is being drawn */
+  draft?: MarkupDraft;
 }
 
 /**
@@ -27,7 +30,7 @@ export interface CanvasGesture<Feedback extends GestureFeedback = GestureFeedbac
   /** With the same record as before, nothing is drawn anew. */
   // biome-ignore lint/suspicious/noConfusingVoidType: most gestures have nothing to show
   move(pointer: GesturePointer): Feedback | void;
-  /** The pointer was released; after Escape only for edits, which then stay as they are. */
+  /** The pointer was released. */
   end?(): void;
   /** The pointer was released where it was pressed. */
   click?(release: PointerEvent<Element>): void;
@@ -48,11 +51,11 @@ interface CanvasGestureOptions {
   /** Keeps the pointer while a gesture runs. */
   containerRef: RefObject<HTMLElement | null>;
   pointerOf: (event: PointerEvent<Element>) => GesturePointer;
-  /** Open and close the undo step of an edit; the store also closes its own at every release. */
+  /** Open and close the undo step of an edit. */
   beginChange: () => void;
-  endChange?: () => void;
-  /** Escape takes back what an edit has changed; without this, it ends the edit where it is. */
-  cancelChange?: () => void;
+  endChange: () => void;
+  /** Takes back what an edit has changed, as if it had never begun. */
+  cancelChange: () => void;
 }
 
 /** Runs the one gesture that is under way on a surface. */
@@ -87,41 +90,38 @@ export function useCanvasGesture<Feedback extends GestureFeedback = GestureFeedb
   function release(event: PointerEvent<Element>): boolean {
     const now = latest.current;
     if (now?.pointerId !== event.pointerId) return false;
-    end(true);
-    if (!now.hasMoved) now.gesture.click?.(event);
+    if (now.hasMoved) end();
+    else {
+      setRunning(null);
+      now.gesture.click?.(event);
+    }
     return true;
   }
 
-  /** What is still to be decided at the release is dropped; what has changed the drawing stays. */
-  function cancel(): void {
-    end(latest.current?.gesture.isEdit ?? false);
-  }
-
-  function end(isWanted: boolean): void {
+  function end(): void {
     const now = latest.current;
     setRunning(null);
-    if (!now?.hasMoved || !isWanted) return;
+    if (!now?.hasMoved) return;
     now.gesture.end?.();
-    if (now.gesture.isEdit) endChange?.();
+    if (now.gesture.isEdit) endChange();
   }
 
-  function takeEscape(): void {
+  function putBack(): void {
     const now = latest.current;
-    if (!cancelChange || !now?.gesture.isEdit) {
-      cancel();
-      return;
-    }
     setRunning(null);
-    if (now.hasMoved) cancelChange();
+    if (now?.hasMoved && now.gesture.isEdit) cancelChange();
   }
-  useDropKeys(running && (running.gesture.isEdit ? "edit" : "undecided"), takeEscape);
-  useLostPointer(containerRef, running !== null, cancel);
+
+  useKeysWhileHeld(running !== null, putBack);
+  // What has changed the drawing stays, what was still to be decided at the release is dropped.
+  useLostPointer(containerRef, running !== null, running?.gesture.isEdit ? end : putBack);
 
   return {
     start,
     move,
     release,
-    cancel,
+    /** As Escape and Undo do. */
+    putBack,
     feedback: running?.feedback ?? ({} as Partial<Feedback>),
     isRunning: running !== null,
   };
@@ -143,29 +143,24 @@ function useLostPointer(
   }, [containerRef, isRunning]);
 }
 
+const modifierKeys: readonly string[] = ["Shift", "Control", "Alt", "AltGraph", "Meta"];
+
 /**
- * Escape ends a gesture. Undo ends one that has changed nothing yet: it would take back the edit
- * before, which the user doesn't mean.
+ * While something is held, Escape and Undo mean that alone, and put it back. No other key does
+ * anything: a tool or a deletion would take the drawing away from under the hand.
  */
-function useDropKeys(running: "edit" | "undecided" | null, onDrop: () => void): void {
-  const drop = useEffectEvent(onDrop);
+function useKeysWhileHeld(isHeld: boolean, onPutBack: () => void): void {
+  const putBack = useEffectEvent(onPutBack);
   useEffect(() => {
-    if (!running) return;
-    const takeEscape = (event: KeyboardEvent) => {
-      if (event.key === "Escape") drop();
-    };
-    const takeUndo = (event: KeyboardEvent) => {
-      if (running === "edit" || !isUndoKey(event)) return;
+    if (!isHeld) return;
+    const takeKey = (event: KeyboardEvent) => {
+      if (modifierKeys.includes(event.key)) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      drop();
+      if (event.key === "Escape" || isUndoKey(event)) putBack();
     };
-    window.addEventListener("keydown", takeEscape);
     // Before the commands of the window.
-    window.addEventListener("keydown", takeUndo, true);
-    return () => {
-      window.removeEventListener("keydown", takeEscape);
-      window.removeEventListener("keydown", takeUndo, true);
-    };
-  }, [running]);
+    window.addEventListener("keydown", takeKey, true);
+    return () => window.removeEventListener("keydown", takeKey, true);
+  }, [isHeld]);
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, useState } from "react";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { control, mount } from "../../../../tests/fixtures/mount";
 import { DialogCard, DialogOptions } from "./DialogCard";
 import { ContextMenu } from "./PopupMenu";
@@ -46,4 +46,19 @@ test("a dialog that a menu opened gives the keyboard back to the menu's button",
   expect(document.activeElement?.getAttribute("role")).toBe("dialog");
   act(() => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" })));
   expect(document.activeElement).toBe(opener);
+});
+
+test("the second click of a double one, meant for the button behind, leaves a dialog open", () => {
+  const onCancel = vi.fn();
+  mount(<DialogCard title="New project" actions={null} onCancel={onCancel} />);
+  const backdrop = document.querySelector('[role="dialog"]')?.parentElement;
+  const click = (detail: number) =>
+    act(() => {
+      backdrop?.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+      backdrop?.dispatchEvent(new MouseEvent("click", { detail, bubbles: true }));
+    });
+  click(2);
+  expect(onCancel).not.toHaveBeenCalled();
+  click(1);
+  expect(onCancel).toHaveBeenCalled();
 });

@@ -70,8 +70,10 @@ export function DialogCard({
       }}
       onClick={(event) => {
         event.stopPropagation();
-        // Selecting text may end beside the card: only a whole click there cancels.
-        if (pressedBeside.current && event.target === event.currentTarget) onCancel();
+        // Selecting text may end beside the card: only a whole click there cancels. The second click
+        // of a double one was meant for the button that has opened the dialog.
+        const isBeside = pressedBeside.current && event.target === event.currentTarget;
+        if (isBeside && event.detail < 2) onCancel();
       }}
       onMouseDown={stop}
       onDoubleClick={stop}

@@ -43,10 +43,16 @@ export function versionMenuRows({
   return { rows, currentLabel: rows.find((row) => row.active)?.label ?? "" };
 }
 
-/** Asks before a version goes to which `pinned`, such as "Sheet viewports", may be tied. */
-export function deleteVersionQuestion(pinned: string): (row: VersionRow) => string {
-  return ({ label, active }) =>
-    active
-      ? `Delete ${label}? ${pinned} pinned to it will move to the new current version.`
-      : `Delete ${label}?`;
+/**
+ * Asks before a version goes to which `pinned`, such as "Sheet viewports", may be tied, and says what
+ * becomes of the sheets that show it.
+ */
+export function deleteVersionQuestion(
+  pinned: string,
+  effectOnSheets: (row: VersionRow) => string,
+): (row: VersionRow) => string {
+  return (row) => {
+    const move = row.active && `${pinned} pinned to it will move to the new current version.`;
+    return [`Delete ${row.label}?`, move, effectOnSheets(row)].filter(Boolean).join(" ");
+  };
 }

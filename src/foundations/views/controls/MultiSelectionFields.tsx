@@ -93,6 +93,7 @@ function RowControl({ field, onChange, onDelta }: { field: SharedField } & Field
           max={control.max}
           step={control.step}
           parseFeet={control.parseFeet}
+          unit={control.unit}
           ariaLabel={label}
           placeholder={mixed ? mixedText : undefined}
           onCommit={(next) => next !== null && onChange(key, next)}

@@ -64,12 +64,14 @@ test("a text that is no number is said to be none, until the field is used again
   passThrough("Height", "5'x");
   expect(refusal()).toBe("Not a number");
   expect(field().getAttribute("aria-invalid")).toBe("true");
+  passThrough("Height", "-5");
+  expect(refusal()).toBe("Not below 0");
   passThrough("Height", "");
   expect(refusal()).toBeUndefined();
   expect(field().getAttribute("aria-invalid")).toBeNull();
 });
 
-test("Enter commits and keeps the focus; a text that is no number waits there to be mended", () => {
+test("Enter commits and leaves the field; a text that is no number waits there to be mended", () => {
   const onCommit = vi.fn();
   mount(<Height start={5} onCommit={onCommit} />);
   act(() => field().focus());
@@ -77,14 +79,17 @@ test("Enter commits and keeps the focus; a text that is no number waits there to
   expect(undoesTyping(field())).toBe(true);
   pressKey(field(), "Enter");
   expect(onCommit.mock.calls).toEqual([[20]]);
-  expect(document.activeElement).toBe(field());
-  // Nothing is typed any more: Undo is for the project.
-  expect(undoesTyping(field())).toBe(false);
+  // The next letter is for a tool.
+  expect(document.activeElement).toBe(document.body);
 
+  act(() => field().focus());
+  // Nothing is typed yet: Undo is for the project.
+  expect(undoesTyping(field())).toBe(false);
   typeText(field(), "2o");
   pressKey(field(), "Enter");
   expect(field().value).toBe("2o");
   expect(control("Not a number")).toBeTruthy();
+  expect(document.activeElement).toBe(field());
   pressKey(field(), "Escape");
   expect(field().value).toBe("20");
   expect(onCommit).toHaveBeenCalledTimes(1);

@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, use, useRef, useState } from "react";
 import { untypedMark } from "../../model/editing/keyboard";
 import {
   parseStepperText,
@@ -6,13 +6,15 @@ import {
   stepperWidthChars,
   stepValue,
 } from "../../model/editing/numberSteps";
+import { type LongUnit, mmPerInch } from "../../model/text/lengths";
+import { LengthUnits } from "./lengthUnits";
 import styles from "./NumberStepper.module.css";
 import { leaveByKey, leaveByPress } from "./propertyRows";
 import { Refusal } from "./Refusal";
 
 /**
- * A number field with arrows. What is typed counts when the field is left, or on Enter, which keeps
- * the focus. A text that is no number stays until then, to be mended; Escape puts the value back.
+ * A number field with arrows. What is typed counts when the field is left, as by Enter. A text that
+ * is no number stays until then, to be mended; Escape puts the value back.
  */
 export function NumberStepper({
   value,
@@ -22,6 +24,7 @@ export function NumberStepper({
   onCommit,
   allowEmpty = false,
   parseFeet = false,
+  unit,
   ariaLabel,
   disabled = false,
   minChars = 0,
@@ -36,8 +39,10 @@ export function NumberStepper({
   /** Null only when the field may be emptied. */
   onCommit: (value: number | null) => void;
   allowEmpty?: boolean;
-  /** Reads typed inches, millimetres and centimetres. */
+  /** The value is a length in inches: shown and typed in the units of the project, or any other. */
   parseFeet?: boolean;
+  /** Reads any length, for a value in feet or metres. */
+  unit?: LongUnit;
   ariaLabel: string;
   disabled?: boolean;
   minChars?: number;
@@ -49,38 +54,46 @@ export function NumberStepper({
   const input = useRef<HTMLInputElement>(null);
   /** What is typed; the field follows the value until then. */
   const [draft, setDraft] = useState<string | null>(null);
-  const [isRefused, setRefused] = useState(false);
-  const decimals = stepDecimals(step);
-  const range = { min, max };
-  const shown = shownText(value, decimals);
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const lengthUnits = use(LengthUnits);
+  const inches = parseFeet ? lengthUnits : undefined;
+  const isMetric = inches === "mm";
+  const toShown = (stored: number) => (isMetric ? Number((stored * mmPerInch).toFixed(4)) : stored);
+  const shownStep = isMetric ? Math.max(1, Math.round(10 * step)) : step;
+  const shownRange = { min: toShown(min), max: toShown(max) };
+  const decimals = stepDecimals(shownStep);
+  const shown = shownText(value === null ? null : toShown(value), decimals);
   const text = draft ?? shown;
 
   function startEditing(event: FocusEvent<HTMLInputElement>): void {
     leaveByPress(event, event.currentTarget.parentElement);
-    setRefused(false);
+    setRefusal(null);
   }
 
   function type(typed: string): void {
     setDraft(typed === shown ? null : typed);
-    setRefused(false);
+    setRefusal(null);
+  }
+
+  const parsed = (typed: string, range = { min, max }) =>
+    parseStepperText(typed, { ...range, inches, unit });
+
+  function refusalOf(typed: string): string | null {
+    if (typed === shown || parsed(typed) !== "invalid") return null;
+    if (parsed(typed, anyNumber) !== "invalid") return `Not below ${shownRange.min}`;
+    return parseFeet || unit ? "Not a length" : "Not a number";
   }
 
   /**
    * The field may show less than the stored value holds (13 for 12.534), so passing through it
-   * must not report what it shows. False for a text that is no number.
+   * must not report what it shows.
    */
-  function commit(typed: string): boolean {
-    const result = typed === shown ? null : parseStepperText(typed, { ...range, parseFeet });
-    setRefused(result === "invalid");
-    if (result === "invalid") return false;
-    setDraft(null);
-    if (typed !== shown && (result !== null || allowEmpty)) onCommit(result);
-    return true;
-  }
-
   function leave(typed: string): void {
-    commit(typed);
+    const result = typed === shown ? null : parsed(typed);
+    setRefusal(refusalOf(typed));
     setDraft(null);
+    if (typed === shown || result === "invalid") return;
+    if (result !== null || allowEmpty) onCommit(result);
   }
 
   function stepBy(direction: 1 | -1): void {
@@ -89,15 +102,15 @@ export function NumberStepper({
       onEmptyStep(direction);
       return;
     }
-    const next = stepValue(stepBase(isBlank), step, direction, range);
+    const next = stepValue(toShown(stepBase(isBlank)), shownStep, direction, shownRange);
     setDraft(null);
-    setRefused(false);
-    onCommit(next);
+    setRefusal(null);
+    onCommit(isMetric ? next / mmPerInch : next);
   }
 
   /** Steps start from what is typed, also before it was committed. */
   function stepBase(isBlank: boolean): number {
-    const typed = parseStepperText(text, { min: -Infinity, max: Infinity, parseFeet });
+    const typed = parsed(text, anyNumber);
     return isBlank || typed === "invalid" || typed === null ? (value ?? min) : typed;
   }
 
@@ -106,9 +119,10 @@ export function NumberStepper({
     if (direction) {
       event.preventDefault();
       stepBy(direction);
-    } else if (event.key === "Enter") {
-      // A dialog is confirmed by the same key, but not with a text that is no number.
-      if (!commit(event.currentTarget.value)) event.preventDefault();
+    } else if (event.key === "Enter" && refusalOf(event.currentTarget.value)) {
+      // It stays to be mended, and a dialog is not confirmed with it.
+      setRefusal(refusalOf(event.currentTarget.value));
+      event.preventDefault();
     } else leaveByKey(event, shown);
   }
 
@@ -122,19 +136,20 @@ export function NumberStepper({
     if (activeElement !== input.current) (activeElement as HTMLElement | null)?.blur();
   }
 
-  const chars = Math.max(stepperWidthChars(min, max, step), minChars, 3) + 1;
+  const chars =
+    Math.max(stepperWidthChars(shownRange.min, shownRange.max, shownStep), minChars, 3) + 1;
   return (
     <span className={styles.stepper} data-disabled={disabled || undefined}>
       <input
         ref={input}
         id={id}
         type="text"
-        inputMode={decimals > 0 || parseFeet ? "decimal" : "numeric"}
+        inputMode={decimals > 0 || parseFeet || unit ? "decimal" : "numeric"}
         autoComplete="off"
         spellCheck={false}
         style={{ width: `calc(${chars}ch + 8px)` }}
         aria-label={ariaLabel}
-        aria-invalid={isRefused || undefined}
+        aria-invalid={refusal !== null || undefined}
         placeholder={placeholder}
         disabled={disabled}
         value={text}
@@ -159,14 +174,14 @@ export function NumberStepper({
           </button>
         ))}
       </span>
-      {isRefused && (
-        <Refusal onEnd={draft === null ? () => setRefused(false) : undefined}>
-          {parseFeet ? "Not a length" : "Not a number"}
-        </Refusal>
+      {refusal && (
+        <Refusal onEnd={draft === null ? () => setRefusal(null) : undefined}>{refusal}</Refusal>
       )}
     </span>
   );
 }
+
+const anyNumber = { min: -Infinity, max: Infinity };
 
 /** Enough for a sixteenth of an inch. */
 const EXACT_DECIMALS = 4;

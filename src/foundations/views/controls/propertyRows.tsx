@@ -4,6 +4,7 @@ import {
   type FocusEvent,
   type KeyboardEvent,
   type ReactNode,
+  useId,
   useLayoutEffect,
   useRef,
   useState,
@@ -156,6 +157,7 @@ export function CheckBox({
 export function TextInput({
   invalid,
   capitals = false,
+  offers = [],
   className = "",
   onFocus,
   onChange,
@@ -164,8 +166,11 @@ export function TextInput({
   invalid?: boolean;
   /** Letters become capitals as they are typed. */
   capitals?: boolean;
+  /** Texts to pick instead of typing them; the browser lists those that go on what is typed. */
+  offers?: readonly string[];
 }) {
-  return (
+  const listId = useId();
+  const field = (
     <input
       type="text"
       autoComplete="off"
@@ -180,8 +185,20 @@ export function TextInput({
         onFocus?.(event);
       }}
       aria-invalid={invalid || undefined}
+      list={offers.length > 0 ? listId : undefined}
       className={`${styles.field} ${className}`}
     />
+  );
+  if (offers.length === 0) return field;
+  return (
+    <>
+      {field}
+      <datalist id={listId}>
+        {offers.map((text) => (
+          <option key={text} value={text} />
+        ))}
+      </datalist>
+    </>
   );
 }
 

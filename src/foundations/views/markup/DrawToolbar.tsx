@@ -19,7 +19,7 @@ import { ToolRow } from "../controls/ToolRow";
 import styles from "./DrawToolbar.module.css";
 import { annotationToolIcons, ElevationMarkerIcon, MeasureAreaIcon, SnapIcon } from "./toolIcons";
 
-export type DrawToolbarKind = "plan" | "elevation" | "section" | "sheet" | "plate";
+type DrawToolbarKind = "plan" | "elevation" | "section" | "sheet" | "plate";
 
 interface ToolButton {
   tool: CanvasToolId;

@@ -12,7 +12,7 @@ export function DrawingPreview({
   transform,
 }: {
   sequence: DrawSequence | null;
-  draft: MarkupDraft | null;
+  draft?: MarkupDraft | null;
   transform: ViewTransform;
 }) {
   return (

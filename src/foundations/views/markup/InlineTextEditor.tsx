@@ -12,12 +12,14 @@ import {
 import type { ViewTransform } from "../../model/canvas/camera";
 import { textEditKeyAction } from "../../model/markup/annotationTools";
 import type { MarkupItem } from "../../model/markup/markupGestures";
+import type { MarkupSurface } from "../../model/markup/markupSurfaces";
 import {
   annotationTypography,
   measureTextPx,
   notePlaceholder,
   type Typography,
   textBoxTopPadding,
+  textOverflow,
 } from "../../model/markup/noteText";
 import { textLineHeight, wrapText } from "../../model/text/drawingFont";
 import { endTextInPlace, isTextJustPlaced, takeBackPlacedText } from "../../services/typingRun";
@@ -127,16 +129,12 @@ export function InlineTextEditor({
 /** The editor over the text of a text box or callout. */
 export function AnnotationTextEditor({
   item,
-  yDown,
-  textScale,
+  surface: { yDown, textScale },
   transform,
   ...ends
 }: {
   item: MarkupItem;
-  /** v points down on this surface. */
-  yDown: boolean;
-  /** Drawing units for one inch of paper. */
-  textScale: number;
+  surface: MarkupSurface;
   transform: ViewTransform;
   onCommit: (text: string) => void;
   onCancel: () => void;
@@ -217,7 +215,8 @@ function editorStyle(place: EditorPlace, shownText: string): CSSProperties {
   const wanted = growRight
     ? Math.max(width, measureTextPx(shownText, typography) + 2 * padX + fontPx)
     : width;
-  const { above, below } = overflowOf(lineCount * pitch, height, typography);
+  // The editor grows with its text, as the frame of a note does.
+  const { above, below } = textOverflow(lineCount * pitch, height, typography);
   const fullHeight = Math.max(pitch, above + height + below);
   const decoration = [typography.underline && "underline", typography.strike && "line-through"];
   return {
@@ -238,12 +237,4 @@ function editorStyle(place: EditorPlace, shownText: string): CSSProperties {
     transform: rotateDeg ? `rotate(${rotateDeg}deg)` : undefined,
     transformOrigin: `${growRight ? padX : width / 2}px ${above + height / 2}px`,
   };
-}
-
-/** A text that outgrows its box is drawn beyond it; the editor grows with it, or lines would hide. */
-function overflowOf(textHeight: number, height: number, { vAlign, padY }: Typography) {
-  const padding = vAlign === "center" ? 0 : 2 * padY;
-  const overflow = Math.max(0, textHeight + padding - height);
-  const above = { top: 0, center: overflow / 2, bottom: overflow }[vAlign];
-  return { above, below: overflow - above };
 }

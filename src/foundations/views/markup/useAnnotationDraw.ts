@@ -1,5 +1,11 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { isFormFieldTarget } from "../../model/editing/keyboard";
+import { arrowKeyVector } from "../../model/canvas/nudging";
+import {
+  isDeleteKey,
+  isFormFieldTarget,
+  isModalOpen,
+  isUndoKey,
+} from "../../model/editing/keyboard";
 import {
   type AnnotationToolId,
   isAnnotationTool,
@@ -70,7 +76,7 @@ export function useAnnotationDraw({
   useEffect(() => {
     setSequence((open) => open && sequenceUnderTool(open, tool));
   }, [tool, setSequence]);
-  useSequenceKeys(sequence !== null, { finish: finishByKey, cancel });
+  useSequenceKeys(sequence !== null, { finish: finishByKey, cancel, takeBack });
 
   /** True when the press belongs to a sequence. Points and tolerance are in the surface's units. */
   function click(clickTool: string, p: UvPoint, press: SequencePress, tolerance: number): boolean {
@@ -172,14 +178,23 @@ export function useAnnotationDraw({
     setSequence(null);
   }
 
+  /** The last click never was; without any other, nothing is open. */
+  function takeBack(): void {
+    setSequence((open) => {
+      const points = open && open.kind !== "callout" ? open.points.slice(0, -1) : [];
+      return open && points.length > 0 ? ({ ...open, points } as DrawSequence) : null;
+    });
+  }
+
   return {
     /** For the preview. */
     sequence,
     click,
     doubleClick,
     hover,
-    /** As Enter does: a surface in a dialog gets no keys from the window. */
+    /** As the keys do: a surface in a dialog gets none from the window. */
     finish: finishByKey,
+    takeBack,
     cancel,
     sequenceOpen: () => latest.current !== null,
     /** The tool that takes the next press: an open sequence keeps its own. */
@@ -215,21 +230,30 @@ function snapAnchor(sequence: DrawSequence): UvPoint | undefined {
   return sequence.points.length === 1 ? sequence.points[0] : undefined;
 }
 
-/** Enter finishes an open sequence, Escape drops it; a field with the focus keeps its keys. */
-function useSequenceKeys(isOpen: boolean, keys: { finish: () => void; cancel: () => void }): void {
-  const finish = useEffectEvent(keys.finish);
-  const cancel = useEffectEvent(keys.cancel);
+/**
+ * Enter finishes an open sequence and Escape drops it. Undo and Delete mean its last click, and not
+ * what was drawn before. A field with the focus keeps its keys.
+ */
+function useSequenceKeys(
+  isOpen: boolean,
+  keys: Record<"finish" | "cancel" | "takeBack", () => void>,
+): void {
+  const take = useEffectEvent((event: KeyboardEvent) => {
+    if (isFormFieldTarget(event.target) || isModalOpen()) return;
+    if (event.key === "Escape") keys.cancel();
+    const isTakenBack = isUndoKey(event) || isDeleteKey(event);
+    // Arrows would move what is selected.
+    if (event.key !== "Enter" && !isTakenBack && !arrowKeyVector(event.key)) return;
+    if (event.key === "Enter") keys.finish();
+    if (isTakenBack) keys.takeBack();
+    // The commands of the window, and the tool button that may still have the focus, get none.
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  });
   useEffect(() => {
     if (!isOpen) return;
-    const takeKey = (event: KeyboardEvent) => {
-      if (isFormFieldTarget(event.target)) return;
-      if (event.key === "Escape") cancel();
-      if (event.key !== "Enter") return;
-      // The tool button may still have the focus and would be pressed.
-      event.preventDefault();
-      finish();
-    };
-    window.addEventListener("keydown", takeKey);
-    return () => window.removeEventListener("keydown", takeKey);
+    const takeKey = (event: KeyboardEvent) => take(event);
+    window.addEventListener("keydown", takeKey, true);
+    return () => window.removeEventListener("keydown", takeKey, true);
   }, [isOpen]);
 }

@@ -1,6 +1,7 @@
-import type { PointerEvent, RefObject } from "react";
+import { type PointerEvent, useRef } from "react";
 import {
   annotationToolInfo,
+  isAnnotationTool,
   isDragSizeTool,
   isTextBoxAnnotation,
 } from "../../model/markup/annotationTools";
@@ -20,59 +21,46 @@ import {
 } from "../../model/markup/markupGestures";
 import type { MarkupSurface } from "../../model/markup/markupSurfaces";
 import type { Annotation, Id, UvPoint } from "../../model/scene";
+import { isDoubleClick } from "../../services/doubleClicks";
 import { beginPlacedText } from "../../services/typingRun";
-import {
-  type CanvasGesture,
-  type GestureFeedback,
-  useCanvasGesture,
-} from "../canvas/useCanvasGesture";
+import type { CanvasGesture, GesturePointer } from "../canvas/useCanvasGesture";
 import { useAnnotationDraw } from "./useAnnotationDraw";
 
 /** A new item: its place, and of a callout also its leader. */
 export type PlacedMarkup = MarkupPlacement &
   Pick<Annotation, "leaderEnd" | "leaderAttach" | "leaderCap">;
 
+type PointerPress = PointerEvent<Element>;
+
+interface HeldMarkup {
+  id: Id;
+  item: MarkupItem;
+  grip: MarkupGrip;
+}
+
 interface MarkupGestureOptions {
   surface: MarkupSurface;
-  /** Keeps the pointer while it drags. */
-  containerRef: RefObject<HTMLElement | null>;
   /** The tool in hand, of whatever kind. */
   tool: string;
   snaps: boolean;
   pointAt: (event: { clientX: number; clientY: number }) => UvPoint;
   /** Screen pixels for one unit of the drawing. */
   scale: number;
+  /** Starts a gesture of the surface. */
+  start: (event: PointerPress, gesture: CanvasGesture) => void;
   /** Answers the id of the new item, if it became one. */
   onPlace: (item: PlacedMarkup) => Id | null;
   /** Opens the text of an item where it stands: what is typed after placing a text is meant for it. */
   onEditText: (id: Id) => void;
-  /** Opens the undo step of a drag. The store closes it when the pointer is released. */
-  beginChange: () => void;
-  /** Escape: takes back what the drag has changed. */
-  cancelChange: () => void;
   onDrag: (id: Id, patch: MarkupPatch) => void;
-}
-
-type PointerPress = PointerEvent<Element>;
-
-interface MarkupFeedback extends GestureFeedback {
-  draft?: MarkupDraft;
 }
 
 /**
  * Draws, moves and reshapes markup on a surface by hand. The surface decides what a press on an
- * item selects; it passes its pointer events on, and each answers true when it was used here.
+ * item selects, and passes on the presses that are for the tool in hand.
  */
 export function useMarkupGestures(options: MarkupGestureOptions) {
-  const { surface, containerRef, pointAt, scale, snaps, onDrag } = options;
-  const gesture = useCanvasGesture<MarkupFeedback>({
-    containerRef,
-    pointerOf: (event) => {
-      return { at: pointAt(event), scale, shift: event.shiftKey, alt: event.altKey };
-    },
-    beginChange: options.beginChange,
-    cancelChange: options.cancelChange,
-  });
+  const { surface, pointAt, scale, snaps, start, onDrag } = options;
   const draw = useAnnotationDraw({
     tool: options.tool,
     calloutSize: surface.clickedSize("callout"),
@@ -83,6 +71,9 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     },
   });
   const clickTolerance = clickTolerancePx / Math.max(scale, 0.05);
+  const isToolInHand = isAnnotationTool(options.tool);
+  /** The last press on a text: a click there draws nothing, as it may be the first of two. */
+  const textPressedAt = useRef<number>(null);
 
   function place(item: PlacedMarkup): void {
     const id = options.onPlace(item);
@@ -91,12 +82,24 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
     options.onEditText(id);
   }
 
+  /**
+   * Whether a press on a text is for the tool in hand; no other item gets any. The text tool opens the
+   * text, and so does a double click.
+   */
+  function drawsOver(event: PointerPress, textId: Id): boolean {
+    const { tool } = options;
+    if (!isToolInHand || tool === "annText") return false;
+    if (!isDragSizeTool(tool)) return true;
+    textPressedAt.current = event.timeStamp;
+    return !isDoubleClick(event, textId);
+  }
+
   /** Where a tool draws. */
   function drawingPointAt(event: { clientX: number; clientY: number }): UvPoint {
     return snapToMarkupGrid(surface, pointAt(event), snaps);
   }
 
-  /** A press on the drawing that no item took. */
+  /** A press on the drawing that no item took; true when it was used here. */
   function press(event: PointerPress): boolean {
     const tool = draw.drawTool(options.tool);
     if (!tool) return false;
@@ -108,11 +111,12 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
       place(placeMarkup(surface, type, at));
       return true;
     }
-    gesture.start(event, draftDrag({ type, from: at, to: at }));
+    const isOnText = event.timeStamp === textPressedAt.current;
+    start(event, draftDrag({ type, from: at, to: at }, isOnText));
     return true;
   }
 
-  function draftDrag(pressed: MarkupDraft): CanvasGesture<MarkupFeedback> {
+  function draftDrag(pressed: MarkupDraft, isOnText: boolean): CanvasGesture {
     let draft = pressed;
     const finish = () => place(finishMarkupDraft(surface, draft, scale));
     return {
@@ -123,36 +127,38 @@ export function useMarkupGestures(options: MarkupGestureOptions) {
         return { draft };
       },
       end: finish,
-      click: finish,
+      ...(!isOnText && { click: finish }),
     };
   }
 
-  /** Takes hold of an item or of one of its handles. */
-  function grab(event: PointerPress, id: Id, item: MarkupItem, grip: MarkupGrip): void {
+  /** Takes hold of an item or of one of its handles, which goes where `placeOf` says. */
+  function grab(
+    event: PointerPress,
+    { id, item, grip }: HeldMarkup,
+    placeOf = ({ at }: GesturePointer) => at,
+  ): void {
     const drag = holdMarkup(surface, item, { grip, press: pointAt(event) });
-    gesture.start(event, {
+    start(event, {
       isEdit: true,
-      move: ({ at, shift }) => onDrag(id, dragMarkup(surface, drag, at, { shift, snaps })),
+      move(pointer) {
+        const keys = { shift: pointer.shift, snaps };
+        onDrag(id, dragMarkup(surface, drag, placeOf(pointer), keys));
+      },
     });
   }
 
-  function move(event: PointerPress): boolean {
-    if (gesture.move(event)) return true;
-    if (!draw.sequenceOpen()) return false;
-    draw.hover(drawingPointAt(event), event.shiftKey);
-    return true;
-  }
-
   return {
-    draft: gesture.feedback.draft ?? null,
-    isDragging: gesture.isRunning,
+    isToolInHand,
     sequence: draw.sequence,
-    /** While it is open, every press on the drawing belongs to it, also one on an item. */
-    sequenceOpen: draw.sequenceOpen,
+    drawsOver,
     press,
     grab,
-    move,
-    release: gesture.release,
+    /** Shows where the next click of an open sequence would land. */
+    hover(event: PointerPress): boolean {
+      if (!draw.sequenceOpen()) return false;
+      draw.hover(drawingPointAt(event), event.shiftKey);
+      return true;
+    },
     /** The page's double click finishes an open path. */
     doubleClick: (event: { clientX: number; clientY: number; shiftKey: boolean }) =>
       draw.doubleClick(drawingPointAt(event), event.shiftKey, clickTolerance),

@@ -32,9 +32,9 @@ Audio / I/O Expanders / Behringer: transceiver
     out Output {1-8}: analog-audio xlr-3-male
     out Phones: analog-audio quarter-inch
     out ADAT Out {1-2}: adat toslink
+    both AES50 {A,B}: aes50 ethercon
+    out Ultranet: ultranet rj45
     both USB: usb usb-b
-    both AES50 {A,B}: ethernet ethercon
-    out Ultranet: ethernet rj45
     in AC Power In: power iec-c14
 
 Audio / I/O Expanders / Biamp: transceiver
@@ -55,9 +55,9 @@ Audio / I/O Expanders / Midas: transceiver
     out Output {1-8}: analog-audio xlr-3-male
     out Phones: analog-audio quarter-inch
     out ADAT Out {1-2}: adat toslink
+    both AES50 {A,B}: aes50 ethercon
+    out Ultranet: ultranet rj45
     both USB: usb usb-b
-    both AES50 {A,B}: ethernet ethercon
-    out Ultranet: ethernet rj45
     in AC Power In: power iec-c14
 
 Audio / I/O Expanders / Q-SYS: transceiver

@@ -72,38 +72,38 @@ Audio / DSPs / BSS: dsp
   bss-blu-101 | Soundweb London BLU-101 | 1 RU, 19 x 12 | Conference processor with 12 echo-cancelled inputs and 8 outputs
     in Input {1-12}: analog-audio phoenix
     out Output {1-8}: analog-audio phoenix
+    in BLU link In: blu-link rj45
+    out BLU link Out: blu-link rj45
     in Control In {1-12}: gpio phoenix
     out Logic Out {1-6}: gpio phoenix
     both RS-232: rs232 dsub-9
     both Ethernet: ethernet rj45
-    in BLU link In: ethernet rj45
-    out BLU link Out: ethernet rj45
     in AC Power In: power iec-c14
   bss-blu-160 | Soundweb London BLU-160 | 1 RU, 19 x 12 | Processor frame with four card slots
+    in BLU link In: blu-link rj45
+    out BLU link Out: blu-link rj45
     in Control In {1-12}: gpio phoenix
     out Logic Out {1-6}: gpio phoenix
     both RS-232: rs232 dsub-9
     both Ethernet: ethernet rj45
-    in BLU link In: ethernet rj45
-    out BLU link Out: ethernet rj45
     in AC Power In: power iec-c14
   bss-blu-800 | Soundweb London BLU-800 | 1 RU, 19 x 12 | Processor frame with four card slots and CobraNet
+    in BLU link In: blu-link rj45
+    out BLU link Out: blu-link rj45
     in Control In {1-12}: gpio phoenix
     out Logic Out {1-6}: gpio phoenix
     both RS-232: rs232 dsub-9
     both Ethernet: ethernet rj45
-    in BLU link In: ethernet rj45
-    out BLU link Out: ethernet rj45
     both CobraNet {Primary,Secondary}: ethernet rj45
     in AC Power In: power iec-c14
   bss-blu-806da | Soundweb London BLU-806DA | 1 RU, 19 x 12 | Processor frame with four card slots and Dante
+    in BLU link In: blu-link rj45
+    out BLU link Out: blu-link rj45
     in Control In {1-12}: gpio phoenix
     out Logic Out {1-6}: gpio phoenix
     both RS-232: rs232 dsub-9
     both Dante {Primary,Secondary}: dante rj45
     both Ethernet: ethernet rj45
-    in BLU link In: ethernet rj45
-    out BLU link Out: ethernet rj45
     in AC Power In: power iec-c14
 
 Audio / DSPs / dbx: dsp
@@ -224,23 +224,23 @@ Audio / DSPs / Yamaha: dsp
   yamaha-mtx5-d | MTX5-D | 1 RU, 19 x 13.8 | Matrix processor with 8 inputs, 8 outputs and Dante
     in Input {1-8}: analog-audio phoenix
     out Output {1-8}: analog-audio phoenix
+    in YDIF In: ydif rj45
+    out YDIF Out: ydif rj45
     in GPI In {1-8}: gpio phoenix
     out GPI Out {1-8}: gpio phoenix
     both RS-232C: rs232 dsub-9
     both Dante {Primary,Secondary}: dante rj45
     both Network: ethernet rj45
-    in YDIF In: ethernet rj45
-    out YDIF Out: ethernet rj45
     in AC Power In: power iec-c14
   yamaha-mtx3 | MTX3 | 1 RU, 19 x 13.8 | Matrix processor with 8 inputs, 2 stereo inputs and 8 outputs
     in Input {1-8}: analog-audio phoenix
     in ST In {1-2} {L,R}: analog-audio rca
     out Output {1-8}: analog-audio phoenix
+    in YDIF In: ydif rj45
+    out YDIF Out: ydif rj45
     in GPI In {1-8}: gpio phoenix
     out GPI Out {1-8}: gpio phoenix
     both RS-232C: rs232 dsub-9
     both Network: ethernet rj45
-    in YDIF In: ethernet rj45
-    out YDIF Out: ethernet rj45
     in AC Power In: power iec-c14
 `);

@@ -14,10 +14,10 @@ Audio / Mixers / Allen & Heath: dsp
     out 2Trk Out {L,R}: analog-audio quarter-inch
     out Phones: analog-audio quarter-inch
     out AES Out: aes3 xlr-3-male
+    both dSnake: dsnake ethercon
     both USB-B: usb usb-b
     both Qu-Drive: usb usb-a
     both Network: ethernet rj45
-    both dSnake: ethernet ethercon
     in AC Power In: power iec-c14
   allen-heath-sq-5 | SQ-5 | 17.32 x 20.27 x 7.8 | Digital mixer with 16 mic inputs and 12 XLR outputs
     in Mic/Line In {1-16}: analog-audio xlr-3-female
@@ -28,11 +28,11 @@ Audio / Mixers / Allen & Heath: dsp
     out Output {A,B}: analog-audio quarter-inch
     out Phones: analog-audio quarter-inch
     out AES Out: aes3 xlr-3-male
+    both SLink: slink ethercon
     both USB-B: usb usb-b
     both SQ-Drive: usb usb-a
     in Footswitch: gpio quarter-inch
     both Network: ethernet rj45
-    both SLink: ethernet ethercon
     in AC Power In: power iec-c14
   allen-heath-sq-6 | SQ-6 | 25.12 x 20.27 x 7.8 | Digital mixer with 24 mic inputs and 14 XLR outputs
     in Mic/Line In {1-24}: analog-audio xlr-3-female
@@ -43,11 +43,11 @@ Audio / Mixers / Allen & Heath: dsp
     out Output {A,B}: analog-audio quarter-inch
     out Phones: analog-audio quarter-inch
     out AES Out: aes3 xlr-3-male
+    both SLink: slink ethercon
     both USB-B: usb usb-b
     both SQ-Drive: usb usb-a
     in Footswitch: gpio quarter-inch
     both Network: ethernet rj45
-    both SLink: ethernet ethercon
     in AC Power In: power iec-c14
   allen-heath-sq-7 | SQ-7 | 31.65 x 20.27 x 7.8 | Digital mixer with 32 mic inputs and 16 XLR outputs
     in Mic/Line In {1-32}: analog-audio xlr-3-female
@@ -58,11 +58,11 @@ Audio / Mixers / Allen & Heath: dsp
     out Output {A,B}: analog-audio quarter-inch
     out Phones: analog-audio quarter-inch
     out AES Out: aes3 xlr-3-male
+    both SLink: slink ethercon
     both USB-B: usb usb-b
     both SQ-Drive: usb usb-a
     in Footswitch: gpio quarter-inch
     both Network: ethernet rj45
-    both SLink: ethernet ethercon
     in AC Power In: power iec-c14
 
 Audio / Mixers / Behringer: dsp
@@ -74,10 +74,10 @@ Audio / Mixers / Behringer: dsp
     out Phones {1-2}: analog-audio quarter-inch
     in AES/EBU In: aes3 xlr-3-female
     out AES/EBU Out: aes3 xlr-3-male
+    both AES50 {A-C}: aes50 ethercon
     both USB Audio: usb usb-b
     both USB Drive: usb usb-a
     both Network {1-2}: ethernet rj45
-    both AES50 {A-C}: ethernet ethercon
     in AC Power In: power iec-c14
   behringer-x32 | X32 | 35.43 x 20.79 x 7.87 | Digital mixer with 32 mic inputs, 16 outputs and AES50
     in Input {1-32}: analog-audio xlr-3-female
@@ -91,11 +91,11 @@ Audio / Mixers / Behringer: dsp
     out Monitor {L,R} TRS: analog-audio quarter-inch
     out Phones {1-2}: analog-audio quarter-inch
     out AES/EBU Out: aes3 xlr-3-male
+    both AES50 {A,B}: aes50 ethercon
+    out Ultranet: ultranet rj45
     both USB Audio: usb usb-b
     both USB Drive: usb usb-a
     both Remote: ethernet rj45
-    both AES50 {A,B}: ethernet ethercon
-    out Ultranet: ethernet rj45
     in AC Power In: power iec-c14
   behringer-x32-rack | X32 Rack | 3 RU, 19 x 13 | Rack mount digital mixer with 16 mic inputs and 8 outputs
     in Input {1-16}: analog-audio xlr-3-female
@@ -104,11 +104,11 @@ Audio / Mixers / Behringer: dsp
     out Aux Out {1-6}: analog-audio quarter-inch
     out Monitor {L,R}: analog-audio quarter-inch
     out Phones: analog-audio quarter-inch
+    both AES50 {A,B}: aes50 ethercon
+    out Ultranet: ultranet rj45
     both USB Audio: usb usb-b
     both USB Drive: usb usb-a
     both Remote: ethernet rj45
-    both AES50 {A,B}: ethernet ethercon
-    out Ultranet: ethernet rj45
     in AC Power In: power iec-c14
   behringer-xr18 | X AIR XR18 | 13.1 x 5.9 x 5.5 | Tablet-controlled mixer with 16 mic inputs and 6 aux outputs
     in Input {1-16}: analog-audio xlr-quarter-inch-combo
@@ -116,9 +116,9 @@ Audio / Mixers / Behringer: dsp
     out Aux Out {1-6}: analog-audio xlr-3-male
     out Main {L,R}: analog-audio xlr-3-male
     out Phones: analog-audio quarter-inch
+    out Ultranet: ultranet rj45
     both USB: usb usb-b
     both Ethernet: ethernet rj45
-    out Ultranet: ethernet rj45
     in AC Power In: power iec-c14
 
 Audio / Mixers / Midas: dsp
@@ -134,11 +134,11 @@ Audio / Mixers / Midas: dsp
     out Monitor {L,R} TRS: analog-audio quarter-inch
     out Phones {1-2}: analog-audio quarter-inch
     out AES/EBU Out: aes3 xlr-3-male
+    both AES50 {A,B}: aes50 ethercon
+    out Ultranet: ultranet rj45
     both USB Audio: usb usb-b
     both USB Drive: usb usb-a
     both Remote: ethernet rj45
-    both AES50 {A,B}: ethernet ethercon
-    out Ultranet: ethernet rj45
     in AC Power In: power iec-c14
   midas-mr18 | MR18 | 13.1 x 5.9 x 5.5 | Tablet-controlled mixer with 16 mic inputs and 6 aux outputs
     in Input {1-16}: analog-audio xlr-quarter-inch-combo
@@ -146,9 +146,9 @@ Audio / Mixers / Midas: dsp
     out Aux Out {1-6}: analog-audio xlr-3-male
     out Main {L,R}: analog-audio xlr-3-male
     out Phones: analog-audio quarter-inch
+    out Ultranet: ultranet rj45
     both USB: usb usb-b
     both Ethernet: ethernet rj45
-    out Ultranet: ethernet rj45
     in AC Power In: power iec-c14
 
 Audio / Mixers / Soundcraft: dsp

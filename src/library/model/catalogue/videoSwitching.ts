@@ -166,11 +166,11 @@ Video / Switching / Presentation / Extron: switcher
     out HDMI Out {3A,4A}: hdmi hdmi
     out DTP Out {3B,4B}: hdbaset rj45
     out S/PDIF Out: spdif rca
+    both DMP Expansion: dmp-expansion rj45
     both Config: usb usb-mini-b
     both Over TP In {7-8}: rs232 phoenix
     both Over TP Out {3-4}: rs232 phoenix
     both Remote RS-232: rs232 phoenix
-    both DMP Expansion: ethernet rj45
     both LAN: ethernet rj45
     in AC Power In: power iec-c14
   extron-dtp-crosspoint-108-4k | DTP CrossPoint 108 4K | 3 RU, 19 x 12 | 10x8 scaling presentation matrix with twisted pair links
@@ -184,11 +184,11 @@ Video / Switching / Presentation / Extron: switcher
     out DTP Out {5B,6B}: hdbaset rj45
     out DTP Out {7-8}: hdbaset rj45
     out S/PDIF Out: spdif rca
+    both DMP Expansion: dmp-expansion rj45
     both Config: usb usb-mini-b
     both Over TP In {7-10}: rs232 phoenix
     both Over TP Out {5-8}: rs232 phoenix
     both Remote RS-232: rs232 phoenix
-    both DMP Expansion: ethernet rj45
     both LAN: ethernet rj45
     in AC Power In: power iec-c14
   extron-sw4-hd-4k-plus | SW4 HD 4K PLUS | ½ RU, 8.75 x 6 | Four-input HDMI switcher for 4K/60

@@ -15,7 +15,6 @@ import { renderPlanDocument, renderSceneView } from "../render/renderScene";
 import { emptyBounds, extendByBox } from "../render/viewExtents";
 import type { SceneBox } from "../solver/boxGeometry";
 import { solveScene } from "../solver/solveScene";
-import { storeActiveElevation } from "../walls/wallElevations";
 import { componentsForView, moveComponentBy, placementSignature } from "./moveComponents";
 
 interface AlignPhysicalRequest {
@@ -27,10 +26,10 @@ interface AlignPhysicalRequest {
 }
 
 /**
- * Aligns, spaces or packs components by what the view shows of them. Gives the ids of the moved
- * ones, whose twins in other views are to follow; null when everything stood right already.
+ * Aligns, spaces or packs components by what the view shows of them. False when everything stood
+ * right already.
  */
-export function alignPhysicalSelection(scene: Scene, request: AlignPhysicalRequest): Id[] | null {
+export function alignPhysicalSelection(scene: Scene, request: AlignPhysicalRequest): boolean {
   const { view, ids, command, referenceId } = request;
   const keyId = referenceId && ids.includes(referenceId) ? referenceId : ids.at(-1);
   const moves = alignSelection(alignItems(scene, view, ids), ids, {
@@ -38,7 +37,7 @@ export function alignPhysicalSelection(scene: Scene, request: AlignPhysicalReque
     yDirection: "up",
     keyId,
   });
-  if (moves.length === 0) return null;
+  if (moves.length === 0) return false;
 
   const before = placementSignature(scene);
   const { boxes } = solveScene(scene);
@@ -46,9 +45,7 @@ export function alignPhysicalSelection(scene: Scene, request: AlignPhysicalReque
     moveComponentBy(scene, id, { view, du: dx, dv: dy });
   }
   if (view === "elevation") moveRackItems(scene, moves, boxes);
-  if (placementSignature(scene) === before) return null;
-  storeActiveElevation(scene);
-  return moves.map(({ id }) => id);
+  return placementSignature(scene) !== before;
 }
 
 /** Equipment goes from slot to slot. Where one is taken, as by the key item, it takes the next. */

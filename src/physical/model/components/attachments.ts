@@ -1,26 +1,58 @@
-import type { Id, Placement, SceneComponent } from "../../../foundations/model/scene";
+import type {
+  ComponentKind,
+  Id,
+  Placement,
+  SceneComponent,
+} from "../../../foundations/model/scene";
+import { anchorPoint, origin, subtractVec3 } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 
 export type Attachment = Extract<Placement, { type: "relative" }>;
 
-/** What hangs on a mount stands in front of it; all else is held by its middle. */
-export function attachmentTo({ id, kind }: SceneComponent): Attachment {
-  const [refAnchor, selfAnchor] =
-    kind === "mount" ? (["front", "back"] as const) : (["center", "center"] as const);
-  return { type: "relative", ref: id, refAnchor, selfAnchor, offset: { x: 0, y: 0, z: 0 } };
+type Anchors = Pick<Attachment, "refAnchor" | "selfAnchor">;
+
+/**
+ * Hangs a component on a carrier, at the place where it stands: only what hangs on a mount comes to
+ * touch that. Anchors that the user has chosen stay.
+ */
+export function attachedTo(
+  carrier: SceneComponent,
+  component: SceneComponent,
+  components: readonly SceneComponent[],
+): Attachment {
+  const usual = usualAnchors(carrier);
+  const { refAnchor, selfAnchor } = chosenAnchors(component, components) ?? usual;
+  const { boxes } = resolvePlacements({ components });
+  const [own, other] = [boxes.get(component.id), boxes.get(carrier.id)];
+  const offset =
+    own && other
+      ? subtractVec3(anchorPoint(own, selfAnchor), anchorPoint(other, refAnchor))
+      : { ...origin };
+  if (carrier.kind === "mount" && selfAnchor === usual.selfAnchor) offset.y = 0;
+  return { type: "relative", ref: carrier.id, refAnchor, selfAnchor, offset };
 }
 
-/** Hangs it on another carrier. Anchors that the user has chosen stay. */
-export function reattached(
-  attachment: Attachment,
-  { from, to }: { from: SceneComponent | undefined; to: SceneComponent },
-): Attachment {
-  const usual = from && attachmentTo(from);
-  const isUsual =
-    usual?.refAnchor === attachment.refAnchor && usual.selfAnchor === attachment.selfAnchor;
-  const { refAnchor, selfAnchor } = isUsual ? attachmentTo(to) : attachment;
-  return { ...attachment, ref: to.id, refAnchor, selfAnchor };
+/** What hangs on a mount stands in front of it; all else is held by its middle. */
+function usualAnchors({ kind }: SceneComponent): Anchors {
+  return kind === "mount"
+    ? { refAnchor: "front", selfAnchor: "back" }
+    : { refAnchor: "center", selfAnchor: "center" };
 }
+
+function chosenAnchors(
+  { placement }: SceneComponent,
+  components: readonly SceneComponent[],
+): Anchors | undefined {
+  if (placement.type !== "relative") return undefined;
+  const carrier = components.find(({ id }) => id === placement.ref);
+  const usual = carrier && usualAnchors(carrier);
+  const isUsual =
+    usual?.refAnchor === placement.refAnchor && usual.selfAnchor === placement.selfAnchor;
+  return isUsual ? undefined : placement;
+}
+
+/** What holds a rack: not the devices in the one beside it. */
+const rackCarriers: readonly ComponentKind[] = ["rack", "mount", "generic"];
 
 /**
  * What a component can be attached to. Those that hang on it themselves are left out: a ring of
@@ -43,7 +75,10 @@ export function possibleCarriers(
     }
     return false;
   };
-  return components.filter(({ id }) => !hangsOnIt(id));
+  const presentId = carrierOf.get(component.id);
+  const canCarry = ({ id, kind }: SceneComponent) =>
+    component.kind !== "rack" || rackCarriers.includes(kind) || id === presentId;
+  return components.filter((other) => canCarry(other) && !hangsOnIt(other.id));
 }
 
 /**

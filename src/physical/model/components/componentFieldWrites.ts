@@ -2,7 +2,10 @@ import {
   type FieldValue,
   parseColorAlphaValue,
 } from "../../../foundations/model/editing/propertyFields";
-import { normalizeAngle } from "../../../foundations/model/geometry/planeGeometry";
+import {
+  normalizeAngle,
+  rotateAboutPoint,
+} from "../../../foundations/model/geometry/planeGeometry";
 import { markupPatch } from "../../../foundations/model/markup/markupPatches";
 import type {
   Annotation,
@@ -10,6 +13,7 @@ import type {
   MeasureSpec,
   Scene,
   SceneComponent,
+  UvPoint,
 } from "../../../foundations/model/scene";
 import { rackUnitCount } from "../../../library/model/parts/rackCatalogue";
 import { resizeRack, resizeRackItem } from "../racks/rackResizing";
@@ -134,8 +138,22 @@ function writeNumber(
 
 export function setPlanRotation(component: SceneComponent, degrees: number): void {
   const angle = normalizeAngle(degrees);
+  pinLeader(component, (component.rotationDeg ?? 0) - angle);
   if (Math.abs(angle) < 1e-9) delete component.rotationDeg;
   else component.rotationDeg = angle;
+}
+
+/** A callout's tip and bend are kept in the frame of its box, and stay where they are as it turns. */
+function pinLeader(component: SceneComponent, backDegrees: number): void {
+  const { annotation } = component;
+  if (!annotation?.leaderEnd) return;
+  const pinned = ({ u, v }: UvPoint) => rotateAboutPoint(u, v, 0, 0, backDegrees);
+  const { leaderEnd, leaderElbow } = annotation;
+  component.annotation = {
+    ...annotation,
+    leaderEnd: pinned(leaderEnd),
+    ...(leaderElbow && { leaderElbow: pinned(leaderElbow) }),
+  };
 }
 
 function setPortrait(component: SceneComponent, upright: boolean): FieldWriteResult {

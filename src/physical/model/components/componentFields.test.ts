@@ -40,8 +40,9 @@ test("a rack offers the heights and depths of its series", () => {
   const sectional = component({ kind: "rack", rackSeries: "sr", ruCount: 40 });
   expect(labelsOf(sectional)).toContain("Center rack units (RU)");
   const floor = component({ kind: "rack", rackSeries: "bgr", ruCount: 41 });
-  // Its width and height are those of the model.
+  // Its sides are those of the model.
   expect(labelsOf(floor)).not.toContain("Height");
+  expect(labelsOf(floor).filter((label) => label === "Depth")).toHaveLength(1);
   const depth = physicalItemTarget(floor, sceneOf(floor)).fields.find(
     ({ key }) => key === "rackDepth",
   );

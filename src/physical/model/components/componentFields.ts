@@ -1,3 +1,4 @@
+import { physicalViewOr } from "../../../foundations/model/canvas/viewKinds";
 import {
   lineEndStyles,
   measureColor,
@@ -22,6 +23,7 @@ import type {
   PhysicalView,
   Scene,
   SceneComponent,
+  Size,
   ViewportDisplayOverride,
 } from "../../../foundations/model/scene";
 import { displayUnits, unitOptions } from "../../../foundations/model/text/lengths";
@@ -29,6 +31,7 @@ import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { deviceRolesByLabel, normalizeRole } from "../../../library/model/deviceRoles";
 import {
   depthsForRu,
+  formatInches,
   isSectionalSeries,
   type RackSeries,
   rackSeriesOf,
@@ -50,6 +53,7 @@ import {
   isViewToggleable,
 } from "./componentVisibility";
 import { isAnnotationModule } from "./drawingModules";
+import { markupFrameSize, markupView } from "./markupFrames";
 import { defaultMounting, isSurfaceMounted } from "./mounting";
 import {
   clampOpacity,
@@ -69,7 +73,11 @@ export function physicalItemTarget(component: SceneComponent, scene: Scene): Pro
   if (annotation.measure) return measureTarget(component, scene);
   // The physical views keep the text size on the component.
   const ownSize = textSize !== undefined && { textSize };
-  return annotationTarget("component-mark", { ...annotation, id, ...ownSize });
+  const frame = markupFrameSize(
+    component,
+    markupView(component, physicalViewOr(scene.view.active)),
+  );
+  return annotationTarget("component-mark", { ...annotation, id, ...frame, ...ownSize });
 }
 
 function componentTarget(component: SceneComponent, scene: Scene): PropertyTarget {
@@ -97,17 +105,26 @@ function componentFields(component: SceneComponent): PropertyField[] {
 }
 
 /**
- * The pieces of a drawing module set its width and height, and the model of a rack those of the
- * rack: typed ones would tear it apart.
+ * The pieces of a drawing module set its width and height, and the model of a rack all its sides:
+ * typed ones would tear it apart.
  */
-export function hasFixedFront(component: SceneComponent): boolean {
-  const isRackModel = component.kind === "rack" && rackSeriesOf(component) !== null;
-  return isRackModel || Boolean(component.modulePieces?.length);
+export function fixedSides(component: SceneComponent): readonly (keyof Size)[] {
+  if (component.kind === "rack" && rackSeriesOf(component)) return ["w", "h", "d"];
+  return component.modulePieces?.length ? ["w", "h"] : [];
 }
 
+/** Inches. Nothing in a room is longer, and a drawing of it would never end. */
+export const LONGEST = 9999;
+
+const sizeRange = { min: 0.1, max: LONGEST, step: 0.1, parseFeet: true };
+const sizeFields: readonly { side: keyof Size; field: PropertyField }[] = [
+  { side: "w", field: numberField("sizeW", "Width", sizeRange) },
+  { side: "h", field: numberField("sizeH", "Height", sizeRange) },
+  { side: "d", field: numberField("sizeD", "Depth", sizeRange) },
+];
+
 function commonFields(component: SceneComponent): PropertyField[] {
-  const size = (key: string, label: string) =>
-    numberField(key, label, { min: 0.1, max: 9999, step: 0.1, parseFeet: true });
+  const fixed = fixedSides(component);
   const isInWall = defaultMounting(component.kind) === "recessed";
   return [
     textField("label", "Label", true),
@@ -117,8 +134,7 @@ function commonFields(component: SceneComponent): PropertyField[] {
     checkField("showOnElevation", "On elevation"),
     checkField("showOnSection", "On section"),
     numberField("planRotation", "Plan rotation", { min: -360, max: 360, step: 0.1 }),
-    ...(hasFixedFront(component) ? [] : [size("sizeW", "Width"), size("sizeH", "Height")]),
-    size("sizeD", "Depth"),
+    ...sizeFields.flatMap(({ side, field }) => (fixed.includes(side) ? [] : field)),
     ...(isInWall ? [checkField("surface", "Surface")] : []),
   ];
 }
@@ -160,9 +176,17 @@ function rackFields(rack: SceneComponent): PropertyField[] {
       rackSeriesSpecs[series].ruOptions.map(rackUnitOption),
     ),
   );
-  const depths = depthsForRu(series, rackUnitCount(rack));
-  if (depths.length > 1) fields.push(selectField("rackDepth", "Depth", depths.map(numberOption)));
+  const depths = rackDepthOptions(rack);
+  if (depths.length > 0) fields.push(selectField("rackDepth", "Depth", depths));
   return fields;
+}
+
+/** The depths in which the rack is made; none when it has the only one. */
+export function rackDepthOptions(rack: SceneComponent): SelectOption[] {
+  const series = rackSeriesOf(rack);
+  const depths = series ? depthsForRu(series, rackUnitCount(rack)) : [];
+  if (depths.every((depth) => depth === rack.size.d)) return [];
+  return depths.map((depth) => ({ value: String(depth), label: `${formatInches(depth)} deep` }));
 }
 
 /** Of a sectional rack only the centre zone varies. */
@@ -172,10 +196,6 @@ export function rackUnitsLabel(series: RackSeries): string {
 
 export function rackUnitOption(ru: number): SelectOption {
   return { value: String(ru), label: `${ru} RU` };
-}
-
-function numberOption(value: number): SelectOption {
-  return { value: String(value), label: String(value) };
 }
 
 export const roleOptions: readonly SelectOption[] = deviceRolesByLabel.map(({ id, label }) => ({

@@ -4,6 +4,7 @@ import { type DisplayUnits, formatWholeInches } from "../../../foundations/model
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { elevationPartById } from "../../../library/model/parts/elevationParts";
+import { panelText } from "../racks/rackItems";
 import { wallTagLabelTextSize } from "../walls/wallTags";
 import { isAnnotationModule } from "./drawingModules";
 
@@ -36,6 +37,14 @@ function annotationLabel({ annotation, label }: SceneComponent): string {
 /** Trades know these manufacturers' parts by their model alone. */
 const manufacturersKnownByModel: readonly (string | undefined)[] = ["Chief", "FSR"];
 const kindsKnownByModel: readonly ComponentKind[] = ["touchPanel", "rack", "rackItem"];
+
+/** Whether a component goes by the name of its product, and not by one that somebody typed. */
+export function isProductName({ make, model, partId }: SceneComponent, name: string): boolean {
+  const fullName = [make, model].filter(Boolean).join(" ");
+  return [fullName, model, elevationPartById(partId)?.defaultLabel].some(
+    (known) => known && (known === name || panelText(known) === name),
+  );
+}
 
 function productLabel({ kind, make, model }: SceneComponent): string {
   if (kindsKnownByModel.includes(kind) || manufacturersKnownByModel.includes(make))

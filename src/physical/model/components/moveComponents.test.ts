@@ -67,9 +67,9 @@ test("what hangs on a moved component is aligned once, not twice", () => {
   ]);
   const request = { view: "elevation", command: "left", referenceId: "key" } as const;
   const ids = ["tv", "box", "key"];
-  expect(alignPhysicalSelection(scene, { ...request, ids })).toEqual(["tv", "box"]);
+  expect(alignPhysicalSelection(scene, { ...request, ids })).toBe(true);
   expect(ids.map((id) => centerOf(scene, id)?.x)).toEqual([100, 100, 100]);
-  expect(alignPhysicalSelection(scene, { ...request, ids })).toBeNull();
+  expect(alignPhysicalSelection(scene, { ...request, ids })).toBe(false);
 });
 
 test("the item that others are aligned to stays, though it hangs on one of them", () => {

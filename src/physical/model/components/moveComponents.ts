@@ -60,7 +60,7 @@ function roomTravel(scene: Scene, { id, kind }: SceneComponent, move: ViewMove):
   return view === "elevation" ? { x: du, y: 0, z } : { x: 0, y: du, z };
 }
 
-function shiftComponent(component: SceneComponent, by: Vec3): void {
+export function shiftComponent(component: SceneComponent, by: Vec3): void {
   const { placement } = component;
   component.placement =
     placement.type === "absolute"

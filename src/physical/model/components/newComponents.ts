@@ -41,6 +41,8 @@ export interface DropPlace {
   view: PhysicalView;
   u?: number;
   v?: number;
+  /** Nobody dropped it there: it only comes near. What is made for ceilings hangs above. */
+  isNear?: true;
 }
 
 type PlanScene = Pick<Scene, "wall" | "ceiling" | "planDocuments" | "sheet">;
@@ -70,7 +72,10 @@ export function componentFromPart(
 ): SceneComponent {
   const { id: partId, kind, make, model, ruCount, rackSeries } = part;
   const size = { ...part.size };
+  const atCeiling = heightAtCeiling(scene, findBuiltInProduct(partId), size);
   const label = part.defaultLabel ?? (kindsNamedByModel.includes(kind) ? model : undefined);
+  const spot = kind === "rackItem" ? { view: place.view } : { ...place };
+  if (atCeiling !== null && spot.isNear && spot.view !== "plan") spot.v = atCeiling;
   const component: SceneComponent = {
     id: makeId(kind),
     kind,
@@ -82,13 +87,10 @@ export function componentFromPart(
     ...(rackSeries !== undefined && { rackSeries }),
     ...(turnableKinds.includes(kind) && { portrait: false }),
     size,
-    placement: absoluteAt(scene, kind === "rackItem" ? { view: place.view } : place, {
+    placement: absoluteAt(scene, spot, {
       x: 0,
       y: usualDepth(kind, size),
-      z:
-        heightAtCeiling(scene, findBuiltInProduct(partId), size) ??
-        usualHeight(kind, size) ??
-        EYE_LEVEL,
+      z: atCeiling ?? usualHeight(kind, size) ?? EYE_LEVEL,
     }),
     ...(part.defaultLayer !== undefined && { layer: part.defaultLayer }),
     ...(kind === "backbox" && { hasPower: true }),

@@ -1,7 +1,7 @@
 import { roundedNumberText } from "../../../foundations/model/drawing/primitiveStyles";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Matrix2x3 } from "../../../foundations/model/geometry/matrices";
-import type { PdfVector, Point, VectorStyle } from "../../../foundations/model/scene";
+import type { PdfVector, Point, VectorBlend, VectorStyle } from "../../../foundations/model/scene";
 
 /**
  * A PDF page as a list of short texts, its pieces, in painting order. Each begins with the index
@@ -15,6 +15,13 @@ import type { PdfVector, Point, VectorStyle } from "../../../foundations/model/s
  * counter-clockwise.
  */
 export const vectorUnitsPerPt = 10;
+
+/** The ways in which colours mix, as drawing surfaces and pages of the web name them */
+export const vectorBlends: readonly VectorBlend[] = [
+  ...(["multiply", "screen", "overlay", "darken", "lighten", "color-dodge", "color-burn"] as const),
+  ...(["hard-light", "soft-light", "difference", "exclusion"] as const),
+  ...(["hue", "saturation", "color", "luminosity"] as const),
+];
 
 /** Pieces that were lifted out of a page, with the styles, fonts and pictures that they use. */
 export interface PieceSet {
@@ -220,6 +227,16 @@ export class StyleTable {
     this.indices.set(text, this.styles.length);
     return this.styles.push(style) - 1;
   }
+}
+
+// ── How far pieces reach ──
+
+/** Pointed corners stick out by more than half of the line's width. */
+const POINTED = 3;
+
+/** How far a line reaches beyond its middle, in units */
+export function lineReach({ width = 0, join }: VectorStyle, unitsPerPt: number): number {
+  return (width * unitsPerPt * (join === "miter" ? POINTED : 1)) / 2;
 }
 
 // ── Boxes of texts and pictures ──────────────────────────────────────────────

@@ -1,5 +1,6 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { PdfVector } from "../../../foundations/model/scene";
+import { lineReach } from "./pdfVector";
 import { type ParsedPiece, vectorIndex } from "./pdfVectorIndex";
 
 /** Whether two vector pages are states of the same one: edits only add to the table of styles. */
@@ -41,9 +42,9 @@ const everywhere: ContentBox = { minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 };
 /** With the width of its lines, and room for letters that reach out of their line. */
 function drawnBox(vector: PdfVector, id: number): ContentBox {
   const piece = vectorIndex(vector).pieces[id] as ParsedPiece;
-  const { width = 0 } = vector.styles[piece.style] ?? {};
   const size = Math.max(piece.maxX - piece.minX, piece.maxY - piece.minY);
-  const reach = (width * vector.unitsPerPt) / 2 + (piece.text?.size ?? 0) / 2 + size / 20;
+  const line = lineReach(vector.styles[piece.style] ?? {}, vector.unitsPerPt);
+  const reach = line + (piece.text?.size ?? 0) / 2 + size / 20;
   return {
     minX: piece.minX - reach,
     minY: piece.minY - reach,

@@ -114,16 +114,20 @@ export function restylePieces(
   ids: readonly number[],
   look: PieceLook,
 ): PdfVector {
-  const texts = restyling(vector, (style) => ({
-    ...style,
-    ...(look.color && { fill: look.color }),
-  }));
+  const texts = restyling(vector, (style) => restyledText(style, look));
   const paths = restyling(vector, (style) => restyledPath(style, look), texts.table);
   const edit = (piece: string) => {
     if (isPicturePiece(piece)) return piece;
     return (isTextPiece(piece) ? texts : paths).piece(piece);
   };
   return editPieces(vector, ids, edit, texts.styles);
+}
+
+/** Some texts are outlines, or both. */
+function restyledText(style: VectorStyle, { color }: PieceLook): VectorStyle {
+  if (!color) return style;
+  const { fill, stroke } = style;
+  return { ...style, ...(stroke && { stroke: color }), ...((fill || !stroke) && { fill: color }) };
 }
 
 function restyledPath(style: VectorStyle, { color, width }: PieceLook): VectorStyle {
@@ -156,7 +160,7 @@ export function selectionStyleSummary(
     if (piece === undefined || isPicturePiece(piece)) continue;
     const { stroke, fill, width = 0 } = styles[pieceStyleIndex(piece)] ?? {};
     const isText = isTextPiece(piece);
-    colors.add(isText ? fill : (stroke ?? fill));
+    colors.add(isText ? (fill ?? stroke) : (stroke ?? fill));
     if (!isText && stroke) widths.add(width);
   }
   const [[color], [width]] = [[...colors], [...widths]];

@@ -172,7 +172,7 @@ export function vectorSnapSegments(
   );
 }
 
-function planPoints(line: readonly number[], transform: UnderlayTransform): UvPoint[] {
+export function planPoints(line: readonly number[], transform: UnderlayTransform): UvPoint[] {
   return Array.from({ length: line.length / 2 }, (_, i) =>
     underlayToPlan(transform, line[2 * i] ?? 0, line[2 * i + 1] ?? 0),
   );

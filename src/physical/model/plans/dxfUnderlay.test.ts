@@ -71,5 +71,5 @@ test.each([
 test("layers come in the order of their letters", () => {
   const line = (layer: string) => `LINE 8=${layer} 10=0 20=0 11=9 21=9`;
   const { underlay } = dxfToUnderlay(dxfOf(line("b"), line("A"), line("b")), "");
-  expect(dxfLayerNames(underlay)).toEqual(["A", "b"]);
+  expect(dxfLayerNames(underlay.vectors)).toEqual(["A", "b"]);
 });

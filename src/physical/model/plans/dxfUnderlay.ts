@@ -9,7 +9,7 @@ import {
   parseDxfPairs,
   splitDxfSections,
 } from "../../../foundations/model/files/dxfPairs";
-import type { DxfUnderlay, PlanUnderlay, Point } from "../../../foundations/model/scene";
+import type { DxfUnderlay, Point } from "../../../foundations/model/scene";
 import { underlayNativeBounds } from "./underlays";
 import { defaultDxfTransform } from "./underlayTransforms";
 
@@ -74,10 +74,9 @@ function leftOutNote(leftOut: ReadonlyMap<string, number>): string {
   return `Left out: ${parts.join(", ")}.${hint}`;
 }
 
-/** The layers of a DXF background in the order of their letters; none for other backgrounds. */
-export function dxfLayerNames(underlay: PlanUnderlay): string[] {
-  if (underlay.kind !== "dxf") return [];
-  return [...new Set((underlay.vectors ?? []).map(({ layer }) => layer))].sort();
+/** The layers of a DXF background in the order of their letters */
+export function dxfLayerNames(vectors: DxfUnderlay["vectors"] = []): string[] {
+  return [...new Set(vectors.map(({ layer }) => layer))].sort();
 }
 
 function entityPoints(entity: DxfEntity): Point[] {

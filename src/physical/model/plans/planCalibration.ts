@@ -3,6 +3,7 @@ import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
 import { forEachShownViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Annotation,
+  Id,
   MeasureSpec,
   PlanDocument,
   Scene,
@@ -12,7 +13,10 @@ import type {
   UvPoint,
   WallTag,
 } from "../../../foundations/model/scene";
-import { poseElevationAtNewScale } from "../walls/wallTagPoses";
+import { RoomRecords } from "../agreement/roomRecords";
+import { touchesWall } from "../walls/hangingPlaces";
+import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
+import { isLinkedByTag } from "../walls/wallTags";
 import { updateActiveUnderlay } from "./planBackgrounds";
 import { activePlanDocument } from "./planDocuments";
 import { isTruePage, planSheetFrame, usualRoomScale } from "./planPaper";
@@ -28,7 +32,6 @@ export function calibrateActivePlan(scene: Scene, transform: UnderlayTransform):
   if (!plan) return;
   carryPlanItems(scene, plan, { before: plan.underlay.transform, after: transform, noteGrowth: 1 });
   updateActiveUnderlay(scene, { transform });
-  for (const tag of plan.wallTags) poseElevationAtNewScale(scene, plan, tag);
 }
 
 /**
@@ -71,15 +74,19 @@ function carryPlanItems(
   if (!(before.scale > 0 && after.scale > 0)) return;
   const spot = (point: UvPoint) => reprojectPoint(point, before, after);
   const calibration = { spot, growth: after.scale / before.scale, noteGrowth };
-  const racks = new Map(plan.components.map((component) => [component.id, component.placement]));
+  const places = new Map(plan.components.map((component) => [component.id, component.placement]));
+  const carriers = carriersOnWalls(scene, plan);
+  const hung = itemsOnWalls(plan);
   for (const component of plan.components) {
     if (component.annotation?.measure) continue;
-    // What is mounted in a rack keeps its place there.
-    const carrier = racks.get(component.rackMount?.rackId ?? component.id);
+    // What is mounted in a rack, or hangs on something else, keeps its place there.
+    const { id, rackMount } = component;
+    const carrier = places.get(rackMount?.rackId ?? carriers.get(id) ?? id);
     carryComponent(component, carrier ?? component.placement, calibration);
   }
   for (const connection of plan.connections) carryStub(connection, calibration);
   for (const tag of plan.wallTags) carryWallTag(tag, calibration);
+  for (const item of hung) putBackOnWall(item);
   forEachShownViewport(scene, (viewport) => {
     const { view, planDocumentId, pinnedVersionId, contentCenter } = viewport;
     const showsIt = planDocumentId === plan.id && pinnedVersionId === plan.currentVersionId;
@@ -102,6 +109,48 @@ function carryComponent(
   const bodyGrowth = isDrawnShape(annotation) ? growth : noteGrowth;
   component.size = { ...size, w: size.w * bodyGrowth, d: size.d * bodyGrowth };
   component.annotation = carriedPoints(annotation, growth);
+}
+
+// ── Things on walls ──────────────────────────────────────────────────────────
+
+interface HungItem {
+  tag: WallTag;
+  item: SceneComponent;
+  distance: number;
+}
+
+/** Walls are longer or shorter now, but what hangs on them is as far from them as before. */
+function itemsOnWalls({ components, wallTags }: PlanDocument): HungItem[] {
+  return wallTags.flatMap((tag) =>
+    components.flatMap((item) => {
+      if (item.placement.type !== "absolute" || !isLinkedByTag(tag, item.id)) return [];
+      const { y: distance } = planToElevation(tag, item.placement.pos);
+      return touchesWall(item, distance) ? { tag, item, distance } : [];
+    }),
+  );
+}
+
+function putBackOnWall({ tag, item, distance }: HungItem): void {
+  if (item.placement.type !== "absolute") return;
+  const { pos } = item.placement;
+  const spot = elevationToPlan(tag, { x: planToElevation(tag, pos).x, y: distance });
+  item.placement = { type: "absolute", pos: { ...pos, ...spot } };
+}
+
+/** What a plan item hangs on where its elevation shows it, as the plan knows that */
+function carriersOnWalls(scene: Scene, plan: PlanDocument): Map<Id, Id> {
+  const room = new RoomRecords(scene);
+  const carriers = new Map<Id, Id>();
+  for (const tie of room.ties.filter((entry) => entry.plan === plan)) {
+    const { wall: drawing } = tie;
+    for (const item of drawing.components) {
+      if (item.placement.type === "absolute") continue;
+      const carrier = room.carrierOf({ drawing, item });
+      const [hung, holds] = [item, carrier].map((one) => room.twinBy(tie, { drawing, item: one }));
+      if (hung && holds) carriers.set(hung.id, holds.id);
+    }
+  }
+  return carriers;
 }
 
 const notes: readonly Annotation["annotationType"][] = [

@@ -151,10 +151,11 @@ export function deletePlanDocument(scene: Scene, id: Id): boolean {
   return true;
 }
 
-/** Viewports of a wall no longer show the stretch of a wall tag that is gone. */
+/** Viewports of a wall no longer show the stretch of a wall tag that is gone; issued ones do. */
 export function unlinkViewportsFromTags(scene: Scene, tagIds: ReadonlySet<Id>): void {
   forEachSheetViewport(scene, (viewport) => {
-    if (viewport.planWallTagId && tagIds.has(viewport.planWallTagId)) delete viewport.planWallTagId;
+    const isGone = viewport.planWallTagId && tagIds.has(viewport.planWallTagId);
+    if (isGone && !viewport.markedWall) delete viewport.planWallTagId;
   });
 }
 

@@ -29,9 +29,12 @@ export function defaultLabelLines(
   count: number,
 ): string[] {
   const name = label?.trim() || model?.trim() || "Device";
-  return Array.from({ length: count }, (_, i) =>
-    i === 0 ? name.slice(0, LONGEST_PANEL_TEXT) : "",
-  );
+  return Array.from({ length: count }, (_, i) => (i === 0 ? panelText(name) : ""));
+}
+
+/** As much of a name as a panel shows */
+export function panelText(name: string): string {
+  return name.slice(0, LONGEST_PANEL_TEXT);
 }
 
 /** Rail slots of a part or rack item; when it does not say, its width tells. */

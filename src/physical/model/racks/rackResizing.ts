@@ -5,7 +5,6 @@ import {
   rackPartFor,
   rackSeriesOf,
 } from "../../../library/model/parts/rackCatalogue";
-import { syncLinkedPositions, twinsOf } from "../walls/linkedTwins";
 import { rackItemRailSpan, setRackUnits } from "./rackItems";
 import { mountedItems } from "./rackOccupancy";
 import { placeRackItem } from "./rackPlacement";
@@ -17,26 +16,22 @@ interface RackModelSize {
   depth?: number;
 }
 
-/** Another model of the same series, on the plan as on the elevation. */
+/** Another model of the same series */
 export function resizeRack(scene: Scene, rack: SceneComponent, size: RackModelSize): void {
-  if (rack.kind !== "rack") return;
-  const twins = twinsOf(scene, rack.id);
   const plan = scene.planDocuments?.find(({ components }) => components.includes(rack));
-  takeModel(plan ?? scene, rack, size);
-  for (const { component, drawing } of twins) takeModel(drawing, component, size);
-  const twinIds = twins.map(({ component }) => component.id);
-  syncLinkedPositions(scene, twinIds, "elevation");
+  takeRackModel(plan ?? scene, rack, size);
 }
 
 /**
  * The rack keeps its floor and its wall, its items their slots. A height that the series lacks
  * leaves all as it is.
  */
-function takeModel(
+export function takeRackModel(
   drawing: Pick<Scene, "components"> | PlanDocument,
   rack: SceneComponent,
   size: RackModelSize,
 ): void {
+  if (rack.kind !== "rack") return;
   const series = rackSeriesOf(rack);
   const isMade = series && depthsForRu(series, size.ru).length > 0;
   if (!isMade) return;

@@ -1,16 +1,21 @@
-import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { Id, Point, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { drawnName } from "../../../foundations/model/text/textRules";
 import { componentDisplayLabel } from "../components/componentLabel";
 import { componentLabelShown } from "../components/componentVisibility";
 import { tagsInView } from "../components/drawingModules";
 import { boxInView } from "../components/viewAxes";
-import { tagBubbleSide } from "../walls/wallTagGeometry";
+import type { SceneBox } from "../solver/boxGeometry";
+import { elevationToPlan, tagBubbleSide } from "../walls/wallTagGeometry";
 import { allWallTags, wallTagLabelTextSize } from "../walls/wallTags";
 import { keepDrawings } from "./keptDrawings";
+import type { BoxSide } from "./nameLabels";
 import { type ComponentPlace, type DrawnComponent, drawComponent } from "./viewComponentShapes";
 import type { PlacedComponent, ViewFrame } from "./viewFrame";
 
 export interface ViewComponent extends DrawnComponent {
   component: SceneComponent;
+  /** In the room */
+  box: SceneBox;
 }
 
 const keepComponent = keepDrawings<SceneComponent, ViewComponent>();
@@ -18,29 +23,44 @@ const keepComponent = keepDrawings<SceneComponent, ViewComponent>();
 export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => ViewComponent {
   const { scene, view, isMirrored, look } = frame;
   const facingDown = view === "plan" ? componentsFacingDown(scene) : new Set<Id>();
+  const nameSides = view === "plan" ? sidesOfRooms(scene) : new Map<Id, BoxSide>();
   // On elevations and sections one tag sets the size of all labels.
   const sharedTextSize = view === "plan" ? undefined : wallTagLabelTextSize(scene, "", view);
   return ({ component, box }) => {
     const { id, kind } = component;
     const hasLabel = kind !== "rackItem" && componentLabelShown(component);
-    const label = hasLabel ? componentDisplayLabel(component, look.units) : "";
+    const refId = frame.refIds.get(id);
+    const name = hasLabel ? drawnName(componentDisplayLabel(component, look.units)) : "";
+    const label = name && refId ? `${name} ${refId}` : name;
     const tagTextSize = view === "plan" ? wallTagLabelTextSize(scene, id, view) : sharedTextSize;
     const outletAtLeft = isMirrored || facingDown.has(id);
     const legend = legendEntries(component, frame);
-    const inputs = [box, label, tagTextSize, outletAtLeft, legend && JSON.stringify(legend)];
+    const nameSide = nameSides.get(id);
+    const inputs = [
+      box,
+      label,
+      tagTextSize,
+      outletAtLeft,
+      nameSide,
+      legend && JSON.stringify(legend),
+    ];
     return keepComponent(component, { key: look.key, inputs }, () => {
       const place: ComponentPlace = {
         view,
         box: boxInView(box, look.projection),
         label,
+        refId,
         textSize: component.textSize ?? tagTextSize,
         textScale: look.textScale,
+        heightOf: look.heightOf,
+        drawnHeightOf: look.drawnHeightOf,
         textHeight: look.textHeight,
         units: look.units,
         outletAtLeft,
+        nameSide,
         legendEntries: legend,
       };
-      return { component, ...drawComponent(component, place) };
+      return { component, box, ...drawComponent(component, place) };
     });
   };
 }
@@ -51,6 +71,19 @@ function componentsFacingDown(scene: Scene): Set<Id> {
     .filter((tag) => tagBubbleSide(tag) === 1)
     .flatMap(({ componentLinks = [] }) => componentLinks);
   return new Set(links.flatMap((link) => [link.elevComponentId, link.planComponentId]));
+}
+
+/** On which side of what hangs on a marked wall the room lies */
+function sidesOfRooms(scene: Scene): Map<Id, BoxSide> {
+  const sides = new Map<Id, BoxSide>();
+  for (const tag of allWallTags(scene)) {
+    const [wall, room] = [0, 1].map((y) => elevationToPlan(tag, { x: 0, y })) as [Point, Point];
+    const [across, up] = [room.x - wall.x, room.y - wall.y];
+    const isLevel = Math.abs(across) > Math.abs(up);
+    const side = isLevel ? (across > 0 ? "right" : "left") : up > 0 ? "above" : "below";
+    for (const { planComponentId } of tag.componentLinks ?? []) sides.set(planComponentId, side);
+  }
+  return sides;
 }
 
 function legendEntries({ annotation }: SceneComponent, { visible, view }: ViewFrame) {

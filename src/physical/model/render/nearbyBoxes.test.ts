@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { boxesOverlap } from "../../../foundations/model/geometry/boxes";
+import { type Box, boxesOverlap } from "../../../foundations/model/geometry/boxes";
 import { nearbyBoxes } from "./nearbyBoxes";
 
 const boxes = [
@@ -11,12 +11,19 @@ const boxes = [
 ];
 
 test.each([
-  ["across two stripes", { x: 44, y: 1, w: 8, h: 8 }],
+  ["across two cells", { x: 44, y: 1, w: 8, h: 8 }],
   ["left of the origin", { x: -50, y: 1, w: 8, h: 8 }],
   ["as wide as the drawing", { x: -9000, y: 0, w: 20_000, h: 10 }],
   ["beside everything", { x: 300, y: 30, w: 8, h: 8 }],
 ])("finds all boxes that overlap a zone %s", (_, zone) => {
-  const { add, near } = nearbyBoxes(boxes.slice(1));
+  const gone = { x: 44, y: 1, w: 20, h: 60 };
+  const { add, remove, find } = nearbyBoxes([...boxes.slice(1), gone]);
   for (const box of boxes.slice(0, 1)) add(box);
-  expect(new Set(near(zone))).toEqual(new Set(boxes.filter((box) => boxesOverlap(box, zone))));
+  remove(gone);
+  const found = new Set<Box>();
+  find(zone, (box) => {
+    found.add(box);
+    return false;
+  });
+  expect(found).toEqual(new Set(boxes.filter((box) => boxesOverlap(box, zone))));
 });

@@ -13,6 +13,7 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
+import { drawnName } from "../../../foundations/model/text/textRules";
 import {
   isSectionalSeries,
   type RackSeries,
@@ -37,7 +38,7 @@ import {
 import { fitLabelLines } from "../racks/rackItems";
 
 const INK = "#374151";
-const SHELL = "#f8fafc";
+export const rackFill = "#f8fafc";
 const BAND = "#eef2f7";
 const RAIL = "#e5e7eb";
 const DOT = "#9ca3af";
@@ -170,7 +171,7 @@ function shellFront(drawing: RackDrawing, unitsBottom: number): DrawPrimitive[] 
   const part = (key: string, share: BoxShare, fill = BAND) =>
     drawing.area(key, partOfBox(rect, share), fill);
   return [
-    part("shell", [0, 0, 1, 1], SHELL),
+    part("shell", [0, 0, 1, 1], rackFill),
     part("top-cap", [0, 0, 1, band]),
     part("base", [0, 1 - band, 1, band]),
     part("stile-l", [0, band, stile, 1 - 2 * band]),
@@ -241,7 +242,7 @@ function plainSide(drawing: RackDrawing): DrawPrimitive[] {
   const { rect, info } = drawing;
   const { bottom, height } = rackRuBand(rect, info.ruCount);
   const rail = sideRail(rect, railFront(info.series), { bottom, height });
-  return [drawing.area("side-shell", rect, SHELL), drawing.area("side-rail", rail, RAIL)];
+  return [drawing.area("side-shell", rect, rackFill), drawing.area("side-rail", rail, RAIL)];
 }
 
 /** Its top zone is less deep than the rest. */
@@ -255,7 +256,15 @@ function sectionalSide(drawing: RackDrawing): DrawPrimitive[] {
   const lowerRail = { bottom: baseBottom, height: baseH + centerH };
   const upperRail = { bottom: topBottom, height: topH };
   const topShare = rect.w > 0 ? topDepth / rect.w : 1;
+  const [lowerHeight, upperHeight] = [centerTop - bottom, top - centerTop];
   return [
+    drawing.area("side-lower", { ...rect, h: lowerHeight }, rackFill, rackFill),
+    drawing.area(
+      "side-upper",
+      { x: left, y: centerTop, w: topDepth, h: upperHeight },
+      rackFill,
+      rackFill,
+    ),
     drawing.outline("side-outline", [
       { u: left, v: bottom },
       { u: right, v: bottom },
@@ -351,7 +360,9 @@ function panelRows(
   box: Box,
   { labelLines, ruCount }: RackPanel,
 ): { row: number; text: string; v: number }[] {
-  const rows = fitLabelLines(labelLines, ruCount).map((line, row) => ({ row, text: line.trim() }));
+  const rows = fitLabelLines(labelLines, ruCount).map((line, row) => {
+    return { row, text: drawnName(line).trim() };
+  });
   const written = rows.filter(({ text }) => text !== "");
   const first = written[0]?.row ?? 0;
   const last = written.at(-1)?.row ?? 0;

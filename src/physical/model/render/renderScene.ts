@@ -5,7 +5,11 @@ import type {
   Scene,
   UvPoint,
 } from "../../../foundations/model/scene";
-import { applyViewportOverrides, type ViewOverrides } from "../components/componentVisibility";
+import {
+  applyViewportOverrides,
+  showsInView,
+  type ViewOverrides,
+} from "../components/componentVisibility";
 import { sceneProjection } from "../components/viewAxes";
 import { activePlanDocument, planVersions } from "../plans/planDocuments";
 import { planSheetFrame } from "../plans/planPaper";
@@ -26,7 +30,15 @@ export function renderSceneView(
   { overrides, ...options }: SceneRenderOptions = {},
 ): ViewRender {
   const components = applyViewportOverrides(scene.components, overrides, view);
-  return renderElevationView(solveScene({ ...scene, components }), view, options);
+  const hiddenHere = new Set(
+    scene.components
+      .filter((component, i) => showsInView(component, view) && components[i] !== component)
+      .map(({ id }) => id),
+  );
+  return renderElevationView(solveScene({ ...scene, components }), view, {
+    ...options,
+    hiddenHere,
+  });
 }
 
 /** The drawing without the marks of the section cut, which only help on screen. */

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import { dimensionBox } from "../../../foundations/model/drawing/primitiveStyles";
+import { inkBoxes } from "../../../foundations/model/drawing/inkBoxes";
 import { boxesOverlap } from "../../../foundations/model/geometry/boxes";
 import type {
   ComponentKind,
@@ -9,7 +9,6 @@ import type {
   SceneConnection,
 } from "../../../foundations/model/scene";
 import { renderSceneView, withoutSectionCutMarks } from "./renderScene";
-import { grownBox } from "./viewLabels";
 
 const display: SceneComponent = {
   id: "tv",
@@ -237,10 +236,10 @@ describe("heights in an elevation", () => {
     ];
     const owners = heightsOf(components).map(({ text, dimOwner }) => [dimOwner?.id, text]);
     expect(owners).toEqual([
-      ["high", `5'-4" AFF`],
-      ["high", `6'-8" AFF`],
       ["tv", `3'-8" AFF`],
       ["tv", `5'-0" AFF`],
+      ["high", `5'-4" AFF`],
+      ["high", `6'-8" AFF`],
     ]);
   });
 
@@ -248,17 +247,28 @@ describe("heights in an elevation", () => {
     const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
     const boxes = [18, 48, 90].map((z) => wallBox(`box-${z}`, z, small));
     const components = [wallBox("below", 10), display, ...boxes];
-    const rooms = heightsOf(components, textScale).map(dimensionBox);
+    const rooms = heightsOf(components, textScale).map((height) => inkBoxes([height], 6));
     const equipment = components.map(({ size: { w, h }, placement }) => {
       const { x = 0, z = 0 } = placement.type === "absolute" ? placement.pos : {};
       return { x: x - w / 2, y: z - h / 2, w, h };
     });
     expect(rooms).toHaveLength(5);
     for (const [i, room] of rooms.entries()) {
-      const others = [...rooms.slice(i + 1), ...equipment];
-      const inside = grownBox(room, -0.001);
-      expect(others.filter((box) => boxesOverlap(inside, box))).toEqual([]);
+      const others = [...rooms.slice(i + 1).flat(), ...equipment];
+      const met = others.filter((box) => room.some((ink) => boxesOverlap(ink, box)));
+      expect(met).toEqual([]);
     }
+  });
+
+  test("boxes without room between them share a line, whose witness line leads to all", () => {
+    const small = { kind: "gang", size: { w: 4, d: 2.5, h: 4 } } as const;
+    const row = [0, 8, 16].map((x) => ({
+      ...wallBox(`box-${x}`, 18, small),
+      placement: at(x, 18),
+    }));
+    const [height, ...others] = heightsOf(row, 48);
+    expect(others).toEqual([]);
+    expect(height).toMatchObject({ dimOwner: { id: "box-0" }, witnessTo: { u: 14, v: 18 } });
   });
 
   test("a line that the user has moved stays, whatever it meets", () => {
@@ -302,22 +312,23 @@ test("the plan of an old project looks at its wall from behind", () => {
   expect(shapeOf(shapes, "power-box")).toMatchObject({ x: 30 - 14.25 / 2 + 1 });
 });
 
-test("a section draws what its cut only touches, and all of its markup", () => {
+test("a section draws what its cut only touches, and the markup of this cut or of none", () => {
   const at = (id: string, x: number) => ({
     ...wallBox(id, 50),
     placement: { type: "absolute", pos: { x, y: 0, z: 50 } } as const,
   });
-  const cut = { enabled: true, x: 0, width: 20 };
-  const touching = 10 + 14.25 / 2;
-  const note: SceneComponent = {
-    ...at("note", 300),
+  const note = (id: string, x: number): SceneComponent => ({
+    ...at(id, x),
     kind: "annotation",
     annotation: { annotationType: "rect", createdInView: "section" },
-  };
-  const scene = sceneWith([at("touches", touching), at("beyond", touching + 0.1), note], { cut });
-  const { shapes } = renderSceneView(scene, "section");
+  });
+  const cut = { enabled: true, x: 300, width: 20 };
+  const touching = 310 + 14.25 / 2;
+  const notes = [note("everywhere", 0), note("here", 300), note("elsewhere", 100)];
+  const components = [at("touches", touching), at("beyond", touching + 0.1), ...notes];
+  const { shapes } = renderSceneView(sceneWith(components, { cut }), "section");
   const drawn = ids(shapes).filter((id) => /^(comp|ann)/.test(id));
-  expect(drawn).toEqual(["comp-touches", "ann-rect-note"]);
+  expect(drawn).toEqual(["comp-touches", "ann-rect-everywhere", "ann-rect-here"]);
 });
 
 test("the marks of the section cut show on screen alone", () => {

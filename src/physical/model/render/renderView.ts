@@ -1,16 +1,12 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { growBounds, unionBounds } from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import type {
-  PhysicalView,
-  Scene,
-  SceneComponent,
-  UvBounds,
-} from "../../../foundations/model/scene";
+import type { PhysicalView, Scene, UvBounds } from "../../../foundations/model/scene";
 import { underlaySheetFrame } from "../plans/planPaper";
 import type { SolvedScene } from "../solver/solveScene";
+import { seenConnections } from "./cutConduits";
 import { drawnComponents, type ViewComponent } from "./drawnComponents";
-import type { FoundRoom } from "./roomSearch";
+import { isInRack, withRacksInFront } from "./rackCover";
 import {
   type Backdrop,
   ceilingShapes,
@@ -22,14 +18,7 @@ import {
   sectionWall,
 } from "./viewBackdrop";
 import { type DrawnConnection, drawConnections } from "./viewConnections";
-import {
-  cutExtent,
-  emptyBounds,
-  extendBounds,
-  extendByBounds,
-  highestTop,
-  isEmptyBounds,
-} from "./viewExtents";
+import { cutExtent, emptyBounds, extendByBounds, isEmptyBounds } from "./viewExtents";
 import { type ViewFrame, type ViewRenderOptions, viewFrame } from "./viewFrame";
 import { drawTexts } from "./viewTexts";
 
@@ -44,8 +33,8 @@ export interface ViewRender {
 
 /**
  * Draws a solved scene from the front, from the side or from above. From the bottom up: the wall,
- * markup that lies behind all components, conduits, the components with their labels, the labels of
- * conduits, dimensions, the section cut, floor and ceiling.
+ * markup that lies behind all components, conduits, the components, all names and heights, markup in
+ * front of that, floor and ceiling, and the section cut.
  */
 export function renderElevationView(
   solved: SolvedScene<Scene>,
@@ -53,108 +42,102 @@ export function renderElevationView(
   options: ViewRenderOptions = {},
 ): ViewRender {
   const frame = viewFrame(solved, view, options);
-  const backdrop = backdropBehind(frame);
-  const connections = drawConnections(visibleConnections(solved, frame), frame.look);
-  const components = frame.visible.map(drawnComponents(frame));
+  const backdrop = backdropOf(frame);
+  const components = withRacksInFront(frame.visible.map(drawnComponents(frame)), view);
+  const shownIds = new Set(components.map(({ component }) => component.id));
+  const seen = seenConnections(solved.connections, frame, shownIds);
+  const connections = drawConnections(seen, frame.look);
   const drawn = emptyBounds();
   for (const part of [backdrop, ...connections, ...components]) extendByBounds(drawn, part.reach);
 
-  const { labels, above, reach } = drawTexts(frame, { components, connections }, drawn);
-  const shapes = [...backdrop.shapes, ...stackedShapes(components, connections, labels), ...above];
-  if (options.sectionMarkers) addSectionCut(frame, shapes, reach);
-  return withFloorAndCeiling(frame, shapes, isEmptyBounds(reach) ? EMPTY_REACH : reach);
+  const texts = drawTexts(frame, { components, connections, backdrop }, drawn);
+  const stack = stackedShapes(components, connections, texts.shapes);
+  const shapes = [...backdrop.shapes, ...stack, ...backdrop.levels];
+  if (options.sectionMarkers) addSectionCut(frame, shapes, texts.reach);
+  return withBounds(frame, shapes, isEmptyBounds(texts.reach) ? EMPTY_REACH : texts.reach);
 }
 
 /** What a view without anything in it shows: room for the first component. */
 const EMPTY_REACH: UvBounds = { minU: -48, maxU: 48, minV: 0, maxV: 96 };
 
-function visibleConnections({ connections }: SolvedScene<Scene>, { visible }: ViewFrame) {
-  const ids = new Set(visible.map(({ component }) => component.id));
-  return connections.filter(
-    ({ connection: { from, to } }) => ids.has(from.component) && (!to || ids.has(to.component)),
-  );
-}
-
-function backdropBehind({ scene, view, look, boxes, stretch, wallHeight }: ViewFrame): Backdrop {
+/** Without the floor of a section, which runs as far as everything on it */
+function backdropOf({ scene, view, look, boxes, stretch, wall: run }: ViewFrame): Backdrop {
   const { wall, ceiling } = scene;
   const { textHeight } = look;
-  const reach = emptyBounds();
-  if (view === "elevation") {
-    extendBounds(reach, { u: stretch.min, v: 0 });
-    extendBounds(reach, { u: stretch.max, v: wallHeight });
-    return { shapes: [], reach };
-  }
   const parts: Backdrop[] = [];
   if (view === "plan" && wall) parts.push(planWall(scene, wall, boxes));
-  if (view === "section" && wall) parts.push(sectionWall(wall, wallHeight, textHeight));
+  if (view === "section" && wall) parts.push(sectionWall(wall, run.height, textHeight));
   if (view === "section" && ceiling) parts.push(sectionCeiling(ceiling.height, boxes, textHeight));
+  if (view === "elevation") {
+    const levels = ceiling && ceilingShapes(ceiling.height, run, textHeight);
+    parts.push({
+      shapes: wall ? elevationWall(wall, run) : [],
+      ...levels,
+      levels: [...floorShapes(run, textHeight), ...(levels?.levels ?? [])],
+      reach: { minU: stretch.min, maxU: stretch.max, minV: 0, maxV: run.height },
+    });
+  }
+  const reach = emptyBounds();
   for (const part of parts) extendByBounds(reach, part.reach);
-  return { shapes: parts.flatMap(({ shapes }) => shapes), reach };
+  return {
+    shapes: parts.flatMap(({ shapes }) => shapes),
+    levels: parts.flatMap(({ levels }) => levels),
+    ceilingName: parts.find(({ ceilingName }) => ceilingName)?.ceilingName,
+    reach,
+  };
 }
 
 /**
  * Conduits lie below all components, but above markup that was sent behind everything. The power
- * wires of racks run in front of these.
+ * wires of racks run in front of these. Names and heights lie above all components, so that nothing
+ * that was added later hides them, but below markup in front.
  */
 function stackedShapes(
   components: readonly ViewComponent[],
   connections: readonly DrawnConnection[],
-  labels: readonly FoundRoom[],
+  texts: readonly DrawPrimitive[],
 ): DrawPrimitive[] {
   const isBody = ({ component }: ViewComponent) =>
     !isAnnotation(component) && !component.moduleEditing;
   const firstBody = Math.max(0, components.findIndex(isBody));
-  const lastRack = components.findLastIndex(({ component }) => isInRack(component));
-  const shapes: DrawPrimitive[] = [];
-  const addConnections = (inFront: boolean) => {
-    for (const connection of connections) {
-      if (connection.inFront === inFront) shapes.push(...connection.shapes);
-    }
-  };
-  components.forEach((component, i) => {
-    if (i === firstBody) addConnections(false);
-    shapes.push(...component.shapes, ...(labels[i]?.shapes ?? []));
-    if (i === lastRack) addConnections(true);
-  });
-  return shapes;
-}
-
-function isInRack({ kind }: SceneComponent): boolean {
-  return kind === "rack" || kind === "rackItem";
+  const lastBody = components.findLastIndex(isBody);
+  const lastRack = components.findLastIndex(({ component }) => isInRack(component.kind));
+  const shapesOf = (items: readonly ViewComponent[]) => items.flatMap(({ shapes }) => shapes);
+  const wires = (inFront: boolean) =>
+    connections.flatMap((item) => (item.inFront === inFront ? item.shapes : []));
+  return [
+    ...shapesOf(components.slice(0, firstBody)),
+    ...wires(false),
+    ...shapesOf(components.slice(firstBody, lastRack + 1)),
+    ...wires(true),
+    ...shapesOf(components.slice(Math.max(firstBody, lastRack + 1), lastBody + 1)),
+    ...texts,
+    ...shapesOf(components.slice(Math.max(firstBody, lastBody + 1))),
+  ];
 }
 
 // ── Section cut, floor and ceiling ───────────────────────────────────────────
 
+/** The cut's lines end above the wall, so that its grips lie on nothing else. */
+const CUT_RISE = 6;
+
 function addSectionCut(frame: ViewFrame, shapes: DrawPrimitive[], reach: UvBounds): void {
   const { cut } = frame.scene;
   if (frame.view !== "elevation" || !cut?.enabled) return;
-  const top = highestTop(frame.visible.map(({ box }) => box)) + 8;
+  const top = frame.wall.height + CUT_RISE;
   const marks = sectionCutMarks(cut, cutExtent(cut, frame.boxes), top);
   shapes.push(...marks.shapes);
   extendByBounds(reach, marks.reach);
 }
 
-function withFloorAndCeiling(
-  { scene, view, look: { textHeight }, stretch, wallWidth, wallHeight }: ViewFrame,
-  drawn: DrawPrimitive[],
-  reach: UvBounds,
-): ViewRender {
+function withBounds(frame: ViewFrame, drawn: DrawPrimitive[], reach: UvBounds): ViewRender {
+  const { scene, view, look } = frame;
   const bounds = growBounds(reach, 12);
   if (view === "plan") return { view, shapes: drawn, bounds: withUnderlay(bounds, scene) };
-
-  const { wall, ceiling } = scene;
-  const shapes = [...drawn];
-  if (view === "section") {
-    shapes.push(...floorShapes({ min: bounds.minU, max: bounds.maxU }, textHeight));
-  } else {
-    const isWhole = wallWidth !== undefined;
-    const floor = isWhole ? { min: -wallWidth / 2, max: wallWidth / 2 } : stretch;
-    if (wall) shapes.unshift(...elevationWall(wall, { floor, isWhole, height: wallHeight }));
-    shapes.push(...floorShapes(floor, textHeight));
-    if (ceiling) shapes.push(...ceilingShapes(ceiling.height, floor, textHeight));
-  }
+  const floor =
+    view === "section" ? floorShapes({ min: bounds.minU, max: bounds.maxU }, look.textHeight) : [];
   const [minV, maxV] = [Math.min(bounds.minV, -4), bounds.maxV + 2];
-  return { view, shapes, bounds: { ...bounds, minV, maxV } };
+  return { view, shapes: [...drawn, ...floor], bounds: { ...bounds, minV, maxV } };
 }
 
 /** A plan shows its whole background, or the part of it that its sheet frame takes in. */

@@ -10,11 +10,16 @@ import { labelTextWidth } from "../../../foundations/model/text/textSizes";
 import { boxInView, sceneProjection } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
 import { keepDrawings } from "./keptDrawings";
-import { type CutExtent, emptyBounds, extendBounds } from "./viewExtents";
+import { type CutExtent, emptyBounds, extendBounds, type Range } from "./viewExtents";
 
 /** What the components stand on and in: wall, finished floor and ceiling, and the section cut. */
 export interface Backdrop {
+  /** Behind all components */
   shapes: readonly DrawPrimitive[];
+  /** In front of them: the lines of floor and ceiling */
+  levels: readonly DrawPrimitive[];
+  /** It stands somewhere at the ceiling's line, where nothing hangs. */
+  ceilingName?: LabelPrimitive;
   reach: UvBounds;
 }
 
@@ -54,6 +59,7 @@ export function planWall(scene: Scene, wall: Wall, boxes: readonly SceneBox[]): 
       { ...face, layer: "WALL" },
       wallLabel(label, at(right - 2, -thickness / 2)),
     ],
+    levels: [],
     reach,
   };
 }
@@ -74,6 +80,7 @@ export function sectionWall(wall: Wall, height: number, textHeight: number): Bac
       line("wall-lead", [corner, leaderEnd], WALL_TEXT_COLOR),
       { ...wallLabel(label, { u: -thickness - 4, v: height + 3 }), heightIn: textHeight },
     ],
+    levels: [],
     reach,
   };
 }
@@ -88,12 +95,8 @@ export function sectionCeiling(
   const reach = emptyBounds();
   extendBounds(reach, { u: 0, v: height });
   extendBounds(reach, { u: end, v: height + 1 });
-  return { shapes: ceilingShapes(height, { min: 0, max: end }, textHeight), reach };
-}
-
-interface Run {
-  min: number;
-  max: number;
+  const { ceilingName, levels: shapes } = ceilingShapes(height, { min: 0, max: end }, textHeight);
+  return { shapes, levels: [], ceilingName, reach };
 }
 
 /**
@@ -102,49 +105,43 @@ interface Run {
  */
 export function elevationWall(
   wall: Wall,
-  { floor, isWhole, height }: { floor: Run; isWhole: boolean; height: number },
+  { min, max, isMarked, height }: Range & { isMarked: boolean; height: number },
 ): readonly DrawPrimitive[] {
-  const length = floor.max - floor.min;
-  const margin = isWhole ? 0 : Math.max(4, Math.min(8, 0.03 * length));
-  return wallShapes(wall, { x: floor.min + margin, y: 0, w: length - 2 * margin, h: height });
+  const length = max - min;
+  const margin = isMarked ? 0 : Math.max(4, Math.min(8, 0.03 * length));
+  return wallShapes(wall, { x: min + margin, y: 0, w: length - 2 * margin, h: height });
 }
 
-export function floorShapes(run: Run, textHeight: number): readonly DrawPrimitive[] {
+/** A floor or ceiling line, with its name under its right end or where else that shall end */
+interface LevelRun extends Range {
+  textEnd?: number;
+}
+
+export function floorShapes(run: LevelRun, textHeight: number): readonly DrawPrimitive[] {
   return levelLine(floorLevel, { run, v: 0, textHeight });
 }
 
 export function ceilingShapes(
   height: number,
-  run: Run,
+  run: LevelRun,
   textHeight: number,
-): readonly DrawPrimitive[] {
-  return levelLine(ceilingLevel, { run, v: height, textHeight });
+): Required<Pick<Backdrop, "levels" | "ceilingName">> {
+  const [line, ceilingName] = levelLine(ceilingLevel, { run, v: height, textHeight });
+  return { levels: [line], ceilingName };
 }
 
-const keepCutMarks = keepDrawings<SectionCut, Backdrop>();
+const keepCutMarks = keepDrawings<SectionCut, Pick<Backdrop, "shapes" | "reach">>();
 
 /** Where an elevation shows what its section shows; drawn on screen only. */
 export function sectionCutMarks(
   cut: SectionCut,
   { x, min, max }: CutExtent,
   top: number,
-): Backdrop {
+): Pick<Backdrop, "shapes" | "reach"> {
   return keepCutMarks(cut, { key: "marks", inputs: [x, min, max, top] }, () => {
     const reach = emptyBounds();
     for (const u of [min, max, x]) extendBounds(reach, { u, v: top + 6 });
-    const label: LabelPrimitive = {
-      kind: "label",
-      id: "cut-lbl",
-      layer: "SECTION",
-      text: "SECTION",
-      at: { u: x, v: top + 3 },
-      anchor: "middle",
-      color: CUT_COLOR,
-    };
-    return {
-      shapes: [cutSide("cut-left", min, top), cutSide("cut-right", max, top), label],
-      reach,
-    };
+    return { shapes: [cutSide("cut-left", min, top), cutSide("cut-right", max, top)], reach };
   });
 }
 
@@ -156,7 +153,7 @@ function cutSide(id: string, u: number, top: number): PolylinePrimitive {
   return { ...line(id, ends, CUT_COLOR), layer: "SECTION", style: "dashed" };
 }
 
-export const sectionCutMarkIds: ReadonlySet<string> = new Set(["cut-left", "cut-right", "cut-lbl"]);
+export const sectionCutMarkIds: ReadonlySet<string> = new Set(["cut-left", "cut-right"]);
 
 // ── Shapes ───────────────────────────────────────────────────────────────────
 
@@ -201,19 +198,22 @@ interface Level {
 const floorLevel: Level = { id: "floor", text: "FINISHED FLOOR", gap: 0.4 };
 const ceilingLevel: Level = { id: "ceiling", text: "CEILING", gap: 0.6 };
 
+const keepLevels = keepValues<readonly [PolylinePrimitive, LabelPrimitive]>();
+
 function levelLine(
   level: Level,
-  { run, v, textHeight }: { run: Run; v: number; textHeight: number },
-): readonly DrawPrimitive[] {
+  { run, v, textHeight }: { run: LevelRun; v: number; textHeight: number },
+): readonly [PolylinePrimitive, LabelPrimitive] {
   const { id, text, gap } = level;
-  const key = [run.min, run.max, v, textHeight].join(" ");
-  return keepShapes(level, { key }, () => [
+  const { min, max, textEnd = max } = run;
+  const key = [min, max, textEnd, v, textHeight].join(" ");
+  return keepLevels(level, { key }, () => [
     {
       ...line(
         `${id}-line`,
         [
-          { u: run.min, v },
-          { u: run.max, v },
+          { u: min, v },
+          { u: max, v },
         ],
         LEVEL_COLOR,
       ),
@@ -224,7 +224,7 @@ function levelLine(
       id: `${id}-lbl`,
       layer: "TEXT",
       text,
-      at: { u: run.max - 2, v: v - (gap + 0.5) * textHeight },
+      at: { u: textEnd - 2, v: v - (gap + 0.5) * textHeight },
       heightIn: textHeight,
       anchor: "end",
       color: LEVEL_COLOR,

@@ -4,14 +4,19 @@ import type {
   LineStyle,
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import type { LabelRequest } from "../../../foundations/model/drawing/labelPlacement";
+import { inkBoxes } from "../../../foundations/model/drawing/inkBoxes";
 import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
-import { type Box, boxCentre } from "../../../foundations/model/geometry/boxes";
-import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
+import { type Box, boundsBox, boxCentre } from "../../../foundations/model/geometry/boxes";
+import {
+  pointBounds,
+  rotateAboutPoint,
+  rotatedRectCorners,
+} from "../../../foundations/model/geometry/planeGeometry";
 import { isAnnotation, type TagListEntry } from "../../../foundations/model/markup/annotation";
 import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
 import type {
   Annotation,
+  AnnotationType,
   ComponentKind,
   PhysicalView,
   SceneComponent,
@@ -19,25 +24,36 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import type { DisplayUnits } from "../../../foundations/model/text/lengths";
-import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
 import { builtInPartIdOf } from "../../../library/model/parts/elevationParts";
 import { hasOutlet } from "../components/componentVisibility";
 import { drawModulePieces } from "../components/drawingModules";
 import { figureImage, figureRect, figureSexOfPart } from "../components/personFigures";
+import type { HeightLine } from "./heightPlacement";
+import type { WaitingLabel } from "./labelPlacement";
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
-import { outlineBoxes } from "./outlineBoxes";
-import { rackDrawInfo, rackDrawing, rackItemFront, rackItemSide } from "./rackDrawings";
-import { componentHeights, type HeightLine } from "./viewDimensions";
+import { type BoxSide, waitingName } from "./nameLabels";
+import { rackDrawInfo, rackDrawing, rackFill, rackItemFront, rackItemSide } from "./rackDrawings";
+import type { Obstacle } from "./textRoom";
+import { componentHeights } from "./viewDimensions";
 import { emptyBounds, extendByBounds, extendByBox, extendByShape } from "./viewExtents";
-import { componentLabelColor, type LabelSpec, movedLabel, outletLabelColor } from "./viewLabels";
+import {
+  componentLabelColor,
+  type LabelSpec,
+  movedLabel,
+  type NamedBox,
+  outletLabelColor,
+  type TextHeights,
+} from "./viewLabels";
 
 /** All that the picture of one component depends on, beside the component itself. */
-export interface ComponentPlace {
+export interface ComponentPlace extends TextHeights {
   view: PhysicalView;
   /** Its box in the view */
   box: Box;
   /** What its label reads; empty without a label. */
   label: string;
+  /** Follows the name on its panel in a rack, where others have the same. */
+  refId: string | undefined;
   /** Size of its label, in points. */
   textSize: number | undefined;
   textScale: number;
@@ -46,19 +62,22 @@ export interface ComponentPlace {
   units: DisplayUnits;
   /** The power receptacle stands at the left edge, as the view looks at the wall from behind. */
   outletAtLeft: boolean;
+  /** Where its name stands first: on the room's side of what hangs on a wall */
+  nameSide?: BoxSide;
   /** Rows of a tag key */
   legendEntries?: readonly TagListEntry[];
 }
 
 export interface DrawnComponent {
-  /** The component's own shapes, then the labels that the user has moved. */
   shapes: DrawPrimitive[];
+  /** The names that the user has moved */
+  names: DrawPrimitive[];
+  /** Those that go wherever there is room */
+  waitingNames: WaitingLabel[];
   rect: Box;
-  /** What labels and dimension lines keep clear of */
-  taken: Box[];
+  /** What texts keep clear of */
+  taken: Obstacle[];
   reach: UvBounds;
-  /** Labels that go wherever there is room. */
-  waitingLabels: LabelRequest[];
   /** What displays hang on and in front of */
   isBehind: boolean;
   /** Not all of them are shown; see `shownHeights`. */
@@ -67,34 +86,38 @@ export interface DrawnComponent {
 
 export function drawComponent(component: SceneComponent, place: ComponentPlace): DrawnComponent {
   const rect = componentRect(component, place);
-  const reach = emptyBounds();
-  extendByBox(reach, rect, planRotation(component, place));
-  const heights = componentHeights({ ...place, component, rect });
+  const room = turnedBox(rect, planRotation(component, place));
   const drawn: DrawnComponent = {
     shapes: [],
+    names: [],
+    waitingNames: [],
     rect,
-    taken: [rect],
-    reach,
-    waitingLabels: [],
+    taken: [],
+    reach: emptyBounds(),
     isBehind: component.kind === "mount" || component.kind === "backbox",
-    heights,
+    heights: componentHeights({ ...place, component, rect }),
   };
+
+  extendByBox(drawn.reach, room);
 
   const { annotation } = component;
   if (annotation && isAnnotation(component)) {
     drawn.shapes = markupShapes(component, annotation, { ...place, box: rect });
-    if (isOutline(annotation)) drawn.taken = outlineBoxes(drawn.shapes);
-    for (const shape of drawn.shapes) extendByShape(reach, shape);
+    drawn.taken = markupObstacles(annotation, room, drawn.shapes);
+    for (const shape of drawn.shapes) extendByShape(drawn.reach, shape);
   } else if (component.moduleEditing) {
     // Its pieces stand on the drawing as markup of their own.
   } else if (component.modulePieces?.length && place.view === component.moduleView) {
     drawn.shapes = drawModulePieces(component, rect, place);
-    for (const shape of drawn.shapes) extendByShape(reach, shape);
+    drawn.taken = [{ kind: "body", ...room }];
+    for (const shape of drawn.shapes) extendByShape(drawn.reach, shape);
     drawn.shapes.push(pickTarget(bodyRect(component, rect)));
   } else {
     drawn.shapes = bodyShapes(component, rect, place);
-    if (hasOutlet(component)) addOutlet(drawn, component, place);
-    if (place.label) addLabel(drawn, component, place);
+    const isOutline = drawn.shapes.length === 1 && planRotation(component, place) % 90 === 0;
+    drawn.taken = [{ kind: isOutline ? "frame" : "body", ...room }];
+    if (hasOutlet(component)) addOutlet(drawn, component, { ...place, box: rect });
+    if (place.label) addName(drawn, component, { ...place, box: room });
   }
   return drawn;
 }
@@ -134,10 +157,20 @@ function markupShapes(
   return shapes;
 }
 
-/** Whether things can stand inside of it, as in a room drawn with Box. */
-function isOutline({ annotationType: type }: Annotation): boolean {
-  return !["text", "callout", "tag", "tagKey", "graphic"].includes(type);
+const filledMarkup: readonly AnnotationType[] = ["text", "callout", "tag", "tagKey", "graphic"];
+
+/** Between the lines of all other markup things have their names, as in a room drawn with Box. */
+function markupObstacles(
+  { annotationType }: Annotation,
+  room: Box,
+  shapes: readonly DrawPrimitive[],
+): Obstacle[] {
+  const lines = inkBoxes(shapes, LONGEST_RISE).map((box): Obstacle => ({ kind: "line", ...box }));
+  return filledMarkup.includes(annotationType) ? [{ kind: "text", ...room }, ...lines] : lines;
 }
+
+/** The box round a slanted line is mostly empty: lines are taken in pieces that rise by no more. */
+const LONGEST_RISE = 6;
 
 // ── Bodies ───────────────────────────────────────────────────────────────────
 
@@ -188,20 +221,21 @@ function pickTarget({ stroke, inset, ...body }: RectPrimitive): RectPrimitive {
 function bodyShapes(component: SceneComponent, rect: Box, place: ComponentPlace): DrawPrimitive[] {
   const body = bodyRect(component, rect, planRotation(component, place));
   if (place.view === "plan") return [body];
-  const drawing = detailedDrawing(component, place.box, place.view);
+  const drawing = detailedDrawing(component, place, place.view);
   if (drawing) {
     const target = pickTarget(body);
     return [...drawing, component.kind === "mount" ? { ...target, passThroughFill: true } : target];
   }
   // What is mounted behind a display or panel stays within reach.
   const isFrame = ["display", "touchPanel", "mount"].includes(component.kind);
-  return [isFrame ? { ...body, passThroughFill: true } : body];
+  if (isFrame) return [{ ...body, passThroughFill: true }];
+  return [component.kind === "rack" ? { ...body, fill: rackFill } : body];
 }
 
 /** Racks, mounts and people look like themselves; everything else is a plain box. */
 function detailedDrawing(
   component: SceneComponent,
-  box: Box,
+  { box, refId }: ComponentPlace,
   view: Exclude<PhysicalView, "plan">,
 ): DrawPrimitive[] | null {
   const { id, kind, ruCount = 1, labelLines = [] } = component;
@@ -220,13 +254,22 @@ function detailedDrawing(
     }
     case "rackItem":
       return view === "elevation"
-        ? rackItemFront(box, { componentId: id, ruCount: Math.max(1, ruCount), labelLines })
+        ? rackItemFront(box, {
+            componentId: id,
+            ruCount: Math.max(1, ruCount),
+            labelLines: withRefId(labelLines, refId),
+          })
         : rackItemSide(box, id);
     case "person":
       return [figureImage(component, box)];
     default:
       return null;
   }
+}
+
+function withRefId(lines: readonly string[], refId: string | undefined): readonly string[] {
+  const first = lines.findIndex((line) => line.trim() !== "");
+  return refId && first >= 0 ? lines.with(first, `${lines[first]?.trim()} ${refId}`) : lines;
 }
 
 // ── Receptacle and labels ────────────────────────────────────────────────────
@@ -237,8 +280,10 @@ const OUTLET_INSET = 1;
 function addOutlet(drawn: DrawnComponent, component: SceneComponent, place: ComponentPlace): void {
   const { id, outletLabelOffset } = component;
   const rotate = planRotation(component, place);
-  const outlet = outletRect(drawn.rect, place.outletAtLeft, rotate);
-  extendByBox(drawn.reach, outlet, rotate);
+  const outlet = outletRect(place.box, place.outletAtLeft, rotate);
+  const box = turnedBox(outlet, rotate);
+  extendByBox(drawn.reach, box);
+  drawn.taken.push({ kind: "frame", ...box });
   drawn.shapes.push({
     kind: "rect",
     id: `power-${id}`,
@@ -254,8 +299,9 @@ function addOutlet(drawn: DrawnComponent, component: SceneComponent, place: Comp
     color: outletLabelColor,
     owner: { kind: "component", id, labelKey: "outlet" },
     textSize: place.textSize,
+    outlined: place.view === "plan",
   };
-  placeLabel(drawn, spec, { box: outlet, offset: outletLabelOffset?.[place.view], place });
+  placeName(drawn, spec, { named: { box }, offset: outletLabelOffset?.[place.view], place });
 }
 
 function outletRect(box: Box, atLeft: boolean, rotate: number): Box {
@@ -266,35 +312,42 @@ function outletRect(box: Box, atLeft: boolean, rotate: number): Box {
   return { x: at.u - w / 2, y: at.v - h / 2, w, h };
 }
 
-function addLabel(drawn: DrawnComponent, component: SceneComponent, place: ComponentPlace): void {
+function addName(drawn: DrawnComponent, component: SceneComponent, place: ComponentPlace): void {
   const { id, kind, labelOffset } = component;
-  const bounds = emptyBounds();
-  extendByBox(bounds, drawn.rect, planRotation(component, place));
-  const { minU: x, minV: y, maxU, maxV } = bounds;
   const spec: LabelSpec = {
     id,
     text: place.label,
     color: componentLabelColor(kind),
     owner: { kind: "component", id },
     textSize: place.textSize,
+    outlined: place.view === "plan",
   };
-  const box = { x, y, w: maxU - x, h: maxV - y };
-  placeLabel(drawn, spec, { box, offset: labelOffset?.[place.view], place });
+  const parts = kind === "mount" ? drawnBoxes(drawn.shapes) : undefined;
+  const named = { box: place.box, parts };
+  placeName(drawn, spec, { named, offset: labelOffset?.[place.view], place });
 }
 
-/** A label that the user has moved stays there; any other waits until all boxes are known. */
-function placeLabel(
+export function drawnBoxes(shapes: readonly DrawPrimitive[]): Box[] {
+  return shapes.flatMap((shape) => (shape.kind === "rect" && !shape.hitOnly ? shape : []));
+}
+
+/** A name that the user has moved stays there; any other waits until all else is known. */
+function placeName(
   drawn: DrawnComponent,
   spec: LabelSpec,
-  { box, offset, place }: { box: Box; offset: UvPoint | undefined; place: ComponentPlace },
+  { named, offset, place }: { named: NamedBox; offset: UvPoint | undefined; place: ComponentPlace },
 ): void {
   if (!offset) {
-    drawn.waitingLabels.push({ ...spec, box });
+    drawn.waitingNames.push(waitingName(spec, named, place.nameSide));
     return;
   }
-  const heightOf = pointsToModelInches(place.textScale);
-  const label = movedLabel(spec, { box, offset }, heightOf);
-  drawn.shapes.push(...label.shapes);
-  drawn.taken.push(label.frame);
-  extendByBounds(drawn.reach, label.reach);
+  const { shapes, taken, reach } = movedLabel(spec, { named, offset }, place);
+  drawn.names.push(...shapes);
+  drawn.taken.push(...taken);
+  extendByBounds(drawn.reach, reach);
+}
+
+/** The upright box round one that is turned */
+function turnedBox({ x, y, w, h }: Box, rotate: number): Box {
+  return rotate ? boundsBox(pointBounds(rotatedRectCorners(x, y, w, h, rotate))) : { x, y, w, h };
 }

@@ -4,44 +4,50 @@ import type {
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
-import type { TextHeightOf } from "../../../foundations/model/text/textSizes";
+import { drawnName } from "../../../foundations/model/text/textRules";
+import type { ConnectionEndName } from "../solver/connectionEnds";
 import type { SolvedConnection } from "../solver/solveScene";
-import { type ConduitLabel, type ConduitRun, conduitLabel, longestSegment } from "./conduitLabels";
+import { longestSegment, movedConduitLabel, waitingConduitLabel } from "./conduitLabels";
 import { keepDrawings } from "./keptDrawings";
+import type { WaitingLabel } from "./labelPlacement";
+import type { Obstacle, Segment } from "./textRoom";
 import { emptyBounds, extendBounds } from "./viewExtents";
-import { boxBetween, grownBox } from "./viewLabels";
+import { boxBetween, type DrawnLabel, type TextHeights } from "./viewLabels";
 import { addCrossingHops } from "./wireHops";
+
+export interface SeenConnection extends SolvedConnection {
+  /** The end that lies outside of a section's cut: the path leads only to where the cut ends. */
+  leaves?: ConnectionEndName;
+}
 
 export interface DrawnConnection {
   shapes: DrawPrimitive[];
   reach: UvBounds;
-  /** Labels of components keep clear of conduits and wires. */
-  obstacles: Box[];
   /** Drawn over racks and their equipment, not under them */
   inFront: boolean;
+  taken: Obstacle[];
   /** It finds its place when all else has one. */
-  label?: ConduitLabel;
+  waitingLabel?: WaitingLabel;
+  /** One that the user has moved stays there. */
+  movedLabel?: DrawnLabel;
 }
 
 /** How a view looks at its connections */
-export interface ConnectionLook {
+export interface ConnectionLook extends TextHeights {
   /** Equal as long as the other fields are */
   key: string;
   projection: ViewProjection;
-  heightOf: TextHeightOf;
 }
 
-const CONDUIT_CLEARANCE = 1.5;
 const STUB_CAP = 5;
 
 const keepConnection = keepDrawings<SceneConnection, DrawnConnection>();
 
 /** Conduits and the power wires of racks, with their labels. */
 export function drawConnections(
-  connections: readonly SolvedConnection[],
+  connections: readonly SeenConnection[],
   look: ConnectionLook,
 ): DrawnConnection[] {
   const wireLines = powerWireLines(connections, look.projection);
@@ -54,7 +60,7 @@ export function drawConnections(
 }
 
 function runShape(
-  { connection, from, to, stub }: SolvedConnection,
+  { connection, from, to, stub, leaves }: SeenConnection,
   points: UvPoint[],
 ): Omit<PolylinePrimitive, "layer"> {
   return {
@@ -63,7 +69,11 @@ function runShape(
     points,
     style: "solid",
     connectionId: connection.id,
-    ends: { from, to, ...(stub && { toStub: true }) },
+    ends: {
+      ...(leaves !== "from" && { from }),
+      ...(leaves !== "to" && { to }),
+      ...(stub && { toStub: true }),
+    },
   };
 }
 
@@ -105,48 +115,58 @@ function drawPowerWire(solved: SolvedConnection, { points, lineJumps }: WireLine
   return {
     shapes: [{ ...wire, ...(lineJumps && { lineJumps }) }],
     reach,
-    obstacles: conduitRuns(points),
+    taken: runsAlong(points),
     inFront: true,
   };
 }
 
 // ── Conduits ─────────────────────────────────────────────────────────────────
 
-function drawConduit(solved: SolvedConnection, look: ConnectionLook): DrawnConnection {
-  const { connection, path, stub } = solved;
+function drawConduit(solved: SeenConnection, look: ConnectionLook): DrawnConnection {
+  const { connection, path, stub, leaves } = solved;
   const { view, project } = look.projection;
   const points = path.map(project);
-  const runs = conduitRuns(points);
+  const runs = runsAlong(points);
   const drawn: DrawnConnection = {
     shapes: [{ ...runShape(solved, points), layer: "CONDUIT", stroke: "#94a3b8" }],
     reach: emptyBounds(),
-    obstacles: runs,
+    taken: [...runs],
     inFront: false,
   };
   for (const point of points) extendBounds(drawn.reach, point);
-  if (stub) addStubCap(drawn, connection, points);
+  if (stub || leaves === "to") addStubCap(drawn, connection, points);
+  if (leaves === "from") addStubCap(drawn, connection, points.toReversed());
 
   const segment = longestSegment(points);
   if (!segment) return drawn;
   const { id, textSize, labelOffset } = connection;
   const owner = { kind: "conduit", id } as const;
-  const spec = { id, text: conduitText(connection), color: "#334155", owner, textSize };
-  const label = conduitLabel({ spec, segment, runs }, labelOffset?.[view], look.heightOf);
-  return { ...drawn, label };
+  const spec = {
+    id,
+    text: conduitText(connection),
+    color: "#334155",
+    owner,
+    textSize,
+    outlined: view === "plan",
+  };
+  const offset = labelOffset?.[view];
+  if (!offset) return { ...drawn, waitingLabel: waitingConduitLabel(spec, segment, runs) };
+  const movedLabel = movedConduitLabel(spec, { segment, offset }, look);
+  return { ...drawn, movedLabel, taken: [...drawn.taken, ...movedLabel.taken] };
 }
 
-function conduitRuns(points: readonly UvPoint[]): ConduitRun[] {
+function runsAlong(points: readonly UvPoint[]): Obstacle[] {
   return points.flatMap((to, i) => {
     const from = points[i - 1];
-    return from ? [{ ...grownBox(boxBetween(from, to), CONDUIT_CLEARANCE), ends: [from, to] }] : [];
+    return from ? [{ kind: "run", ...boxBetween(from, to) }] : [];
   });
 }
 
 function conduitText({ label, tradeSize = 1, kind }: SceneConnection): string {
-  return label || `${tradeSize}" ${kind.toUpperCase()}`;
+  return drawnName(label || `${tradeSize}" ${kind.toUpperCase()}`);
 }
 
-/** A short line across the open end of a stub */
+/** A short line across the open end of a stub, or where a conduit leaves the cut */
 function addStubCap(
   drawn: DrawnConnection,
   { id }: SceneConnection,
@@ -156,11 +176,12 @@ function addStubCap(
   if (!before || !end) return;
   const runsUpright = Math.abs(end.v - before.v) >= Math.abs(end.u - before.u);
   const [du, dv] = runsUpright ? [STUB_CAP / 2, 0] : [0, STUB_CAP / 2];
-  const cap = [
+  const cap: Segment = [
     { u: end.u - du, v: end.v - dv },
     { u: end.u + du, v: end.v + dv },
   ];
   for (const point of cap) extendBounds(drawn.reach, point);
+  drawn.taken.push({ kind: "line", ...boxBetween(...cap) });
   drawn.shapes.push({
     kind: "polyline",
     id: `conn-cap-${id}`,

@@ -1,7 +1,14 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import { rotatedRectCorners } from "../../../foundations/model/geometry/planeGeometry";
-import type { Ceiling, SectionCut, UvBounds, UvPoint } from "../../../foundations/model/scene";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
+import type {
+  Ceiling,
+  SceneComponent,
+  SectionCut,
+  UvBounds,
+  UvPoint,
+} from "../../../foundations/model/scene";
 import type { SceneBox } from "../solver/boxGeometry";
 
 /** How far a drawing reaches. It begins with nothing and grows by what is drawn. */
@@ -59,12 +66,12 @@ export function extendByShape(bounds: UvBounds, shape: DrawPrimitive): void {
 
 // ── What follows from where the components stand ─────────────────────────────
 
-interface Range {
+export interface Range {
   min: number;
   max: number;
 }
 
-function xRange(boxes: readonly SceneBox[]): Range {
+export function xRange(boxes: readonly SceneBox[]): Range {
   const range = { min: Infinity, max: -Infinity };
   for (const { min, max } of boxes) {
     range.min = Math.min(range.min, min.x);
@@ -94,6 +101,25 @@ export function cutExtent(cut: SectionCut | undefined, boxes: readonly SceneBox[
   return { x, width, min: x - width / 2, max: x + width / 2 };
 }
 
+export function isWithinCut({ min, max }: SceneBox, cut: Range): boolean {
+  return max.x >= cut.min && min.x <= cut.max;
+}
+
+/** Markup that stands there belongs to no cut, and shows in all of them. */
+const NO_CUT = 0;
+/** For the markup of a cut that runs through there: too near to be seen, or to leave the cut. */
+const BESIDE_NO_CUT = 0.01;
+
+/** Markup of a section belongs to the cut that it was drawn for; the whole wall is no cut. */
+export function markupPlaceInCut(cut: SectionCut | undefined): number {
+  if (cut?.width === undefined) return NO_CUT;
+  return cut.x || BESIDE_NO_CUT;
+}
+
+export function isSeenInEveryCut(component: SceneComponent, { center }: SceneBox): boolean {
+  return isAnnotation(component) && center.x === NO_CUT;
+}
+
 const LEAST_WALL_HEIGHT = 96;
 
 /** Walls end a little above the ceiling, or above the highest thing on them. */
@@ -104,6 +130,6 @@ export function wallDrawingHeight(
   return (ceiling ? ceiling.height : highestTop(boxes)) + 6;
 }
 
-export function highestTop(boxes: readonly SceneBox[]): number {
+function highestTop(boxes: readonly SceneBox[]): number {
   return boxes.reduce((top, { max }) => Math.max(top, max.z), LEAST_WALL_HEIGHT);
 }

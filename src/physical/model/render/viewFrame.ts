@@ -1,5 +1,6 @@
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import { annotationShownInView, isAnnotation } from "../../../foundations/model/markup/annotation";
-import type { PhysicalView, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type { Id, PhysicalView, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
 import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
 import { showsInView } from "../components/componentVisibility";
@@ -7,22 +8,46 @@ import { isScenePlanMirrored, sceneProjection } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
 import type { SolvedScene } from "../solver/solveScene";
 import { viewDrawingScale } from "../walls/drawingScales";
-import { wallTagLabelTextSize } from "../walls/wallTags";
+import { wallTagForElevationView, wallTagLabelTextSize } from "../walls/wallTags";
+import { type RefIds, refIdsOfRepeatedNames } from "./repeatedNames";
 import type { ConnectionLook } from "./viewConnections";
-import { cutExtent, elevationXRange, wallDrawingHeight } from "./viewExtents";
+import {
+  cutExtent,
+  elevationXRange,
+  isSeenInEveryCut,
+  isWithinCut,
+  type Range,
+  wallDrawingHeight,
+  xRange,
+} from "./viewExtents";
 
 export interface ViewRenderOptions {
   /** Model inches for one inch of paper: texts have the same size on every sheet. */
   textScale?: number;
+  /** The drawing's own scale, at which its user moves texts; that of a version that was left, of old. */
+  drawnScale?: number;
+  /** Tell equal products apart. Of a version that was left, its components hold them. */
+  refIds?: RefIds;
   /** Units of measurements */
   units?: DisplayUnits;
   /** The next step of a drag follows at once: the texts of all else stay where they are. */
   isDragging?: boolean;
   /** Marks on an elevation what its section shows. */
   sectionMarkers?: boolean;
-  /** Of a wall that an elevation shows from end to end; else it shows what lies behind equipment. */
+  /** Of the wall as a plan marks it, if not as it does now; zero for one that no plan marks. */
   wallWidth?: number;
+  wallPart?: WallPart;
+  /** Items that only this picture leaves out: the wall behind them goes on. */
+  hiddenHere?: ReadonlySet<Id>;
 }
+
+/** How much an elevation takes in of a marked wall. */
+type WallPart =
+  /** What has something on it */
+  | "used"
+  | "whole"
+  /** From one end of the mark to the other, whatever stands beyond */
+  | "marked";
 
 export interface PlacedComponent {
   component: SceneComponent;
@@ -44,14 +69,29 @@ export interface ViewFrame {
   /** A plan that looks at its wall from behind: right is left. */
   isMirrored: boolean;
   look: ViewLook;
-  /** Of all components, also of hidden ones: the room stays the same when something is hidden. */
+  /** Of all equipment, also of what is hidden: the room stays the same when something is hidden. */
   boxes: SceneBox[];
   visible: PlacedComponent[];
+  /** What follows names that would otherwise be equal */
+  refIds: RefIds;
+  /** The stretch of wall that a section shows, and what it would show if that were longer */
+  cut: Range | null;
+  beyondCut: ReadonlySet<Id>;
   isDragging: boolean;
-  /** The part of the wall that an elevation shows */
-  stretch: { min: number; max: number };
-  wallWidth: number | undefined;
-  wallHeight: number;
+  /** The part of the wall that an elevation takes in */
+  stretch: Range;
+  wall: SeenWall;
+  /** What a marked wall has beyond its ends: no text goes there, where nobody would see it. */
+  outOfSight: readonly Box[];
+}
+
+/** Wall, floor and ceiling lines run from one end to the other, also beyond what the view takes in. */
+interface SeenWall extends Range {
+  /** The ends are those of the wall, and not only of what is known of it. */
+  isMarked: boolean;
+  height: number;
+  /** Where the names of floor and ceiling end */
+  textEnd: number;
 }
 
 export function viewFrame(
@@ -59,39 +99,91 @@ export function viewFrame(
   view: PhysicalView,
   options: ViewRenderOptions,
 ): ViewFrame {
-  const textScale = options.textScale ?? viewDrawingScale(scene, view);
+  const drawnScale = options.drawnScale ?? viewDrawingScale(scene, view);
+  const textScale = options.textScale ?? drawnScale;
   const units = options.units ?? displayUnits(scene);
   const isMirrored = view === "plan" && isScenePlanMirrored(scene);
-  const boxes = components.map(({ box }) => box);
+  const boxes = bodyBoxes(components);
   const cut = view === "section" ? cutExtent(scene.cut, boxes) : null;
-  const visible = components.filter(({ component, box }) => {
-    // Markup belongs to the drawing, not to the room.
-    const isInCut = !cut || (box.max.x >= cut.min && box.min.x <= cut.max);
-    return (isInCut || isAnnotation(component)) && isDrawnInView(component, view);
-  });
+  const drawn = components.filter(({ component }) => isDrawnInView(component, view));
+  const isInCut = ({ component, box }: PlacedComponent) =>
+    !cut || isSeenInEveryCut(component, box) || isWithinCut(box, cut);
+  const visible = drawn.filter(isInCut);
+  const beyondCut = cut ? drawn.filter((item) => !isInCut(item)) : [];
   const heightOf = pointsToModelInches(textScale);
   const textHeight = heightOf(wallTagLabelTextSize(scene, "", view));
-  const bodies = visible.filter(({ component }) => !isAnnotation(component));
+  const hidden = components.filter(({ component }) => options.hiddenHere?.has(component.id));
   return {
     scene,
     view,
     isMirrored,
     look: {
-      key: [view, isMirrored, textScale, textHeight, units].join(" "),
+      key: [view, isMirrored, textScale, drawnScale, textHeight, units].join(" "),
       projection: sceneProjection(scene, view),
       textScale,
       heightOf,
+      drawnHeightOf: pointsToModelInches(drawnScale),
       units,
       textHeight,
     },
     boxes,
     visible,
+    refIds: refIdsOfRepeatedNames(visible, options.refIds),
+    cut,
+    beyondCut: new Set(beyondCut.map(({ component }) => component.id)),
     isDragging: options.isDragging === true,
-    stretch: elevationXRange(bodies.map(({ box }) => box)),
-    wallWidth: options.wallWidth,
-    wallHeight: wallDrawingHeight(scene.ceiling, boxes),
+    ...wallInView(bodyBoxes(visible), bodyBoxes([...visible, ...hidden]), {
+      width: options.wallWidth ?? markedWallWidth(scene),
+      height: wallDrawingHeight(scene.ceiling, boxes),
+      part: options.wallPart,
+    }),
   };
 }
+
+function bodyBoxes(items: readonly PlacedComponent[]): SceneBox[] {
+  return items.flatMap(({ component, box }) => (isAnnotation(component) ? [] : box));
+}
+
+function markedWallWidth(scene: Scene): number {
+  const { activeWallElevationId: id } = scene;
+  return (id && wallTagForElevationView(scene, id, "elevation")?.width) || 0;
+}
+
+/**
+ * A marked wall goes from end to end, and further where equipment does. What else there is of a wall
+ * than what has something on it, nobody knows without a mark.
+ */
+function wallInView(
+  shown: readonly SceneBox[],
+  onWall: readonly SceneBox[],
+  { width, height, part = "used" }: { width: number; height: number; part?: WallPart },
+): Pick<ViewFrame, "stretch" | "wall" | "outOfSight"> {
+  const used = elevationXRange(shown);
+  if (width <= 0) {
+    const run = elevationXRange(onWall);
+    const wall = { ...run, height, isMarked: false, textEnd: used.max };
+    return { stretch: used, wall, outOfSight: [] };
+  }
+  const { min, max } = xRange(onWall);
+  const run = { min: Math.min(-width / 2, min), max: Math.max(width / 2, max) };
+  const stretch = part === "whole" ? run : used;
+  const textEnd = part === "marked" ? width / 2 : Math.min(stretch.max, run.max);
+  const beside = { y: -FAR, w: FAR, h: 2 * FAR };
+  return {
+    stretch,
+    wall: { ...run, height, isMarked: true, textEnd },
+    outOfSight:
+      part === "marked"
+        ? [
+            { x: -width / 2 - FAR, ...beside },
+            { x: width / 2, ...beside },
+          ]
+        : [],
+  };
+}
+
+/** Farther than anything on a wall */
+const FAR = 1e5;
 
 function isDrawnInView(component: SceneComponent, view: PhysicalView): boolean {
   const { annotation } = component;

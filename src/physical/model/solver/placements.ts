@@ -42,19 +42,29 @@ export function resolvePlacements(scene: {
     return box;
   }
 
-  function centerOf({ id, placement, size }: SceneComponent): Vec3 {
+  function centerOf(component: SceneComponent): Vec3 {
+    const { id, placement } = component;
     if (placement.type === "absolute") return placement.pos;
     const ref = byId.get(placement.ref);
     if (!ref) errors.push(`Component ${id} references missing ${placement.ref}`);
     underWay.add(id);
-    const refBox = ref ? boxOf(ref) : makeBox(origin, { w: 0, d: 0, h: 0 });
+    const refBox = ref && boxOf(ref);
     underWay.delete(id);
-    const target = addVec3(anchorPoint(refBox, placement.refAnchor), placement.offset);
-    return subtractVec3(target, anchorPoint(makeBox(origin, size), placement.selfAnchor));
+    return centerBeside(component, refBox);
   }
 
   for (const component of scene.components) boxOf(component);
   return { boxes, errors };
+}
+
+/** The centre of a component by the box that it hangs on; a missing one counts as the origin. */
+export function centerBeside(
+  { placement, size }: Pick<SceneComponent, "placement" | "size">,
+  refBox: SceneBox = makeBox(origin, { w: 0, d: 0, h: 0 }),
+): Vec3 {
+  if (placement.type === "absolute") return placement.pos;
+  const target = addVec3(anchorPoint(refBox, placement.refAnchor), placement.offset);
+  return subtractVec3(target, anchorPoint(makeBox(origin, size), placement.selfAnchor));
 }
 
 const keptBoxes = new WeakMap<SceneComponent, SceneBox>();

@@ -97,7 +97,11 @@ function isCustomViewportScale(viewport: SheetViewport): boolean {
 
 /** The scale for texts in a viewport: a zoomed detail keeps the text sizes of its drawing. */
 export function viewportEffectiveScale(scene: Scene, viewport: SheetViewport): number {
-  if (!isCustomViewportScale(viewport)) return viewport.scale;
+  return isCustomViewportScale(viewport) ? shownDrawingScale(scene, viewport) : viewport.scale;
+}
+
+/** The scale of the drawing itself, at the version that the viewport shows */
+export function shownDrawingScale(scene: Scene, viewport: SheetViewport): number {
   const versionId = viewport.pinnedVersionId;
   return documentDrawingScale(scene, { ...viewportScaleDocument(scene, viewport), versionId });
 }

@@ -1,26 +1,17 @@
 import { firstFreeId } from "../../../foundations/model/editing/ids";
-import type {
-  Id,
-  PlanDocument,
-  Scene,
-  SceneComponent,
-  WallTag,
-} from "../../../foundations/model/scene";
-import { endsOn, takeOutComponents } from "../components/takeOutComponents";
-import { wallElevationById } from "./wallElevations";
-import { findWallTag } from "./wallTags";
+import type { Id, SceneComponent } from "../../../foundations/model/scene";
 
-/** What a sync of a wall tag copies into the other drawing, and how such copies are known. */
+/** What wall tags copy into the other drawing, and how such copies are known. */
 
 const PLAN_COPY = "plan-from-";
 const ELEVATION_COPY = "elev-from-";
 
-/** Whether a sync made this plan item for an elevation. */
+/** Whether this plan item was made for an elevation. */
 export function isPlanCopy(planComponentId: Id): boolean {
   return planComponentId.startsWith(PLAN_COPY);
 }
 
-/** Whether a sync made this elevation item for a plan. */
+/** Whether this elevation item was made for a plan. */
 export function isElevationCopy(elevComponentId: Id): boolean {
   return elevComponentId.startsWith(ELEVATION_COPY);
 }
@@ -38,10 +29,18 @@ function freeIdAmong(components: readonly SceneComponent[], wanted: Id): Id {
   return firstFreeId(wanted, (taken) => components.some(({ id }) => id === taken));
 }
 
+/** By their ids alone: what tags link may have other ids by now, and what they don't may be gone. */
+export function isCopyOf(copyId: Id, sourceId: Id): boolean {
+  const prefix = [PLAN_COPY, ELEVATION_COPY].find((start) => copyId.startsWith(start));
+  if (!prefix) return false;
+  const rest = copyId.slice(prefix.length);
+  return rest === sourceId || rest.replace(/-\d+$/, "") === sourceId;
+}
+
 // ── What a copy shares with its original ─────────────────────────────────────
 
-/** How an item is put up, and where it shows: the copy follows it at every sync. */
-export const posedKeys = [
+/** How an item is put up, and where it shows */
+const posedKeys = [
   "mounting",
   "portrait",
   "hasPower",
@@ -63,83 +62,25 @@ const copiedKeys = [
 ] as const satisfies readonly (keyof SceneComponent)[];
 
 export function sharedFields(component: SceneComponent): Pick<SceneComponent, "kind" | "size"> {
-  return {
-    ...presentFields(component, copiedKeys),
-    kind: component.kind,
-    size: { ...component.size },
-  };
+  const { kind, size } = component;
+  return { ...presentFields(component, copiedKeys), kind, size: { ...size } };
 }
 
-/** Those of the fields that the component has */
-export function presentFields<K extends keyof SceneComponent>(
+/** A copy that nobody has kept in step is what its original is again. */
+export function adoptOriginal(copy: SceneComponent, original: SceneComponent): void {
+  Object.assign(copy, sharedFields(original));
+}
+
+/** A copy that an old file has apart from its original is put up like that again. */
+export function adoptPose(copy: SceneComponent, original: SceneComponent): void {
+  copy.size = { ...original.size };
+  Object.assign(copy, presentFields(original, posedKeys));
+}
+
+function presentFields(
   component: SceneComponent,
-  keys: readonly K[],
-): Partial<Pick<SceneComponent, K>> {
-  const fields: Partial<Pick<SceneComponent, K>> = {};
-  for (const key of keys) if (component[key] !== undefined) fields[key] = component[key];
-  return fields;
-}
-
-// ── Items that their elevation has lost ──────────────────────────────────────
-
-/**
- * Takes the copies of items that their elevation has lost off the plan. Those that conduits of the
- * plan end on stay: nobody else knows where the conduits ran.
- */
-export function removeLostPlanCopies(
-  scene: Scene,
-  tag: WallTag,
-  isLost: (elevComponentId: Id) => boolean,
-): void {
-  const plan = findWallTag(scene, tag.id)?.doc;
-  if (!plan) return;
-  const connected = new Set(plan.connections.flatMap(endsOn));
-  const lost = tag.componentLinks?.filter(
-    ({ elevComponentId, planComponentId: id }) =>
-      isLost(elevComponentId) && isPlanCopy(id) && !connected.has(id),
-  );
-  if (!lost?.length) return;
-  takeOutComponents(plan, new Set(lost.map((link) => link.planComponentId)));
-  tag.componentLinks = tag.componentLinks?.filter((link) => !lost.includes(link));
-}
-
-/**
- * Takes the copies of items that the open version of their elevation lacks off the plan. They wait
- * for the items, with their labels and text sizes.
- */
-export function setLostCopiesAside(scene: Scene, tag: WallTag): void {
-  const plan = findWallTag(scene, tag.id)?.doc;
-  const elevation = wallElevationById(scene, tag.wallElevationId);
-  if (!plan || !elevation) return;
-  const held = new Set(elevation.components.map(({ id }) => id));
-  const before = [...plan.components];
-  removeLostPlanCopies(scene, tag, (id) => !held.has(id));
-  const kept = new Set(plan.components);
-  const items = elevation.versions.flatMap(({ components }) => components);
-  const lost = before.flatMap((copy, at) => {
-    return kept.has(copy) ? [] : { at, component: ownFieldsOfCopy(copy, items) };
-  });
-  if (lost.length > 0) plan.waitingComponents = [...(plan.waitingComponents ?? []), ...lost];
-}
-
-/** Whatever it shares with its item, the copy will take from there again. */
-function ownFieldsOfCopy(copy: SceneComponent, items: readonly SceneComponent[]): SceneComponent {
-  const originals = items.filter(({ id }) => copy.id.startsWith(planCopyId(id, [])));
-  const own = { ...copy };
-  for (const key of copiedKeys) {
-    if (key !== "kind" && originals.some((item) => item[key] === copy[key])) delete own[key];
-  }
-  return own;
-}
-
-/** A copy that has waited for its item comes back as it was, over and under the same others. */
-export function addPlanCopy(plan: PlanDocument, copy: SceneComponent): void {
-  const waiting = plan.waitingComponents ?? [];
-  const former = waiting.find(({ component }) => component.id === copy.id);
-  const others = waiting.filter((entry) => entry !== former);
-  if (others.length > 0) plan.waitingComponents = others;
-  else delete plan.waitingComponents;
-  const { size, placement, rotationDeg } = copy;
-  const at = former?.at ?? plan.components.length;
-  plan.components.splice(at, 0, { ...copy, ...former?.component, size, placement, rotationDeg });
+  keys: readonly (keyof SceneComponent)[],
+): Partial<SceneComponent> {
+  const fields = keys.map((key) => [key, component[key]] as const);
+  return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
 }

@@ -83,12 +83,6 @@ export function storeActiveElevation(scene: Scene): void {
   elevationVersions.store(elevation);
 }
 
-/** For edits of any elevation by way of a plan. */
-export function storeElevationAndMirror(scene: Scene, elevation: WallElevation): void {
-  elevationVersions.store(elevation);
-  if (elevation.id === scene.activeWallElevationId) shareContent(elevation, scene);
-}
-
 function shareContent(from: ElevationContent, to: ElevationContent): void {
   const { wall, cut, ceiling, components, connections } = from;
   patchRecord(to, { wall, cut, ceiling, components, connections });
@@ -197,7 +191,9 @@ export function createWallElevation(
     drawingScale: options.drawingScale ?? (seed ? seed.drawingScale : 24),
     // The root holds those of the active elevation.
     wall: options.wall ?? copyRecords(scene.wall) ?? { type: "stud" },
-    cut: options.cut ?? copyRecords(seed?.cut) ?? { enabled: true, x: 0, width: 120 },
+    // A section that leaves things out would keep silent about them.
+    cut: options.cut ??
+      (options.components ? undefined : copyRecords(seed?.cut)) ?? { enabled: false },
     ceiling: options.ceiling ?? copyRecords(scene.ceiling),
     components: options.components ?? copies.components,
     connections: options.connections ?? copyConnections(seed?.connections ?? [], copies.newIds),
@@ -217,21 +213,22 @@ export function deleteWallElevation(scene: Scene, id: Id): void {
 
   const remaining = elevations.filter((elevation) => elevation.id !== id);
   scene.wallElevations = remaining;
-  removeTagsOfElevation(scene, id);
+  removeLostWallTags(scene);
   if (scene.activeWallElevationId === id) scene.activeWallElevationId = remaining[0]?.id;
   loadActiveElevation(scene);
 }
 
-function removeTagsOfElevation(scene: Scene, elevationId: Id): void {
+/** Wall tags whose elevation is gone */
+export function removeLostWallTags(scene: Scene): void {
   const removed = new Set<Id>();
-  for (const plan of scene.planDocuments ?? []) {
+  for (const { wallTags } of scene.planDocuments ?? []) {
+    const kept = wallTags.filter((tag) => wallElevationById(scene, tag.wallElevationId));
+    if (kept.length === wallTags.length) continue;
     // In place, since the current version of the plan holds the same list.
-    for (let i = plan.wallTags.length - 1; i >= 0; i--) {
-      if (plan.wallTags[i]?.wallElevationId !== elevationId) continue;
-      for (const tag of plan.wallTags.splice(i, 1)) removed.add(tag.id);
-    }
+    for (const tag of wallTags.splice(0, wallTags.length, ...kept)) removed.add(tag.id);
+    for (const { id } of kept) removed.delete(id);
   }
-  unlinkViewportsFromTags(scene, removed);
+  if (removed.size > 0) unlinkViewportsFromTags(scene, removed);
 }
 
 // ── Versions of one elevation ────────────────────────────────────────────────

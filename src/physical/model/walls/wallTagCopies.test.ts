@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { Scene, SceneComponent } from "../../../foundations/model/scene";
 import { createNewScene } from "../../../store/model/newScene";
+import { updateByWallTag } from "../agreement/wallTagUpdates";
 import { copyWallTag, pasteWallTag } from "./wallTagCopies";
 import { placeWallTag } from "./wallTagEdits";
-import { syncWallTag } from "./wallTagSync";
 
 const display: SceneComponent = {
   id: "display",
@@ -21,7 +21,7 @@ function sceneWithTags(name: string): { scene: Scene; tagId: string } {
   const { tag, elev } = placeWallTag(scene, { planDocumentId, viewKind: "elevation", ...frame });
   elev.name = name;
   elev.components.push(structuredClone(display));
-  syncWallTag(scene, tag.id);
+  updateByWallTag(scene, tag.id);
   return { scene, tagId: tag.id };
 }
 

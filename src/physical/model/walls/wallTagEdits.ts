@@ -7,9 +7,10 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
-import { takeOutComponents } from "../components/takeOutComponents";
+import { RoomRecords } from "../agreement/roomRecords";
+import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { planDocumentById } from "../plans/planDocuments";
-import { isPlanCopy } from "./twinCopies";
+import { isElevationCopy, isPlanCopy } from "./twinCopies";
 import {
   createWallElevation,
   deleteWallElevation,
@@ -21,19 +22,12 @@ import {
   defaultBubbleOffset,
   defaultTagBottomLabel,
   defaultTagDepth,
+  isInsideWallTagView,
   rotateVector,
-  tagBubbleSide,
 } from "./wallTagGeometry";
-import {
-  lookFromOtherSide,
-  poseElevationFromPlanCopies,
-  posePlanCopiesFromElevation,
-  shiftPlanCopies,
-} from "./wallTagPoses";
-import { syncWallTag } from "./wallTagSync";
-import { allWallTags, findWallTag } from "./wallTags";
+import { allWallTags, findWallTag, isLinkedByTag } from "./wallTags";
 
-/** All functions but `untaggedElevations` change the scene that they are given. */
+/** All functions change the scene that they are given. */
 
 // ── Placing ──────────────────────────────────────────────────────────────────
 
@@ -56,7 +50,7 @@ export function placeWallTag(
   storeActiveElevation(scene);
   const plan = planDocumentById(scene, options.planDocumentId);
   if (!plan) throw new Error(`Plan document not found: ${options.planDocumentId}`);
-  const elev = elevationForNewTag(scene, options);
+  const elev = elevationForNewTag(scene, plan, options);
   const { viewKind, center, bearingDeg, width } = options;
   const labelTop = options.labelTop ?? options.label ?? elev.tag;
   const tag: WallTag = {
@@ -78,63 +72,67 @@ export function placeWallTag(
     componentLinks: [],
   };
   plan.wallTags.push(tag);
-  syncWallTag(scene, tag.id);
   setActiveElevation(scene, elev.id);
   return { tag, elev };
 }
 
 function elevationForNewTag(
   scene: Scene,
-  { wallElevationId, seedFromActive }: NewWallTag,
+  plan: PlanDocument,
+  { wallElevationId, seedFromActive, ...wall }: NewWallTag,
 ): WallElevation {
   if (wallElevationId) {
     const elevation = wallElevationById(scene, wallElevationId);
     if (!elevation) throw new Error(`Wall elevation not found: ${wallElevationId}`);
     return elevation;
   }
-  const [free] = untaggedElevations(scene);
+  const elevations = scene.wallElevations ?? [];
+  const tagged = new Set(allWallTags(scene).map((tag) => tag.wallElevationId));
+  const isOnlyWall = elevations.length === 1 && tagged.size === 0;
+  const free = elevations.find(
+    (elevation) =>
+      !tagged.has(elevation.id) &&
+      (isOnlyWall || elevation.components.length === 0 || showsWall(scene, elevation, plan, wall)),
+  );
   return free ?? createWallElevation(scene, { seedFromActive, components: [], connections: [] });
 }
 
-function untaggedElevations(scene: Scene): WallElevation[] {
-  const tagged = new Set(allWallTags(scene).map((tag) => tag.wallElevationId));
-  return (scene.wallElevations ?? []).filter(({ id }) => !tagged.has(id));
+/** Whether an elevation without a tag is that of a wall: what it has stands before it on the plan. */
+function showsWall(
+  scene: Scene,
+  elevation: WallElevation,
+  plan: PlanDocument,
+  wall: Pick<WallTag, "center" | "bearingDeg" | "width">,
+): boolean {
+  const room = new RoomRecords(scene);
+  const known = elevation.components.flatMap((item) =>
+    room.counterpartsOf({ drawing: elevation, item }).filter(({ drawing }) => drawing === plan),
+  );
+  return (
+    known.length > 0 &&
+    known.every(
+      ({ item: { placement } }) =>
+        placement.type === "absolute" && isInsideWallTagView(wall, placement.pos),
+    )
+  );
 }
 
 // ── Changing ─────────────────────────────────────────────────────────────────
 
 export type WallTagPatch = Partial<Omit<WallTag, "id" | "planDocumentId" | "wallElevationId">>;
 
-/**
- * When the tag moves or turns, either its plan items go with it, or they stay and the elevation is
- * redrawn from them. Answers whether the tag now looks at another part of the plan, so that its
- * contents are to be synced.
- */
+/** False for an unknown tag. */
 export function updateWallTag(scene: Scene, tagId: Id, patch: WallTagPatch): boolean {
-  const found = findWallTag(scene, tagId);
-  if (!found) return false;
-  const { doc: plan, tag } = found;
-  const before = { ...tag, bubbleOffset: tag.bubbleOffset ?? defaultBubbleOffset(tag) };
+  const tag = findWallTag(scene, tagId)?.tag;
+  if (!tag) return false;
+  const { bearingDeg, bubbleOffset = defaultBubbleOffset(tag) } = tag;
   Object.assign(tag, patch);
   if (patch.labelTop !== undefined) tag.label = patch.labelTop;
   else if (patch.label !== undefined) tag.labelTop = patch.label;
-  if (tag.bearingDeg !== before.bearingDeg && !patch.bubbleOffset) {
-    tag.bubbleOffset = rotateVector(before.bubbleOffset, tag.bearingDeg - before.bearingDeg);
+  if (tag.bearingDeg !== bearingDeg && !patch.bubbleOffset) {
+    tag.bubbleOffset = rotateVector(bubbleOffset, tag.bearingDeg - bearingDeg);
   }
-
-  const shift = { x: tag.center.x - before.center.x, y: tag.center.y - before.center.y };
-  const isMoved = shift.x !== 0 || shift.y !== 0;
-  const isReshaped =
-    tag.width !== before.width ||
-    tag.bearingDeg !== before.bearingDeg ||
-    (tag.viewRotationDeg ?? 0) !== (before.viewRotationDeg ?? 0);
-  const isTurnedOver = tagBubbleSide(tag) !== tagBubbleSide(before);
-
-  if (isTurnedOver) lookFromOtherSide(scene, plan, tag);
-  else if (tag.moveItemsWithTag && isReshaped) posePlanCopiesFromElevation(scene, plan, tag);
-  else if (tag.moveItemsWithTag && isMoved) shiftPlanCopies(plan, tag, shift);
-  else if (isMoved || isReshaped) poseElevationFromPlanCopies(scene, plan, tag);
-  return isMoved || isReshaped || isTurnedOver || tag.depth !== before.depth;
+  return true;
 }
 
 /** Stands for an elevation that is still to be made. */
@@ -153,13 +151,17 @@ export function assignWallTagElevation(
   if (!elevation) return false;
 
   const { doc: plan, tag } = found;
-  removeGeneratedPlanCopies(plan, tag);
+  const former = wallElevationById(scene, tag.wallElevationId);
+  if (former === elevation) return false;
+  if (former) removeElevationCopies(former, tag);
+  removePlanCopies(plan, tag);
+  // A letter that somebody typed stays.
+  if (tag.labelTop === former?.tag) tag.label = tag.labelTop = elevation.tag;
   const shown = { wallElevationId: elevation.id, pinnedVersionId: elevation.currentVersionId };
   Object.assign(tag, shown);
   forEachSheetViewport(scene, (viewport) => {
-    if (viewport.planWallTagId === tagId) Object.assign(viewport, shown);
+    if (viewport.planWallTagId === tagId && !viewport.markedWall) Object.assign(viewport, shown);
   });
-  syncWallTag(scene, tagId);
   return true;
 }
 
@@ -174,10 +176,10 @@ export function deleteWallTag(
   const found = findWallTag(scene, tagId);
   if (!found) return;
   const { doc: plan, tag } = found;
-  removeGeneratedPlanCopies(plan, tag);
+  removePlanCopies(plan, tag);
   plan.wallTags.splice(plan.wallTags.indexOf(tag), 1);
   forEachSheetViewport(scene, (viewport) => {
-    if (viewport.planWallTagId === tagId) delete viewport.planWallTagId;
+    if (viewport.planWallTagId === tagId && !viewport.markedWall) delete viewport.planWallTagId;
   });
   const { wallElevationId } = tag;
   const isShownByOther = allWallTags(scene).some(
@@ -186,10 +188,23 @@ export function deleteWallTag(
   if (deleteElevation && !isShownByOther) deleteWallElevation(scene, wallElevationId);
 }
 
-/** What the plan has from the elevation goes; what the elevation has from the plan stays. */
-function removeGeneratedPlanCopies(plan: PlanDocument, tag: WallTag): void {
+/** What the plan has from the elevation goes, unless another tag shows it. */
+function removePlanCopies(plan: PlanDocument, tag: WallTag): void {
   const linked = tag.componentLinks?.map((link) => link.planComponentId) ?? [];
-  const removed = new Set(linked.filter(isPlanCopy));
   tag.componentLinks = [];
-  takeOutComponents(plan, removed);
+  const isShown = (id: Id) => plan.wallTags.some((other) => isLinkedByTag(other, id));
+  takeOutComponents(plan, new Set(linked.filter((id) => isPlanCopy(id) && !isShown(id))));
+}
+
+/** What the elevation has from the plan goes, unless something was added to it there. */
+function removeElevationCopies(elevation: WallElevation, { componentLinks = [] }: WallTag): void {
+  const { components, connections } = elevation;
+  const needed = new Set([
+    ...connections.flatMap(endsOn),
+    ...components.flatMap(({ placement }) => (placement.type === "relative" ? placement.ref : [])),
+  ]);
+  const copies = componentLinks.flatMap(({ elevComponentId: id }) =>
+    isElevationCopy(id) && !needed.has(id) ? id : [],
+  );
+  takeOutComponents(elevation, new Set(copies));
 }

@@ -150,8 +150,13 @@ export function tagArrowPoints(arrow: TagArrow): string {
 // ── Between plan and elevation ───────────────────────────────────────────────
 
 /** The wall's bearing with the extra turn of the elevation's view. */
-export function tagViewBearing({ bearingDeg, viewRotationDeg = 0 }: TagView): number {
+function tagViewBearing({ bearingDeg, viewRotationDeg = 0 }: TagView): number {
   return bearingDeg + viewRotationDeg;
+}
+
+/** How things are turned on the plan that hang on the wall: their fronts look at the viewer. */
+export function tagItemBearing(tag: TagView): number {
+  return tagViewBearing(tag) + (tagBubbleSide(tag) === 1 ? 0 : 180);
 }
 
 /** `position` is x along the wall and y out of it, as the viewer of the elevation sees them. */

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from "react";
+import { type ReactNode, useMemo, useRef } from "react";
 import { paperLabelWithOrientation } from "../../../foundations/model/paper/paperSizes";
 import type { DxfUnderlay, PlanUnderlay } from "../../../foundations/model/scene";
 import { roundHundredths } from "../../../foundations/model/text/lengths";
@@ -10,6 +10,7 @@ import {
   PropertyRow,
   PropertySection,
 } from "../../../foundations/views/controls/propertyRows";
+import { RowWindow } from "../../../foundations/views/controls/RowWindow";
 import { useEditor } from "../../../store/editorStore";
 import { dxfLayerNames } from "../../model/plans/dxfUnderlay";
 import { underlayMedia, underlayNativeBounds } from "../../model/plans/underlays";
@@ -183,22 +184,27 @@ function PlaceRows({ underlay }: { underlay: PlanUnderlay }) {
   );
 }
 
-function LayerRows({ underlay }: { underlay: DxfUnderlay }) {
+/** In pixels, as in the style sheet */
+const ROW_HEIGHT = 28;
+
+function LayerRows({ underlay: { vectors, hiddenLayers } }: { underlay: DxfUnderlay }) {
   const setHidden = useEditor((state) => state.setPlanUnderlayLayerHidden);
-  const layers = dxfLayerNames(underlay);
+  const layers = useMemo(() => dxfLayerNames(vectors), [vectors]);
   if (layers.length === 0) return null;
   return (
     <>
       <PropertySection>DXF layers</PropertySection>
       <div className={styles.layers}>
-        {layers.map((layer) => (
-          <CheckboxRow
-            key={layer}
-            label={layer}
-            checked={!underlay.hiddenLayers?.includes(layer)}
-            onChange={(isShown) => setHidden(layer, !isShown)}
-          />
-        ))}
+        <RowWindow items={layers} rowHeight={ROW_HEIGHT}>
+          {(layer) => (
+            <CheckboxRow
+              key={layer}
+              label={layer}
+              checked={!hiddenLayers?.includes(layer)}
+              onChange={(isShown) => setHidden(layer, !isShown)}
+            />
+          )}
+        </RowWindow>
       </div>
     </>
   );

@@ -6,6 +6,7 @@ import {
   multiplyMatrix2x3,
 } from "../../../foundations/model/geometry/matrices";
 import type { PdfVector, VectorStyle } from "../../../foundations/model/scene";
+import { drawnPicture } from "../../../foundations/services/pictureTrial";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { picturePieceBox, picturePieceMatrix, textPieceBox } from "../../model/pdf/pdfVector";
 import {
@@ -37,6 +38,8 @@ const noColours = { filter: "grayscale(1)" };
 // ── On screen ────────────────────────────────────────────────────────────────
 
 const MOST_PIXELS = 3;
+/** Bitmaps grow in such steps, and the clip hides what is too much: a new one at every zoom is slow. */
+const BITMAP_STEP = 256;
 
 function bitmapPixelRatio(): number {
   return Math.min(window.devicePixelRatio || 1, MOST_PIXELS);
@@ -71,6 +74,9 @@ export function CanvasPdfVector({
   const generation = useSyncExternalStore(onPdfAssetLoaded, pdfAssetGeneration);
   const pixelRatio = useSyncExternalStore(onPixelRatioChange, bitmapPixelRatio);
   const [w, h] = [Math.max(1, Math.round(clip.w)), Math.max(1, Math.round(clip.h))];
+  const [width = 0, height = 0] = [w, h].map(
+    (side) => Math.ceil((side * pixelRatio) / BITMAP_STEP) * BITMAP_STEP,
+  );
   const [a, b, c, d, e, f] = multiplyMatrix2x3(
     [pixelRatio, 0, 0, pixelRatio, -clip.x * pixelRatio, -clip.y * pixelRatio],
     matrix,
@@ -83,18 +89,24 @@ export function CanvasPdfVector({
     painter.current.show({
       vector,
       matrix: [a, b, c, d, e, f],
-      width: Math.round(w * pixelRatio),
-      height: Math.round(h * pixelRatio),
+      width,
+      height,
       pixelRatio,
     });
-  }, [vector, a, b, c, d, e, f, w, h, pixelRatio, generation]);
+  }, [vector, a, b, c, d, e, f, width, height, pixelRatio, generation]);
   useLayoutEffect(() => () => painter.current?.stop(), []);
 
   return (
     <foreignObject x={clip.x} y={clip.y} width={w} height={h} pointerEvents="none">
       <canvas
         ref={canvas}
-        style={{ display: "block", width: w, height: h, opacity, ...(grayscale && noColours) }}
+        style={{
+          display: "block",
+          width: width / pixelRatio,
+          height: height / pixelRatio,
+          opacity,
+          ...(grayscale && noColours),
+        }}
       />
     </foreignObject>
   );
@@ -102,13 +114,21 @@ export function CanvasPdfVector({
 
 // ── On paper ─────────────────────────────────────────────────────────────────
 
-const THINNEST_LINE_PX = 0.5;
+const PX_PER_MM = 96 / 25.4;
+/** On the screen a finer line would fade away; a printer can draw it. */
+const THINNEST_LINE_PX = { screen: 0.5, paper: 0.05 * PX_PER_MM };
 
 /** Draws a page as lines and texts, which stay sharp at any scale. */
-export function SvgPdfVector({ vector, matrix, opacity, grayscale }: PdfVectorProps) {
+export function SvgPdfVector({
+  vector,
+  matrix,
+  opacity,
+  grayscale,
+  medium,
+}: PdfVectorProps & { medium: keyof typeof THINNEST_LINE_PX }) {
   const generation = useSyncExternalStore(onPdfAssetLoaded, pdfAssetGeneration);
   useLayoutEffect(() => registerPdfFonts(vector), [vector]);
-  const thinnest = THINNEST_LINE_PX / matrixScale(matrix);
+  const thinnest = THINNEST_LINE_PX[medium] / matrixScale(matrix);
   // The generation counts too: the widths of texts follow the fonts that arrived.
   const content = useMemo(
     () =>
@@ -119,7 +139,12 @@ export function SvgPdfVector({ vector, matrix, opacity, grayscale }: PdfVectorPr
   );
   return (
     <g opacity={opacity} pointerEvents="none" style={grayscale ? noColours : undefined}>
-      <g transform={matrixText(matrix)} strokeLinecap="round" strokeLinejoin="round">
+      <g
+        transform={matrixText(matrix)}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+        strokeMiterlimit={10}
+      >
         {content}
       </g>
     </g>
@@ -137,10 +162,18 @@ function VectorRun({ vector, run, thinnest }: VectorRunProps) {
   const index = vectorIndex(vector);
   const style = vector.styles[run.style] ?? {};
   const pieces = index.pieces.slice(run.start, run.end);
-  if (run.kind === "image") return pieces.map((piece, i) => pictureElement(vector, piece, i));
-  if (run.kind === "text") return <TextRun vector={vector} style={style} pieces={pieces} />;
-
+  if (run.kind === "image") {
+    const pictures = pieces.map((piece, i) => pictureElement(vector, piece, i));
+    return (
+      <g opacity={style.fillOpacity} style={mixing(style)}>
+        {pictures}
+      </g>
+    );
+  }
   const look = strokeAttributes(style, vector.unitsPerPt, thinnest);
+  if (run.kind === "text") {
+    return <TextRun vector={vector} style={style} pieces={pieces} look={look} />;
+  }
   if (!style.fill) return <path d={runPathData(index, run)} fill="none" {...look} />;
   return pieces.map(({ d }, i) => (
     <path
@@ -155,14 +188,21 @@ function VectorRun({ vector, run, thinnest }: VectorRunProps) {
 }
 
 function strokeAttributes(style: VectorStyle, unitsPerPt: number, thinnest: number) {
-  const { stroke, strokeOpacity, width = 0, dash } = style;
-  if (!stroke) return {};
+  const { stroke, strokeOpacity, width = 0, dash, cap, join } = style;
+  if (!stroke) return { style: mixing(style) };
   return {
+    style: mixing(style),
     stroke,
     strokeOpacity,
+    strokeLinecap: cap,
+    strokeLinejoin: join,
     strokeWidth: Math.max(width * unitsPerPt, thinnest),
     strokeDasharray: dash?.map((length) => length * unitsPerPt).join(" "),
   };
+}
+
+function mixing({ blend }: VectorStyle) {
+  return blend && { mixBlendMode: blend };
 }
 
 function pictureElement({ images }: PdfVector, { image }: ParsedPiece, key: number) {
@@ -171,7 +211,7 @@ function pictureElement({ images }: PdfVector, { image }: ParsedPiece, key: numb
   return (
     <image
       key={key}
-      href={href}
+      href={drawnPicture(href)}
       width={1}
       height={1}
       preserveAspectRatio="none"
@@ -186,17 +226,19 @@ function TextRun({
   vector,
   style,
   pieces,
+  look,
 }: {
   vector: PdfVector;
   style: VectorStyle;
   pieces: readonly ParsedPiece[];
+  look: ReturnType<typeof strokeAttributes>;
 }) {
   const font = pdfTextFont(vector, style);
   scratch ??= document.createElement("canvas").getContext("2d");
   return pieces.map(({ text }, i) => {
     if (!text) return null;
     if (scratch) scratch.font = canvasFontText(font, text.size);
-    const fit = scratch ? textFitFactor(scratch, text) : 1;
+    const fit = scratch ? textFitFactor(scratch, text, style) : 1;
     return (
       <text
         key={i}
@@ -205,8 +247,10 @@ function TextRun({
         fontFamily={font.family}
         fontWeight={font.weight === 400 ? undefined : font.weight}
         fontStyle={font.italic ? "italic" : undefined}
-        fill={style.fill ?? "#000000"}
+        letterSpacing={style.spacing && style.spacing * text.size}
+        fill={style.fill ?? (style.stroke ? "none" : "#000000")}
         fillOpacity={style.fillOpacity}
+        {...look}
       >
         {text.str}
       </text>

@@ -11,6 +11,7 @@ import type {
   UnderlayTransform,
   UvBounds,
 } from "../../../foundations/model/scene";
+import { SvgPicture } from "../../../foundations/views/canvas/SvgPicture";
 import { similarityMatrix } from "../../model/pdf/pieceHandles";
 import { activeRasterPage } from "../../model/plans/underlays";
 import { underlayToPlan } from "../../model/plans/underlayTransforms";
@@ -64,7 +65,11 @@ export function UnderlayLayer(props: UnderlayLayerProps) {
     return (
       <>
         {framed(
-          clip && !print ? <CanvasPdfVector {...look} clip={clip} /> : <SvgPdfVector {...look} />,
+          clip && !print ? (
+            <CanvasPdfVector {...look} clip={clip} />
+          ) : (
+            <SvgPdfVector {...look} medium={print ? "paper" : "screen"} />
+          ),
         )}
         {!print && selectedIds.length > 0 && (
           <PdfVectorSelection
@@ -86,7 +91,7 @@ export function UnderlayLayer(props: UnderlayLayerProps) {
   // Rows of a picture run down, the units of a background up.
   const fromPixels: Matrix2x3 = [1, 0, 0, -1, 0, imageHeight];
   return framed(
-    <image
+    <SvgPicture
       href={imageDataUrl}
       width={imageWidth}
       height={imageHeight}

@@ -16,7 +16,7 @@ test.each([
     ],
     [
       "Page 2 can't be kept as lines. It's placed as a picture you can trace over; it can't be edited.",
-      "Gradients on page 1 are left out.",
+      "Some gradients on page 1 are left out.",
     ],
   ],
   [

@@ -1,3 +1,4 @@
+import type { LostContent } from "../../model/pdfReading/pdfPageMarks";
 import type { PdfFile } from "../../services/pdfFiles";
 import type { ImportedPage } from "../../services/pdfPageImport";
 
@@ -32,10 +33,11 @@ export function importNotes(
   const pictures = numbersOf(({ kind }) => kind === "picture");
   const empty = numbersOf(({ kind }) => kind === "empty");
   const isScan = scans.length === 1 ? "is a scan" : "are scans";
-  const lost = (["gradients", "patterns"] as const).flatMap((content) => {
-    const numbers = numbersOf((page) => page.kind === "vector" && page.lost.includes(content));
-    const name = content === "gradients" ? "Gradients" : "Patterns";
-    return numbers.length > 0 ? `${name} on ${pageList(numbers)} are left out.` : [];
+  const lost = Object.entries(lostNotes).flatMap(([content, note]) => {
+    const isLost = (page: ImportedPage) =>
+      page.kind === "vector" && page.lost.includes(content as LostContent);
+    const numbers = numbersOf(isLost);
+    return numbers.length > 0 ? note(pageList(numbers)) : [];
   });
   return [
     ...(scans.length > 0 ? [`${capital(pageList(scans))} ${isScan}. ${scanNote}`] : []),
@@ -47,6 +49,16 @@ export function importNotes(
     ...(skipsPictures ? [skippedPicturesNote] : []),
   ];
 }
+
+const lostNotes: Record<LostContent, (pages: string) => string> = {
+  gradients: (pages) => `Some gradients on ${pages} are left out.`,
+  patterns: (pages) => `Patterns on ${pages} are left out.`,
+  softEdges: (pages) => `What fades on ${pages} is drawn evenly.`,
+  cutLines: (pages) => `Lines that are cut to letters on ${pages} are left out.`,
+  comments: (pages) => `Comments on ${pages} that don't print are left out.`,
+  pictures: (pages) => `Some pictures on ${pages} are left out: there are too many.`,
+  fonts: (pages) => `Fonts of ${pages} are missing in this PDF. Its texts are shown in Arial.`,
+};
 
 function pageList(numbers: readonly number[]): string {
   return `${numbers.length === 1 ? "page" : "pages"} ${numbers.join(", ")}`;

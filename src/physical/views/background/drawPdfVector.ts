@@ -7,7 +7,7 @@ import {
 } from "../../../foundations/model/geometry/matrices";
 import type { PdfVector, VectorStyle } from "../../../foundations/model/scene";
 import { boxesTouch, mappedBox } from "../../model/pdf/pdfBoxes";
-import { picturePieceMatrix, type TextPiece } from "../../model/pdf/pdfVector";
+import { lineReach, picturePieceMatrix, type TextPiece } from "../../model/pdf/pdfVector";
 import {
   type ParsedPiece,
   type PieceKind,
@@ -50,22 +50,23 @@ export function drawPdfVector(
   context.beginPath();
   context.rect(area.x, area.y, area.w, area.h);
   context.clip();
-  context.lineCap = "round";
-  context.lineJoin = "round";
   context.imageSmoothingQuality = "high";
   for (const group of piecesInArea(vector, matrix, area)) {
     const style = vector.styles[group.style] ?? {};
+    context.lineCap = style.cap ?? "round";
+    context.lineJoin = style.join ?? "round";
+    context.globalCompositeOperation = style.blend ?? "source-over";
+    context.lineWidth = Math.max((style.width ?? 0) * vector.unitsPerPt, thinnestLine / scale);
     if (group.kind === "image") {
+      context.globalAlpha = style.fillOpacity ?? 1;
       drawPictures(context, vector, { matrix, pieces: group.pieces });
+      context.globalAlpha = 1;
     } else if (group.kind === "text") {
       drawTexts(context, vector, { matrix, scale, style, pieces: group.pieces });
     } else {
       context.setTransform(...matrix);
-      drawPaths(context, group.pieces, {
-        style,
-        width: Math.max((style.width ?? 0) * vector.unitsPerPt, thinnestLine / scale),
-        dash: style.dash?.map((length) => length * vector.unitsPerPt) ?? [],
-      });
+      context.setLineDash(style.dash?.map((length) => length * vector.unitsPerPt) ?? []);
+      drawPaths(context, group.pieces, style);
     }
   }
   context.restore();
@@ -118,7 +119,7 @@ function drawnReach({ styles, unitsPerPt }: PdfVector, index: VectorIndex): numb
   const known = reaches.get(index);
   if (known !== undefined) return known;
   let reach = 0;
-  for (const { width = 0 } of styles) reach = Math.max(reach, (width * unitsPerPt) / 2);
+  for (const style of styles) reach = Math.max(reach, lineReach(style, unitsPerPt));
   for (const { text } of index.pieces) if (text) reach = Math.max(reach, text.size / 2);
   reach += index.cell;
   reaches.set(index, reach);
@@ -130,11 +131,8 @@ function drawnReach({ styles, unitsPerPt }: PdfVector, index: VectorIndex): numb
 function drawPaths(
   context: CanvasRenderingContext2D,
   pieces: readonly ParsedPiece[],
-  { style, width, dash }: { style: VectorStyle; width: number; dash: readonly number[] },
+  { fill, stroke, evenOdd, fillOpacity = 1, strokeOpacity = 1 }: VectorStyle,
 ): void {
-  const { fill, stroke, evenOdd, fillOpacity = 1, strokeOpacity = 1 } = style;
-  context.lineWidth = width;
-  context.setLineDash([...dash]);
   if (stroke) context.strokeStyle = stroke;
   if (fill) {
     context.fillStyle = fill;
@@ -182,15 +180,30 @@ function drawTexts(
   }: { matrix: Matrix2x3; scale: number; style: VectorStyle; pieces: readonly ParsedPiece[] },
 ): void {
   const font = pdfTextFont(vector, style);
-  context.fillStyle = style.fill ?? "#000000";
-  context.globalAlpha = style.fillOpacity ?? 1;
+  const {
+    stroke,
+    fill = stroke ? undefined : "#000000",
+    fillOpacity = 1,
+    strokeOpacity = 1,
+  } = style;
+  context.setLineDash([]);
   for (const { text } of pieces) {
     if (!text || text.size * scale < SMALLEST_TEXT_PX) continue;
     context.font = canvasFontText(font, text.size);
-    const fit = textFitFactor(context, text);
+    const fit = textFitFactor(context, text, style);
     context.setTransform(...multiplyMatrix2x3(matrix, textPieceMatrix(text, fit)));
-    context.fillText(text.str, 0, 0);
+    if (fill) {
+      context.fillStyle = fill;
+      context.globalAlpha = fillOpacity;
+      context.fillText(text.str, 0, 0);
+    }
+    if (stroke) {
+      context.strokeStyle = stroke;
+      context.globalAlpha = strokeOpacity;
+      context.strokeText(text.str, 0, 0);
+    }
   }
+  context.letterSpacing = "0px";
   context.globalAlpha = 1;
 }
 
@@ -206,16 +219,23 @@ let fitsGeneration = 0;
 
 /**
  * Stretches a text to the width that it has in its PDF, as its own font may not be at hand. The
- * context has the font of the text, at its size.
+ * context has the font of the text, at its size, and is given the spacing of its letters.
  */
-export function textFitFactor(context: CanvasRenderingContext2D, text: TextPiece): number {
+export function textFitFactor(
+  context: CanvasRenderingContext2D,
+  text: TextPiece,
+  { spacing = 0 }: VectorStyle,
+): number {
+  context.letterSpacing = `${spacing * text.size}px`;
   if (fitsGeneration !== pdfAssetGeneration()) {
     fits = new WeakMap();
     fitsGeneration = pdfAssetGeneration();
   }
   const known = fits.get(text);
   if (known !== undefined) return known;
-  const measured = text.width > 0 ? context.measureText(text.str).width : 0;
+  // The last letter has room behind it, too.
+  const behind = spacing * text.size;
+  const measured = text.width > 0 ? context.measureText(text.str).width - behind : 0;
   const fit = measured > 0 ? clamp(text.width / measured, 0.2, 5) : 1;
   fits.set(text, fit);
   return fit;

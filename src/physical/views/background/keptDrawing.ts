@@ -40,7 +40,6 @@ export type TileDrawer = (
  * Tiles are counted from the origin of the page, as it lies in pixels of this scale.
  */
 export class KeptDrawing {
-  readonly canvas = document.createElement("canvas");
   private readonly context: CanvasRenderingContext2D | null;
   private generation = pdfAssetGeneration();
   private readonly stale = new Set<number>();
@@ -51,11 +50,14 @@ export class KeptDrawing {
     readonly scale: readonly [a: number, b: number, c: number, d: number],
     readonly range: TileRange,
     private readonly drawTile: TileDrawer,
+    /** That of a drawing that is needed no more: a new one takes the browser long. */
+    readonly canvas = document.createElement("canvas"),
   ) {
-    this.canvas.width = range.cols * tileSize;
-    this.canvas.height = range.rows * tileSize;
-    this.context = this.canvas.getContext("2d");
-    this.forget();
+    const [width, height] = [range.cols * tileSize, range.rows * tileSize];
+    if (canvas.width !== width || canvas.height !== height)
+      Object.assign(canvas, { width, height });
+    this.context = canvas.getContext("2d");
+    this.markAllStale();
   }
 
   /** Whether all is drawn. */
@@ -81,9 +83,7 @@ export class KeptDrawing {
       }
       this.vector = vector;
     }
-    if (usesAssets && generation !== this.generation) {
-      for (const { number } of this.tiles()) this.stale.add(number);
-    }
+    if (usesAssets && generation !== this.generation) this.markAllStale();
     this.generation = generation;
   }
 
@@ -135,6 +135,10 @@ export class KeptDrawing {
 
   private forget(): void {
     this.context?.clearRect(0, 0, this.canvas.width, this.canvas.height);
+    this.markAllStale();
+  }
+
+  private markAllStale(): void {
     for (const { number } of this.tiles()) this.stale.add(number);
   }
 

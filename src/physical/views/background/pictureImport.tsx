@@ -5,7 +5,7 @@ import {
   readFileAsDataUrl,
 } from "../../../foundations/services/pageFiles";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { dataUrlByteSize, fitPictureSize } from "../../model/pdf/pdfPictures";
+import { dataUrlByteSize, fitPictureSize } from "../../model/pdfReading/pdfPictures";
 import { canvasDataUrl, type DrawnCanvas, isOpaque, newCanvas } from "../../services/canvases";
 
 const JPEG_QUALITY = 0.85;

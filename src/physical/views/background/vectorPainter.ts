@@ -30,8 +30,28 @@ const MOST_ENLARGED = 1.1;
 const QUICK_PIECES = 30_000;
 const THINNEST_LINE = 0.75;
 const SETTLE_MS = 120;
-/** Of each display frame, so that the window goes on answering while a page is drawn */
-const SLICE_MS = 20;
+/** Of each display frame, for all painters: so the window goes on answering while pages are drawn */
+const SLICE_MS = 12;
+
+/** Painters with something left to draw, in the order in which their turns come */
+const waiting = new Set<VectorPainter>();
+let hasAsked = false;
+let sliceEnd = 0;
+
+function askForFrame(): void {
+  if (hasAsked) return;
+  hasAsked = true;
+  requestAnimationFrame(() => {
+    hasAsked = false;
+    sliceEnd = performance.now() + SLICE_MS;
+    for (const painter of [...waiting]) {
+      if (performance.now() >= sliceEnd) break;
+      waiting.delete(painter);
+      painter.work();
+    }
+    if (waiting.size > 0) askForFrame();
+  });
+}
 
 /**
  * Shows a vector page on a canvas. While the user pans or zooms, finished drawings are moved: an
@@ -45,7 +65,6 @@ export class VectorPainter {
   private close: KeptDrawing | null = null;
   private hasSettled = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
-  private frame = 0;
 
   constructor(private readonly canvas: HTMLCanvasElement) {}
 
@@ -65,7 +84,10 @@ export class VectorPainter {
     if (canvas.height !== height) canvas.height = height;
 
     // An edit shows at once: it concerns few tiles.
-    this.drawNext();
+    const now = performance.now();
+    // Several painters show a new view in one frame: only the first begins a slice.
+    if (now > sliceEnd + SLICE_MS) sliceEnd = now + SLICE_MS;
+    if (now < sliceEnd) this.drawNext(sliceEnd);
     this.compose();
     this.timer = setTimeout(() => {
       this.hasSettled = true;
@@ -76,18 +98,20 @@ export class VectorPainter {
 
   stop(): void {
     clearTimeout(this.timer);
-    cancelAnimationFrame(this.frame);
-    this.frame = 0;
+    waiting.delete(this);
+  }
+
+  /** Its turn in a frame */
+  work(): void {
+    this.drawNext(sliceEnd);
+    this.compose();
+    this.requestWork();
   }
 
   private requestWork(): void {
-    if (this.frame !== 0 || !this.hasWork()) return;
-    this.frame = requestAnimationFrame(() => {
-      this.frame = 0;
-      this.drawNext();
-      this.compose();
-      this.requestWork();
-    });
+    if (!this.hasWork()) return;
+    waiting.add(this);
+    askForFrame();
   }
 
   private hasWork(): boolean {
@@ -95,10 +119,9 @@ export class VectorPainter {
     return this.hasSettled && this.view !== null && !this.closeDrawing(this.view).isDone;
   }
 
-  private drawNext(): void {
+  private drawNext(deadline: number): void {
     const { view, overview } = this;
     if (!view || !overview) return;
-    const deadline = performance.now() + SLICE_MS;
     if (!overview.isDone) {
       overview.drawUntil(deadline, centreTile(view, overview.scale));
       return;
@@ -125,10 +148,13 @@ export class VectorPainter {
     const range = {
       left: seen.left - 1,
       top: seen.top - 1,
-      cols: seen.cols + 2,
-      rows: seen.rows + 2,
+      // As many as can be seen at once, wherever the page lies
+      cols: Math.ceil(view.width / tileSize) + 3,
+      rows: Math.ceil(view.height / tileSize) + 3,
     };
-    const next = new KeptDrawing(view.vector, [a, b, c, d], range, this.closeDrawer(view));
+    const drawer = this.closeDrawer(view);
+    const free = isSame ? undefined : close?.canvas;
+    const next = new KeptDrawing(view.vector, [a, b, c, d], range, drawer, free);
     if (close && isSame) next.copyFrom(close);
     this.close = next;
     return next;

@@ -28,7 +28,6 @@ export function HandleLayer({
   const { transform, pointAt } = looking;
   const { gesture, picking, markup, background, wallTag, hasTool } = presses;
   const { feedback } = gesture;
-  const isTakingPresses = markup.sequence !== null || picking.isPicking || presses.picksPlaces;
   return (
     <CanvasOverlay>
       <EmptyPageHint page={page} />
@@ -39,13 +38,13 @@ export function HandleLayer({
           preview={feedback.background}
         />
       )}
-      {!isTakingPresses && openEditor !== "text" && (
+      {!hasTool && !presses.picksPlaces && openEditor !== "text" && (
         <SelectionHandles
-          {...{ page, transform, pointAt, hasTool }}
+          {...{ page, transform, pointAt }}
           onStart={gesture.start}
           surface={markup.surface}
           angle={feedback.angle}
-          onGrip={(event, { id, item, grip }) => markup.grabHandle(event, id, item, grip)}
+          onGrip={markup.grabHandle}
         />
       )}
       {wallTag.start && (
@@ -56,7 +55,7 @@ export function HandleLayer({
           transform={transform}
         />
       )}
-      <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
+      <DrawingPreview sequence={markup.sequence} draft={feedback.draft} transform={transform} />
       <MeasureDraft
         {...{ transform, units, textScale }}
         kind={picking.measureKind}

@@ -5,7 +5,7 @@ import {
   inertPrimitiveContext,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
-import type { Id, UvBounds } from "../../../foundations/model/scene";
+import type { Id, SceneComponent, UvBounds } from "../../../foundations/model/scene";
 import {
   PrimitiveLayer,
   useShapeRuns,
@@ -21,16 +21,16 @@ import type { HandleProps } from "../handles/MarkupItemHandles";
 import { PlanWallTagMarker, WallTagBand } from "../handles/PlanWallTagMarker";
 import { highlightedIds } from "./canvasItems";
 import styles from "./PhysicalViewCanvas.module.css";
-import { type CanvasPage, openModulePieces } from "./useCanvasPage";
+import { openModulePieces } from "./useCanvasPage";
 
 /** Few layers cost little each time the drawing moves, small ones when something in them does. */
 const SHAPES_IN_LAYER = 64;
 
 /**
  * The shapes of the page with its wall tags. The fill of a room that was drawn round a tag neither
- * covers it nor takes its presses:
+ * covers it nor takes its presses, and a tag does the same for equipment:
  *
- *   the rooms as drawn ─ what the selected tag shows ─ equipment ─ the bubbles of all tags
+ *   the rooms as drawn ─ what the selected tag shows ─ the bubbles of all tags ─ equipment
  */
 export function PageDrawing({
   presses,
@@ -67,21 +67,12 @@ export function PageDrawing({
       {!pieceIds && <ShapeLayers shapes={ground} {...{ transform, context, room }} />}
       <DrawingLayer>
         {selectedTag && <WallTagBand {...canvas} tag={selectedTag} />}
+        {tags.map((tag) => (
+          <PlanWallTagMarker key={tag.id} {...canvas} tag={tag} isSelected={tag === selectedTag} />
+        ))}
         {pieceIds && <OpenModule shapes={page.shapes} {...{ pieceIds, transform, context }} />}
       </DrawingLayer>
       {!pieceIds && <ShapeLayers shapes={items} {...{ transform, context, room }} />}
-      {tags.length > 0 && (
-        <DrawingLayer>
-          {tags.map((tag) => (
-            <PlanWallTagMarker
-              key={tag.id}
-              {...canvas}
-              tag={tag}
-              isSelected={tag === selectedTag}
-            />
-          ))}
-        </DrawingLayer>
-      )}
     </>
   );
 }
@@ -92,11 +83,14 @@ interface ShapesProps {
   context: ShapeContext;
 }
 
-/** Ground: the markup that lies below all equipment. */
-function partShapes({
+/** Ground: the markup that lies below all equipment. Wall tags stand between both. */
+export function partShapes({
   shapes,
   components,
-}: CanvasPage): Record<"ground" | "items", readonly DrawPrimitive[]> {
+}: {
+  shapes: readonly DrawPrimitive[];
+  components: readonly SceneComponent[];
+}): Record<"ground" | "items", readonly DrawPrimitive[]> {
   const markup = new Set(components.filter(isAnnotation).map(({ id }) => id));
   const first = shapes.findIndex((shape) => !markup.has(shapeOwnerId(shape) ?? ""));
   const count = first < 0 ? shapes.length : first;

@@ -45,8 +45,9 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
   const menu = useContextMenu();
   const menuItems = useCanvasMenu(page, pageId, () => setOpenEditor({ kind: "createModule" }));
 
-  const isBusy = gesture.isRunning || markup.isDragging || openEditor !== null;
-  useArrowNudge(isActive && !isBusy, (direction, shift) => nudgeSelection(page, direction, shift));
+  useArrowNudge(isActive && openEditor === null, (direction, shift) =>
+    nudgeSelection(page, direction, shift),
+  );
   useDropAnchor(isActive, view, transform.toWorld(size.width / 2, size.height / 2));
   usePastes(props, containerRef, pointAt);
 

@@ -4,7 +4,7 @@ import type {
   PolylinePrimitive,
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import { type Box, isPointInBox } from "../../../foundations/model/geometry/boxes";
+import { type Box, boundsBox, isPointInBox } from "../../../foundations/model/geometry/boxes";
 import {
   pointBounds,
   rotatedRectCorners,
@@ -86,11 +86,7 @@ function itemBoxes(shapes: readonly DrawPrimitive[]): ItemBox[] {
     const known = extents.get(shape.componentId);
     extents.set(shape.componentId, known ? unionBounds(known, bounds) : bounds);
   }
-  return [...extents].map(([id, bounds]) => ({ id, ...boxOf(bounds) }));
-}
-
-function boxOf({ minU, maxU, minV, maxV }: UvBounds): Box {
-  return { x: minU, y: minV, w: maxU - minU, h: maxV - minV };
+  return [...extents].map(([id, bounds]) => ({ id, ...boundsBox(bounds) }));
 }
 
 interface MarqueeHits {
@@ -121,7 +117,7 @@ function connectionLines(shapes: readonly DrawPrimitive[]): PolylinePrimitive[] 
 /** A line that only passes the frame's corner is not touched by it: each of its runs counts. */
 function hitsLine({ id, points }: PolylinePrimitive, marquee: Marquee): boolean {
   const runs = points.slice(1).map((to, index) => {
-    return { id, ...boxOf(pointBounds([points[index] ?? to, to])) };
+    return { id, ...boundsBox(pointBounds([points[index] ?? to, to])) };
   });
   const hits = marqueeHits(runs, marquee);
   return marquee.leftToRight ? hits.length === runs.length : hits.length > 0;

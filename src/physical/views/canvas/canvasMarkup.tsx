@@ -1,15 +1,8 @@
-import { type PointerEvent, type RefObject, useRef } from "react";
+import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { annotationShownInView } from "../../../foundations/model/markup/annotation";
-import {
-  isAnnotationTool,
-  isTextBoxAnnotation,
-} from "../../../foundations/model/markup/annotationTools";
-import type {
-  MarkupGrip,
-  MarkupItem,
-  MarkupPatch,
-} from "../../../foundations/model/markup/markupGestures";
+import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
+import type { MarkupItem, MarkupPatch } from "../../../foundations/model/markup/markupGestures";
 import {
   elevationMarkup,
   type MarkupSurface,
@@ -18,6 +11,7 @@ import {
 } from "../../../foundations/model/markup/markupSurfaces";
 import type { Annotation, Id, SceneComponent, UvPoint } from "../../../foundations/model/scene";
 import { beginPlacedText } from "../../../foundations/services/typingRun";
+import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
 import {
   type PlacedMarkup,
@@ -56,14 +50,11 @@ export function markupItem(
   };
 }
 
-interface CanvasMarkupOptions {
+interface CanvasMarkupOptions
+  extends Pick<Parameters<typeof useMarkupGestures>[0], "tool" | "pointAt" | "scale" | "start"> {
   page: CanvasPage;
-  containerRef: RefObject<HTMLElement | null>;
-  tool: string;
-  pointAt: (event: { clientX: number; clientY: number }) => UvPoint;
   /** Where a dragged corner of a measurement catches hold */
-  snappedPointAt: (event: PointerEvent<Element>) => UvPoint;
-  scale: number;
+  snappedPlace: (pointer: GesturePointer) => UvPoint;
   /** The plan has a vector page that takes what is drawn on it. */
   hasVectorPage: boolean;
   /** Opens the text of an item, or of a piece of the page. */
@@ -72,25 +63,14 @@ interface CanvasMarkupOptions {
 
 /** Binds the shared markup gestures to the components of a physical view. */
 export function useCanvasMarkup(options: CanvasMarkupOptions) {
-  const { page, containerRef, tool, pointAt, snappedPointAt, scale } = options;
+  const { page, tool, pointAt, scale, start } = options;
   const { view } = page;
   const store = editorStore.getState();
   const surface = markupSurface(page);
-  /** Set while the corner of a measurement is dragged */
-  const snapped = useRef<UvPoint | null>(null);
-  const measuresCorner = useRef(false);
-
   const gestures = useMarkupGestures({
-    surface,
-    containerRef,
-    tool: isAnnotationTool(tool) ? tool : "",
+    ...{ surface, tool, pointAt, scale, start },
     // Markup of the physical views has no grid to keep to.
     snaps: false,
-    pointAt: (event) => snapped.current ?? pointAt(event),
-    scale,
-    beginChange: store.beginChange,
-    // Escape ends a drag where it is, as it does for all items of these views.
-    cancelChange: store.endChange,
     onPlace: ({ x, y, w, h, ...drawn }: PlacedMarkup) => {
       if (drawn.type === "graphic" && options.hasVectorPage) {
         // Without a size of its own, the picture takes one that suits the page.
@@ -114,17 +94,9 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
   return {
     ...gestures,
     surface,
-    isToolInHand: isAnnotationTool(tool),
-    grabHandle(event: PointerEvent<Element>, id: Id, item: MarkupItem, grip: MarkupGrip): void {
-      measuresCorner.current = item.measure !== undefined && grip.kind === "vertex";
-      gestures.grab(event, id, item, grip);
-    },
-    move(event: PointerEvent<Element>): boolean {
-      const snaps = measuresCorner.current && event.buttons !== 0 && !event.shiftKey;
-      snapped.current = snaps ? snappedPointAt(event) : null;
-      const isUsed = gestures.move(event);
-      snapped.current = null;
-      return isUsed;
+    grabHandle(event: PointerEvent<Element>, held: Parameters<typeof gestures.grab>[1]): void {
+      const isMeasured = held.item.measure !== undefined && held.grip.kind === "vertex";
+      gestures.grab(event, held, isMeasured ? options.snappedPlace : undefined);
     },
   };
 }
@@ -138,8 +110,8 @@ function selectedTextPiece(): number | null {
 }
 
 function markupSurface({ view, textScale }: CanvasPage): MarkupSurface {
-  if (view !== "plan") return elevationMarkup;
-  return textScale === 1 ? paperPlanMarkup : planMarkup;
+  const onPlan = textScale === 1 ? paperPlanMarkup : planMarkup;
+  return { ...(view === "plan" ? onPlan : elevationMarkup), textScale };
 }
 
 /** One step of a drag: the item takes the frame, and the store moves its middle there. */
@@ -179,8 +151,7 @@ export function NoteEditor({
   return (
     <AnnotationTextEditor
       item={item}
-      yDown={false}
-      textScale={page.textScale}
+      surface={markupSurface(page)}
       transform={transform}
       onCommit={(text) => {
         editorStore.getState().updateAnnotation(id, { text });

@@ -84,11 +84,6 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       return { guides };
     },
     end: () => settleRackItems(rackItems),
-    click() {
-      // Among several, the item clicked last is the one to which the others are aligned.
-      const others = press.ids.filter((id) => id !== press.id);
-      if (others.length > 0) editorStore.getState().selectMany([...others, press.id]);
-    },
   };
 }
 

@@ -7,12 +7,12 @@ import type {
 import { hasModKey, isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { boxCentre } from "../../../foundations/model/geometry/boxes";
 import { vecSub } from "../../../foundations/model/geometry/planeGeometry";
-import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
 import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import type { ShapeContext } from "../../../foundations/views/canvas/shapeParts";
-import { pressItem } from "../../../store/commands/itemPresses";
+import type { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
+import { pressItem, pressMark } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { pickConduitEnd, pickStub, pickWallEnd } from "../../commands/toolPicks";
 import { spotInRoom } from "../../model/plans/planPaper";
@@ -34,8 +34,7 @@ type Press = PointerEvent<Element>;
 export interface PressedCanvas {
   page: CanvasPage;
   pointAt(event: { clientX: number; clientY: number }): UvPoint;
-  /** A markup tool has clicks open: every press is its next one, also one on an item. */
-  isSequenceOpen(): boolean;
+  markup: Pick<ReturnType<typeof useMarkupGestures>, "isToolInHand" | "drawsOver">;
   start(event: Press, gesture: PageGesture): void;
   editText(id: Id): void;
   editLength(id: Id): void;
@@ -49,11 +48,11 @@ interface PressHandlers
 
 /** What a press on something drawn does. A press that none of these stops goes on to the canvas. */
 export function pressHandlers(canvas: PressedCanvas): PressHandlers {
-  const { page, pointAt, start } = canvas;
+  const { page, pointAt, start, markup } = canvas;
   const { view } = page;
 
   function pressComponent(id: Id, event: Press, part?: PrimitivePart): boolean {
-    if (openModulePieces(page)?.includes(id) === false || canvas.isSequenceOpen()) return false;
+    if (openModulePieces(page)?.includes(id) === false || markup.drawsOver(event, id)) return false;
     event.stopPropagation();
     if (!takenByTool(event, id)) holdComponent(id, event, part);
     return true;
@@ -66,13 +65,14 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
     const holdsLine = part === "dimLine" && !event.shiftKey && !hasModKey(event);
     if (holdsLine && dragDimensionLine(id, event)) return;
 
-    const type = page.components.find((item) => item.id === id)?.annotation?.annotationType;
-    const opens = type !== undefined && isTextBoxAnnotation(type);
-    const { held, isSecond } = pressItem("model", id, event, { opens });
-    if (opens && isSecond) canvas.editText(id);
+    const mark = page.components.find((item) => item.id === id)?.annotation;
+    const editing = { hasTool: markup.isToolInHand, onEdit: canvas.editText };
+    const { held, click } = mark
+      ? pressMark("model", { id, ...mark }, event, editing)
+      : pressItem("model", id, event);
     if (held.length === 0) return;
     const press = { id, ids: held, byLeader: part === "leader", at: pointAt(event) };
-    start(event, componentDrag(page, press));
+    start(event, { ...componentDrag(page, press), click });
   }
 
   /** The line of a measurement moves by itself; the run under the pointer is then the picked one. */
@@ -100,7 +100,7 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   }
 
   function pressConduit(connectionId: Id, event: Press): void {
-    if (canvas.isSequenceOpen() || isPicking()) return;
+    if (isPicking()) return;
     event.stopPropagation();
     const wire = page.connections.find(({ id }) => id === connectionId);
     const fed = wire?.kind === "power" ? wire.to?.component : undefined;
@@ -121,7 +121,6 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
       pressComponent(item, event);
       return;
     }
-    if (canvas.isSequenceOpen()) return;
     event.stopPropagation();
     if (isPicking()) return;
     editorStore.getState().select(id);
@@ -132,7 +131,6 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   }
 
   function pressMeasureLabel(id: Id, event: Press): void {
-    if (canvas.isSequenceOpen()) return;
     event.stopPropagation();
     if (isPicking()) return;
     const store = editorStore.getState();
@@ -153,7 +151,6 @@ export function pressHandlers(canvas: PressedCanvas): PressHandlers {
   }
 
   function pressDimension(dimension: DimensionPrimitive, event: Press): void {
-    if (canvas.isSequenceOpen()) return;
     event.stopPropagation();
     const { interactive, dimOwner, offsetU = 0 } = dimension;
     if (isPicking() || !interactive || !dimOwner) return;

@@ -10,6 +10,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
 import { useEditor } from "../../../store/editorStore";
+import { shownRefIds } from "../../../store/model/shownRefIds";
 import { resolvePlanDocument } from "../../model/plans/planDocuments";
 import {
   physicalSceneSelector,
@@ -17,6 +18,7 @@ import {
   renderSceneView,
 } from "../../model/render/renderScene";
 import type { ViewRender } from "../../model/render/renderView";
+import type { ViewRenderOptions } from "../../model/render/viewFrame";
 import { documentDrawingScale, viewDrawingScale } from "../../model/walls/drawingScales";
 import { elevationSnapshot, resolveWallElevation } from "../../model/walls/wallElevations";
 
@@ -37,6 +39,7 @@ export function useCanvasPage(view: PhysicalView, pageId: Id | null): CanvasPage
   const scene = useEditor(physicalSceneSelector);
   const units = useEditor((state) => displayUnits(state.scene));
   const isDragging = useEditor((state) => state.isDragging);
+  const refIds = useEditor(shownRefIds);
   const plan = view === "plan" ? resolvePlanDocument(scene, pageId) : null;
   const planScale = plan ? documentDrawingScale(scene, { kind: "plan", id: plan.id }) : 1;
   // An edit on a wall leaves the plans as they are, and must not draw them again.
@@ -44,19 +47,19 @@ export function useCanvasPage(view: PhysicalView, pageId: Id | null): CanvasPage
   return useMemo(
     () =>
       "wallTags" in drawing
-        ? pageOfPlan(drawing, { textScale: planScale, units, isDragging })
-        : pageOfWall(drawing, { view, pageId, units, isDragging }),
-    [drawing, planScale, view, pageId, units, isDragging],
+        ? pageOfPlan(drawing, { textScale: planScale, units, isDragging, refIds })
+        : pageOfWall(drawing, { view, pageId, units, isDragging, refIds }),
+    [drawing, planScale, view, pageId, units, isDragging, refIds],
   );
 }
 
 function pageOfPlan(
   plan: PlanDocument,
-  { isDragging, ...look }: { textScale: number; units: DisplayUnits; isDragging: boolean },
+  { isDragging, refIds, ...look }: DrawnLook & { textScale: number },
 ): CanvasPage {
   const { components, connections, underlay } = plan;
   return {
-    ...renderPlanDocument(plan, null, { ...look, isDragging }),
+    ...renderPlanDocument(plan, null, { ...look, isDragging, refIds }),
     plan,
     underlay,
     components,
@@ -65,15 +68,18 @@ function pageOfPlan(
   };
 }
 
-interface ShownWall {
+type DrawnLook = Required<Pick<ViewRenderOptions, "units" | "isDragging" | "refIds">>;
+
+interface ShownWall extends DrawnLook {
   view: PhysicalView;
   pageId: Id | null;
-  units: DisplayUnits;
-  isDragging: boolean;
 }
 
 /** An elevation or its section; also the plan of a project that has only this one wall. */
-function pageOfWall(scene: Scene, { view, pageId, units, isDragging }: ShownWall): CanvasPage {
+function pageOfWall(
+  scene: Scene,
+  { view, pageId, units, isDragging, refIds }: ShownWall,
+): CanvasPage {
   const elevation = view === "plan" ? null : resolveWallElevation(scene, pageId);
   const isOther = elevation && elevation.id !== scene.activeWallElevationId;
   const shown = isOther ? elevationSnapshot(scene, elevation) : scene;
@@ -84,6 +90,7 @@ function pageOfWall(scene: Scene, { view, pageId, units, isDragging }: ShownWall
       textScale,
       units,
       isDragging,
+      refIds,
       sectionMarkers: view === "elevation",
     }),
     plan: null,

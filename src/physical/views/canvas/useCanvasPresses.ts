@@ -7,11 +7,10 @@ import {
 } from "react";
 import { partMime } from "../../../foundations/model/editing/dragTypes";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
-import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
 import type { Id, Point, UvPoint } from "../../../foundations/model/scene";
-import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useLiveState } from "../../../foundations/views/canvas/useLiveState";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { useSurfaceGesture } from "../../../store/views/useSurfaceGesture";
 import { spotInRoom } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
 import { straightWallEnd } from "../../model/walls/wallTagGeometry";
@@ -48,37 +47,29 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   const { scale } = transform;
   const tool = useEditor((state) => state.tool);
   const background = useEditedBackground(page);
-  const { beginChange, endChange } = editorStore.getState();
-  const gesture = useCanvasGesture<PageFeedback>({
-    containerRef,
-    beginChange,
-    endChange,
-    pointerOf: (event) => {
-      return { at: pointAt(event), scale, shift: event.shiftKey, alt: event.altKey };
-    },
+  const gesture = useSurfaceGesture<PageFeedback>(containerRef, (event) => {
+    return { at: pointAt(event), scale };
   });
   const picking = usePointPicking({ page, tool, scale, pointAt });
   const markup = useCanvasMarkup({
-    page,
-    tool,
-    pointAt,
-    scale,
-    containerRef,
-    snappedPointAt: picking.dragCorner,
+    ...{ page, tool, pointAt, scale },
+    start: gesture.start,
+    snappedPlace: ({ at, shift, alt }) =>
+      shift ? at : picking.dragCorner(at, { shiftKey: shift, altKey: alt }),
     hasVectorPage: background?.vector != null,
     onOpen,
   });
-  const wallTag = useWallTagCursor(page, picking);
+  const wallTag = useWallTagCursor(page, { ...picking, pointAt });
   /** The display or panel under the pointer that takes a press inside its frame */
   const [hoveredFace, setHoveredFace] = useLiveState<Id | null>(null);
-  const hasTool = isAnnotationTool(tool) || picking.isPicking;
+  const hasTool = markup.isToolInHand || picking.isPicking;
   const picksPlaces = usePicksPlaces(page);
 
   const canvas: PressedCanvas = {
     page,
     pointAt,
     start: gesture.start,
-    isSequenceOpen: markup.sequenceOpen,
+    markup,
     editText: (id) => onOpen({ kind: "text", id }),
     editLength: (id) => afterPress(() => onOpen({ kind: "length", id })),
   };
@@ -89,14 +80,15 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
     if (!picking.press(event)) {
       if (!picksOnPlan(page, tool)) return;
       const marksWall = editorStore.getState().tool === "wallTag";
-      pressedByTool(marksWall ? { ...canvas, pointAt: picking.dragCorner } : canvas, event);
+      const snapped = () => picking.dragCorner(pointAt(event), event);
+      pressedByTool(marksWall ? { ...canvas, pointAt: snapped } : canvas, event);
     }
     event.stopPropagation();
   }
 
   function pressCanvas(event: PointerEvent<Element>): void {
     const at = pointAt(event);
-    const around = isAnnotationTool(tool) ? null : itemAroundPoint(shapes, at);
+    const around = markup.isToolInHand ? null : itemAroundPoint(shapes, at);
     if (around && itemPresses.onComponentPointerDown(around, event)) return;
     if (pressedByTool(canvas, event) || markup.press(event)) return;
     const taken = background && pressBackground(event, { page, background, transform, at });
@@ -116,7 +108,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   }
 
   function movePointer(event: PointerEvent<Element>): void {
-    const isTaken = gesture.move(event) || markup.move(event) || picking.hover(event);
+    const isTaken = gesture.move(event) || markup.hover(event) || picking.hover(event);
     if (!isTaken) wallTag.follow(event);
     const isBare =
       !isTaken &&
@@ -126,7 +118,7 @@ export function useCanvasPresses({ page, looking, containerRef, onOpen }: Canvas
   }
 
   function releasePointer(event: PointerEvent<Element>): void {
-    if (!gesture.release(event)) markup.release(event);
+    gesture.release(event);
     picking.dropCorner();
   }
 
@@ -196,7 +188,11 @@ function picksOnPlan(
  */
 function useWallTagCursor(
   { view, plan }: CanvasPage,
-  { dragCorner, dropCorner }: ReturnType<typeof usePointPicking>,
+  {
+    dragCorner,
+    dropCorner,
+    pointAt,
+  }: ReturnType<typeof usePointPicking> & Pick<CanvasView, "pointAt">,
 ) {
   const draft = useEditor((state) => state.wallTagDraft);
   const [cursor, setCursor] = useState<Point | null>(null);
@@ -210,7 +206,7 @@ function useWallTagCursor(
         dropCorner();
         return;
       }
-      const { u, v } = dragCorner(event);
+      const { u, v } = dragCorner(pointAt(event), event);
       if (!start) return;
       setCursor(straightWallEnd(start, { x: u, y: v }, event.shiftKey));
     },

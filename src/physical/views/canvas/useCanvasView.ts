@@ -145,7 +145,8 @@ function useFramedBounds(
   useEffect(() => {
     if (follows || !isOutdated) return;
     const settle = () => {
-      if (containerRef.current?.matches(":active")) {
+      // Whoever has a tool in hand counts on every place, also between two presses.
+      if (containerRef.current?.matches(':active, [data-picks="true"]')) {
         timer = setTimeout(settle, REST_MS);
         return;
       }

@@ -11,25 +11,24 @@ import type { HandleProps } from "./MarkupItemHandles";
 
 // ── The section cut of an elevation ──────────────────────────────────────────
 
-/** Screen pixels from the upper edge of the pane */
-const CUT_GRIP_Y = 22;
+/** How near the grips come to the upper edge of the pane, with the name above them */
+const LEAST_GRIP_Y = 32;
+const NAME_ABOVE_GRIP = 16;
 
 /**
- * Grips at the top of the pane: the middle moves the cut, the arrows widen it. Their lines cross the
- * whole drawing, so a tool in hand gets the presses on them.
+ * Grips at the upper end of the cut's lines, or at the edge of the pane while that end is out of sight.
+ * The middle one moves the cut, the arrows widen it. The lines take no presses: what stands behind them
+ * would be out of reach.
  */
-export function SectionCutHandles({
-  page,
-  transform,
-  pointAt,
-  onStart,
-  hasTool,
-}: HandleProps & { hasTool: boolean }) {
+export function SectionCutHandles({ page, transform, pointAt, onStart }: HandleProps) {
   const edges = cutEdges(page);
   if (!edges) return null;
-  const { left, right } = edges;
+  const { left, right, top } = edges;
   const center = (left + right) / 2;
-  const screenX = (u: number) => transform.toScreen({ u, v: 0 }).x;
+  const gripAt = (u: number) => {
+    const { x, y } = transform.toScreen({ u, v: top });
+    return { x, y: Math.max(y, LEAST_GRIP_Y) };
+  };
 
   function drag(event: PointerEvent<Element>, change: (travel: number) => void): void {
     const { u } = pointAt(event);
@@ -38,13 +37,15 @@ export function SectionCutHandles({
   const dragCutBand = (from: number, to: number) =>
     editorStore.getState().dragCutBand((from + to) / 2, to - from);
 
-  // The overlay lets presses through to the drawing wherever there is no grip.
-  const gripName = (name: string) => (hasTool ? undefined : name);
+  const middle = gripAt(center);
   return (
     <>
+      <text className={styles.cutName} x={middle.x} y={middle.y - NAME_ABOVE_GRIP}>
+        SECTION
+      </text>
       <CutGrip
-        x={screenX(center)}
-        name={gripName("cut")}
+        at={middle}
+        name="cut"
         path={`M -4 -8 h 8 v 16 h -8 Z`}
         className={styles.cutCenter}
         onPress={(event) =>
@@ -52,8 +53,8 @@ export function SectionCutHandles({
         }
       />
       <CutGrip
-        x={screenX(left)}
-        name={gripName("cutLeft")}
+        at={gripAt(left)}
+        name="cutLeft"
         path="M -6 0 L 3 -6 L 3 6 Z"
         className={styles.cutEdge}
         onPress={(event) =>
@@ -61,8 +62,8 @@ export function SectionCutHandles({
         }
       />
       <CutGrip
-        x={screenX(right)}
-        name={gripName("cutRight")}
+        at={gripAt(right)}
+        name="cutRight"
         path="M 6 0 L -3 -6 L -3 6 Z"
         className={styles.cutEdge}
         onPress={(event) =>
@@ -73,36 +74,39 @@ export function SectionCutHandles({
   );
 }
 
-/** A mark with the whole line below it to take hold of */
 function CutGrip({
-  x,
+  at: { x, y },
   name,
   path,
   className,
   onPress,
 }: {
-  x: number;
-  /** Missing: it is only seen. */
-  name: string | undefined;
+  at: Point;
+  name: string;
   path: string;
   className: string | undefined;
   onPress: (event: PointerEvent<Element>) => void;
 }) {
   return (
-    <g className={className} data-grip={name} onPointerDown={onPress}>
-      <line className={styles.cutReach} x1={x} x2={x} y1="0%" y2="100%" />
-      <path className={styles.cutGrip} transform={`translate(${x} ${CUT_GRIP_Y})`} d={path} />
+    <g
+      className={className}
+      data-grip={name}
+      transform={`translate(${x} ${y})`}
+      onPointerDown={onPress}
+    >
+      <rect className={styles.cutReach} x={-12} y={-12} width={24} height={24} />
+      <path className={styles.cutGrip} d={path} />
     </g>
   );
 }
 
-function cutEdges({ shapes }: HandleProps["page"]): { left: number; right: number } | null {
-  const edge = (id: string) => {
+function cutEdges({ shapes }: HandleProps["page"]) {
+  const endOf = (id: string) => {
     const line = shapes.find((shape) => shape.id === id);
-    return line?.kind === "polyline" ? line.points[0]?.u : undefined;
+    return line?.kind === "polyline" ? line.points.at(-1) : undefined;
   };
-  const [left, right] = [edge("cut-left"), edge("cut-right")];
-  return left === undefined || right === undefined ? null : { left, right };
+  const [left, right] = [endOf("cut-left"), endOf("cut-right")];
+  return left && right ? { left: left.u, right: right.u, top: left.v } : null;
 }
 
 // ── The ends of the selected conduit ─────────────────────────────────────────

@@ -1,7 +1,7 @@
 import type { PointerEvent } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { rotateCursor } from "../../../foundations/model/canvas/cursors";
-import { pointAtFraction } from "../../../foundations/model/drawing/measurement";
+import { labelRest, pointAtFraction } from "../../../foundations/model/drawing/measurement";
 import { type Box, boxCentre } from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
@@ -130,7 +130,7 @@ function MeasurementHandles({ id, page, transform, pointAt, onStart }: HandlePro
   if (!shown || shown.points.length < 2) return null;
   const line = dimensionLine(shown).map(shown.fromFrame);
   // In the half of the line where the label is not.
-  const { labelAlong = 0.5 } = shown.measure;
+  const { labelAlong = labelRest(line) } = shown.measure;
   const { x, y } = transform.toScreen(pointAtFraction(line, labelAlong < 0.5 ? 0.75 : 0.25).at);
   const run = segment === null ? [] : line.slice(segment, segment + 2);
   return (

@@ -79,7 +79,7 @@ export function PlanWallTagMarker({ tag, isSelected, transform, onStart, pointAt
         <title>
           {isStale
             ? `${names}: newer version available — select for Update`
-            : `${names}: click to select · drag to reposition · double-click → elevation`}
+            : `${names}: click to select · drag to reposition · double-click → elevation\nIs the circle outside? Drag it into the room.`}
         </title>
         <circle cx={center.x} cy={center.y} r={radius} strokeWidth={rim} />
         <line

@@ -14,15 +14,12 @@ import { WallTagHandles } from "./PlanWallTagMarker";
 export function SelectionHandles({
   angle,
   surface,
-  hasTool,
   onGrip,
   ...canvas
 }: HandleProps & {
   /** While an item is being turned */
   angle: number | undefined;
   surface: MarkupSurface;
-  /** A markup tool is in hand. */
-  hasTool: boolean;
   onGrip: (
     event: PointerEvent<Element>,
     held: { id: Id; item: MarkupItem; grip: MarkupGrip },
@@ -38,7 +35,7 @@ export function SelectionHandles({
   const rect = only && page.view === "plan" ? itemRects(page.shapes).get(only.id) : undefined;
   return (
     <>
-      {page.view === "elevation" && <SectionCutHandles {...canvas} hasTool={hasTool} />}
+      {page.view === "elevation" && <SectionCutHandles {...canvas} />}
       <ConduitEndHandles {...canvas} selectedIds={selectedIds} />
       {tag && <WallTagHandles {...canvas} tag={tag} />}
       {only && item && (

@@ -18,7 +18,7 @@ import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/activeDrawing";
-import { hasFixedFront, roleOptions } from "../../model/components/componentFields";
+import { fixedSides, roleOptions } from "../../model/components/componentFields";
 import {
   componentDisplayLabel,
   componentHeading,
@@ -294,7 +294,7 @@ const sides: readonly { letter: string; name: string; side: keyof Size }[][] = [
 function SizeFields({ component }: FieldsProps) {
   const { id, kind, size } = component;
   const update = useEditor((state) => state.updateComponent);
-  const isFixed = hasFixedFront(component) && (kind !== "rack" || "From the rack's model");
+  const fixed = fixedSides(component);
   return (
     <>
       <PropertySection>Size</PropertySection>
@@ -309,7 +309,7 @@ function SizeFields({ component }: FieldsProps) {
                 value={size[side]}
                 parseFeet
                 min={0.1}
-                disabled={side !== "d" && isFixed}
+                disabled={fixed.includes(side) && (kind !== "rack" || "From the rack's model")}
                 onCommit={(length) => update(id, { size: { ...size, [side]: length } })}
               />
             ),

@@ -1,6 +1,7 @@
 import type { AnchorName, SceneConnection, Vec3 } from "../../../foundations/model/scene";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { TextButton } from "../../../foundations/views/controls/buttons";
+import { useFieldUnit } from "../../../foundations/views/controls/lengthUnits";
 import {
   PropertyHeading,
   PropertyRow,
@@ -29,7 +30,7 @@ export function ConduitInspector({ conduit }: { conduit: SceneConnection }) {
       {to ? <ConnectionEndField conduit={conduit} end="to" /> : <StubEnd stub={conduit} />}
       <EndActions conduit={conduit} />
       <NumberRow
-        label={'Trade size "'}
+        label={`Trade size ${useLengthMark()}`}
         value={tradeSize}
         parseFeet
         min={0}
@@ -48,6 +49,10 @@ export function ConduitInspector({ conduit }: { conduit: SceneConnection }) {
       )}
     </>
   );
+}
+
+function useLengthMark(): string {
+  return useFieldUnit() === "mm" ? "mm" : '"';
 }
 
 const endNames = { from: "End A", to: "End B" };
@@ -82,10 +87,11 @@ const freeEndRows: readonly { axis: keyof Vec3; label: string }[] = [
 
 function StubEnd({ stub: { id, toPoint, stubLength } }: { stub: SceneConnection }) {
   const update = useEditor((state) => state.updateConnection);
+  const mark = useLengthMark();
   if (!toPoint) {
     return (
       <NumberRow
-        label={'Stub length "'}
+        label={`Stub length ${mark}`}
         value={stubLength ?? defaultStubLength}
         parseFeet
         min={1}
@@ -96,7 +102,7 @@ function StubEnd({ stub: { id, toPoint, stubLength } }: { stub: SceneConnection 
   return (
     <>
       <PropertySection>{endNames.to}</PropertySection>
-      <p className={styles.note}>Free end (in)</p>
+      <p className={styles.note}>Free end ({mark === "mm" ? mark : "in"})</p>
       {freeEndRows.map(({ axis, label }) => (
         <NumberRow
           key={axis}

@@ -1,10 +1,11 @@
 import type { VersionedDrawing } from "../../../foundations/model/editing/versions";
+import { versionLossText } from "../../../foundations/model/paper/sheetViewports";
 import {
   deleteVersionQuestion,
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
-import { useEditor } from "../../../store/editorStore";
+import { editorStore, useEditor } from "../../../store/editorStore";
 import { useStaleViewportCount } from "../../../store/views/useStaleViewportCount";
 import { isWallTagStale } from "../../model/walls/wallTagPins";
 import { allWallTags } from "../../model/walls/wallTags";
@@ -30,7 +31,10 @@ export function ElevationVersionMenu({ elevation }: { elevation: VersionedDrawin
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
       blockedMessage="An elevation keeps one version and it is not deleted."
-      confirmDelete={confirmElevationDelete}
+      // Wall tags on plans can be pinned to a version of an elevation too.
+      confirmDelete={deleteVersionQuestion("Linked items", (row) =>
+        versionLossText(editorStore.getState().scene, id, row),
+      )}
       staleLabel={stale > 0 ? `Update all linked (${stale})` : undefined}
       onAcceptStale={() => updatePins(id)}
     />
@@ -53,13 +57,11 @@ export function PlanVersionMenu({ plan }: { plan: VersionedDrawing }) {
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
       blockedMessage="A plan keeps one version and it is not deleted."
-      confirmDelete={confirmPlanDelete}
+      confirmDelete={deleteVersionQuestion("Sheet viewports", (row) =>
+        versionLossText(editorStore.getState().scene, id, row),
+      )}
       staleLabel={stale > 0 ? `Update all sheet links (${stale})` : undefined}
       onAcceptStale={() => updatePins(id)}
     />
   );
 }
-
-/** Wall tags on plans can be pinned to a version of an elevation too. */
-const confirmElevationDelete = deleteVersionQuestion("Linked items");
-const confirmPlanDelete = deleteVersionQuestion("Sheet viewports");

@@ -6,6 +6,7 @@ import {
   measureStrokeWidth,
 } from "../../../foundations/model/drawing/measurement";
 import { untypedMark } from "../../../foundations/model/editing/keyboard";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import {
   polygonArea,
   polygonPerimeter,
@@ -42,6 +43,7 @@ import {
 } from "../../../foundations/views/controls/propertyRows";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { useEditor } from "../../../store/editorStore";
+import { LONGEST } from "../../model/components/componentFields";
 import { LineEndSelect, NumberRow } from "./fieldPieces";
 import styles from "./inspector.module.css";
 
@@ -274,8 +276,9 @@ function LineFields({ annotation, measure, units, onChange, onMeasure }: PartPro
   const { startEnd = "arrow", endEnd = "arrow", offset = 0 } = measure;
 
   function typeOffset(text: string): void {
-    const length = text.trim() === "" ? 0 : parseLength(text, units);
-    if (length === null) return;
+    const typed = text.trim() === "" ? 0 : parseLength(text, units);
+    if (typed === null) return;
+    const length = clamp(typed, -LONGEST, LONGEST);
     // The line stays on its side.
     onMeasure({ offset: length === 0 ? undefined : length * (offset < 0 ? -1 : 1) });
   }

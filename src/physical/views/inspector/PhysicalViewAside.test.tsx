@@ -55,7 +55,8 @@ test.each(["generic-65", "ma-erk-series", "person-male", "box-2gang"])(
 
 test.each([
   ["Depth", `5'-4"`, { size: { w: 57.5, h: 32.5, d: 64 } }],
-  ["Width", "-3", { size: { w: 0.1, h: 32.5, d: 2.5 } }],
+  ["Width", "-3", { size: { w: 57.5, h: 32.5, d: 2.5 } }],
+  ["Width", "0", { size: { w: 0.1, h: 32.5, d: 2.5 } }],
   ["Plan rotation", "270", { rotationDeg: -90 }],
   ["Manufacturer", " Brevik ", { make: "Brevik", label: `Generic 65" Display` }],
 ])("%s: typing %s", (field, text, expected) => {
@@ -169,4 +170,7 @@ test("a length that a measured line can't have can be mended; leaving the field 
   passThrough("Measured length", "10'");
   expect(field()).toBe(`10'-0"`);
   expect(document.querySelector("[role=alert]")).toBeNull();
+  // A drawing with a line that far away took forever.
+  passThrough("Offset", "9000000 mm");
+  expect(activeComponents(store().scene).at(-1)?.annotation?.measure?.offset).toBe(9999);
 });

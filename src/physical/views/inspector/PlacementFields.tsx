@@ -1,6 +1,7 @@
 import { memo } from "react";
 import type { Id, Placement, Scene, SceneComponent, Vec3 } from "../../../foundations/model/scene";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
+import { useFieldUnit } from "../../../foundations/views/controls/lengthUnits";
 import {
   PropertyRow,
   PropertySection,
@@ -11,10 +12,9 @@ import { type EditorStore, editorStore, useEditor } from "../../../store/editorS
 import { activeComponents } from "../../../store/model/activeDrawing";
 import {
   type Attachment,
-  attachmentTo,
+  attachedTo,
   nearestCarrier,
   possibleCarriers,
-  reattached,
 } from "../../model/components/attachments";
 import { componentDisplayLabel, componentKindLabel } from "../../model/components/componentLabel";
 import { resolvePlacements } from "../../model/solver/placements";
@@ -99,7 +99,7 @@ function changeMode(id: Id, mode: string): void {
     return;
   }
   const carrier = nearestCarrier(component, components);
-  if (carrier) setPlacement(id, attachmentTo(carrier));
+  if (carrier) setPlacement(id, attachedTo(carrier, component, components));
 }
 
 /** The component that carries it, and the points of both that are held together */
@@ -153,6 +153,7 @@ function RoomPosition({ component: { id, kind, size }, placement }: PlaceProps<"
   const { pos } = placement;
   // A rack is set up by where it stands, all else by its middle.
   const foot = kind === "rack" ? size.h / 2 : 0;
+  const unit = useFieldUnit();
   const { move } = useSteadyHandlers({
     move: (axis: keyof Vec3, value: number) =>
       setPlacement(id, {
@@ -162,12 +163,12 @@ function RoomPosition({ component: { id, kind, size }, placement }: PlaceProps<"
   });
   return (
     <>
-      <AxisRow axis="x" label="X (in)" value={pos.x} onMove={move} />
+      <AxisRow axis="x" label={`X (${unit})`} value={pos.x} onMove={move} />
       <AxisRow axis="y" label="Y depth" value={pos.y} onMove={move} />
       {kind !== "person" && (
         <AxisRow
           axis="z"
-          label={kind === "rack" ? "Z bottom (AFF)" : "Z (AFF)"}
+          label={kind === "rack" ? "Z bottom (AFF)" : "Z center (AFF)"}
           value={pos.z - foot}
           onMove={move}
         />
@@ -187,8 +188,8 @@ function AttachmentFields({ component: { id }, placement }: PlaceProps<"relative
   const { changeCarrier, change, move } = useSteadyHandlers({
     changeCarrier(newId: Id) {
       const components = activeComponents(editorStore.getState().scene);
-      const [from, to] = [carrierId, newId].map((ref) => components.find((c) => c.id === ref));
-      if (to) setPlacement(id, reattached(placement, { from, to }));
+      const [own, carrier] = [id, newId].map((ref) => components.find((c) => c.id === ref));
+      if (own && carrier) setPlacement(id, attachedTo(carrier, own, components));
     },
     change: (fields: Partial<Attachment>) => setPlacement(id, { ...placement, ...fields }),
     move: (axis: keyof Vec3, value: number) =>

@@ -1,15 +1,12 @@
 import type { Id, SceneComponent, SceneConnection } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import {
-  leaveByKey,
   PropertyRow,
   PropertySection,
   Select,
   TextInput,
 } from "../../../foundations/views/controls/propertyRows";
 import {
-  depthsForRu,
-  formatInches,
   rackSeriesOf,
   rackSeriesSpecs,
   rackUnitCount,
@@ -17,7 +14,11 @@ import {
 import { rackUnitChoices } from "../../../library/model/rackSizes";
 import { useEditor } from "../../../store/editorStore";
 import { rackItemKindLabel } from "../../../store/model/drawingPlaces";
-import { rackUnitOption, rackUnitsLabel } from "../../model/components/componentFields";
+import {
+  rackDepthOptions,
+  rackUnitOption,
+  rackUnitsLabel,
+} from "../../model/components/componentFields";
 import { componentDisplayLabel } from "../../model/components/componentLabel";
 import { fitLabelLines } from "../../model/racks/rackItems";
 import { powerWireSource } from "../../model/racks/rackPower";
@@ -30,7 +31,7 @@ export function RackSizeFields({ rack }: { rack: SceneComponent }) {
   if (!series) return null;
   const { label, ruOptions } = rackSeriesSpecs[series];
   const ru = rackUnitCount(rack);
-  const depths = depthsForRu(series, ru);
+  const depths = rackDepthOptions(rack);
   const heightLabel = rackUnitsLabel(series);
   return (
     <>
@@ -43,15 +44,12 @@ export function RackSizeFields({ rack }: { rack: SceneComponent }) {
           onChange={(next) => setConfig(rack.id, Number(next))}
         />
       </PropertyRow>
-      {depths.length > 1 && (
+      {depths.length > 0 && (
         <PropertyRow label="Depth">
           <Select
             label="Rack depth"
             value={String(rack.size.d)}
-            options={depths.map((depth) => ({
-              value: String(depth),
-              label: `${formatInches(depth)} deep`,
-            }))}
+            options={depths}
             onChange={(depth) => setConfig(rack.id, ru, Number(depth))}
           />
         </PropertyRow>
@@ -86,7 +84,7 @@ export function BlankPanelFields({ item }: { item: SceneComponent }) {
               aria-label={name}
               value={line}
               onChange={(event) => setLine(id, index, event.target.value)}
-              onKeyDown={(event) => leaveByKey(event, line)}
+              onKeyDown={(event) => event.key === "Enter" && event.currentTarget.blur()}
             />
           </PropertyRow>
         );

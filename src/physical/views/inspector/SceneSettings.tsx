@@ -1,5 +1,6 @@
 import { useRef } from "react";
-import type { Wall } from "../../../foundations/model/scene";
+import { isAnnotation } from "../../../foundations/model/markup/annotation";
+import type { Ceiling, Wall } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import {
   CheckboxRow,
@@ -16,10 +17,11 @@ import { FigureToggle, NumberRow } from "./fieldPieces";
 
 /** What stands behind and beside the equipment of an elevation: wall, ceiling, cut and people. */
 export function SceneSettings() {
+  const elevationId = useEditor((state) => state.scene.activeWallElevationId);
   return (
     <>
       <WallFields />
-      <CeilingFields />
+      <CeilingFields key={elevationId} />
       <CutFields />
       <PropertySection>Figures</PropertySection>
       {personFigures.map((figure) => (
@@ -71,13 +73,16 @@ function WallFields() {
 function CeilingFields() {
   const ceiling = useEditor((state) => state.scene.ceiling);
   const setCeiling = useEditor((state) => state.setCeiling);
+  // A ceiling that is switched off and on again hangs where it hung.
+  const last = useRef<Ceiling>({ height: usualCeilingHeight });
+  if (ceiling) last.current = ceiling;
   return (
     <>
       <PropertySection>Ceiling</PropertySection>
       <CheckboxRow
         label="Ceiling"
         checked={ceiling !== undefined}
-        onChange={(isShown) => setCeiling(isShown ? { height: usualCeilingHeight } : null)}
+        onChange={(isShown) => setCeiling(isShown ? last.current : null)}
       />
       {ceiling && (
         <>
@@ -149,6 +154,11 @@ function CutPlace() {
 
 /** Without a place of its own, the cut reaches round all that stands on the wall. */
 function shownCut({ scene: { cut, components } }: EditorStore): { x: number; width: number } {
-  const { x, width } = cutExtent(cut, [...resolvePlacements({ components }).boxes.values()]);
+  const { boxes } = resolvePlacements({ components });
+  const equipment = components.filter((component) => !isAnnotation(component));
+  const { x, width } = cutExtent(
+    cut,
+    equipment.flatMap(({ id }) => boxes.get(id) ?? []),
+  );
   return { x: Math.round(x), width: Math.round(width) };
 }

@@ -1,5 +1,6 @@
 import { ChevronRight, RefreshCw } from "lucide-react";
 import { useState } from "react";
+import { sheetNumbersShowing } from "../../../foundations/model/paper/sheetViewports";
 import type { Id, WallTag } from "../../../foundations/model/scene";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { TextButton } from "../../../foundations/views/controls/buttons";
@@ -21,7 +22,7 @@ import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { hiddenWallItems } from "../../model/walls/hiddenWallItems";
 import { wallElevationById } from "../../model/walls/wallElevations";
 import { newElevationChoice } from "../../model/walls/wallTagEdits";
-import { tagLabels } from "../../model/walls/wallTagGeometry";
+import { defaultTagBottomLabel, tagLabels } from "../../model/walls/wallTagGeometry";
 import { allWallTags, findWallTag } from "../../model/walls/wallTags";
 import { NumberRow } from "./fieldPieces";
 import styles from "./inspector.module.css";
@@ -67,8 +68,11 @@ export function WallTagInspector({ tagId }: { tagId: Id }) {
 }
 
 function TagFields({ tag, texts }: { tag: WallTag; texts: { top: string; bottom: string } }) {
-  const { id, bearingDeg, labelTextSize = noteTextSize } = tag;
+  const { id, bearingDeg, labelTextSize = noteTextSize, wallElevationId } = tag;
   const update = useEditor((state) => state.updatePlanWallTag);
+  const sheets = useEditor(
+    useStableSelector(({ scene }: EditorStore) => sheetNumbersShowing(scene, wallElevationId)),
+  );
   return (
     <>
       <BubbleTextRow
@@ -78,7 +82,9 @@ function TagFields({ tag, texts }: { tag: WallTag; texts: { top: string; bottom:
       />
       <BubbleTextRow
         label="Sheet ref (lower)"
-        value={texts.bottom}
+        // The browser offers sheets only in a field that looks empty.
+        value={texts.bottom === defaultTagBottomLabel ? "" : texts.bottom}
+        offers={sheets}
         onCommit={(labelBottom) => update(id, { labelBottom })}
       />
       <LinkedElevationRow tag={tag} />
@@ -86,7 +92,7 @@ function TagFields({ tag, texts }: { tag: WallTag; texts: { top: string; bottom:
         label="Wall bearing (°)"
         name="Wall bearing"
         value={Math.round((((bearingDeg % 360) + 360) % 360) * 10) / 10}
-        {...{ min: 0, max: 359.9 }}
+        {...{ min: -360, max: 360 }}
         onCommit={(degrees) => update(id, { bearingDeg: degrees })}
       />
       <TextSizeField
@@ -102,10 +108,12 @@ function TagFields({ tag, texts }: { tag: WallTag; texts: { top: string; bottom:
 function BubbleTextRow({
   label,
   value,
+  offers,
   onCommit,
 }: {
   label: string;
   value: string;
+  offers?: readonly string[];
   onCommit: (text: string) => void;
 }) {
   return (
@@ -114,6 +122,7 @@ function BubbleTextRow({
         aria-label={label}
         placeholder="--"
         value={value}
+        offers={offers}
         onCommit={(text) => {
           if (text.trim() !== "") onCommit(text.trim());
         }}

@@ -20,7 +20,7 @@ import {
   nudgeSharedField,
 } from "../../../store/commands/sharedPropertyEdits";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
-import { physicalItemTarget } from "../../model/components/componentFields";
+import { LONGEST, physicalItemTarget } from "../../model/components/componentFields";
 import { type FigureType, figureTypeOptions } from "../../model/components/personFigures";
 import { anchorKinds } from "../../model/solver/boxGeometry";
 
@@ -41,8 +41,8 @@ interface NumberFieldProps {
 export function InspectorNumberField({
   name,
   onCommit,
-  min = -9999,
-  max = 9999,
+  min = -LONGEST,
+  max = LONGEST,
   step = 0.1,
   disabled = false,
   ...field

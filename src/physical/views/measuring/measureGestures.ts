@@ -1,5 +1,5 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
-import { labelPlacementForPoint } from "../../../foundations/model/drawing/measurement";
+import { labelPlacementForPoint, labelRest } from "../../../foundations/model/drawing/measurement";
 import { boxCentre } from "../../../foundations/model/geometry/boxes";
 import {
   nearestRun,
@@ -101,9 +101,9 @@ export function measureLabelDrag(page: CanvasPage, id: Id, press: UvPoint): Page
       return isAtRest ? {} : { labelShift };
     }
     const { labelAlong, labelOff } = labelPlacementForPoint(line, at, textHeight, lineCount);
-    const fromMiddle = Math.abs(labelAlong - 0.5) * polylineLength(line) * scale;
+    const fromRest = Math.abs(labelAlong - labelRest(line)) * polylineLength(line) * scale;
     return {
-      ...(fromMiddle >= LABEL_MIDDLE_PX && { labelAlong }),
+      ...(fromRest >= LABEL_MIDDLE_PX && { labelAlong }),
       ...(Math.abs(labelOff) * scale >= LABEL_REST_PX && { labelOff }),
     };
   }

@@ -44,12 +44,10 @@ export function usePointPicking({ page, tool, scale, pointAt }: PointPickingOpti
     if (!isCalibrating) return measure.anchor;
     return calibrated.length === 1 ? (calibrated[0] ?? null) : null;
   }
-  const snapped = (event: PointerKeys, from = anchor(), isDragging = false) =>
-    pickedPoint(pointAt(event), event, {
-      targets: targetsOf(page, isDragging),
-      anchor: from,
-      scale,
-    });
+  const snapped = (event: PointerKeys) => {
+    const options = { targets: targetsOf(page), anchor: anchor(), scale };
+    return pickedPoint(pointAt(event), event, options);
+  };
 
   return {
     isPicking,
@@ -60,9 +58,9 @@ export function usePointPicking({ page, tool, scale, pointAt }: PointPickingOpti
     hovered: isPicking ? hovered : null,
     /** What the pointer has caught hold of, also with a corner of a measurement */
     snap: (isPicking ? hovered : corner)?.snap ?? null,
-    dragCorner(event: PointerKeys): UvPoint {
-      const isUnderWay = corner !== null;
-      const point = snapped(event, null, isUnderWay);
+    dragCorner(at: UvPoint, keys: Pick<PointerKeys, "shiftKey" | "altKey">): UvPoint {
+      const targets = targetsOf(page, corner !== null);
+      const point = pickedPoint(at, keys, { targets, anchor: null, scale });
       setCorner(point);
       return point.at;
     },

@@ -91,6 +91,17 @@ test("errors come first, then warnings, each in the order of its rule", () => {
   expect(issues[0]).toMatchObject({ deviceIds: ["Player", "Screen"], linkIds: ["long", "forced"] });
 });
 
+test("two outputs don't meet, as after one was turned, but loudspeakers are chained", () => {
+  const turned = device("Turned", "source", "hdmi out", "speaker in");
+  const links = [
+    wire("w", "Player-1", "Turned-1"),
+    wire("chain", "Turned-2", "Screen-4", { format: "speaker", signal: "speaker" }),
+  ];
+  expect(messages([page([player, turned, screen], links)])).toEqual([
+    "Player Jack 1 → Turned Jack 1: both are outputs.",
+  ]);
+});
+
 test("jacks are held against the standards, but not the empty places of a plate", () => {
   const [jack] = player.ports as [DevicePort];
   const odd = { ...jack, signal: "intercom", connector: "foo" };

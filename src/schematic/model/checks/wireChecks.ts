@@ -7,14 +7,13 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
-import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import {
   formatById,
   formatLabel,
-  formatsCompatible,
   signalFormatLabel,
 } from "../../../signals/model/standards/signalLookups";
 import { duplicateCableIds } from "../wires/cableNumbers";
+import { directionsCompatible, signalsCompatible } from "../wires/connectionRules";
 import { linkEnds } from "../wires/wireEnds";
 import type { CheckedProject, FoundIssue, PortRef } from "./designIssues";
 
@@ -47,7 +46,7 @@ function wireIssues(
     return [danglingWire(link, message, to ? [from, to] : [from])];
   }
   const wire = { link, from: from as WholeEnd, to: to as WholeEnd };
-  return [...formatIssues(wire, standards), ...lengthIssues(wire, standards)];
+  return [...meetingIssues(wire, standards), ...lengthIssues(wire, standards)];
 }
 
 interface FoundEnd {
@@ -87,21 +86,29 @@ interface WholeWire {
   to: WholeEnd;
 }
 
-function formatIssues({ link, from, to }: WholeWire, standards: SchematicStandards): FoundIssue[] {
-  if (isSpeakerPort(from.port) && isSpeakerPort(to.port)) return [];
-  if (formatsCompatible(from.port.format, to.port.format, standards)) return [];
-  const formats = [from, to].map(({ port }) => formatLabel(port.format, standards));
+function meetingIssues({ link, from, to }: WholeWire, standards: SchematicStandards): FoundIssue[] {
+  const fault = meetingFault(from.port, to.port, standards);
+  if (!fault) return [];
   return [
     {
       rule: "incompatible-link",
       severity: "error",
       subject: link.id,
-      message: `${endLabel(from)} → ${endLabel(to)}: ${formats.join(" does not meet ")}.`,
+      message: `${endLabel(from)} → ${endLabel(to)}: ${fault}.`,
       deviceIds: [from.device.id, to.device.id],
       linkIds: [link.id],
       ports: [portRefOf(from), portRefOf(to)],
     },
   ];
+}
+
+/** Jacks may have changed since they were wired. */
+function meetingFault(a: DevicePort, b: DevicePort, standards: SchematicStandards): string | null {
+  if (!signalsCompatible(a, b, standards)) {
+    return [a, b].map(({ format }) => formatLabel(format, standards)).join(" does not meet ");
+  }
+  if (directionsCompatible(a, b)) return null;
+  return a.direction === "out" ? "both are outputs" : "both are inputs";
 }
 
 function endLabel({ name, port }: WholeEnd): string {

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import { newDeviceCopy } from "./deviceCopies";
-import { deviceRefIds, isRefIdTaken, suggestRefId, withPlaceNumbers } from "./deviceLabels";
+import { deviceRefIds, isRefIdTaken, withPlaceNumbers } from "./deviceLabels";
 
 describe("reference ids", () => {
   const first = roleDevice("a", "dsp");
@@ -30,15 +30,6 @@ describe("reference ids", () => {
   test("an id is free that no page shows: each counts its own devices", () => {
     const pages = ["e", "f"].map((id) => ({ devices: [roleDevice(id, "dsp")] }));
     expect(isRefIdTaken(pages, "f", "DSP-2")).toBe(false);
-    expect(suggestRefId([...pages, { devices: [roleDevice("g", "source")] }], "dsp", "g")).toBe(
-      "DSP-2",
-    );
-  });
-
-  test("a device that changes its role takes the first free id", () => {
-    const third = { ...roleDevice("c", "dsp"), refId: "DSP-3" };
-    const changed = roleDevice("d", "source");
-    expect(suggestRefId([{ devices: [typed, third, changed] }], "dsp", "d")).toBe("DSP-2");
   });
 });
 

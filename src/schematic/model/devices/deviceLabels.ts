@@ -77,14 +77,6 @@ export function isRefIdTaken(pages: readonly PageDevices[], deviceId: Id, text: 
   return !own.has(wanted) && others.has(wanted);
 }
 
-/** The first id of a role that no other device shows, for a device that takes this role. */
-export function suggestRefId(pages: readonly PageDevices[], role: string, deviceId: Id): string {
-  const { others } = refIdsInUse(pages, deviceId);
-  let number = 1;
-  while (others.has(`${refIdBadge(role)}-${number}`.toLowerCase())) number += 1;
-  return `${refIdBadge(role)}-${number}`;
-}
-
 /** The ids that a device shows on the pages, and those of all others, as they are compared. */
 function refIdsInUse(pages: readonly PageDevices[], deviceId: Id) {
   const shown = refIdsOnPages(pages);

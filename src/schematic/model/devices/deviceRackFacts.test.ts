@@ -21,6 +21,12 @@ test.each([
     [5, 0, 4],
   ],
   ["not the size of its panel", panel, { ...body, kind: "rackItem" as const }, [9, 1.5, 6]],
+  [
+    "its rack units in height, also on a wall",
+    { ...panel, ruCount: 2, rackMountable: true },
+    body,
+    [5, 0, 3.5],
+  ],
   ["the usual size for an unknown role", { ...panel, role: "tuba" }, undefined, [17, 10, 2]],
 ])("a device measures %s", (_name, device, component, [w, d, h]) => {
   expect(resolveDeviceSize(device, undefined, component)).toEqual({ w, d, h });

@@ -14,6 +14,7 @@ import type {
   SchematicDevice,
   Size,
 } from "../../../foundations/model/scene";
+import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { isRackMountable } from "../../../library/model/products";
 import {
   clampRackUnits,
@@ -67,8 +68,10 @@ export function resolveDeviceSize(
   product?: Product,
   component?: SceneComponent,
 ): Size {
-  const known = knownDeviceSize(device, product, component);
-  return known ?? { ...(sizeByRole.get(device.role) ?? usualSource) };
+  const usual = sizeByRole.get(device.role) ?? usualSource;
+  return (
+    knownDeviceSize(device, product, component) ?? withRackHeight({ ...usual }, device, product)
+  );
 }
 
 /** Nothing while the device only has the usual size of its role. */
@@ -81,7 +84,13 @@ export function knownDeviceSize(
   const hasOwnBody = component?.kind !== "rackItem" && !component?.modulePieces?.length;
   const sizes = [device.sizeIn, hasOwnBody ? component?.size : undefined, product?.sizeIn];
   const size = sizes.find(isValidSize);
-  return size && { w: size.w, d: size.d, h: size.h };
+  return size && withRackHeight({ w: size.w, d: size.d, h: size.h }, device, product);
+}
+
+/** What fits into racks is as high as its units, on a wall too. */
+function withRackHeight(size: Size, device: SchematicDevice, product?: Product): Size {
+  if (isPlateDevice(device) || !hasRackSize(device, product)) return size;
+  return { ...size, h: rackSizeRackUnits(device, product) * rackUnitInches };
 }
 
 /** A depth of 0 is that of a flat device. */

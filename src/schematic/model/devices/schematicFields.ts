@@ -8,6 +8,13 @@ import {
   textField,
 } from "../../../foundations/model/editing/propertyFields";
 import type { Scene, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import {
+  displayUnits,
+  feetIn,
+  type LongUnit,
+  longUnitOf,
+  roundHundredths,
+} from "../../../foundations/model/text/lengths";
 import { deviceProduct } from "../../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
 import { hasNetworkPorts } from "../geometry/deviceBoxes";
@@ -22,6 +29,17 @@ import { isPortableCable } from "../wires/portableCables";
  */
 
 export const cableLengthRange = { min: 0, max: 9999 } as const;
+
+/** The length of a cable as a project counts it: in feet, or in metres to a tenth. */
+export function shownCableLength(feet: number | undefined, unit: LongUnit): number | null {
+  if (feet === undefined) return null;
+  return unit === "ft" ? feet : Math.round((feet / feetIn(unit)) * 10) / 10;
+}
+
+/** What is stored for a length that was typed. */
+export function cableFeet(length: number, unit: LongUnit): number {
+  return unit === "ft" ? length : roundHundredths(length * feetIn(unit));
+}
 
 export function schematicDeviceTarget(device: SchematicDevice, scene: Scene): PropertyTarget {
   const fields = [
@@ -81,11 +99,6 @@ export function devicePatch(key: string, value: FieldValue): DevicePatch | null 
 }
 
 const numberedWireFields: readonly PropertyField[] = [
-  numberField("lengthFt", "Length ft", {
-    min: cableLengthRange.min,
-    max: cableLengthRange.max,
-    step: 1,
-  }),
   textField("cableType", "Cable Type"),
   selectField("renderMode", "Draw as", [
     { value: "line", label: "Line" },
@@ -98,17 +111,23 @@ export function schematicLinkTarget(link: SchematicLink, scene: Scene): Property
   // A wire to another page is always a tag.
   const canBeLine = pagesOfLink(scene, link).size < 2;
   const numberedFields = numberedWireFields.filter(({ key }) => canBeLine || key !== "renderMode");
+  const unit = longUnitOf(displayUnits(scene));
+  const length = numberField(lengthKeys[unit], `Length ${unit}`, {
+    ...{ ...cableLengthRange, step: 1, unit },
+  });
   return {
     id: link.id,
     kind: "schematic-link",
     fields: [
       textField("cableId", "Cable", true),
       textField("tag", "Flag", true),
-      ...(isPortableCable(link) ? [] : numberedFields),
+      ...(isPortableCable(link) ? [] : [length, ...numberedFields]),
     ],
     read: (key) => readLinkField(link, key),
   };
 }
+
+const lengthKeys: Readonly<Record<LongUnit, string>> = { ft: "lengthFt", m: "lengthM" };
 
 function readLinkField(link: SchematicLink, key: string): FieldValue {
   switch (key) {
@@ -117,7 +136,9 @@ function readLinkField(link: SchematicLink, key: string): FieldValue {
     case "cableType":
       return link[key] ?? "";
     case "lengthFt":
-      return link.lengthFt ?? null;
+      return shownCableLength(link.lengthFt, "ft");
+    case "lengthM":
+      return shownCableLength(link.lengthFt, "m");
     case "renderMode":
       return link.renderMode === "tag" ? "tag" : "line";
     case "manualLineRoute":
@@ -132,7 +153,10 @@ type WirePatch = NonNullable<NonNullable<SchematicSelectionEdit["links"]>["patch
 export function wirePatch(key: string, value: FieldValue): WirePatch | null {
   switch (key) {
     case "lengthFt":
-      return { lengthFt: value === null ? null : Number(value) };
+    case "lengthM": {
+      const unit = key === "lengthM" ? "m" : "ft";
+      return { lengthFt: value === null ? null : cableFeet(Number(value), unit) };
+    }
     case "cableType":
       return { cableType: String(value ?? "") };
     case "renderMode":

@@ -4,15 +4,14 @@ import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { schematicGrid } from "../geometry/schematicGrid";
 import { cablePillWidth, cableText, labelEndOffset } from "./cableTexts";
 import type { WireLayout } from "./wireLayout";
-import { pointFromPathEnd, segmentOrientationNear } from "./wirePaths";
+import { isUprightNear, pointFromPathEnd } from "./wirePaths";
 
 /** The small labels on wires: what they say, and where there is room for them. */
 
-/** A label by its centre. On an upright run it is turned, to be read along the wire. */
+/** A label by its centre. On an upright run it reads upwards. */
 export interface PillPose extends Point {
   text: string;
   vertical: boolean;
-  downward: boolean;
 }
 
 /** The places where a label may stand, the best one first. */
@@ -52,7 +51,7 @@ export function labelPoseNearEnd(
   distance = labelEndOffset,
 ): PillPose | null {
   const point = pointFromPathEnd(points, distance, fromStart);
-  return point && { ...point, text, ...segmentOrientationNear(points, point) };
+  return point && { ...point, text, vertical: isUprightNear(points, point) };
 }
 
 /** How far a label slides to its next place. */
@@ -137,7 +136,7 @@ function* spotsAlong(
   const poseAt = (offset: number): PillPose => {
     const x = a.x + ((b.x - a.x) * offset) / len;
     const y = a.y + ((b.y - a.y) * offset) / len;
-    return { x, y, text, vertical, downward: b.y > a.y };
+    return { x, y, text, vertical };
   };
   yield poseAt(best);
   for (let slide = SLIDE; best + slide <= high || best - slide >= low; slide += SLIDE) {

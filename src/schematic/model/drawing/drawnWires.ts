@@ -5,8 +5,8 @@ import type { PageWiring } from "../geometry/pageWiring";
 import { type DrawnFlag, drawnFlags } from "./flagGroups";
 import { type PlacedLabels, placedLabels } from "./labelPlaces";
 import { keepWhileEqual } from "./steadyRecords";
+import type { StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
-import type { StraightRuns } from "./wirePaths";
 import {
   type DrawnLine,
   type DrawnPieces,
@@ -47,8 +47,8 @@ export function drawnWires(
   const latest = latestPieces.get(page.wiring);
   const pieces = latest ? redrawnPieces(latest, items) : drawnPieces(items);
   latestPieces.set(page.wiring, pieces);
-  const labels = placedLabels(page, routed, { flags, placement });
   const { lines, routes, paths, crossed } = pieces;
+  const labels = placedLabels(page, routed, placement, { flags, crossed });
   return steadyDrawing(page.wiring, {
     ...{ routed, lines, placement, flags, labels },
     ...{ routes, paths, crossed },

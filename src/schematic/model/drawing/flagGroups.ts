@@ -20,7 +20,7 @@ import { type FlagGeometry, flagGeometry, flagStubMin, tagCableText } from "./fl
 import { branchId } from "./pieceIds";
 import { keepWhileEqual } from "./steadyRecords";
 import type { WireLayout } from "./wireLayout";
-import { wirePathData } from "./wirePaths";
+import { plainPath } from "./wirePaths";
 import { wireStyle } from "./wireStyle";
 
 /**
@@ -252,7 +252,7 @@ export function flagBranchPaths(
 ): { d: string; color: string }[] | null {
   if (members.length < 2) return null;
   return members.map((member) => ({
-    d: paths.get(branchId(member)) ?? wirePathData(member.branch),
+    d: paths.get(branchId(member)) ?? plainPath(member.branch),
     color: wireStyle(member.link, { standards }).stroke,
   }));
 }

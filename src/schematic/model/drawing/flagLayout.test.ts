@@ -6,7 +6,7 @@ import { flagTrunk } from "./flagGroups";
 import { flagGeometry, flagHitBox, flagLayout, flagStubRoute, flagTurnRange } from "./flagLayout";
 
 const anchor = { x: 100, y: 50 };
-const flag = { anchor, side: "right", label: "A", end: "from" } as const;
+const flag = { anchor, side: "right", label: "A" } as const;
 const emptyPage = pageGeometry({ devices: [], links: [] });
 
 test("a flag stands straight out of its jack, far enough for its cable label", () => {

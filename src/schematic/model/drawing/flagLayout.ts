@@ -10,7 +10,6 @@ import type { Area } from "../routing/areas";
 import { routeWire } from "../routing/routeCache";
 import { stubObstacles } from "../routing/routeObstacles";
 import type { Side } from "../wires/connectionRules";
-import type { EndName } from "../wires/wireEnds";
 import { type PillPose, placeCableLabel } from "./cableLabels";
 import { cablePillWidth, cableText } from "./cableTexts";
 
@@ -262,7 +261,6 @@ function pinRouteEnds(route: readonly Point[], anchor: Point, flagPoint: Point):
 
 interface PlacedFlag extends FlagPlace {
   turnX?: number | null;
-  end: EndName;
 }
 
 export interface FlagGeometry {
@@ -273,16 +271,14 @@ export interface FlagGeometry {
 }
 
 export function flagGeometry(flag: PlacedFlag, page: PageGeometry): FlagGeometry {
-  const { anchor, side, cableText: text, flagAt, turnX, end } = flag;
+  const { anchor, side, cableText: text, flagAt, turnX } = flag;
   const flagPoint = flagAt ?? flagPointDefault(anchor, side, text);
   const stubPoints = flagAt
     ? flagStubRoute({ anchor, flagPoint, side, turnX }, page)
     : [anchor, flagPoint];
-  // The label reads the way the wire runs, which ends at this flag.
-  const wireward = end === "to" ? stubPoints.toReversed() : stubPoints;
   return {
     layout: flagLayout(flag),
     stubPoints,
-    pill: text ? placeCableLabel(wireward, text) : null,
+    pill: text ? placeCableLabel(stubPoints, text) : null,
   };
 }

@@ -2,7 +2,7 @@ import type { LinkEnd, Point } from "../../../foundations/model/scene";
 import { cableIdRanges } from "../wires/cableNumbers";
 import type { CombineRun } from "./combineRuns";
 import type { PlacedWire } from "./placedWires";
-import { type StraightRun, straightRunsOf } from "./wirePaths";
+import { type StraightRun, straightRunsOf } from "./wireCrossings";
 
 /**
  * Which wires carry a cable label. Where several run side by side, one label speaks for all of

@@ -1,19 +1,21 @@
 import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
-import type { CableLabelPlacement } from "../../../foundations/model/scene";
+import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import type { DeviceBlock, PageGeometry } from "../geometry/pageGeometry";
 import type { PageWiring } from "../geometry/pageWiring";
-import { type Area, extentOf, overlaps } from "../routing/areas";
+import { type Area, areaBetween, extentOf, grownBy, overlaps } from "../routing/areas";
 import { differences } from "../routing/keptByPlace";
 import { type PillPose, wireLabels } from "./cableLabels";
-import { cablePillWidth } from "./cableTexts";
+import { cablePillWidth, cableText } from "./cableTexts";
 import type { DrawnFlag } from "./flagGroups";
 import { flagArea } from "./flagLayout";
 import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
+import { hopRadius, isCrossedIn, type Route, type StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
 
 /**
  * The cable labels of a page, each at the best place that is still free: clear of the labels before
- * it, of flags and of devices. Only where its wire has no such place it touches another one.
+ * it, of flags, of devices and of all wires that cross its own one. Only where its wire has no such
+ * place it covers a crossing, and only where it has none of these either it touches another label.
  */
 
 /** The labels of one wire: the same record while they stay as they are. */
@@ -28,22 +30,35 @@ export const pillHeight = 13;
 interface Choice {
   labels: PlacedLabels;
   placement: CableLabelPlacement;
+  /** What the wire is called: where it has no number, its format may get another name. */
+  text: string;
   areas: readonly Area[];
   /** Around all places that were tried: the choice holds until something changes there. */
   tried: Area;
 }
 
+interface PlacesTaken {
+  flags: readonly DrawnFlag[];
+  /** The runs of all lines. */
+  crossed: StraightRuns;
+}
+
 let latestTaken: readonly Area[] = [];
+let latestRoutes: readonly Route[] = [];
 let latestChoices: readonly Choice[] = [];
 
 export function placedLabels(
   page: PageGeometry,
   routed: readonly WireLayout[],
-  { flags, placement }: { flags: readonly DrawnFlag[]; placement: CableLabelPlacement },
+  placement: CableLabelPlacement,
+  { flags, crossed }: PlacesTaken,
 ): readonly PlacedLabels[] {
   const taken = [...[...page.blocks.values()].flatMap(blockAreas), ...flags.flatMap(flagAreas)];
-  const { gone, come } = differences(latestTaken, taken);
-  const changes = new AreaColumns([...gone, ...come]);
+  const routes = [...routed.map(({ points }) => points), ...flags.flatMap(flagRoutes)];
+  const changes = new AreaColumns([
+    ...allDifferences(latestTaken, taken),
+    ...allDifferences(latestRoutes, routes).flatMap(runAreas),
+  ]);
   const occupied = new AreaColumns(taken);
   const choices: Choice[] = [];
   const labels: PlacedLabels[] = [];
@@ -54,14 +69,16 @@ export function placedLabels(
     const holds =
       known?.labels.layout === layout &&
       known.placement === placement &&
+      known.text === cableText(layout.link) &&
       !changes.overlap(known.tried);
-    const choice = holds ? known : choosePlaces(layout, placement, occupied);
+    const choice = holds ? known : choosePlaces(layout, placement, { occupied, crossed });
     if (choice !== known) changes.add([...choice.areas, ...(known?.areas ?? [])]);
     choices.push(choice);
     occupied.add(choice.areas);
     labels[place] = choice.labels;
   });
   latestTaken = taken;
+  latestRoutes = routes;
   latestChoices = choices;
   return labels;
 }
@@ -76,29 +93,39 @@ const placesById = oncePerRecord(({ wires }: PageWiring): readonly number[] => {
   return wires.map(({ index }) => places.get(index) ?? 0);
 });
 
-/** `occupied` is all that the labels must keep clear of. */
+/** What labels keep clear of. */
+interface Obstacles {
+  occupied: AreaColumns;
+  crossed: StraightRuns;
+}
+
 function choosePlaces(
   layout: WireLayout,
   placement: CableLabelPlacement,
-  occupied: AreaColumns,
+  { occupied, crossed }: Obstacles,
 ): Choice {
   const tried: Area[] = [];
   const areas: Area[] = [];
+  const faultsAt = (area: Area) => {
+    if (occupied.overlap(area)) return 2;
+    return Number(isCrossedIn(area, layout.points, crossed));
+  };
   const poses = wireLabels(layout, placement).flatMap((spots) => {
-    let chosen: { pose: PillPose; area: Area } | undefined;
+    let chosen: { pose: PillPose; area: Area; faults: number } | undefined;
     for (const pose of spots) {
       const area = pillArea(pose);
       tried.push(area);
-      const isFree = !occupied.overlap(area);
-      if (isFree || !chosen) chosen = { pose, area };
-      if (isFree) break;
+      const faults = faultsAt(area);
+      if (!chosen || faults < chosen.faults) chosen = { pose, area, faults };
+      if (faults === 0) break;
     }
     if (!chosen) return [];
     areas.push(chosen.area);
     return chosen.pose;
   });
   const labels = steadyLabels(layout, { layout, poses });
-  return { labels, placement, areas, tried: extentOf(tried) };
+  const text = cableText(layout.link);
+  return { labels, placement, text, areas, tried: grownBy(hopRadius, extentOf(tried)) };
 }
 
 const steadyLabels = keepWhileEqual<PlacedLabels>((a, b) =>
@@ -160,6 +187,20 @@ const blockAreas = oncePerRecord(({ x, y, w, h, label }: DeviceBlock): Area[] =>
   if (!label) return [block];
   return [block, { x0: label.x, y0: label.y, x1: label.x + label.w, y1: label.y + label.h }];
 });
+
+const flagRoutes = oncePerRecord(({ stubPoints, members }: DrawnFlag): Route[] => [
+  stubPoints,
+  ...members.map(({ branch }) => branch),
+]);
+
+const runAreas = oncePerRecord((route: Route): Area[] =>
+  route.slice(1).map((point, i) => areaBetween(route[i] as Point, point)),
+);
+
+function allDifferences<Item>(before: readonly Item[], after: readonly Item[]): Item[] {
+  const { gone, come } = differences(before, after);
+  return [...gone, ...come];
+}
 
 const flagAreas = oncePerRecord(({ layout, pill, members }: DrawnFlag): Area[] => {
   const pills = [pill, ...members.map((member) => member.pill)];

@@ -10,8 +10,6 @@ import { keepWhileEqual } from "./steadyRecords";
 export interface PlacedWire extends WireEnds {
   link: SchematicLink & { to: NonNullable<SchematicLink["to"]> };
   endPorts: LinkEndPorts;
-  /** The same for all wires that carry the same between the same devices. */
-  twinKey: string;
 }
 
 /** While a device is dragged, the wires of all others stay at their places. */

@@ -59,25 +59,30 @@ test("a wire that nothing happened to stays the same record, through drags and e
   }
 });
 
-test("a wire at rest hops over the wire of a dragged device, wherever that is", () => {
+test("a wire at rest hops over the wire of a dragged device, and its number keeps clear of it", () => {
   const at = (device: SchematicDevice, y: number) => {
     return { ...device, position: { x: device.position.x, y } };
   };
   const shown = [
-    at(dsp("a", 0, ["out", 1]), 350),
-    at(dsp("b", 1200, ["in", 1]), 350),
+    at(dsp("a", 0, ["out", 1]), 140),
+    at(dsp("b", 1200, ["in", 1]), 140),
     dsp("c", 300, ["out", 1]),
     at(dsp("d", 700, ["in", 1]), 700),
   ];
-  const links = [wire("rest", ["a-0", "b-0"]), wire("dragged", ["c-0", "d-0"])];
-  const pathsOf = (page: PageGeometry) =>
-    drawnWires(page, layoutWires(page, { snap: true }), "center").paths;
+  const links = [
+    wire("rest", ["a-0", "b-0"], { cableId: "A-001" }),
+    wire("dragged", ["c-0", "d-0"]),
+  ];
+  const draw = (page: PageGeometry) =>
+    drawnWires(page, layoutWires(page, { snap: true }), "center");
 
   const page = pageGeometry({ devices: shown, links });
-  const steps = [0, 35, 70, 105, 2100].map((dx) => {
+  const steps = [0, 35, 70, 105, 140, 2100].map((dx) => {
     const dragged = withMovedDevices(page, new Map(["c", "d"].map((id) => [id, { dx, dy: 0 }])));
-    const paths = pathsOf(dragged);
-    expect(paths).toEqual(pathsOf(pageGeometry({ devices: dragged.devices, links })));
+    const { paths, labels, routes } = draw(dragged);
+    expect(paths).toEqual(draw(pageGeometry({ devices: dragged.devices, links })).paths);
+    const crossing = routes.get("line:dragged")?.[1]?.x ?? 0;
+    expect(Math.abs((labels[0]?.poses[0]?.x ?? 0) - crossing)).toBeGreaterThan(20);
     return paths.get("line:rest");
   });
   expect(new Set(steps).size).toBe(steps.length);

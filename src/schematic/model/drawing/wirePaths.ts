@@ -1,221 +1,80 @@
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point } from "../../../foundations/model/scene";
-import { oncePerRecord } from "./steadyRecords";
+import {
+  endMargin,
+  hopRadius,
+  isLevel,
+  isUpright,
+  type Route,
+  type RunHops,
+  routeHops,
+  type StraightRuns,
+} from "./wireCrossings";
 
 /**
- * Routes as path texts: with round corners, and with a hop where a wire crosses another one.
+ * Routes as path texts: with round corners, and with a hop where a wire crosses others. Those that
+ * stand close together share one.
  *
- *        ╭─╮
- *   ─────╯ ╰─────╮
- *         │      │
+ *        ╭─╮   ╭───╮
+ *   ─────╯ ╰───╯   ╰──╮
+ *         │     │ │   │
  */
 
 export const wireCornerRadius = 7;
-const HOP_RADIUS = 6;
-/** Of a run, at each end, where it neither crosses nor hops. */
-const END_MARGIN = 0.5;
 
-type Route = readonly Point[];
-
-// ── Crossings ────────────────────────────────────────────────────────────────
-
-/** The level and upright runs of one route in their order, or those of many by their place. */
-export interface StraightRuns {
-  upright: readonly StraightRun[];
-  level: readonly StraightRun[];
+interface WirePath {
+  line: string;
+  /** Its hops alone: in a dashed line they would fall apart. */
+  hops: string;
 }
-
-export interface StraightRun {
-  route: Route;
-  /** The x of an upright run, the y of a level one. */
-  at: number;
-  start: number;
-  end: number;
-}
-
-const nothingCrossed: StraightRuns = { upright: [], level: [] };
-
-export function crossedRoutes(routes: readonly Route[]): StraightRuns {
-  const upright: StraightRun[] = [];
-  const level: StraightRun[] = [];
-  for (const route of routes) {
-    const runs = straightRunsOf(route);
-    upright.push(...runs.upright);
-    level.push(...runs.level);
-  }
-  upright.sort((a, b) => a.at - b.at);
-  level.sort((a, b) => a.at - b.at);
-  return { upright, level };
-}
-
-/** From one drawing to the next. */
-interface RouteChange {
-  come: readonly Route[];
-  gone: readonly Route[];
-}
-
-/** The same as `crossedRoutes` of all routes, but only new runs must find their places. */
-export function changedRuns(crossed: StraightRuns, { come, gone }: RouteChange): StraightRuns {
-  const runsOf = (kind: keyof StraightRuns) => {
-    const runs = [...crossed[kind]];
-    for (const route of gone) {
-      for (const run of straightRunsOf(route)[kind]) runs.splice(runs.indexOf(run), 1);
-    }
-    for (const route of come) {
-      for (const run of straightRunsOf(route)[kind]) runs.splice(firstBeyond(runs, run.at), 0, run);
-    }
-    return runs;
-  };
-  return { upright: runsOf("upright"), level: runsOf("level") };
-}
-
-/** The routes that hop over a run that has come, or did over one that has gone. */
-export function routesWithNewHops(
-  { upright, level }: StraightRuns,
-  { come, gone }: RouteChange,
-): ReadonlySet<Route> {
-  const affected = new Set<Route>();
-  for (const route of [...come, ...gone]) {
-    const runs = straightRunsOf(route);
-    for (const run of runs.upright) {
-      for (const other of runsAcross(run, level)) {
-        if (hopsOver(other, run, true)) affected.add(other.route);
-      }
-    }
-    for (const run of runs.level) {
-      for (const other of runsAcross(run, upright)) {
-        if (hopsOver(other, run, false)) affected.add(other.route);
-      }
-    }
-  }
-  return affected;
-}
-
-export const straightRunsOf = oncePerRecord((route: Route): StraightRuns => {
-  const upright: StraightRun[] = [];
-  const level: StraightRun[] = [];
-  for (let i = 1; i < route.length; i++) {
-    const a = route[i - 1] as Point;
-    const b = route[i] as Point;
-    if (isUpright(a, b)) upright.push(straightRun(route, a.x, [a.y, b.y]));
-    else if (isLevel(a, b)) level.push(straightRun(route, a.y, [a.x, b.x]));
-  }
-  return { upright, level };
-});
-
-function straightRun(route: Route, at: number, [a, b]: [number, number]): StraightRun {
-  return { route, at, start: Math.min(a, b), end: Math.max(a, b) };
-}
-
-function isUpright(a: Point, b: Point): boolean {
-  return Math.abs(a.x - b.x) < 0.5;
-}
-
-function isLevel(a: Point, b: Point): boolean {
-  return Math.abs(a.y - b.y) < 0.5;
-}
-
-/** Where a run hops over others, along the run: one hop over those at the same place. */
-function hopsOf(own: StraightRun, { upright, level }: StraightRuns, isLevelRun: boolean): RunHops {
-  const hops: number[] = [];
-  for (const other of runsAcross(own, isLevelRun ? upright : level)) {
-    if (other.route === own.route || !hopsOver(own, other, isLevelRun)) continue;
-    if (hops.at(-1) !== other.at) hops.push(other.at);
-  }
-  return hops;
-}
-
-/**
- * Which of two runs that cross makes the hop. A level wire hops over an upright one; only where it
- * has no room for that does the upright one hop.
- */
-function hopsOver(own: StraightRun, other: StraightRun, isLevelRun: boolean): boolean {
-  return hopFits(other.at, own) && (isLevelRun || !hopFits(own.at, other));
-}
-
-/** `others` run the other way, and stand in the order of their places. */
-function runsAcross(own: StraightRun, others: readonly StraightRun[]): StraightRun[] {
-  const across: StraightRun[] = [];
-  for (let i = firstBeyond(others, own.start + END_MARGIN); i < others.length; i++) {
-    const other = others[i] as StraightRun;
-    if (other.at >= own.end - END_MARGIN) break;
-    if (own.at > other.start + END_MARGIN && own.at < other.end - END_MARGIN) across.push(other);
-  }
-  return across;
-}
-
-function firstBeyond(runs: readonly StraightRun[], value: number): number {
-  let low = 0;
-  let high = runs.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((runs[middle] as StraightRun).at > value) high = middle;
-    else low = middle + 1;
-  }
-  return low;
-}
-
-function hopFits(at: number, { start, end }: { start: number; end: number }): boolean {
-  return at - HOP_RADIUS > start + END_MARGIN && at + HOP_RADIUS < end - END_MARGIN;
-}
-
-// ── Path text ────────────────────────────────────────────────────────────────
 
 /** `route` is the whole route when only a part of it is drawn: no wire hops over itself. */
-export function wirePathData(
+export function wirePath(
   points: readonly Point[],
-  crossed: StraightRuns = nothingCrossed,
+  crossed: StraightRuns,
   route: Route = points,
-): string {
+): WirePath {
   const hops = routeHops(points, crossed, route);
-  const latest = latestTexts.get(points);
-  if (latest?.hops.every((run, i) => isSameRun(run, hops[i]))) return latest.text;
-  const text = pathText(points, hops);
-  latestTexts.set(points, { hops, text });
-  return text;
+  const latest = latestPaths.get(points);
+  if (latest?.hops.every((run, i) => isSameRun(run, hops[i]))) return latest.path;
+  const path = pathOver(points, hops);
+  latestPaths.set(points, { hops, path });
+  return path;
 }
 
-/** Routes stay the same lists until they change, and so do most of their texts. */
-const latestTexts = new WeakMap<readonly Point[], { hops: readonly RunHops[]; text: string }>();
-
-/** The places of the hops along a run. */
-type RunHops = readonly number[];
-
-const noHops: RunHops = [];
-
-/** Of each run from point to point. */
-function routeHops(points: readonly Point[], crossed: StraightRuns, route: Route): RunHops[] {
-  return points.slice(1).map((b, i) => {
-    const a = points[i] as Point;
-    if (crossed === nothingCrossed) return noHops;
-    if (isUpright(a, b)) return hopsOf(straightRun(route, a.x, [a.y, b.y]), crossed, false);
-    if (isLevel(a, b)) return hopsOf(straightRun(route, a.y, [a.x, b.x]), crossed, true);
-    return noHops;
-  });
+/** Without hops */
+export function plainPath(points: readonly Point[]): string {
+  return pathOver(points, []).line;
 }
+
+/** Routes stay the same lists until they change, and so do most of their paths. */
+const latestPaths = new WeakMap<readonly Point[], { hops: readonly RunHops[]; path: WirePath }>();
 
 function isSameRun(a: RunHops, b: RunHops | undefined): boolean {
   return a.length === b?.length && a.every((at, i) => at === b[i]);
 }
 
-function pathText(points: readonly Point[], hops: readonly RunHops[]): string {
+function pathOver(points: readonly Point[], crossings: readonly RunHops[]): WirePath {
   const [first] = points;
-  if (!first || points.length < 2) return "";
-  let path = `M ${first.x} ${first.y}`;
+  if (!first || points.length < 2) return { line: "", hops: "" };
+  const runs = points.slice(1).map((end, i) => hoppingRun(points[i] as Point, end, crossings[i]));
+  let line = `M ${first.x} ${first.y}`;
   let current = first;
-  for (let i = 1; i < points.length; i++) {
-    const corner = points[i] as Point;
-    const next = points[i + 1];
-    const radius = next ? cornerRadius(current, corner, next) : 0;
+  runs.forEach((run, i) => {
+    const next = points[i + 2];
+    const nextRun = runs[i + 1];
+    const corner = points[i + 1] as Point;
+    const room = Math.min(run.roomAtEnd, nextRun?.roomAtStart ?? 0);
+    const radius = next ? Math.min(room, cornerRadius(current, corner, next)) : 0;
     const isRound = next && radius > 0.5;
     const end = isRound ? pointToward(corner, current, radius) : corner;
-    path += straightPath(current, end, hops[i - 1] ?? noHops);
+    line += `${run.hops.map((hop) => ` L ${hop}`).join("")} L ${end.x} ${end.y}`;
     current = end;
-    if (!isRound) continue;
+    if (!isRound) return;
     current = pointToward(corner, next, radius);
-    path += ` Q ${corner.x} ${corner.y} ${current.x} ${current.y}`;
-  }
-  return path;
+    line += ` Q ${corner.x} ${corner.y} ${current.x} ${current.y}`;
+  });
+  return { line, hops: runs.flatMap(({ hops }) => hops.map((hop) => `M ${hop}`)).join(" ") };
 }
 
 function cornerRadius(before: Point, corner: Point, after: Point): number {
@@ -240,26 +99,57 @@ function pointToward(from: Point, to: Point, length: number): Point {
   return { x: x + (to.x - x) * share, y: y + (to.y - y) * share };
 }
 
-/** Hops bulge upward on level wires and to the right on upright ones, whichever way they run. */
-function straightPath(from: Point, to: Point, hops: RunHops): string {
-  if (hops.length === 0) return ` L ${to.x} ${to.y}`;
-  const isLevelRun = isLevel(from, to);
-  const start = isLevelRun ? from.x : from.y;
-  const end = isLevelRun ? to.x : to.y;
-  const forward = Math.sign(end - start);
-  const pointAt = (place: number) => (isLevelRun ? `${place} ${from.y}` : `${from.x} ${place}`);
+// ── Hops ─────────────────────────────────────────────────────────────────────
 
-  let path = "";
-  let drawn = start;
-  for (const hop of hops.toSorted((a, b) => forward * (a - b))) {
-    const rest = { start: Math.min(drawn, end), end: Math.max(drawn, end) };
-    if (!hopFits(hop, rest)) continue;
-    drawn = hop + forward * HOP_RADIUS;
-    const radii = `${HOP_RADIUS} ${HOP_RADIUS}`;
-    const sweep = forward > 0 ? 1 : 0;
-    path += ` L ${pointAt(hop - forward * HOP_RADIUS)} A ${radii} 0 0 ${sweep} ${pointAt(drawn)}`;
+interface HoppingRun {
+  /** In the order in which they are drawn, each from the point where it leaves the run. */
+  hops: readonly string[];
+  /** How far the corners may reach into the run. */
+  roomAtStart: number;
+  roomAtEnd: number;
+}
+
+/** Hops that are no farther from each other than this become one. */
+const CLOSE = 2 * hopRadius + 3;
+
+/** Hops bulge upward on level wires and to the right on upright ones, whichever way they run. */
+function hoppingRun(from: Point, to: Point, crossings: RunHops = []): HoppingRun {
+  const all = Number.POSITIVE_INFINITY;
+  if (crossings.length === 0) return { hops: [], roomAtStart: all, roomAtEnd: all };
+  const isLevelRun = isLevel(from, to);
+  const [start, end] = isLevelRun ? [from.x, to.x] : [from.y, to.y];
+  const forward = Math.sign(end - start);
+  const places = crossings.toSorted((a, b) => forward * (a - b));
+  const [first, last] = [places[0] as number, places.at(-1) as number];
+  // Right beside the end of a run there is only room for a narrow one.
+  const radius = Math.min(
+    hopRadius,
+    ...[first - start, end - last].map((room) => Math.abs(room) - endMargin),
+  );
+  const pointAt = (place: number, height = 0) =>
+    isLevelRun ? `${place} ${from.y - height}` : `${from.x + height} ${place}`;
+  const arc = `A ${radius} ${radius} 0 0 ${forward > 0 ? 1 : 0}`;
+
+  const hops = groupsOf(places).map(([a, b]) => {
+    const over = a === b ? "" : `${arc} ${pointAt(a, radius)} L ${pointAt(b, radius)} `;
+    return `${pointAt(a - forward * radius)} ${over}${arc} ${pointAt(b + forward * radius)}`;
+  });
+  return {
+    hops,
+    roomAtStart: Math.abs(first - start) - radius,
+    roomAtEnd: Math.abs(end - last) - radius,
+  };
+}
+
+/** The first and the last place of each hop. */
+function groupsOf(places: readonly number[]): [number, number][] {
+  const groups: [number, number][] = [];
+  for (const place of places) {
+    const group = groups.at(-1);
+    if (group && Math.abs(place - group[1]) <= CLOSE) group[1] = place;
+    else groups.push([place, place]);
   }
-  return `${path} L ${to.x} ${to.y}`;
+  return groups;
 }
 
 // ── Points along a route ─────────────────────────────────────────────────────
@@ -319,14 +209,9 @@ export function pointAlongPath(
   return { point, normal: { x: (a.y - b.y) / length + 0, y: (b.x - a.x) / length + 0 } };
 }
 
-interface RunOrientation {
-  vertical: boolean;
-  downward: boolean;
-}
-
-/** How the route runs where it comes nearest to the point. */
-export function segmentOrientationNear(points: readonly Point[], point: Point): RunOrientation {
-  let orientation = { vertical: false, downward: false };
+/** Whether the route runs up or down where it comes nearest to the point. */
+export function isUprightNear(points: readonly Point[], point: Point): boolean {
+  let isUprightThere = false;
   let shortest = Number.POSITIVE_INFINITY;
   for (let i = 1; i < points.length; i++) {
     const a = points[i - 1] as Point;
@@ -334,9 +219,9 @@ export function segmentOrientationNear(points: readonly Point[], point: Point): 
     const away = distanceToRun(point, a, b);
     if (away >= shortest) continue;
     shortest = away;
-    orientation = { vertical: isUpright(a, b) && !isLevel(a, b), downward: b.y > a.y };
+    isUprightThere = isUpright(a, b) && !isLevel(a, b);
   }
-  return orientation;
+  return isUprightThere;
 }
 
 function distanceToRun(point: Point, a: Point, b: Point): number {

@@ -7,14 +7,9 @@ import type { DrawnFlag } from "./flagGroups";
 import { flagStubRoute } from "./flagLayout";
 import { branchId, lineId, portableId, stubId } from "./pieceIds";
 import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
+import { changedRuns, crossedRoutes, routesWithNewHops, type StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
-import {
-  changedRuns,
-  crossedRoutes,
-  routesWithNewHops,
-  type StraightRuns,
-  wirePathData,
-} from "./wirePaths";
+import { plainPath, wirePath } from "./wirePaths";
 
 /**
  * Every drawn line of a page's wires, so that each hops over all others that it crosses. The same
@@ -62,8 +57,10 @@ function portableItem(link: SchematicLink, page: PageGeometry): WirePathItem[] {
 const steadyItem = keepWhileEqual<WirePathItem>();
 
 interface DrawnPiece extends WirePathItem {
-  /** With its hops over all others. */
+  /** With its hops over all others */
   path: string;
+  /** Those hops alone */
+  hops: string;
 }
 
 /** A wire that is drawn as a line. */
@@ -96,8 +93,9 @@ export function drawnPieces(items: readonly WirePathItem[]): DrawnPieces {
 
 function drawnPiece(item: WirePathItem, crossed: StraightRuns): DrawnPiece {
   const { points, portable } = item;
-  const path = portable ? portableWavePath(points, crossed) : wirePathData(points, crossed);
-  return steadyPiece(item, { ...item, path });
+  const { line, hops } = wirePath(points, crossed);
+  const path = portable ? portableWavePath(points, crossed) : line;
+  return steadyPiece(item, { ...item, path, hops });
 }
 
 const steadyPiece = keepWhileEqual<DrawnPiece>((a, b) => a.path === b.path);
@@ -164,9 +162,8 @@ const WAVE_STEPS = 24;
 export function portableWavePath(points: readonly Point[], crossed?: StraightRuns): string {
   const { ortho, waveFrom, tip } = splitPortableTail(points);
   if (!waveFrom || !tip) return "";
-  const start =
-    ortho.length > 1 ? wirePathData(ortho, crossed, points) : `M ${waveFrom.x} ${waveFrom.y}`;
-  return start + waveTail(waveFrom, tip);
+  const start = crossed ? wirePath(ortho, crossed, points).line : plainPath(ortho);
+  return (start || `M ${waveFrom.x} ${waveFrom.y}`) + waveTail(waveFrom, tip);
 }
 
 interface PortableTail {

@@ -31,6 +31,11 @@ export function rewireOf(mode: ToolMode): RewireState | null {
   return mode.tool === "select" ? mode.rewire : null;
 }
 
+/** A lifted end, or the first one of a cable. That of a wire is in the store, for all panes. */
+export function hasEndInHand(mode: ToolMode): boolean {
+  return Boolean(rewireOf(mode)?.lift || (mode.tool === "portable" && mode.start));
+}
+
 /** A wire that was begun elsewhere can end in every pane that has nothing else in hand. */
 export function modeWithWire(mode: ToolMode, start: WireStart | null): ToolMode {
   const isFree = mode.tool === "wire" || (mode.tool === "select" && !mode.rewire);

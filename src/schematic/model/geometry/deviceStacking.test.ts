@@ -33,6 +33,21 @@ test("devices stay where they were put, unless one above grows or is wired to th
   expect(places({ growth: 42 })).toEqual([0, 203, 378, 1000]);
 });
 
+test("devices that made way go back where they were put, unless somebody moved them since", () => {
+  const tops = [0, 175, 364];
+  const devices = tops.map((y, i) => roleDevice("abc"[i] ?? "", "dsp", { x: 0, y }));
+  const grow = (growth: number) => {
+    const before = layoutSchematicDevices({ devices, links: [] });
+    const after = before.map((box) => (box.id === "a" ? { ...box, h: box.h + growth } : box));
+    makeWayBelow(devices, { before, after, newPairs: new Set() });
+    return devices.map(({ position }) => position.y);
+  };
+  const [, second] = devices;
+  expect([grow(14), grow(-14), grow(14)].map((places) => places[1])).toEqual([189, 175, 189]);
+  if (second) second.position = { x: 0, y: 196 };
+  expect(grow(-14)).toEqual([0, 196, 364]);
+});
+
 test("a page that was folded and unfolded is as it was", () => {
   // Unfolded, the last device stands nearest to "b", and folded to "a".
   const devices = [

@@ -103,7 +103,7 @@ function isAbove(other: StackLayoutBox, box: StackLayoutBox): boolean {
 /**
  * Moves devices down, in steps of the grid, where one above them has come nearer than the room for a
  * wire. Those that stood nearer before may stay so, unless the two have just been wired: `newPairs`
- * holds these, as `pairKey` names them.
+ * holds these, as `pairKey` names them. Where one above shrinks, they go back as far as they came.
  */
 export function makeWayBelow(
   devices: readonly SchematicDevice[],
@@ -111,19 +111,34 @@ export function makeWayBelow(
 ): void {
   const afterById = new Map(after.map((box) => [box.id, box]));
   const tops = new Map(before.map((box) => [box.id, box.y]));
+  const ownTops = new Map(devices.map((device) => [device.id, ownTop(device)]));
   for (const box of fromTopDown(before)) {
-    const pushes = before.map((above) => {
+    let start = box.y;
+    const leastTops = before.flatMap((above) => {
       const [aboveAfter, boxAfter] = [afterById.get(above.id), afterById.get(box.id)];
-      if (!isAbove(above, box) || !aboveAfter || !boxAfter) return 0;
+      if (!isAbove(above, box) || !aboveAfter || !boxAfter) return [];
       const room = WIRE_GAP + aboveAfter.nameBelow + boxAfter.nameAbove;
       const gap = box.y - (above.y + above.h);
       const needed = newPairs.has(pairKey(above.id, box.id)) ? room : Math.min(gap, room);
-      return (tops.get(above.id) ?? above.y) + aboveAfter.h + needed - box.y;
+      const foot = (tops.get(above.id) ?? above.y) + aboveAfter.h;
+      if (foot < above.y + above.h) start = ownTops.get(box.id) ?? box.y;
+      return foot + needed;
     });
-    const steps = Math.ceil(Math.max(0, ...pushes) / schematicGrid);
-    tops.set(box.id, box.y + steps * schematicGrid);
+    const steps = Math.ceil((Math.max(start, ...leastTops) - start) / schematicGrid);
+    tops.set(box.id, start + steps * schematicGrid);
+  }
+  for (const device of devices) {
+    const [from, to] = [ownTop(device), tops.get(device.id)];
+    if (to === undefined || to === device.position.y) continue;
+    if (to === from) delete device.madeWay;
+    else device.madeWay = { from, to };
   }
   moveToTops(devices, tops);
+}
+
+/** Where a device was put, though it may have made way since. */
+function ownTop({ position: { y }, madeWay }: SchematicDevice): number {
+  return madeWay?.to === y ? madeWay.from : y;
 }
 
 function fromTopDown(boxes: readonly StackLayoutBox[]): StackLayoutBox[] {

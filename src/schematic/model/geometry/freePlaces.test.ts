@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../../tests/fixtures/schematicPage";
+import { boxesOverlap } from "../../../foundations/model/geometry/boxes";
 import type { Point } from "../../../foundations/model/scene";
 import { editedSchematicPage } from "../pages/schematicPages";
 import { freeDevicePlace } from "./freePlaces";
+import { pageGeometry } from "./pageGeometry";
 
 const view = (x: number, y: number, w = 700, h = 490) => ({ x, y, w, h });
 
@@ -23,4 +25,19 @@ test.each([
   const wire = { signal: "video", format: "hdmi", renderMode: "line" } as const;
   page.links.push({ ...wire, id: "w", from: jack("S", "p1"), to: jack("D", "p1") });
   expect(freeDevicePlace(scene, page, roleDevice("N", "source", position), shown)).toEqual(place);
+});
+
+test("the name of a new plate covers no jack of its neighbour", () => {
+  const scene = sceneWithDevices(roleDevice("S", "source", { x: 175, y: 0 }));
+  const page = editedSchematicPage(scene);
+  const plate = { ...roleDevice("P", "source", { x: 0, y: 49 }), wallplateId: "p" };
+  const named = { ...plate, ports: [], label: "Lecturer's desk, connections for guests" };
+  const place = freeDevicePlace(scene, page, named);
+  const { blocks } = pageGeometry({
+    devices: [...page.devices, { ...named, position: place }],
+    links: [],
+  });
+  const [device, placed] = ["S", "P"].map((id) => blocks.get(id));
+  expect(device && placed?.label && boxesOverlap(placed.label, device)).toBe(false);
+  expect(freeDevicePlace(scene, page, { ...named, label: "Desk" })).toEqual(named.position);
 });

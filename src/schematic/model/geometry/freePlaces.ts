@@ -43,22 +43,43 @@ export function freeDevicePlace(
 
 interface WantedPlace {
   block: DeviceLayoutBox;
+  /** The devices in a box round several: where they are to stand, others may stand between them. */
+  parts?: readonly DeviceLayoutBox[];
   view?: Box | null;
   /** The user points at the place: the nearest one will do, however tight it is. */
   isPointedAt?: boolean;
 }
 
 /** The same for the box round several devices. */
-export function freeBlockPlace(
+export function freeBlockPlace(scene: Scene, page: PageItems, wanted: WantedPlace): Point {
+  const { block } = wanted;
+  const named = withName(block);
+  const { x, y } = freeBoxPlace(scene, page, { ...wanted, block: named });
+  return { x: x + block.x - named.x, y: y + block.y - named.y };
+}
+
+/** A plate has its name over it, which may be broader than the plate. */
+function withName(block: DeviceLayoutBox): DeviceLayoutBox {
+  const { x, y, w, h, label } = block;
+  if (!label) return block;
+  const left = Math.min(x, label.x);
+  const top = Math.min(y, label.y);
+  const right = Math.max(x + w, label.x + label.w);
+  return { x: left, y: top, w: right - left, h: y + h - top, label };
+}
+
+function freeBoxPlace(
   scene: Scene,
   page: PageItems,
-  { block, view, isPointedAt }: WantedPlace,
+  { block, parts = [block], view, isPointedAt }: WantedPlace,
 ): Point {
   const { devices, links } = page;
   const geometry = pageGeometry({ devices, links, ...schematicLayoutContext(scene) });
-  const blocks = [...geometry.blocks.values()];
+  const blocks = [...geometry.blocks.values()].map(withName);
   const wires = wireBoxes(geometry);
-  const isFree = !blocks.some((other) => isInWay(block, other)) && !wires.some(overlaps(block));
+  const isFree = parts.every(
+    (part) => !blocks.some((other) => isInWay(part, other)) && !wires.some(overlaps(part)),
+  );
   const isInSight = isPointedAt || !view || isInsideBox(block, view);
   if (isFree && isInSight) return { x: block.x, y: block.y };
 
@@ -73,7 +94,6 @@ export function freeBlockPlace(
       if (place) return place;
     }
   }
-  if (isPointedAt) return { x: block.x, y: block.y };
   const onwards = {
     x: block.x,
     y: block.y,

@@ -8,6 +8,7 @@ import type {
   SchematicDocument,
   SchematicVersion,
 } from "../../../foundations/model/scene";
+import { keepRefIdsOfOldVersions } from "../devices/componentRefIds";
 import { masterDeviceId } from "../devices/deviceCopies";
 import { type SchematicLayoutContext, schematicLayoutContext } from "../devices/deviceLookups";
 import { linkEnds } from "../wires/wireEnds";
@@ -39,6 +40,7 @@ export function leaveVersion<T>(
 
 /** Versions of projects that were saved without it keep what they take from other pages today. */
 export function keepOtherDrawings(scene: Scene): void {
+  keepRefIdsOfOldVersions(scene);
   for (const page of currentSchematicPages(scene)) {
     for (const version of page.versions) {
       if (version.id === page.currentVersionId) continue;

@@ -17,31 +17,52 @@ import type {
   SheetAnnotation,
 } from "../../../foundations/model/scene";
 import { projectRacks } from "../../../physical/model/racks/projectRacks";
-import { isDeviceCopy, masterDeviceId, stripPortPrefix } from "../devices/deviceCopies";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import {
+  isDeviceCopy,
+  masterDeviceId,
+  stripPortPrefix,
+  takeOverFromMaster,
+  usedPortKeysAcrossCopies,
+} from "../devices/deviceCopies";
 import { isRefIdTaken } from "../devices/deviceLabels";
-import { syncCopiesOfDevice } from "../devices/deviceLookups";
+import { allSchematicLinks, syncCopiesOfDevice } from "../devices/deviceLookups";
 import { refreshPlateDevices } from "../devices/plateDevices";
 import { assignMissingCableIds, cableIdsOf, isPageScopedNumbering } from "../wires/cableNumbers";
 import { remapCombineIds } from "../wires/combineGroups";
-import { setLinksRenderMode } from "../wires/flagWires";
+import { isPortUsed } from "../wires/connectionRules";
+import { clearManualRoute, flagLinksBetweenPages, setLinksRenderMode } from "../wires/flagWires";
+import { namedWires } from "../wires/lostWires";
+import { placeLinkCopies } from "../wires/pageWireEdits";
 import { isPortableCable } from "../wires/portableCables";
 import { normalizePortDirections } from "../wires/portUpdates";
+import { endPortIds, linkEnds } from "../wires/wireEnds";
 import { editedSchematicPage } from "./schematicPages";
 
-/** Devices and the wires among them, as they lie in the clipboard. */
-interface SchematicClip {
+/** Devices and their wires, as they lie in the clipboard. */
+export interface SchematicClip {
   devices: SchematicDevice[];
+  /** The wires among the devices, and their portable cables */
   links: SchematicLink[];
+  /** The wires to devices that were not copied. Only what was cut out has them again. */
+  outerLinks: SchematicLink[];
   annotations?: SheetAnnotation[];
+  /** The drawings on other pages that stand for devices which were cut out */
+  standIns?: Readonly<Record<Id, Id>>;
 }
 
 /** Items ready to be put on a page: with new ids, and moved to their place. */
-interface PastedClip extends Required<SchematicClip> {
+interface PastedClip extends SchematicClip {
+  annotations: SheetAnnotation[];
   /** From every copied device and mark to its copy. */
   newIds: ReadonlyMap<Id, Id>;
+  /** Wires that were cut out, and come back as what they were */
+  backIds: ReadonlySet<Id>;
+  /** Wires to devices that were not copied */
+  leftOut: readonly SchematicLink[];
 }
 
-/** Null when none of the ids is a device of the page. Wires to other devices stay behind. */
+/** Null when none of the ids is a device of the page. */
 export function copySchematicSelection(
   page: SchematicDocument,
   ids: readonly Id[],
@@ -49,34 +70,81 @@ export function copySchematicSelection(
   const devices = page.devices.filter(({ id }) => ids.includes(id));
   if (devices.length === 0) return null;
   const copied = new Set(devices.map(({ id }) => id));
-  const links = page.links.filter(
-    (link) =>
-      copied.has(link.from.deviceId) &&
-      (isPortableCable(link) || (link.to && copied.has(link.to.deviceId))),
-  );
-  return copyRecords({ devices, links });
+  const isCopied = ({ deviceId }: LinkEnd) => copied.has(deviceId);
+  // The far end of a portable cable lies free.
+  const ends = (link: SchematicLink) => (isPortableCable(link) ? [link.from] : linkEnds(link));
+  const links = page.links.filter((link) => ends(link).some(isCopied));
+  return copyRecords({
+    devices,
+    links: links.filter((link) => ends(link).every(isCopied)),
+    outerLinks: links.filter((link) => !ends(link).every(isCopied)),
+  });
 }
 
-export function remapSchematicClip(clip: SchematicClip, offset: Point): PastedClip {
+/** After devices were cut out: the drawings that took their place on other pages */
+export function standInsOf(before: Scene, after: Scene): Record<Id, Id> {
+  const masters = new Set(allSchematicDevices(after).map(masterDeviceId));
+  return Object.fromEntries(
+    allSchematicDevices(before).flatMap((device) =>
+      isDeviceCopy(device) && masters.has(device.id) ? [[masterDeviceId(device), device.id]] : [],
+    ),
+  );
+}
+
+/** Whether the project has a device or wire of this id. */
+export function usedIds(scene: Scene): (id: Id) => boolean {
+  const links = currentSchematicPages(scene).flatMap((page) => [
+    ...page.links,
+    ...(page.waitingLinks ?? []).map(({ link }) => link),
+  ]);
+  const ids = new Set([...allSchematicDevices(scene), ...links].map(({ id }) => id));
+  return (id) => ids.has(id);
+}
+
+// ── Copies ───────────────────────────────────────────────────────────────────
+
+/**
+ * Copies get new ids. What was cut out, and is no longer in the project, comes back under its own:
+ * it is then what it was for its versions, its cables and all that names it.
+ */
+export function remapSchematicClip(
+  clip: SchematicClip,
+  offset: Point,
+  isTaken: (id: Id) => boolean = () => true,
+): PastedClip {
   const newIds = new Map<Id, Id>();
-  for (const { id } of clip.devices) newIds.set(id, makeId("sch"));
+  for (const { id } of clip.devices) newIds.set(id, isTaken(id) ? makeId("sch") : id);
   for (const { id } of clip.annotations ?? []) newIds.set(id, makeId("mann"));
 
   const newPortIds = new Map<Id, Id>();
   const devices = clip.devices.map((device) =>
     pastedDevice(device, offset, { newIds, newPortIds }),
   );
-  const links = clip.links.flatMap(
-    (link) => pastedLink(link, offset, { newIds, newPortIds }) ?? [],
-  );
+  const links = clip.links.flatMap((source) => {
+    const link = pastedLink(source, offset, { newIds, newPortIds });
+    return link ? { ...link, id: isTaken(source.id) ? makeId("link") : source.id } : [];
+  });
   remapCombineIds(links, makeId);
+
+  const isBack = (link: SchematicLink) =>
+    !isTaken(link.id) &&
+    linkEnds(link).every(({ deviceId }) => (newIds.get(deviceId) ?? deviceId) === deviceId);
+  const outerLinks = clip.outerLinks
+    .filter(isBack)
+    .map((link) => movedOuterLink(link, offset, newIds));
   const annotations = copyRecords(clip.annotations ?? []).map((annotation) => ({
     ...annotation,
     ...movedPoint(annotation, offset),
     id: newIds.get(annotation.id) ?? annotation.id,
   }));
   renewGroupIds([...devices, ...annotations], newGroupId);
-  return { devices, links, annotations, newIds };
+  const { standIns } = clip;
+  return {
+    ...{ devices, links, outerLinks, annotations, newIds },
+    backIds: new Set([...clip.links, ...outerLinks].map(({ id }) => id)),
+    leftOut: clip.outerLinks.filter((link) => !isBack(link)),
+    ...(standIns && { standIns }),
+  };
 }
 
 interface IdMaps {
@@ -94,8 +162,7 @@ function pastedDevice(
   device.id = newIds.get(source.id) ?? source.id;
   device.position = movedPoint(source.position, offset);
   for (const port of device.ports) {
-    const suffix = stripPortPrefix(port.id, source.id);
-    const newId = suffix === port.id ? makeId("port") : `${device.id}-${suffix}`;
+    const newId = device.id === source.id ? port.id : copiedPortId(port.id, source.id, device.id);
     newPortIds.set(port.id, newId);
     port.id = newId;
   }
@@ -112,12 +179,17 @@ function pastedDevice(
   return device;
 }
 
+function copiedPortId(portId: Id, from: Id, to: Id): Id {
+  const suffix = stripPortPrefix(portId, from);
+  return suffix === portId ? makeId("port") : `${to}-${suffix}`;
+}
+
 /** Null when one of its devices was not copied with it. */
 function pastedLink(source: SchematicLink, offset: Point, ids: IdMaps): SchematicLink | null {
   const from = pastedEnd(source.from, offset, ids);
   const to = source.to && pastedEnd(source.to, offset, ids);
   if (!from || (!to && !isPortableCable(source))) return null;
-  const link: SchematicLink = { ...copyRecords(source), id: makeId("link"), from };
+  const link: SchematicLink = { ...copyRecords(source), from };
   if (to) link.to = to;
   else delete link.to;
   if (link.customMidX !== undefined) link.customMidX += offset.x;
@@ -130,17 +202,41 @@ function pastedEnd(source: LinkEnd, offset: Point, { newIds, newPortIds }: IdMap
   const deviceId = newIds.get(source.deviceId);
   const portId = newPortIds.get(source.portId);
   if (!deviceId || !portId) return undefined;
-  const end: LinkEnd = { ...source, deviceId, portId };
   const returnId = source.bridgeReturnPortId && newPortIds.get(source.bridgeReturnPortId);
-  if (returnId) end.bridgeReturnPortId = returnId;
-  if (source.flagAt) end.flagAt = movedPoint(source.flagAt, offset);
-  if (source.flagTurnX !== undefined) end.flagTurnX = source.flagTurnX + offset.x;
+  return {
+    ...movedEnd(source, offset),
+    deviceId,
+    portId,
+    ...(returnId && { bridgeReturnPortId: returnId }),
+  };
+}
+
+function movedEnd(source: LinkEnd, offset: Point): LinkEnd {
+  const end = { ...source };
+  if (end.flagAt) end.flagAt = movedPoint(end.flagAt, offset);
+  if (end.flagTurnX !== undefined) end.flagTurnX += offset.x;
   return end;
+}
+
+/** One end has moved, the other has not: a route that was drawn by hand fits neither. */
+function movedOuterLink(
+  source: SchematicLink,
+  offset: Point,
+  newIds: ReadonlyMap<Id, Id>,
+): SchematicLink {
+  const link = copyRecords(source);
+  if (offset.x !== 0 || offset.y !== 0) clearManualRoute(link);
+  const moved = (end: LinkEnd) => (newIds.has(end.deviceId) ? movedEnd(end, offset) : end);
+  link.from = moved(link.from);
+  if (link.to) link.to = moved(link.to);
+  return link;
 }
 
 function movedPoint(point: Point, offset: Point): Point {
   return { x: point.x + offset.x, y: point.y + offset.y };
 }
+
+// ── Onto the page ────────────────────────────────────────────────────────────
 
 interface InsertOptions {
   /** The wires stay the cables that they are on the copied page. */
@@ -149,48 +245,127 @@ interface InsertOptions {
   reserveAllPages?: boolean;
 }
 
-/** Puts the items on the active page. */
+/** Puts the items on the active page. Gives a sentence about the wires that can't be there too. */
 export function insertSchematicClip(
   scene: Scene,
   pasted: PastedClip,
   options: InsertOptions = {},
-): void {
+): string | null {
   const page = editedSchematicPage(scene);
-  const racks = new Set(projectRacks(scene).map(({ id }) => id));
   const present = allSchematicDevices(scene);
   for (const device of pasted.devices) {
-    // What was cut out comes back with its id and its places. A copy never has those of the original.
-    for (const key of ["elevationComponentId", "planComponentId"] as const) {
-      const isTaken = present.some((other) => other[key] === device[key]);
-      if (isTaken || !findComponentAnywhere(scene, device[key])) delete device[key];
-    }
+    leavePlaces(scene, device, { page, pasted });
     const original = device.impersonatesId;
     const isThere = [...present, ...pasted.devices].some(({ id }) => id === original);
     if (original && !isThere) delete device.impersonatesId;
     const { refId = "" } = device;
     if (isRefIdTaken(currentSchematicPages(scene), device.id, refId)) delete device.refId;
-    if (device.assignedRackId && !racks.has(device.assignedRackId)) delete device.assignedRackId;
   }
   // A plate may have other jacks by now than when its device was copied.
-  const items = { devices: pasted.devices, links: copyRecords(pasted.links) };
-  refreshPlateDevices([items], scene.wallplates ?? []);
-  const { links } = items;
-  numberPastedLinks(scene, page, { links, ...options });
+  const inner = { devices: pasted.devices, links: copyRecords(pasted.links) };
+  refreshPlateDevices([inner], scene.wallplates ?? []);
   page.devices.push(...pasted.devices);
+  takeOverFromStandIns(scene, pasted);
+
+  const jacks = jackStates(scene);
+  const wanted = [...inner.links, ...pasted.outerLinks];
+  const links = wanted.filter((link) => jacks(link) === "free");
+  numberPastedLinks(scene, page, { links, backIds: pasted.backIds, ...options });
   page.links.push(...links);
   page.annotations.push(...pasted.annotations);
 
   for (const masterId of new Set(pasted.devices.map(masterDeviceId))) {
     syncCopiesOfDevice(scene, masterId);
   }
+  const outerIds = pasted.outerLinks.map(({ id }) => id);
+  for (const id of outerIds) placeLinkCopies(scene, id);
+  flagLinksBetweenPages(scene, outerIds);
   normalizePortDirections(scene);
   renewFlagLetters(scene, links);
+  return leftOutText({
+    unconnected: [...pasted.leftOut, ...wanted.filter((link) => jacks(link) === "missing")],
+    unplugged: wanted.filter((link) => jacks(link) === "taken"),
+  });
+}
+
+/**
+ * What was cut out comes back with its places. A copy never has those of the original, and on another
+ * page it is most likely equipment of another room, which stands nowhere yet.
+ */
+function leavePlaces(
+  scene: Scene,
+  device: SchematicDevice,
+  { page, pasted }: { page: SchematicDocument; pasted: PastedClip },
+): void {
+  const others = allSchematicDevices(scene);
+  for (const key of ["elevationComponentId", "planComponentId"] as const) {
+    const isTaken = others.some((other) => other[key] === device[key]);
+    if (isTaken || !findComponentAnywhere(scene, device[key])) delete device[key];
+  }
+  const original = [...pasted.newIds].find(([, id]) => id === device.id)?.[0];
+  const isHere = original === device.id || page.devices.some(({ id }) => id === original);
+  const hasRack = projectRacks(scene).some(({ id }) => id === device.assignedRackId);
+  if (!isHere || !hasRack) delete device.assignedRackId;
+}
+
+/** A device that was cut out leads its drawings on other pages again. */
+function takeOverFromStandIns(scene: Scene, { devices, standIns }: PastedClip): void {
+  const all = allSchematicDevices(scene);
+  for (const [deviceId, standInId] of Object.entries(standIns ?? {})) {
+    const device = devices.find(({ id }) => id === deviceId);
+    const standIn = all.find(({ id }) => id === standInId);
+    if (device && standIn && !isDeviceCopy(standIn)) takeOverFromMaster(device, standIn, all);
+  }
+}
+
+type JackState = "free" | "taken" | "missing";
+
+/** Tells of a wire whether it finds its jacks, and without a cable. Only loudspeakers share them. */
+function jackStates(scene: Scene): (link: SchematicLink) => JackState {
+  const devices = allSchematicDevices(scene);
+  const keys = usedPortKeysAcrossCopies(devices, allSchematicLinks(scene));
+  const byId = new Map(devices.map((device) => [device.id, device]));
+  return (link) => {
+    const states = linkEnds(link).flatMap((end) =>
+      endPortIds(end).map((portId): JackState => {
+        const device = byId.get(end.deviceId);
+        const port = device?.ports.find(({ id }) => id === portId);
+        if (!device || !port) return "missing";
+        const isTaken = isPortUsed(keys, device, portId, end.side ?? "left");
+        return isTaken && !isSpeakerPort(port) ? "taken" : "free";
+      }),
+    );
+    return states.find((state) => state !== "free") ?? "free";
+  };
+}
+
+function leftOutText({
+  unconnected,
+  unplugged,
+}: Record<"unconnected" | "unplugged", readonly SchematicLink[]>): string | null {
+  const [leading, taken] = [namedWires(unconnected), namedWires(unplugged)];
+  const sentences = [
+    leading &&
+      (leading.isOne
+        ? `${leading.names} was left out: it leads to a device that was not copied.`
+        : `${leading.names} were left out: they lead to devices that were not copied.`),
+    taken &&
+      (taken.isOne
+        ? `${taken.names} was left out: its jack has a cable already.`
+        : `${taken.names} were left out: their jacks have cables already.`),
+  ];
+  return sentences.filter(Boolean).join(" ") || null;
 }
 
 function numberPastedLinks(
   scene: Scene,
   page: SchematicDocument,
-  { links, keepCableNumbers, reserveAllPages }: { links: SchematicLink[] } & InsertOptions,
+  {
+    links,
+    backIds,
+    keepCableNumbers,
+    reserveAllPages,
+  }: { links: SchematicLink[]; backIds: ReadonlySet<Id> } & InsertOptions,
 ): void {
   const isShared = (other: SchematicDocument) =>
     !isPageScopedNumbering(page) && !isPageScopedNumbering(other);
@@ -198,14 +373,25 @@ function numberPastedLinks(
     (other) => other !== page && (reserveAllPages || isShared(other)),
   );
   const taken = cableIdsOf([...others, page].flatMap((other) => other.links));
-  if (!keepCableNumbers) for (const link of links) delete link.cableId;
+  const kept = new Map<SchematicLink, string>();
+  for (const link of links) {
+    const { id, cableId } = link;
+    const isKept = keepCableNumbers || (backIds.has(id) && !taken.has(cableId ?? ""));
+    if (isKept && cableId) kept.set(link, cableId);
+    else delete link.cableId;
+  }
   assignMissingCableIds(links, taken, scene.schematicStandards);
+  // Portable cables are not numbered with the others, but may have a number that was typed.
+  for (const [link, cableId] of kept) link.cableId = cableId;
 }
 
 /** A letter leads from one flag to the other: two cables must not have the same. */
 function renewFlagLetters(scene: Scene, links: readonly SchematicLink[]): void {
+  const ids = new Set(links.map(({ id }) => id));
+  const others = allSchematicLinks(scene).filter(({ id }) => !ids.has(id));
+  const letters = new Set(others.map(({ tag }) => tag));
   const flags = links.filter(({ renderMode }) => renderMode === "tag");
-  for (const flag of flags) delete flag.tag;
+  for (const flag of flags) if (letters.has(flag.tag)) delete flag.tag;
   setLinksRenderMode(
     scene,
     flags.map(({ id }) => id),

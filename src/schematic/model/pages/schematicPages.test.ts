@@ -23,7 +23,7 @@ function sceneWithPages(...names: string[]): Scene {
   return scene as Scene;
 }
 
-test("after the open page is deleted, the one before it is open and shown on the sheets", () => {
+test("after the open page is deleted, the one before it is open; no sheet shows it instead", () => {
   const scene = sceneWithPages("Audio", "Video", "Control");
   const [audio, video, control] = scene.schematicDocuments ?? [];
   const shown = [audio, video, control].map((page) => ({
@@ -38,7 +38,9 @@ test("after the open page is deleted, the one before it is open and shown on the
   activateSchematicPage(scene, audio?.id ?? "");
   expect(deleteSchematicPage(scene, audio?.id ?? "")).toBe(true);
   expect(scene.schematic).toBe(video);
-  expect(shown.map((viewport) => viewport.schematicDocumentId)).toEqual(Array(3).fill(video?.id));
+  expect(shown.map((viewport) => viewport.schematicDocumentId)).toEqual(
+    [audio, video, control].map((page) => page?.id),
+  );
   expect(deleteSchematicPage(scene, video?.id ?? "")).toBe(false);
 });
 

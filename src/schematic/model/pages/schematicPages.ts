@@ -77,11 +77,17 @@ export function resolveSchematicPage(
   return schematicPageById(scene, id) ?? active ?? scene.schematicDocuments?.[0] ?? null;
 }
 
-/** The page that goes onto a sheet: the active one, or while that is empty, the first with devices. */
+/** The pages that have something to show on a sheet, be it markup alone. */
+export function drawnSchematicPages(scene: Scene): SchematicDocument[] {
+  return currentSchematicPages(scene).filter(
+    ({ devices, annotations }) => devices.length > 0 || (annotations?.length ?? 0) > 0,
+  );
+}
+
+/** The page that goes onto a sheet when none is named: the active one, or if that is empty, another. */
 export function schematicPageForSheet(scene: Scene): SchematicDocument | undefined {
-  const active = scene.schematic;
-  if (active?.devices.length) return active;
-  return scene.schematicDocuments?.find(({ devices }) => devices.length > 0) ?? active;
+  const pages = drawnSchematicPages(scene);
+  return pages.find((page) => page === scene.schematic) ?? pages[0] ?? scene.schematic;
 }
 
 // ── Keeping the pages in order ───────────────────────────────────────────────
@@ -158,7 +164,7 @@ export function renameSchematicPage(scene: Scene, id: Id, name: string): boolean
   return true;
 }
 
-/** The page before it takes its place, on the sheets too. The last page can't be deleted. */
+/** The page before it comes to the front. The last page can't be deleted. */
 export function deleteSchematicPage(scene: Scene, id: Id): boolean {
   const pages = ensureSchematicPages(scene);
   const index = pages.findIndex((page) => page.id === id);
@@ -167,7 +173,6 @@ export function deleteSchematicPage(scene: Scene, id: Id): boolean {
   pages.splice(index, 1);
   const successor = pages[Math.max(0, index - 1)] as SchematicDocument;
   if (scene.activeSchematicId === id) makeActive(scene, successor);
-  repointSchematicViewports(scene, id, successor);
   return true;
 }
 
@@ -225,15 +230,6 @@ function fillSchematicViewportPins(scene: Scene): void {
     if (viewport.view !== "schematic") return;
     viewport.schematicDocumentId ||= scene.activeSchematicId || pages[0]?.id;
     viewport.pinnedVersionId ||= pageWithId(pages, viewport.schematicDocumentId)?.currentVersionId;
-  });
-}
-
-function repointSchematicViewports(scene: Scene, removedId: Id, page: SchematicDocument): void {
-  forEachShownViewport(scene, (viewport) => {
-    if (viewport.view !== "schematic") return;
-    if (viewport.schematicDocumentId && viewport.schematicDocumentId !== removedId) return;
-    viewport.schematicDocumentId = page.id;
-    viewport.pinnedVersionId = page.currentVersionId;
   });
 }
 

@@ -40,6 +40,10 @@ export function extentOf(areas: readonly Area[]): Area {
   return extent;
 }
 
+export function grownBy(margin: number, { x0, y0, x1, y1 }: Area): Area {
+  return { x0: x0 - margin, y0: y0 - margin, x1: x1 + margin, y1: y1 + margin };
+}
+
 /** A point on the border is outside: wires may run there. */
 export function holds({ x0, y0, x1, y1 }: Area, { x, y }: Point): boolean {
   return x > x0 + TOLERANCE && x < x1 - TOLERANCE && y > y0 + TOLERANCE && y < y1 - TOLERANCE;

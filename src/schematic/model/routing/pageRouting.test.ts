@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import { type PageWire, routePageWires } from "./pageRouting";
+import { partWires } from "./wiresApart";
 
 const device = (x: number, y: number, h: number) => ({ x, y, w: 100, h, label: null });
 
@@ -17,6 +18,7 @@ function wire(
       toA: { x: toX, y: toY },
       fromSide: "right",
       toSide: "left",
+      twinKey: id,
     },
     mode: "line",
   };
@@ -107,6 +109,37 @@ test.each<[string, { boxes: ReturnType<typeof device>[]; wires: PageWire[] }]>([
   expect(shared).toEqual(paths.map(() => 0));
 });
 
+test.each([
+  { name: "past a device above", target: { x: 400, y: 0 }, others: [device(200, -50, 100)] },
+  {
+    name: "round a device in the middle",
+    target: { x: 400, y: 28 },
+    others: [device(200, 21, 84)],
+  },
+  { name: "back to a device behind", target: { x: -400, y: 182 }, others: [] },
+])("eight wires between two devices run $name without crossing", ({ target, others }) => {
+  const boxes = [device(0, 0, 140), device(target.x, target.y, 140), ...others];
+  const wires = [0, 1, 2, 3, 4, 5, 6, 7].map((i) => {
+    const row = 21 + 14 * i;
+    const own = wire(`w${i}`, [row, target.x, target.y + row]);
+    return { ...own, wire: { ...own.wire, twinKey: "a->b" } };
+  });
+  const { paths } = routePageWires(wires, { boxes, snap: true });
+  expect(paths.flatMap((path) => paths.filter((other) => doCross(path, other)))).toEqual([]);
+});
+
+test("no wire turns where another one does", () => {
+  const corner = [70, 70] as const;
+  const route = (...points: (readonly [number, number])[]) => points.map(([x, y]) => ({ x, y }));
+  const routes = [
+    route([0, 0], [70, 0], corner, [140, 70]),
+    route([0, 70], corner, [70, 140], [140, 140]),
+  ];
+  const wires = ["a", "b"].map((key) => ({ key, fixed: null }));
+  const [a = [], b = []] = partWires(wires, routes, []).paths;
+  expect(a.filter(({ x, y }) => b.some((point) => point.x === x && point.y === y))).toEqual([]);
+});
+
 type RoutedScene = { boxes: ReturnType<typeof device>[]; wires: PageWire[] };
 
 test.each<[string, RoutedScene[]]>([
@@ -143,7 +176,7 @@ function dragAcrossPage(): RoutedScene[] {
   const tops = places.map((i) => 140 * Math.floor(i / 3) + 7 * (i % 4));
   const boxes = places.map((i) => device(lefts[i] ?? 0, tops[i] ?? 0, 98));
   const between = (id: string, from: Point, to: Point): PageWire => ({
-    wire: { link: { id }, fromA: from, toA: to, fromSide: "right", toSide: "left" },
+    wire: { link: { id }, fromA: from, toA: to, fromSide: "right", toSide: "left", twinKey: id },
     mode: "line",
   });
   const wires = Array.from({ length: 12 }, (_, i) => {
@@ -171,6 +204,13 @@ function sharedLength(a: readonly Point[], b: readonly Point[]): number {
     }
   }
   return length;
+}
+
+function doCross(a: readonly Point[], b: readonly Point[]): boolean {
+  const isBetween = (value: number, p: number, q: number) => (value - p) * (value - q) < 0;
+  return runsOf(a).some(([p, q]) =>
+    runsOf(b).some(([r, s]) => isBetween(r.x, p.x, q.x) && isBetween(p.y, r.y, s.y)),
+  );
 }
 
 const runsOf = (route: readonly Point[]) =>

@@ -4,6 +4,7 @@ import type { DeviceLayoutBox } from "../geometry/pageGeometry";
 import { adjustManualRoute } from "../geometry/routePoints";
 import type { Side } from "../wires/connectionRules";
 import { areaBetween, TOLERANCE } from "./areas";
+import type { BundledWire } from "./bundleWays";
 import {
   type CrowdedZone,
   crowdedZones,
@@ -24,7 +25,8 @@ import { keepByPlace } from "./keptByPlace";
 import { cachedRoute, routeWire } from "./routeCache";
 import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
-import { type NudgedWire, nudgeWires, type PageSurroundings } from "./wireNudging";
+import { bundledRoutes } from "./wireBundles";
+import { nudgeWires, type PageSurroundings } from "./wireNudging";
 import { type RouteEnds, simplifyPolyline, stubLength, stubTips } from "./wireRouter";
 import type { RoutedPage } from "./wiresApart";
 
@@ -40,6 +42,8 @@ export interface WireEnds {
   toA: Point;
   fromSide: Side;
   toSide: Side;
+  /** The same for all wires that carry the same between the same devices */
+  twinKey: string;
 }
 
 export interface PageWire {
@@ -88,9 +92,7 @@ export function routePageWires(
 }
 
 /** Ready for the router. */
-interface PreparedWire extends NudgedWire {
-  ends: RouteEnds;
-}
+type PreparedWire = BundledWire;
 
 const snappedWires = keepByPlace((wire: PageWire) => prepareWire(wire, true), isSameWire);
 const freeWires = keepByPlace((wire: PageWire) => prepareWire(wire, false), isSameWire);
@@ -100,9 +102,11 @@ function isSameWire(a: PageWire, b: PageWire): boolean {
 }
 
 function prepareWire({ wire, reach = wireStub }: PageWire, snap: boolean): PreparedWire {
-  const { link, fromA: from, toA: to, fromSide, toSide } = wire;
+  const { link, twinKey, fromA: from, toA: to, fromSide, toSide } = wire;
   const ends = { from, to, fromSide, toSide, fromStub: wireStub, toStub: wireStub };
-  return { key: link.id, ends, fixed: manualRoute(link, ends, snap), reach };
+  const fixed = manualRoute(link, ends, snap);
+  const bundle = `${twinKey}:${fromSide}->${toSide}`;
+  return { key: link.id, ends, fixed, reach, bundle };
 }
 
 function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Point[] | null {
@@ -168,12 +172,9 @@ type Penalties = Map<PreparedWire, readonly CostZone[]>;
 function routeWithRelief(lines: readonly PreparedWire[], page: PageSurroundings): RoutedPage {
   const { obstacles, nearObstacles, snap } = page;
   const penalties: Penalties = new Map();
-  let routes = steadyRoutes(
-    lines.map((wire) => ({
-      wire,
-      points: wire.fixed ?? routeWire({ ends: wire.ends, obstacles, snap }),
-    })),
-  );
+  const own = lines.map((wire) => wire.fixed ?? routeWire({ ends: wire.ends, obstacles, snap }));
+  const points = bundledRoutes(lines, own, page);
+  let routes = steadyRoutes(lines.map((wire, i) => ({ wire, points: points[i] as Point[] })));
   let crowded = crowdedZones(routes, nearObstacles);
   const inTheWay = crowded.reduce((count, { wires }) => count + wires.length, 0);
   if (inTheWay > MOST_IN_THE_WAY) return { paths: routes.map(({ points }) => points), crowded };

@@ -121,13 +121,17 @@ function newRuns(wire: number, route: Route): LaidRun[] {
   });
 }
 
-/** Runs on one line, or too close to be told apart. Where only their ends meet they can be. */
+/**
+ * Runs on one line, or too close to be told apart. Where only their ends meet they can be, unless one
+ * goes on just where the other turns off: two corners at one point look like a crossing.
+ */
 function areOnOneLine(a: LaidRun, b: LaidRun): boolean {
-  if (a.wire === b.wire || Math.abs(a.x - b.x) >= laneWidth - TOLERANCE) return false;
+  const apart = Math.abs(a.x - b.x);
+  if (a.wire === b.wire || apart >= laneWidth - TOLERANCE) return false;
   const length = a.isUpright
     ? Math.min(a.y1, b.y1) - Math.max(a.y0, b.y0)
     : Math.min(a.x1, b.x1) - Math.max(a.x0, b.x0);
-  return length > laneWidth + TOLERANCE;
+  return length > laneWidth + TOLERANCE || (apart <= TOLERANCE && Math.abs(length) <= TOLERANCE);
 }
 
 // ── Gaps that are too narrow ─────────────────────────────────────────────────

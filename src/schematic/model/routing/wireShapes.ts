@@ -40,7 +40,7 @@ function hasSameTurns(before: Coordinates, after: Coordinates): boolean {
 }
 
 /** Stubs don't count, nor do devices so close that they cover the end of one. */
-function isWayClear(points: readonly Point[], reach: number, field: ObstacleField): boolean {
+export function isWayClear(points: readonly Point[], reach: number, field: ObstacleField): boolean {
   const way = [...points];
   const [from, afterFrom] = way;
   const [beforeTo, to] = way.slice(-2);

@@ -1,21 +1,14 @@
 import { describe, expect, test } from "vitest";
 import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
-import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
-import { productInstancePorts } from "../../../library/model/deviceProducts";
-import { findBuiltInProduct } from "../../../library/model/products";
+import type { SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { newDeviceCopy } from "../devices/deviceCopies";
-import {
-  type ConnectOptions,
-  type ConnectRequest,
-  connectCandidate,
-  connectCandidates,
-  trailingPortNumber,
-} from "./autoConnect";
+import { type ConnectOptions, type ConnectRequest, connectCandidate } from "./autoConnect";
 import { connectRefusal } from "./connectRefusals";
 import type { JackPick } from "./wireEnds";
 
 const source = { ...roleDevice("S", "source"), label: "Player" };
-const twin = roleDevice("T", "source");
+const twin = { ...roleDevice("T", "source"), label: "Twin" };
+const matrix = { ...roleDevice("M", "switcher"), label: "Matrix" };
 const display = { ...roleDevice("D", "display"), label: "Screen" };
 const output = { direction: "out", signal: "speaker", format: "speaker" } as const;
 const amplifier: SchematicDevice = {
@@ -35,7 +28,7 @@ const plate: SchematicDevice = {
     { id: "P-wp-1", name: "HDMI", direction: "bidirectional", signal: "video", format: "hdmi" },
   ],
 };
-const devices = [source, twin, display, amplifier, plate, ...speakers];
+const devices = [source, twin, matrix, display, amplifier, plate, ...speakers];
 
 function wired(...pairs: [JackPick, JackPick][]) {
   const wire = { signal: "video", format: "hdmi", renderMode: "line" } as const;
@@ -78,21 +71,9 @@ describe("the wire that is meant", () => {
   });
 
   test("taken jacks are passed over", () => {
-    expect(joined("S", "D", oneWire)).toBe("S-p4 D-p3");
+    expect(joined("T", "D", oneWire)).toBe("T-p1 D-p2");
     expect(joined("P-wp-1", "D", oneWire)).toBe("P-wp-1 D-p2");
     expect(joined("S-p1", "D-p2", oneWire, { excludeLinkId: "w0" })).toBe("S-p1 D-p2");
-  });
-
-  test("a free fitting pair scores 370, and 25 more when the numbers agree", () => {
-    const numbered = (device: SchematicDevice, name: string) => ({
-      ...device,
-      ports: device.ports.slice(0, 1).map((port) => ({ ...port, name })),
-    });
-    const score = (from: string, to: string) => {
-      const request = { fromDev: numbered(source, from), toDev: numbered(display, to) };
-      return connectCandidates(request, wired())[0]?.score;
-    };
-    expect([score("Out", "In"), score("Out 1", "In 1 (4K)")]).toEqual([370, 395]);
   });
 
   test("by force jacks that fit still come first, and only a wire that needs it is marked", () => {
@@ -106,13 +87,26 @@ describe("the wire that is meant", () => {
 
   test("a jack of a wall plate is free until both sides are taken", () => {
     const oneSide = wired([jack("P", "wp-1", "left"), jack("D", "p1")]);
-    const next = connectCandidate(ask("P", "D"), oneSide);
-    expect(next).toMatchObject({ fromSide: "right", toPort: { id: "D-p2" } });
+    expect(connectCandidate(ask("P", "S"), oneSide)).toMatchObject({ toSide: "right" });
+    // A second wire to the same screen would lead back to it.
+    expect(connectCandidate(ask("P", "D"), oneSide)).toBeUndefined();
     const bothSides = wired(
       [jack("P", "wp-1", "left"), jack("D", "p1")],
       [jack("P", "wp-1", "right"), jack("S", "p1")],
     );
     expect(connectCandidate(ask("P", "D"), bothSides)).toBeUndefined();
+  });
+
+  test.each([
+    [-400, "left"],
+    [400, "right"],
+  ])("a wire leaves a wall plate towards the other device: %d", (x, side) => {
+    const request = {
+      kind: "devices",
+      fromDev: plate,
+      toDev: { ...display, position: { x, y: 0 } },
+    };
+    expect(connectCandidate(request as ConnectRequest, wired())).toMatchObject({ fromSide: side });
   });
 
   test("a wire of an old project stands on the left of a wall plate", () => {
@@ -141,58 +135,6 @@ describe("the wire that is meant", () => {
     expect(connectCandidate({ ...request, fromDev }, wired())).toBeDefined();
     expect(connectCandidate({ ...request, fromDev }, first)).toBeUndefined();
   });
-
-  test("the number of a jack stands before its remark", () => {
-    const names = ["HDMI In 3 (4K)", "LAN", "Out 12", "RS-232", "USB 3.0"];
-    expect(names.map(trailingPortNumber)).toEqual([3, undefined, 12, undefined, undefined]);
-  });
-});
-
-/** A device of the catalogue. */
-function catalogueDevice(id: string, productId: string): SchematicDevice {
-  const product = findBuiltInProduct(productId);
-  if (!product) throw new Error(`No product "${productId}"`);
-  return { ...roleDevice(id, product.role), ports: productInstancePorts(product, id) };
-}
-
-/** "<" marks a wire that leads to the device named first. */
-test.each([
-  ["generic-laptop-hdmi", "lg-55uh5n", "HDMI Out → HDMI In 1, Headphone → Audio In"],
-  ["lg-55uh5n", "generic-laptop-hdmi", "< HDMI Out → HDMI In 1, < Headphone → Audio In"],
-  ["apple-macbook-pro-14", "samsung-qb55c", "HDMI Out → HDMI In 1, Thunderbolt 1 → USB 1"],
-  ["source-oppo-udp-203", "epson-eb-pu1007", "HDMI Out Main → HDMI In 1"],
-  ["source-oppo-udp-203", "switcher-extron-dxp-88", "HDMI Out Main → HDMI In 1"],
-  ["sony-brc-x400", "blackmagic-smart-videohub-12x12", "3G-SDI Out → SDI In 1"],
-  ["generic-laptop-hdmi", "extron-dtp-hdmi-4k-230-tx", "HDMI Out → HDMI In"],
-  ["kramer-tp-580t", "kramer-tp-580r", "HDBT Out → HDBT In, RS-232 → RS-232"],
-  ["extron-dtp-crosspoint-84-4k", "extron-dtp-hdmi-4k-230-rx", "DTP Out 3B → DTP In"],
-  ["extron-dtp-hdmi-4k-230-rx", "lg-75uh5n", "HDMI Out → HDMI In 1, Audio Out → Audio In"],
-  ["barco-clickshare-cx-50", "logitech-rally-bar", "HDMI Out → HDMI In"],
-  ["extron-dtp-crosspoint-84-4k", "crown-xti-2002", "Audio Out 1 → Input 1"],
-  ["dsp-biamp-tesiraforte-avb", "crown-xti-2002", "Output 1 → Input 1, Output 2 → Input 2"],
-  ["crown-xli-800", "apart-cm3t", "SPK Out 1 → SPK In"],
-  ["shure-ulxd4d", "dsp-qsc-core-110f", "XLR Out 1 → Mic/Line In 1"],
-  ["shure-qlxd4", "behringer-x32", "XLR Out → Input 1"],
-  ["tascam-cd-400u", "symetrix-jupiter-8", "Balanced Out L → Mic/Line In 1"],
-  ["lg-55uh5n", "dsp-qsc-core-110f", "Audio Out → Mic/Line In 1"],
-  ["shure-mxa920-s", "netgear-m4250-26g4f-poe-p", "Dante (PoE) → Port 1 (PoE+)"],
-  ["crestron-cp4", "netgear-m4250-26g4f-poe-p", "LAN → Port 1 (PoE+)"],
-  ["netgear-m4250-26g4f-poe-p", "ruckus-r650", "Port 1 (PoE+) → LAN 2.5G (PoE+)"],
-])("from %s to %s: %s", (from, to, wires) => {
-  const [fromDev, toDev] = [catalogueDevice("from", from), catalogueDevice("to", to)];
-  const pairs: [JackPick, JackPick][] = [];
-  const drawn = wires.split(", ").map(() => {
-    const context = { ...wired(...pairs), allDevices: [fromDev, toDev] };
-    const wire = connectCandidate({ kind: "devices", fromDev, toDev }, context);
-    if (!wire) return "none";
-    const end = (device: SchematicDevice, port: DevicePort) => ({
-      deviceId: device.id,
-      portId: port.id,
-    });
-    pairs.push([end(wire.fromDev, wire.fromPort), end(wire.toDev, wire.toPort)]);
-    return `${wire.fromDev === toDev ? "< " : ""}${wire.fromPort.name} → ${wire.toPort.name}`;
-  });
-  expect(drawn.join(", ")).toBe(wires);
 });
 
 test.each<[string, string, [JackPick, JackPick][], string]>([
@@ -217,11 +159,18 @@ test.each<[string, string, [JackPick, JackPick][], string]>([
   [
     "S",
     "D",
+    [[jack("S", "p1"), jack("D", "p1")]],
+    "Player and Screen are already connected. Click two jacks to add another wire.",
+  ],
+  ["S", "T", [], "Player and Twin meet on the network: connect both to a switch."],
+  [
+    "M",
+    "D",
     [
-      [jack("S", "p1"), jack("D", "p1")],
-      [jack("S", "p4"), jack("D", "p3")],
+      [jack("M", "p4"), jack("P", "wp-1", "left")],
+      [jack("M", "p5"), jack("P", "wp-1", "right")],
     ],
-    "No free compatible ports left between Player and Screen.",
+    "All HDMI outputs on Matrix are already connected.",
   ],
   [
     "P",

@@ -1,9 +1,11 @@
 import type { DevicePort, Id, SchematicDevice } from "../../../foundations/model/scene";
-import { portGroupDirection } from "../../../signals/model/ports/portGroups";
-import { isPowerPort, isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { isBridgedPortWired } from "../devices/amplifierOutputs";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
+import { sensibleWires } from "../wireChoice/engineersChoice";
+import { neighboursOf } from "../wireChoice/neighbours";
+import { allWires, fittingWires, type Jack, type PossibleWire } from "../wireChoice/possibleWires";
 import {
   carriedSignal,
   freePlateSide,
@@ -59,15 +61,11 @@ export interface ConnectCandidate {
   format: Id;
   /** Stored on the wire: "HDMI Out → HDMI In 1 (HDMI, video)" */
   reason: string;
-  /** How well the jacks suit each other. What the devices are for may count more in the choice. */
-  score: number;
   /** The jacks don't fit. */
   forced?: true;
 }
 
-interface Jack {
-  device: SchematicDevice;
-  port: DevicePort;
+interface PlacedJack extends Jack {
   side?: Side;
 }
 
@@ -75,140 +73,50 @@ interface Jack {
 export function connectCandidate(
   request: ConnectRequest,
   context: SchematicLayoutContext,
-  options?: ConnectOptions,
-): ConnectCandidate | undefined {
-  switch (request.kind) {
-    case "devices":
-      return bestDeviceCandidate(request, context, options);
-    case "fromPort":
-      return fromPortCandidate(request, context, options);
-    case "toPort":
-      return toPortCandidate(request, context, options);
-    case "explicit":
-      return explicitConnectCandidate(request, context, options);
-  }
-}
-
-// ── Two devices ──────────────────────────────────────────────────────────────
-
-function bestDeviceCandidate(
-  request: DevicesRequest,
-  context: SchematicLayoutContext,
   options: ConnectOptions = {},
 ): ConnectCandidate | undefined {
+  if (request.kind === "explicit") return explicitConnectCandidate(request, context, options);
   const keys = usedPortKeys(context);
-  return connectCandidates(request, context, options).find((candidate) =>
-    isCandidateFree(candidate, context, keys),
-  );
-}
+  const chosen = chosenJack(request, options);
+  const placed = (jack: Jack, other: Jack): PlacedJack =>
+    jack.port === chosen?.port
+      ? chosen
+      : { ...jack, side: freePlateSide(keys, jack, other) ?? plateSide(jack.device) };
 
-/** Every possible wire between two devices, the best first; their jacks may be taken. */
-export function connectCandidates(
-  { fromDev, toDev }: DevicesRequest,
-  context: SchematicLayoutContext,
-  { force }: ConnectOptions = {},
-): ConnectCandidate[] {
-  const keys = usedPortKeys(context);
-  const jacksOf = (device: SchematicDevice) =>
-    device.ports.map((port) => ({
-      device,
-      port,
-      side: freePlateSide(keys, device, port.id),
-      used: isPortUsed(keys, device, port.id),
-    }));
-  const targets = jacksOf(toDev);
-  const leadsThere = fromDev.ports.some((a) => toDev.ports.some((b) => leadsFrom(a, b)));
-
-  const ranked: RankedCandidate[] = [];
-  for (const a of jacksOf(fromDev)) {
-    for (const b of targets) {
-      if (!(force || portsCanConnect(a.port, b.port))) continue;
-      // Free pairs come far before those with one taken jack, and these before all others.
-      const taken = Number(a.used) + Number(b.used);
-      const useScore = ([200, 20, -120][taken] ?? 0) + fitBonus(a.port, b.port, force);
-      const pairScore = scoreOfPair(a.port, b.port);
-      const score = useScore + pairScore + scoreOfNumbers(a.port, b.port);
-      const candidate = makeCandidate(a, b, { score, force });
-      const leadsBack = leadsThere && candidate.fromDev !== fromDev;
-      const rank = [useScore, leadsBack ? 0 : 1, rankOfSignal(candidate), pairScore];
-      ranked.push({ candidate, rank: [...rank, rankOfNumbers(a.port, b.port)] });
-    }
+  for (const { from, to } of wiresToTry(request, context, options)) {
+    if (chosen && from.port !== chosen.port && to.port !== chosen.port) continue;
+    const candidate = newCandidate(placed(from, to), placed(to, from));
+    if (isCandidateFree(candidate, context, keys)) return candidate;
   }
-  return ranked.sort(byRank).map(({ candidate }) => candidate);
+  return undefined;
 }
 
-/** The first number that differs decides, and the higher one wins. */
-interface RankedCandidate {
-  candidate: ConnectCandidate;
-  rank: readonly number[];
+type DevicesOrJack = Exclude<ConnectRequest, { kind: "explicit" }>;
+
+function chosenJack(request: DevicesOrJack, sides: ConnectOptions): PlacedJack | undefined {
+  if (request.kind === "devices") return undefined;
+  const [device, port, side] =
+    request.kind === "fromPort"
+      ? [request.fromDev, request.fromPort, sides.fromSide]
+      : [request.toDev, request.toPort, sides.toSide];
+  return { device, port, side: plateSide(device, side) };
 }
 
-function byRank(a: RankedCandidate, b: RankedCandidate): number {
-  const place = a.rank.findIndex((value, i) => value !== b.rank[i]);
-  return (b.rank[place] ?? 0) - (a.rank[place] ?? 0);
+/** Whoever points at a jack, or joins by force, may also mean a wire that makes little sense. */
+function* wiresToTry(
+  { kind, fromDev, toDev }: DevicesOrJack,
+  context: SchematicLayoutContext,
+  { force }: ConnectOptions,
+): Iterable<PossibleWire> {
+  const devices = [fromDev, toDev] as const;
+  yield* sensibleWires(devices, neighboursOf(devices, context));
+  if (kind !== "devices" || force) yield* fittingWires(devices).sort(sameFormatFirst);
+  if (force) yield* allWires(devices);
 }
 
-/** An output into an input. Where there is one, nobody means a wire back to the first device. */
-function leadsFrom(a: DevicePort, b: DevicePort): boolean {
-  const isOneWay = portGroupDirection(a) === "out" && portGroupDirection(b) === "in";
-  return isOneWay && portsCanConnect(a, b);
-}
-
-/** What such devices are wired for in the first place; all others for the picture. */
-const mainSignals: ReadonlyMap<string, readonly Id[]> = new Map([
-  ["amplifier", ["audio"]],
-  ["speaker", ["speaker", "audio"]],
-  ["dsp", ["audio"]],
-  ["network", ["network"]],
-  ["router", ["network"]],
-  ["access-point", ["network"]],
-]);
-
-/** The main signal of the target comes first, its power last. */
-function rankOfSignal({ toDev, toPort }: ConnectCandidate): number {
-  const main = mainSignals.get(toDev.role) ?? ["video"];
-  if (main.includes(toPort.signal)) return 1;
-  return isPowerPort(toPort) ? -1 : 0;
-}
-
-function scoreOfPair(a: DevicePort, b: DevicePort): number {
-  const bothSpeakers = isSpeakerPort(a) && isSpeakerPort(b);
-  const directions = [a.direction, b.direction];
-  const score = 100 + (a.format === b.format ? 40 : 0);
-  if (directions.includes("bidirectional")) return score + (a.direction === b.direction ? 10 : 25);
-  // Two inputs only meet as speakers of one chain.
-  const meets = a.direction !== b.direction || (bothSpeakers && a.direction === "in");
-  return score + (meets ? 30 : 0);
-}
-
-/** "Out 2" goes to "In 2"; else the jacks are filled from the first on. */
-function scoreOfNumbers(a: DevicePort, b: DevicePort): number {
-  const [x, y] = [trailingPortNumber(a.name), trailingPortNumber(b.name)];
-  if (x !== undefined && x === y) return 25;
-  return y !== undefined ? -y : (x ?? 0) * -0.1;
-}
-
-function rankOfNumbers(a: DevicePort, b: DevicePort): number {
-  return scoreOfNumbers(a, b) > 0 ? 0 : -(placeInRow(b) + placeInRow(a) / 10);
-}
-
-/** A jack without a number stands behind the first of a row: "Port 1" is used before "Console". */
-function placeInRow({ name }: DevicePort): number {
-  return trailingPortNumber(name) ?? 1.5;
-}
-
-/** Even by force, jacks that fit come first. */
-function fitBonus(a: DevicePort, b: DevicePort, force = false): number {
-  return force && portsCanConnect(a, b) ? 1000 : 0;
-}
-
-/**
- * The number that a jack's name ends in, before any remark: 3 for "HDMI In 3 (4K)". That of
- * "RS-232" belongs to the standard.
- */
-export function trailingPortNumber(name: string): number | undefined {
-  const digits = /(?<![-.\d])(\d+)$/.exec(name.replace(/\s*\([^()]*\)\s*$/, "").trimEnd())?.[1];
-  return digits === undefined ? undefined : Number(digits);
+function sameFormatFirst(...wires: [PossibleWire, PossibleWire]): number {
+  const [a, b] = wires.map(({ from, to }) => Number(from.port.format !== to.port.format));
+  return (a ?? 0) - (b ?? 0);
 }
 
 /** Whether the wire can be drawn at once. Speakers take several wires, bridged outputs one. */
@@ -233,102 +141,31 @@ export function isCandidateFree(
   );
 }
 
-// ── One jack and a device ────────────────────────────────────────────────────
-
-function fromPortCandidate(
-  { fromDev, fromPort, toDev }: FromPortRequest,
-  context: SchematicLayoutContext,
-  options: ConnectOptions = {},
-): ConnectCandidate | undefined {
-  const chosen = { device: fromDev, port: fromPort, side: plateSide(fromDev, options.fromSide) };
-  return bestPartner({ chosen, other: toDev, chosenIsSource: true }, context, options.force);
-}
-
-function toPortCandidate(
-  { fromDev, toDev, toPort }: ToPortRequest,
-  context: SchematicLayoutContext,
-  options: ConnectOptions = {},
-): ConnectCandidate | undefined {
-  const chosen = { device: toDev, port: toPort, side: plateSide(toDev, options.toSide) };
-  return bestPartner({ chosen, other: fromDev, chosenIsSource: false }, context, options.force);
-}
-
-interface JackAndDevice {
-  chosen: Jack;
-  other: SchematicDevice;
-  /** The user began at the jack, and not at the device. */
-  chosenIsSource: boolean;
-}
-
-/** The wire from the chosen jack to the best free jack of the other device. */
-function bestPartner(
-  { chosen, other, chosenIsSource }: JackAndDevice,
-  context: SchematicLayoutContext,
-  force?: boolean,
-): ConnectCandidate | undefined {
-  const keys = usedPortKeys(context);
-  const isChain = isSpeakerPort(chosen.port);
-  const chosenUsed = isPortUsed(keys, chosen.device, chosen.port.id, chosen.side);
-  if (chosenUsed && !isChain) return undefined;
-  if (isBridgedPortWired(chosen.device, chosen.port.id, context.allLinks)) return undefined;
-
-  const candidates = other.ports.flatMap((port) => {
-    const bothSpeakers = isChain && isSpeakerPort(port);
-    const used = isPortUsed(keys, other, port.id);
-    if (!(force || portsCanConnect(chosen.port, port)) || (used && !bothSpeakers)) return [];
-    if (isBridgedPortWired(other, port.id, context.allLinks)) return [];
-
-    const side = freePlateSide(keys, other, port.id) ?? plateSide(other);
-    const partner = { device: other, port, side };
-    const [first, second] = chosenIsSource ? [chosen, partner] : [partner, chosen];
-    const { fromPort, toPort } = orientPortPair(first.port, second.port);
-
-    let score = 100 + fitBonus(fromPort, toPort, force);
-    if (chosen.port.format === port.format || bothSpeakers) score += 40;
-    if (toPort.direction === "in" && (fromPort.direction !== "in" || bothSpeakers)) score += 30;
-    if (chosenUsed) score -= 40;
-    if (used) score -= 300;
-    const rank = [score, -placeInRow(port)];
-    // The jacks of a target are filled in order; where a wire comes from matters less.
-    score -= (trailingPortNumber(port.name) ?? 0) * (chosenIsSource ? 1 : 0.1);
-    return { candidate: makeCandidate(first, second, { score, force }), rank };
-  });
-  return candidates.sort(byRank)[0]?.candidate;
-}
-
-// ── Two jacks ────────────────────────────────────────────────────────────────
-
 export function explicitConnectCandidate(
   { fromDev, fromPort, toDev, toPort }: ExplicitRequest,
   { allDevices, allLinks }: SchematicLayoutContext,
   { force, excludeLinkId, ...sides }: ConnectOptions = {},
 ): ConnectCandidate | undefined {
   if (!(force || portsCanConnect(fromPort, toPort))) return undefined;
-  const from = { device: fromDev, port: fromPort, side: plateSide(fromDev, sides.fromSide) };
-  const to = { device: toDev, port: toPort, side: plateSide(toDev, sides.toSide) };
+  const first = { device: fromDev, port: fromPort, side: plateSide(fromDev, sides.fromSide) };
+  const second = { device: toDev, port: toPort, side: plateSide(toDev, sides.toSide) };
+  const isReversed = orientPortPair(fromPort, toPort).fromPort !== fromPort;
+  const candidate = isReversed ? newCandidate(second, first) : newCandidate(first, second);
   const links = allLinks.filter(({ id }) => id !== excludeLinkId);
   const context = { allDevices, allLinks: links };
-  const candidate = makeCandidate(from, to, { score: 300, force });
   return isCandidateFree(candidate, context, usedPortKeys(context)) ? candidate : undefined;
 }
 
-function makeCandidate(
-  first: Jack,
-  second: Jack,
-  { score, force }: { score: number; force?: boolean },
-): ConnectCandidate {
-  const { fromPort, toPort } = orientPortPair(first.port, second.port);
-  const [from, to] = fromPort === first.port ? [first, second] : [second, first];
+function newCandidate(from: PlacedJack, to: PlacedJack): ConnectCandidate {
   return {
     fromDev: from.device,
-    fromPort,
+    fromPort: from.port,
     ...(from.side && { fromSide: from.side }),
     toDev: to.device,
-    toPort,
+    toPort: to.port,
     ...(to.side && { toSide: to.side }),
-    ...carriedSignal(fromPort, toPort),
-    score,
-    ...(force && !portsCanConnect(fromPort, toPort) && { forced: true }),
+    ...carriedSignal(from.port, to.port),
+    ...(!portsCanConnect(from.port, to.port) && { forced: true }),
   };
 }
 

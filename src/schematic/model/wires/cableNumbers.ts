@@ -8,6 +8,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { lineStyleOf } from "../../../signals/model/standards/signalLookups";
 import { schematicVersions } from "../pages/schematicPages";
+import { editLinkEverywhere, findSchematicLink, pagesOfLink } from "./pageWireEdits";
 import { isPortableCable } from "./portableCables";
 
 /**
@@ -118,6 +119,24 @@ export function renumberCableIds(
     }
   }
   return numbers;
+}
+
+/** Numbers the wires of these formats that have none. False when there are no such wires. */
+export function numberMissingCables(scene: Scene, formats: readonly Id[]): boolean {
+  const pages = currentSchematicPages(scene);
+  let isChanged = false;
+  for (const { id } of pages.flatMap((page) => page.links)) {
+    const link = findSchematicLink(scene, id);
+    if (!link || link.cableId || isPortableCable(link) || !formats.includes(link.format)) continue;
+    const numbered = linksSharingNumbering(pages, pagesOfLink(scene, link));
+    const cableId = nextCableId(link, numbered, scene.schematicStandards);
+    if (!cableId) continue;
+    isChanged = true;
+    editLinkEverywhere(scene, id, (drawn) => {
+      drawn.cableId = cableId;
+    });
+  }
+  return isChanged;
 }
 
 /** Renumbers all wires of the project: the shared numbering, and each page with its own. */

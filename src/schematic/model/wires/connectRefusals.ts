@@ -1,14 +1,17 @@
 import type { DevicePort, SchematicDevice } from "../../../foundations/model/scene";
-import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
+import { portGroupDirection } from "../../../signals/model/ports/portGroups";
+import { isNetworkPort, isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { formatLabel } from "../../../signals/model/standards/signalLookups";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
-import {
-  type ConnectOptions,
-  type ConnectRequest,
-  connectCandidates,
-  type DevicesRequest,
-  type ExplicitRequest,
+import { sensibleWires } from "../wireChoice/engineersChoice";
+import { neighboursOf } from "../wireChoice/neighbours";
+import { fittingWires, type Jack } from "../wireChoice/possibleWires";
+import type {
+  ConnectOptions,
+  ConnectRequest,
+  DevicesRequest,
+  ExplicitRequest,
 } from "./autoConnect";
 import {
   isPortUsed,
@@ -74,38 +77,48 @@ function chosenJack(request: Extract<ConnectRequest, { kind: "fromPort" | "toPor
     : { device: toDev, port: request.toPort, other: fromDev, isSource: false };
 }
 
+/** Two clicks draw only what makes sense: this says what is in the way of it. */
 function devicesRefusal(
-  request: DevicesRequest,
+  { fromDev, toDev }: DevicesRequest,
   context: SchematicLayoutContext,
   keys: ReadonlySet<string>,
 ): string {
-  const { fromDev, toDev } = request;
+  const devices = [fromDev, toDev] as const;
   const both = `${nameOf(fromDev)} and ${nameOf(toDev)}`;
-  const candidates = connectCandidates(request, context);
-  if (candidates.length === 0) return `No compatible ports between ${both}.`;
-
-  const fullOnFrom = new Set<string>();
-  const fullOnTo = new Set<string>();
-  let freePairLeft = false;
-  for (const format of new Set(candidates.map((candidate) => candidate.format))) {
-    const freeOn = (device: SchematicDevice) =>
-      device.ports.filter((port) => port.format === format && !isTakenWhole(keys, device, port));
-    const [freeFrom, freeTo] = [freeOn(fromDev), freeOn(toDev)];
-    if (freeFrom.length === 0) fullOnFrom.add(formatLabel(format));
-    if (freeTo.length === 0) fullOnTo.add(formatLabel(format));
-    freePairLeft ||= freeFrom.some((a) => freeTo.some((b) => portsCanConnect(a, b)));
+  const neighbours = neighboursOf(devices, context);
+  const wires = sensibleWires(devices, neighbours);
+  if (wires.length > 0) {
+    const isTaken = ({ device, port }: Jack) => isTakenWhole(keys, device, port);
+    const wanted = wires.filter(({ from }) => from.port.format === wires[0]?.from.port.format);
+    const [targets, sources] = [wanted.map(({ to }) => to), wanted.map(({ from }) => from)];
+    const full = [targets, sources].find((jacks) => jacks.every(isTaken));
+    return full?.[0] ? noneFree(full[0], keys) : `No free compatible ports left between ${both}.`;
   }
-
-  const nothingFree = `No free compatible ports left between ${both}.`;
-  // A bridged pair or one side of a wall plate stands in the way.
-  if (freePairLeft) return nothingFree;
-  if (fullOnFrom.size > 0 && fullOnTo.size > 0) {
-    const [format, ...others] = new Set([...fullOnFrom, ...fullOnTo]);
-    return others.length === 0 ? allConnected(format, fromDev, toDev) : nothingFree;
+  if (neighbours.drawn.length > 0) {
+    return `${both} are already connected. Click two jacks to add another wire.`;
   }
-  const [full, device] = fullOnTo.size > 0 ? [fullOnTo, toDev] : [fullOnFrom, fromDev];
-  if (full.size === 0) return nothingFree;
-  return allConnected(full.size === 1 ? [...full][0] : "matching", device);
+  const fitting = fittingWires(devices);
+  if (fitting.length === 0) return `No compatible ports between ${both}.`;
+  if (fitting.some(({ from, to }) => isNetworkPort(from.port) && isNetworkPort(to.port))) {
+    return `${both} meet on the network: connect both to a switch.`;
+  }
+  return `${both} are not usually connected. Click two jacks to connect them anyway.`;
+}
+
+/** All jacks of this kind would do, or only some of them: not every output is meant for others. */
+function noneFree({ device, port }: Jack, keys: ReadonlySet<string>): string {
+  const format = formatLabel(port.format);
+  const alike = device.ports.filter((other) => other.format === port.format);
+  const isFull = (jacks: readonly DevicePort[]) =>
+    jacks.every((jack) => isTakenWhole(keys, device, jack));
+  if (isFull(alike)) return allConnected(format, device);
+
+  const direction = portGroupDirection(port);
+  const word = { in: "input", out: "output", bidirectional: "port" }[direction];
+  const isRowFull = isFull(alike.filter((jack) => portGroupDirection(jack) === direction));
+  return isRowFull
+    ? `All ${format} ${word}s on ${nameOf(device)} are already connected.`
+    : `No suitable ${format} ${word} is free on ${nameOf(device)}.`;
 }
 
 /** By force every jack would do, so only taken ones can be in the way. */

@@ -29,7 +29,7 @@ export function signalsCompatible(
  * Only speakers are chained from input to input. A jack that works both ways does so too while it
  * shows the direction of its present wire.
  */
-function directionsCompatible(a: DevicePort, b: DevicePort): boolean {
+export function directionsCompatible(a: DevicePort, b: DevicePort): boolean {
   const [x, y] = [portGroupDirection(a), portGroupDirection(b)];
   if (x === "bidirectional" || y === "bidirectional" || x !== y) return true;
   return x === "in" && isSpeakerPort(a) && isSpeakerPort(b);
@@ -105,13 +105,17 @@ export function isPortUsed(
   return side ? isTakenAt(side) : isTakenAt("left") && isTakenAt("right");
 }
 
-/** The side of a wall plate's jack that a new wire takes. */
+/**
+ * The side of a wall plate's jack that a new wire takes: the one that faces the other device, or the
+ * other one where that is taken.
+ */
 export function freePlateSide(
   keys: ReadonlySet<string>,
-  device: SchematicDevice,
-  portId: Id,
+  { device, port }: { device: SchematicDevice; port: DevicePort },
+  other: { device: SchematicDevice },
 ): Side | undefined {
   if (!isPlateDevice(device)) return undefined;
-  const sides: Side[] = ["left", "right"];
-  return sides.find((side) => !isPortUsed(keys, device, portId, side));
+  const facesRight = other.device.position.x > device.position.x;
+  const sides: Side[] = facesRight ? ["right", "left"] : ["left", "right"];
+  return sides.find((side) => !isPortUsed(keys, device, port.id, side));
 }

@@ -60,8 +60,13 @@ export const SchematicLayer = memo(function SchematicLayer({
   return (
     <>
       {underWires.map(drawItem)}
-      {wires.lines.map(({ layout, path }) => (
-        <WireStroke key={layout.link.id} d={path} style={drawnWireStyle({ layout, standards })} />
+      {wires.lines.map(({ layout, path, hops }) => (
+        <WireStroke
+          key={layout.link.id}
+          d={path}
+          hops={hops}
+          style={drawnWireStyle({ layout, standards })}
+        />
       ))}
       {wires.flags.map((flag) => (
         <TagFlag key={`${flag.link.id}:${flag.end}`} {...{ flag, wires, standards }} />

@@ -9,7 +9,7 @@ import {
   flagPointDefault,
 } from "../../model/drawing/flagLayout";
 import { stubId } from "../../model/drawing/pieceIds";
-import { wirePathData } from "../../model/drawing/wirePaths";
+import { plainPath } from "../../model/drawing/wirePaths";
 import { wireStyle } from "../../model/drawing/wireStyle";
 import type { Side } from "../../model/wires/connectionRules";
 import styles from "./drawing.module.css";
@@ -51,7 +51,7 @@ export function LooseFlag({
     <FlagShape
       layout={flagLayout({ anchor: at, side, label: letter })}
       letter={letter}
-      lines={lines.map((points) => ({ d: wirePathData(points), color: highlightColor }))}
+      lines={lines.map((points) => ({ d: plainPath(points), color: highlightColor }))}
       selected
     />
   );

@@ -21,16 +21,19 @@ export function drawnWireStyle({ layout, standards, selected }: DrawnWireProps):
   return wireStyle(link, { standards, selected, endPorts });
 }
 
-export function WireStroke({ d, style }: { d: string; style: WireStyle }) {
+/** Hops are solid: in a dashed line they would fall apart. */
+export function WireStroke({ d, hops, style }: { d: string; hops: string; style: WireStyle }) {
+  const { stroke, strokeWidth, dash, linecap } = style;
   return (
-    <path
-      className={styles.wire}
-      d={d}
-      stroke={style.stroke}
-      strokeWidth={style.strokeWidth}
-      strokeDasharray={style.dash}
-      strokeLinecap={style.linecap}
-    />
+    <>
+      <path
+        className={styles.wire}
+        {...{ d, stroke, strokeWidth }}
+        strokeDasharray={dash}
+        strokeLinecap={linecap}
+      />
+      {dash && hops && <path className={styles.wire} d={hops} {...{ stroke, strokeWidth }} />}
+    </>
   );
 }
 
@@ -44,11 +47,9 @@ const BASELINE = 3.2;
  * one changes, and with every step of a drag some labels move.
  */
 export function WireLabelPill({ pose, color }: { pose: PillPose; color: string }) {
-  const { x, y, text, vertical, downward } = pose;
+  const { x, y, text, vertical } = pose;
   const length = cablePillWidth(text);
   const [width, height] = vertical ? [pillHeight, length] : [length, pillHeight];
-  const reading = downward ? "down" : "up";
-  const baseline = downward ? x - BASELINE : x + BASELINE;
   return (
     <>
       <rect
@@ -62,8 +63,8 @@ export function WireLabelPill({ pose, color }: { pose: PillPose; color: string }
       />
       <text
         className={`${styles.text} ${styles.pillText}`}
-        data-reading={vertical ? reading : undefined}
-        x={vertical ? baseline : x}
+        data-upright={vertical || undefined}
+        x={vertical ? x + BASELINE : x}
         y={vertical ? y : y + BASELINE}
         fontSize={8.5}
         fontWeight={700}

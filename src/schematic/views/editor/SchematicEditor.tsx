@@ -10,7 +10,12 @@ import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { checkCounts } from "../../model/checks/designIssues";
 import { wireStartPicks } from "../../model/editor/portPicks";
 import { rewireHint } from "../../model/editor/rewireState";
-import { isWiringMode, rewireOf, wireFromElsewhereHint } from "../../model/editor/toolMode";
+import {
+  hasEndInHand,
+  isWiringMode,
+  rewireOf,
+  wireFromElsewhereHint,
+} from "../../model/editor/toolMode";
 import { schematicGrid } from "../../model/geometry/schematicGrid";
 import { useEditorPresses } from "../gestures/useEditorPresses";
 import { DesignChecksPanel } from "../signals/DesignChecksPanel";
@@ -42,19 +47,21 @@ export function SchematicEditor(props: PaneEditorProps) {
   useEditorKeys({
     isActive,
     isRewiring: rewire !== null,
-    isNudging: arrows.moved !== null,
+    isUnderWay: arrows.moved !== null || hasEndInHand(mode),
     tool: mode.tool,
     onTool: pane.takeTool,
-    onNudge(direction, shift) {
-      return !gesture.isRunning && !markup.isDragging && arrows.move(direction, shift);
-    },
+    onNudge: arrows.move,
     onEscape() {
       pane.takeTool("select");
       arrows.cancel();
     },
     onRewireEscape: () => pane.rewire({ type: "escape" }),
     onSpaceTap: wireTool.makeFlag,
-    onNudgeUndo: arrows.cancel,
+    onTakeBack() {
+      arrows.cancel();
+      if (rewire) pane.rewire({ type: "escape" });
+      else if (mode.tool === "portable") pane.takeTool(mode.tool);
+    },
   });
   useMenuKey(isActive, camera.containerRef, editing.openMenuOfSelection);
   usePasteTarget(true, () => ({

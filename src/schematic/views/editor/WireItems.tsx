@@ -5,7 +5,7 @@ import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import { flagTurnRange, flagTurnSegment } from "../../model/drawing/flagLayout";
 import { branchId, portableId, stubId } from "../../model/drawing/pieceIds";
 import type { WireLayout } from "../../model/drawing/wireLayout";
-import { wireCornerRadius, wirePathData } from "../../model/drawing/wirePaths";
+import { wireCornerRadius, wirePath } from "../../model/drawing/wirePaths";
 import type { DrawnLine } from "../../model/drawing/wirePieces";
 import { wireStyle } from "../../model/drawing/wireStyle";
 import { adjustManualRoute, type RouteSegment } from "../../model/geometry/routePoints";
@@ -29,14 +29,14 @@ interface LineWireProps extends Pick<DrawnWireProps, "standards"> {
   presses: CanvasPresses;
 }
 
-export interface EditedLine extends Pick<DrawnLine, "layout" | "path"> {
+export interface EditedLine extends Pick<DrawnLine, "layout" | "path" | "hops"> {
   /** Its end that is at the pointer. */
   lifted?: LiftedEnd;
 }
 
 export const LineWireItem = memo(function LineWireItem(props: LineWireProps) {
   const { line, standards, selected, presses } = props;
-  const { layout, path, lifted } = line;
+  const { layout, path, hops, lifted } = line;
   const { link, combined } = layout;
   return (
     <g
@@ -48,7 +48,7 @@ export const LineWireItem = memo(function LineWireItem(props: LineWireProps) {
       onPointerDown={(press) => presses.onWire(link.id, press)}
     >
       <path className={styles.wireTarget} d={path} strokeWidth={wireHitWidth} />
-      <WireStroke d={path} style={drawnWireStyle({ layout, standards, selected })} />
+      <WireStroke d={path} hops={hops} style={drawnWireStyle({ layout, standards, selected })} />
       {lifted && <LiftedLine from={endOf(layout, lifted.end)} to={lifted.at} />}
       {selected && <WireHandles layout={layout} presses={presses} />}
     </g>
@@ -62,7 +62,8 @@ export function editedLines(wires: DrawnWires, lifted: LiftedEnd | null): Edited
   if (!lifted) return lines;
   return lines.map((line) => {
     if (line.layout.link.id !== lifted.linkId) return line;
-    return { layout: line.layout, path: liftedPath(line, lifted, wires), lifted };
+    const { line: path, hops } = liftedPath(line, lifted, wires);
+    return { layout: line.layout, path, hops, lifted };
   });
 }
 
@@ -70,7 +71,7 @@ function liftedPath({ points }: DrawnLine, { end, at }: LiftedEnd, { crossed }: 
   const [from, to] = [points[0], points.at(-1)] as [Point, Point];
   const route =
     end === "from" ? adjustManualRoute(at, to, points) : adjustManualRoute(from, at, points);
-  return wirePathData(route, crossed, points);
+  return wirePath(route, crossed, points);
 }
 
 function endOf({ points }: WireLayout, end: EndName): Point | undefined {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import {
   hasAnyModifier,
+  isDeleteKey,
   isFormFieldTarget,
   isInteractiveTarget,
   isModalOpen,
@@ -17,8 +18,8 @@ interface EditorKeys {
   /** Only the pane in front takes letters and arrows. */
   isActive: boolean;
   isRewiring: boolean;
-  /** Items are on their way by arrow keys. */
-  isNudging: boolean;
+  /** Items are on their way by arrow keys, or the tool has an end in hand. */
+  isUnderWay: boolean;
   tool: EditorTool;
   onTool(tool: EditorTool): void;
   /** See `useArrowNudge`. */
@@ -27,13 +28,13 @@ interface EditorKeys {
   /** Escape takes one step back there, and the selection stays. */
   onRewireEscape(): void;
   onSpaceTap(): void;
-  /** Undo takes back the steps, not the edit before them; the drags of the pointer do so themselves. */
-  onNudgeUndo(): void;
+  /** Undo means what is under way, not the edit before it; the drags of the pointer do so themselves. */
+  onTakeBack(): void;
 }
 
 /** The keyboard of a schematic pane. */
 export function useEditorKeys(keys: EditorKeys): void {
-  const { isActive, isRewiring, isNudging } = keys;
+  const { isActive, isRewiring, isUnderWay } = keys;
   useArrowNudge(isActive, keys.onNudge);
   useSpaceTap(keys.onSpaceTap);
 
@@ -82,18 +83,19 @@ export function useEditorKeys(keys: EditorKeys): void {
     return () => window.removeEventListener("keydown", takeKey, true);
   }, [isRewiring]);
 
-  const takeNudgeUndo = useEffectEvent(() => keys.onNudgeUndo());
+  const takeBack = useEffectEvent(() => keys.onTakeBack());
   useEffect(() => {
-    if (!isNudging) return;
+    if (!isUnderWay) return;
     const takeKey = (event: KeyboardEvent) => {
-      if (!isUndoKey(event)) return;
+      if (!isUndoKey(event) && !isDeleteKey(event)) return;
+      if (isTextEntryTarget(event.target) || isModalOpen()) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      takeNudgeUndo();
+      takeBack();
     };
     window.addEventListener("keydown", takeKey, true);
     return () => window.removeEventListener("keydown", takeKey, true);
-  }, [isNudging]);
+  }, [isUnderWay]);
 }
 
 function isPlainEscape(event: KeyboardEvent): boolean {

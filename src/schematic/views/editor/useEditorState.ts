@@ -1,8 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Id, Point } from "../../../foundations/model/scene";
-import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
-import { editorStore } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
+import { useSurfaceGesture } from "../../../store/views/useSurfaceGesture";
 import { isPickDrawn, isWiringTool, type PortPick } from "../../model/editor/portPicks";
 import { type RewireEvent, rewireReducer } from "../../model/editor/rewireState";
 import {
@@ -32,15 +31,9 @@ export function useEditorState({ paneIndex, pageId, cameraKey }: PaneEditorProps
   const [hoveredDeviceId, hoverDevice] = useState<Id | null>(null);
 
   const containerRef = useRef<HTMLDivElement>(null);
-  const { beginChange, endChange } = editorStore.getState();
-  const gesture = useCanvasGesture<SchematicFeedback>({
-    containerRef,
-    beginChange,
-    endChange,
-    pointerOf(event) {
-      const { x: u, y: v } = camera.pointAt(event);
-      return { at: { u, v }, scale: camera.zoom, shift: event.shiftKey, alt: event.altKey };
-    },
+  const gesture = useSurfaceGesture<SchematicFeedback>(containerRef, (event) => {
+    const { x: u, y: v } = camera.pointAt(event);
+    return { at: { u, v }, scale: camera.zoom };
   });
   const arrows = useArrowMoves();
   const moved = gesture.feedback.moved ?? arrows.moved;

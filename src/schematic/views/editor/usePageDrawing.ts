@@ -126,10 +126,11 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
     () => (movedBlocks ? withMovedDevices(atRest, deviceMoves(movedBlocks)) : atRest),
     [atRest, movedBlocks],
   );
+  // Wires without a number show what they carry, as the standards call it.
   const wires = useMemo(() => {
     const routed = layoutWires(geometry, { snap, labelPlacement: cableLabelPlacement });
     return drawnWires(geometry, routed, cableLabelPlacement);
-  }, [geometry, snap, cableLabelPlacement]);
+  }, [geometry, snap, cableLabelPlacement, standards]);
   const looks = useMemo(() => deviceLooks(geometry), [geometry]);
   const { layers, unfoldedId } = usePageLayers(page, live);
   const boundarySize = boundaryPageSizeOf(page);

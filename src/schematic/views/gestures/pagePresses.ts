@@ -1,4 +1,6 @@
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
+import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
+import { pressBeside } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { flagHitBox } from "../../model/drawing/flagLayout";
 import { itemsInMarquee, jacksInMarquee, type MarqueeHits } from "../../model/editor/marqueeHits";
@@ -17,18 +19,27 @@ export function pagePresses({ pane, rewiring, wireTool, markup, pressedAt }: Han
   const { tool } = mode;
   const store = editorStore.getState();
 
-  function startMarquee(press: Press): void {
+  function startMarquee(press: Press, onTake: (hits: MarqueeHits) => void): void {
     const hitsOf = tool === "wire" ? jacksInMarquee : itemsInMarquee;
-    const options = { hitsOf: (marquee: Marquee) => hitsOf(marquee, drawing), onTake: selectHits };
+    const options = { hitsOf: (marquee: Marquee) => hitsOf(marquee, drawing), onTake };
     gesture.start(press, marqueeDrag(pressedAt(press), options));
   }
 
-  function selectHits(hits: MarqueeHits): void {
-    if (hits.kind === "jacks") {
-      if (hits.picks.length > 0) wireTool.pickJacks(hits.picks);
-      else store.selectSchematic(null);
-    } else if (hits.kind === "items") store.selectSchematicDevices(hits.ids);
-    else store.selectSchematicLinks(hits.ids);
+  /** A press beside everything selects nothing, unless a key says that more is to come. */
+  function startSelection(press: Press): void {
+    const { selectedSchematicLinkIds: wires } = editorStore.getState();
+    const keptWires = isToggleSelectKey(press) ? wires : [];
+    const takeItems = pressBeside("schematic", press);
+    startMarquee(press, (hits) => {
+      if (hits.kind === "jacks" || hits.ids.length === 0) return;
+      if (hits.kind === "items") takeItems(hits.ids);
+      else store.selectSchematicLinks([...keptWires, ...hits.ids]);
+    });
+  }
+
+  function pickJacks(hits: MarqueeHits): void {
+    if (hits.kind === "jacks" && hits.picks.length > 0) wireTool.pickJacks(hits.picks);
+    else store.selectSchematic(null);
   }
 
   return {
@@ -40,23 +51,20 @@ export function pagePresses({ pane, rewiring, wireTool, markup, pressedAt }: Han
         rewiring.pressPage();
         return;
       }
-      if (tool === "select") {
-        if (markup.pressNear(press, point)) return;
-        store.selectSchematic(null);
-      } else if (tool !== "wire") return;
-      startMarquee(press);
+      if (tool === "wire") startMarquee(press, pickJacks);
+      else if (tool === "select" && !markup.pressNear(press, point)) startSelection(press);
     },
 
     onMove(event) {
       const point = camera.pointAt(event);
-      if (gesture.move(event) || markup.move(event)) return;
+      if (gesture.move(event) || markup.hover(event)) return;
       if (hasLooseEnd(pane)) pane.setPointer(point);
       wireTool.movePicks(event);
       if (jump && !flagHitBox(point, jump.layout, camera.zoom)) offerJump(null);
     },
 
     onRelease(event) {
-      if (gesture.release(event) || markup.release(event)) return;
+      if (gesture.release(event)) return;
       wireTool.releasePicks(pane.hoveredJack);
     },
 

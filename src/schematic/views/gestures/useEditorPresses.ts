@@ -1,5 +1,5 @@
-import type { Id, UvPoint } from "../../../foundations/model/scene";
-import { pressItem } from "../../../store/commands/itemPresses";
+import type { UvPoint } from "../../../foundations/model/scene";
+import { pressItem, type TakenItem } from "../../../store/commands/itemPresses";
 import { isWiringTool } from "../../model/editor/portPicks";
 import type { CanvasPresses, Press } from "../editor/canvasContract";
 import type { PaneState } from "../editor/useEditorState";
@@ -17,14 +17,14 @@ export interface Hand {
   rewiring: ReturnType<typeof rewirePresses>;
   wireTool: ReturnType<typeof useWireTool>;
   markup: ReturnType<typeof useSchematicMarkup>;
-  /** The thing that was pressed takes the press, unless markup is being put together by clicks. */
-  takes(press: Press): boolean;
+  /** The thing that was pressed takes the press: what lies below gets none. */
+  take(press: Press): void;
   pressedAt(press: Press): UvPoint;
 }
 
 /**
- * Leads every press on the canvas to the gesture that it starts. Open sequences of markup clicks
- * come first, then what the tool in hand does with the thing that was pressed.
+ * Leads every press on the canvas to the gesture that it starts. Tools that draw come first, then
+ * what the tool in hand does with the thing that was pressed.
  */
 export function useEditorPresses(pane: PaneState) {
   const { mode, gesture, drawing, camera, reveal } = pane;
@@ -33,17 +33,15 @@ export function useEditorPresses(pane: PaneState) {
   const rewiring = rewirePresses(pane);
   const { menu, openMenuOfSelection, ...menus } = useEditorMenus(pane, rewiring);
   const wireTool = useWireTool(pane);
-  const markup = useSchematicMarkup({ drawing, camera, tool, holdItems });
+  const markup = useSchematicMarkup(pane, holdItems);
 
-  function takes(press: Press): boolean {
-    if (markup.sequenceOpen()) return false;
+  function take(press: Press): void {
     press.stopPropagation();
     offerJump(null);
-    return true;
   }
 
-  function holdItems(ids: readonly Id[], press: Press): void {
-    if (ids.length > 0) gesture.start(press, itemsDrag(ids, pressedAt(press)));
+  function holdItems({ held, click }: TakenItem, press: Press): void {
+    if (held.length > 0) gesture.start(press, { ...itemsDrag(held, pressedAt(press)), click });
   }
 
   function pressedAt(press: Press): UvPoint {
@@ -51,23 +49,22 @@ export function useEditorPresses(pane: PaneState) {
     return { u: x, v: y };
   }
 
-  const hand: Hand = { pane, rewiring, wireTool, markup, takes, pressedAt };
+  const hand: Hand = { pane, rewiring, wireTool, markup, take, pressedAt };
   const presses: CanvasPresses = {
     ...wirePresses(hand),
     ...pagePresses(hand),
     onJack(jack, press) {
-      if (markup.sequenceOpen() || !(rewiring || isWiringTool(tool))) return;
-      press.stopPropagation();
-      offerJump(null);
+      if (!rewiring && !isWiringTool(tool)) return;
+      take(press);
       if (rewiring) rewiring.pressJack(jack, press);
       else wireTool.pressJack(jack, press, camera.pointAt(press));
     },
 
     onDevice(id, press) {
-      if (!takes(press)) return;
+      take(press);
       if (rewiring) return;
       if (isWiringTool(tool)) wireTool.pressDevice(id, press, camera.pointAt(press));
-      else holdItems(pressItem("schematic", id, press).held, press);
+      else holdItems(pressItem("schematic", id, press), press);
     },
 
     onMarkup(id, press, part) {

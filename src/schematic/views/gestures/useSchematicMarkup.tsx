@@ -1,50 +1,37 @@
 import { type PointerEvent, type ReactNode, useState } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
-import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
 import { hitTestAnnotation } from "../../../foundations/model/markup/markupHits";
 import { schematicMarkup } from "../../../foundations/model/markup/markupSurfaces";
-import { boundaryScale } from "../../../foundations/model/paper/paperSizes";
 import type { Id, Point } from "../../../foundations/model/scene";
 import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
 import { AnnotationHandles } from "../../../foundations/views/markup/AnnotationHandles";
 import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview";
 import { AnnotationTextEditor } from "../../../foundations/views/markup/InlineTextEditor";
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
-import { pressItem } from "../../../store/commands/itemPresses";
+import { pressMark as pressMarkup, type TakenItem } from "../../../store/commands/itemPresses";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { surfaceSelection } from "../../../store/model/selection";
 import { isWiringTool } from "../../model/editor/portPicks";
-import type { EditorTool } from "../../model/editor/toolMode";
 import type { Press } from "../editor/canvasContract";
-import type { EditorCamera } from "../editor/useEditorCamera";
-import type { PageDrawing } from "../editor/usePageDrawing";
+import type { PaneState } from "../editor/useEditorState";
 
 /** Markup on the page: the gestures of all surfaces, in units of the schematic. */
-export function useSchematicMarkup({
-  drawing,
-  camera,
-  tool,
-  holdItems,
-}: {
-  drawing: PageDrawing;
-  camera: EditorCamera;
-  tool: EditorTool;
+export function useSchematicMarkup(
+  { drawing, camera, mode: { tool }, gesture }: PaneState,
   /** Several selected items move together, also with devices among them. */
-  holdItems: (ids: readonly Id[], press: Press) => void;
-}) {
+  holdItems: (taken: TakenItem, press: Press) => void,
+) {
   const { page } = drawing;
-  const { containerRef, transform } = camera;
+  const { transform } = camera;
   const store = editorStore.getState();
   const [editedId, setEditedId] = useState<Id | null>(null);
   const markup = useMarkupGestures({
     surface: schematicMarkup,
-    containerRef,
     tool,
     snaps: false,
     pointAt: (event) => uvPoint(camera.pointAt(event)),
     scale: transform.scale,
-    beginChange: store.beginChange,
-    cancelChange: store.cancelChange,
+    start: gesture.start,
     onPlace: store.addSchematicAnnotation,
     onEditText: setEditedId,
     onDrag: store.updateSchematicAnnotationLive,
@@ -59,23 +46,25 @@ export function useSchematicMarkup({
   /** With a tool for wires in hand, markup is no more than paper. */
   function pressMark(id: Id, press: Press, part?: PrimitivePart): void {
     const item = itemOf(id);
-    if (!item || markup.sequenceOpen() || isWiringTool(tool)) return;
+    if (!item || markup.drawsOver(press, id) || isWiringTool(tool)) return;
     press.stopPropagation();
-    const opens = isTextBoxAnnotation(item.annotationType);
-    const { held, isSecond } = pressItem("schematic", id, press, { opens });
-    if (opens && isSecond) setEditedId(id);
-    else if (held.length > 1) holdItems(held, press);
-    else if (held.length === 1) {
-      markup.grab(press, id, item, { kind: "body", byLeader: part === "leader" });
+    const editing = { hasTool: markup.isToolInHand, onEdit: setEditedId };
+    const taken = pressMarkup("schematic", item, press, editing);
+    if (taken.held.length > 1) holdItems(taken, press);
+    else if (taken.held.length === 1) {
+      const grip = { kind: "body", byLeader: part === "leader" } as const;
+      markup.grab(press, { id, item, grip });
     }
   }
 
-  const handles: ReactNode = only && !edited && !markup.sequence && !isWiringTool(tool) && (
+  const handles: ReactNode = only && !edited && tool === "select" && (
     <AnnotationHandles
       item={only}
       surface={schematicMarkup}
       transform={transform}
-      onPress={(grip, press: PointerEvent<SVGElement>) => markup.grab(press, only.id, only, grip)}
+      onPress={(grip, press: PointerEvent<SVGElement>) =>
+        markup.grab(press, { id: only.id, item: only, grip })
+      }
     />
   );
   return {
@@ -94,14 +83,17 @@ export function useSchematicMarkup({
       <>
         <CanvasOverlay>
           {handles}
-          <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
+          <DrawingPreview
+            sequence={markup.sequence}
+            draft={gesture.feedback.draft}
+            transform={transform}
+          />
         </CanvasOverlay>
         {edited && (
           <AnnotationTextEditor
             key={edited.id}
             item={edited}
-            yDown
-            textScale={boundaryScale}
+            surface={schematicMarkup}
             transform={transform}
             onCommit={(text) => {
               store.updateSchematicAnnotation(edited.id, { text });

@@ -4,7 +4,6 @@ import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import { editorStore } from "../../../store/editorStore";
 import type { DrawnFlag } from "../../model/drawing/flagGroups";
 import type { WireLayout } from "../../model/drawing/wireLayout";
-import { isWiringTool } from "../../model/editor/portPicks";
 import type { CanvasPresses, Press } from "../editor/canvasContract";
 import { selectClickedWire } from "./selectClickedWire";
 import type { Hand } from "./useEditorPresses";
@@ -16,14 +15,7 @@ type WirePresses = Pick<
 >;
 
 /** Presses on wires, with their ends and flags. */
-export function wirePresses({
-  pane,
-  rewiring,
-  wireTool,
-  markup,
-  takes,
-  pressedAt,
-}: Hand): WirePresses {
+export function wirePresses({ pane, rewiring, wireTool, take, pressedAt }: Hand): WirePresses {
   const { mode, gesture, drawing, camera, reveal } = pane;
   const { page, wires, shown } = drawing;
   const { offerJump } = reveal;
@@ -42,7 +34,7 @@ export function wirePresses({
 
   /** Clicks on the marks of a selected wire that are none for them go on to the wire. */
   function isDragOfWire(press: Press): boolean {
-    return !markup.sequenceOpen() && !rewiring && !isWiringTool(tool) && !isToggleSelectKey(press);
+    return tool === "select" && !rewiring && !isToggleSelectKey(press);
   }
 
   function clickFlag({ link, end, layout }: DrawnFlag, release: Press): void {
@@ -52,7 +44,7 @@ export function wirePresses({
 
   return {
     onWire(id, press) {
-      if (!takes(press)) return;
+      take(press);
       if (wireTool.endPortable(camera.pointAt(press))) return;
       if (rewiring) rewiring.pressWire(id, press);
       else selectClickedWire(id, press, page.links);
@@ -66,15 +58,14 @@ export function wirePresses({
 
     onWireEnd({ linkId, end }, press) {
       if (!isDragOfWire(press)) return;
-      press.stopPropagation();
-      offerJump(null);
+      take(press);
       const held = { end, at: pressedAt(press), drawing, force: pane.force };
       const drag = wireEndDrag(wiresToDrag(linkId), held);
       if (drag) gesture.start(press, drag);
     },
 
     onFlag(flag, press) {
-      if (!takes(press)) return;
+      take(press);
       const point = camera.pointAt(press);
       if (wireTool.endPortable(point)) return;
       const click = (release: Press) => clickFlag(flag, release);
@@ -84,8 +75,7 @@ export function wirePresses({
 
     onFlagTurn(flag, press) {
       if (!isDragOfWire(press)) return;
-      press.stopPropagation();
-      offerJump(null);
+      take(press);
       const { link, end } = flag;
       const drag = flagTurnDrag(flag);
       // A double click gives the turn back to the router.
@@ -96,7 +86,7 @@ export function wirePresses({
 
     onFreeEnd(linkId, press) {
       const link = shown.links.find(({ id }) => id === linkId);
-      if (!link || markup.sequenceOpen() || rewiring || isWiringTool(tool)) return;
+      if (!link || tool !== "select" || rewiring) return;
       offerJump(null);
       store.selectSchematicLinks([linkId]);
       gesture.start(press, freeEndDrag(link));

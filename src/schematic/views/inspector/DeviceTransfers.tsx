@@ -2,6 +2,7 @@ import { useState } from "react";
 import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
 import { askConfirm } from "../../../foundations/services/questions";
 import { TextButton } from "../../../foundations/views/controls/buttons";
+import { renamedParts } from "../../../library/model/deviceProducts";
 import { type LibraryDetails, missingLibraryFields } from "../../../library/model/libraryChoices";
 import { isCustomProductId, isLegacyProductId } from "../../../library/model/productLookup";
 import { categoryOfManufacturer, deviceLibraryFields } from "../../../library/model/productNames";
@@ -27,8 +28,12 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
   const missing = missingLibraryFields(details);
 
   async function updateProduct(): Promise<void> {
+    const renamed = product && renamedParts(device, product);
     const isConfirmed = await askConfirm({
       title: "Replace the current library item with these new settings?",
+      ...(renamed && {
+        message: `It is called “${product.displayName}” now, and then “${renamed.full}”.`,
+      }),
       confirmLabel: "Update Product",
     });
     if (isConfirmed) editorStore.getState().updateProductFromDevice(selectedId);

@@ -7,7 +7,6 @@ import {
   PropertyHeading,
   PropertyRow,
   PropertySection,
-  TextInput,
 } from "../../../foundations/views/controls/propertyRows";
 import {
   hasConnectorOrder,
@@ -122,10 +121,11 @@ function PlateJack({
       }}
     >
       <PropertyRow label="Text">
-        <TextInput
+        {/* While it is typed, the jacks stay in their order. */}
+        <DraftTextInput
           aria-label="Text"
           value={name}
-          onChange={(event) => actions.renameWallplateConnection(plate.id, id, event.target.value)}
+          onCommit={(text) => actions.renameWallplateConnection(plate.id, id, text)}
         />
       </PropertyRow>
       <ConnectionFormatSelect

@@ -123,6 +123,7 @@ export function DeviceSizeSection({ device, product }: RackProps) {
   );
   const { setSchematicDeviceRu, setSchematicDeviceSize } = editorStore.getState();
   const size = resolveDeviceSize(device, product, component);
+  const rackSizeId = rackSizeOptionOf(device, product).id;
   const side = (letter: string, name: string, key: keyof typeof size) => ({
     letter,
     control: (
@@ -133,6 +134,8 @@ export function DeviceSizeSection({ device, product }: RackProps) {
         max={999}
         step={0.1}
         parseFeet
+        // The units say how high it is.
+        disabled={key === "h" && rackSizeId !== "none"}
         onCommit={(inches) =>
           inches !== null && setSchematicDeviceSize(device.id, { [key]: inches })
         }
@@ -144,7 +147,7 @@ export function DeviceSizeSection({ device, product }: RackProps) {
       <PropertyRow label="RU">
         <Select
           label="Rack units"
-          value={rackSizeOptionOf(device, product).id}
+          value={rackSizeId}
           options={rackSizeOptions.map(({ id, label }) => ({ value: id, label }))}
           onChange={(optionId) => setSchematicDeviceRu(device.id, optionId)}
         />

@@ -3,6 +3,7 @@ import {
   paperSizeIds,
   paperSizeLabels,
 } from "../../../foundations/model/paper/paperSizes";
+import { versionLossText } from "../../../foundations/model/paper/sheetViewports";
 import type { SchematicDocument } from "../../../foundations/model/scene";
 import {
   DrawingPanelHead,
@@ -11,7 +12,7 @@ import {
 } from "../../../foundations/views/controls/DrawingPanelHead";
 import { PropertySection, Select } from "../../../foundations/views/controls/propertyRows";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
-import { useEditor } from "../../../store/editorStore";
+import { editorStore, useEditor } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { useStaleViewportCount } from "../../../store/views/useStaleViewportCount";
 import styles from "./inspector.module.css";
@@ -50,14 +51,14 @@ function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
       onDelete={removeVersion}
       onAdd={addVersion}
       blockedMessage="A schematic keeps one version and it is not deleted."
-      confirmDelete={confirmDelete}
+      confirmDelete={deleteVersionQuestion("Sheet viewports", (row) =>
+        versionLossText(editorStore.getState().scene, page.id, row),
+      )}
       staleLabel={stale > 0 ? `Update all sheet links (${stale})` : undefined}
       onAcceptStale={updatePins}
     />
   );
 }
-
-const confirmDelete = deleteVersionQuestion("Sheet viewports");
 
 /** The paper whose outline is drawn on the page. */
 function SchematicBoundarySelect({ page }: { page: SchematicDocument }) {

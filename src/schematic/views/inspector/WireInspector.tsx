@@ -1,6 +1,7 @@
 import { type CSSProperties, useState } from "react";
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { LinkEnd, SchematicLink } from "../../../foundations/model/scene";
+import { displayUnits, longUnitOf } from "../../../foundations/model/text/lengths";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
 import {
@@ -16,7 +17,7 @@ import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { withPlaceNumbers } from "../../model/devices/deviceLabels";
 import { findSchematicDevice } from "../../model/devices/deviceLookups";
-import { cableLengthRange } from "../../model/devices/schematicFields";
+import { cableFeet, cableLengthRange, shownCableLength } from "../../model/devices/schematicFields";
 import { pagesOfLink } from "../../model/wires/pageWireEdits";
 import { isPortableCable, linkConnectorCaption } from "../../model/wires/portableCables";
 import styles from "./inspector.module.css";
@@ -63,8 +64,9 @@ const renderModes = [
 ];
 
 function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: string }) {
-  const { id, reason, cableId = "", lengthFt = null, cableType = "", renderMode, tag } = link;
+  const { id, reason, cableId = "", lengthFt, cableType = "", renderMode, tag } = link;
   const crossesPages = useEditor(({ scene }) => pagesOfLink(scene, link).size > 1);
+  const unit = useEditor(({ scene }) => longUnitOf(displayUnits(scene)));
   const actions = editorStore.getState();
   return (
     <>
@@ -77,14 +79,17 @@ function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: s
           onCommit={(text) => actions.setSchematicLinkCableId(id, text)}
         />
       </PropertyRow>
-      <PropertyRow label="Length ft">
+      <PropertyRow label={`Length ${unit}`}>
         <NumberStepper
-          ariaLabel="Length ft"
-          value={lengthFt}
+          ariaLabel={`Length ${unit}`}
+          value={shownCableLength(lengthFt, unit)}
           {...cableLengthRange}
           step={1}
+          unit={unit}
           allowEmpty
-          onCommit={(feet) => actions.setSchematicLinkLength(id, feet)}
+          onCommit={(length) =>
+            actions.setSchematicLinkLength(id, length === null ? null : cableFeet(length, unit))
+          }
         />
       </PropertyRow>
       <PropertyRow label="Cable Type">

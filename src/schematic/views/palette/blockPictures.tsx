@@ -1,8 +1,17 @@
-import type { Id, Point, SchematicDevice, Wallplate } from "../../../foundations/model/scene";
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import type {
+  Id,
+  Point,
+  SchematicDevice,
+  SchematicStandards,
+  Wallplate,
+} from "../../../foundations/model/scene";
 import type { DragPicture } from "../../../foundations/views/canvas/DragPreview";
 import { productInstancePorts } from "../../../library/model/deviceProducts";
-import { getProduct } from "../../../library/model/productLookup";
+import { productManufacturer, productModel } from "../../../library/model/productNames";
+import { takeProduct } from "../../../library/model/projectProducts";
 import { currentStandards } from "../../../signals/services/currentStandards";
+import { editorStore } from "../../../store/editorStore";
 import { plateDevicePorts } from "../../model/devices/plateDevices";
 import { deviceLook } from "../../model/drawing/deviceLook";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
@@ -13,15 +22,19 @@ import { SchematicDeviceBlock } from "../drawing/SchematicDeviceBlock";
 
 const pointer: Point = { x: 0, y: 0 };
 
+/** In the signals that the project will have once the product is there */
 export function productPicture(productId: Id): DragPicture {
-  return blockPicture(() => {
-    const product = getProduct(productId);
+  return blockPicture((standards) => {
+    const project = { ...editorStore.getState().scene, schematicStandards: standards };
+    const product = takeProduct(project, productId);
     return (
       product && {
         id: productId,
         productId,
         role: product.role,
         label: product.displayName,
+        manufacturer: productManufacturer(product),
+        partNumber: productModel(product),
         position: productDropOrigin(productId, pointer),
         ports: productInstancePorts(product, productId),
       }
@@ -41,11 +54,14 @@ export function platePicture(plate: Wallplate): DragPicture {
   }));
 }
 
-function blockPicture(makeDevice: () => SchematicDevice | undefined): DragPicture {
+function blockPicture(
+  makeDevice: (standards: SchematicStandards) => SchematicDevice | undefined,
+): DragPicture {
   return {
     plane: "schematic",
     draw(_surface, scale) {
-      const device = makeDevice();
+      const standards = copyRecords(currentStandards());
+      const device = makeDevice(standards);
       if (!device) return null;
       const page = pageGeometry({ devices: [device], links: [], refIds: new Map() });
       const { x, y } = device.position;
@@ -54,7 +70,7 @@ function blockPicture(makeDevice: () => SchematicDevice | undefined): DragPictur
           <SchematicDeviceBlock
             look={deviceLook(block, page)}
             {...{ x, y }}
-            standards={currentStandards()}
+            standards={standards}
           />
         </g>
       ));

@@ -60,6 +60,7 @@ export function ConnectorsTable({ standards }: { standards: SchematicStandards }
         placeholder="New connector, e.g. SFP+"
         button="Add connector"
         buttonId="connectorAdd"
+        names={connectors.map(({ label }) => label)}
         onAdd={(label) => editorStore.getState().addConnectorDef(label, newGroup)}
       >
         <Select
@@ -97,6 +98,7 @@ function ConnectorRow({
         <NameInput
           aria-label={`${id} label`}
           name={label}
+          names={standards.connectors.map((other) => other.label)}
           onName={(next) => updateConnectorDef(id, { label: next })}
         />
       </td>

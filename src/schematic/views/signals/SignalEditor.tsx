@@ -6,6 +6,7 @@ import type {
   SignalClass,
   SignalFormat,
 } from "../../../foundations/model/scene";
+import { askConfirm } from "../../../foundations/services/questions";
 import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { CheckBox, DraftTextInput, Select } from "../../../foundations/views/controls/propertyRows";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
@@ -17,6 +18,7 @@ import {
   lineStyleOf,
 } from "../../../signals/model/standards/signalLookups";
 import { editorStore } from "../../../store/editorStore";
+import { signalUsesText } from "../../model/wires/portUpdates";
 import { CommonConnectorList } from "./connectorPickers";
 import styles from "./signals.module.css";
 import {
@@ -42,7 +44,10 @@ export function SignalEditor({
   const formats = formatsOfSignal(id, standards);
   return (
     <div className={styles.editor}>
-      <SignalHead {...{ standards, signal, onDeleted }} hasFormats={formats.length > 0} />
+      <SignalHead
+        {...{ standards, signal, onDeleted }}
+        formats={formats.map((format) => format.id)}
+      />
       <div className={styles.scroll}>
         <table id="formatsTable" className={styles.table}>
           <thead>
@@ -80,6 +85,7 @@ export function SignalEditor({
         placeholder="New format, e.g. NDI"
         button="+ Format"
         buttonId="signalAddFormat"
+        names={standards.formats.map(({ label }) => label)}
         onAdd={(label) => editorStore.getState().addFormat(id, label)}
       />
     </div>
@@ -89,19 +95,30 @@ export function SignalEditor({
 function SignalHead({
   standards,
   signal,
-  hasFormats,
+  formats,
   onDeleted,
 }: {
   standards: SchematicStandards;
   signal: SignalClass;
-  hasFormats: boolean;
+  formats: readonly Id[];
   onDeleted: () => void;
 }) {
   const { updateSignalClass, deleteSignalClass } = editorStore.getState();
   const { id, name, labelPrefix } = signal;
+  const hasFormats = formats.length > 0;
   const heir = standards.signalClasses.find((other) => other.id !== id);
 
-  function remove(): void {
+  async function remove(): Promise<void> {
+    const uses = signalUsesText(editorStore.getState().scene, id);
+    const isAgreed =
+      !uses ||
+      !heir ||
+      (await askConfirm({
+        title: `Delete the signal “${name}”?`,
+        message: `${uses} will be ${heir.name}.`,
+        confirmLabel: "Delete",
+      }));
+    if (!isAgreed) return;
     deleteSignalClass(id, hasFormats ? heir?.id : undefined);
     // It stays when the project uses it and there is no other to take over.
     const left = editorStore.getState().scene.schematicStandards?.signalClasses ?? [];
@@ -115,6 +132,7 @@ function SignalHead({
         className={styles.name}
         aria-label={`${name} name`}
         name={name}
+        names={standards.signalClasses.map((other) => other.name)}
         onName={(next) => updateSignalClass(id, { name: next })}
       />
       <LineStyleControls
@@ -124,6 +142,7 @@ function SignalHead({
       />
       wire # prefix
       <WirePrefixInput
+        formats={formats}
         label={name}
         value={labelPrefix}
         onChange={(prefix) => updateSignalClass(id, { labelPrefix: prefix })}
@@ -132,7 +151,7 @@ function SignalHead({
       <TextButton
         tone="danger"
         title={hasFormats ? `Moves its formats to ${heir?.name ?? "another signal"}` : undefined}
-        onClick={remove}
+        onClick={() => void remove()}
       >
         Delete signal
       </TextButton>
@@ -159,6 +178,7 @@ function FormatRow(props: FormatProps) {
         <NameInput
           aria-label={`${label} format name`}
           name={label}
+          names={standards.formats.map((other) => other.label)}
           onName={(next) => updateFormat(id, { label: next })}
         />
       </td>
@@ -167,6 +187,7 @@ function FormatRow(props: FormatProps) {
       </td>
       <td>
         <WirePrefixInput
+          formats={[id]}
           label={label}
           value={labelPrefix}
           placeholder={signal.labelPrefix}

@@ -2,6 +2,7 @@
 import { act } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { control, mount, press, pressKey, typeText } from "../../../../tests/fixtures/mount";
+import { setChoiceHandler } from "../../../foundations/services/questions";
 import { revealShowMeTarget } from "../../../foundations/services/showMeReveals";
 import { formatById, signalClassById } from "../../../signals/model/standards/signalLookups";
 import { editorStore } from "../../../store/editorStore";
@@ -59,6 +60,53 @@ test("a wire number prefix takes four letters and digits", () => {
     typed = field.value;
   }
   expect(signalClassById("video", standards())?.labelPrefix).toBe("A1b2");
+});
+
+test("what can't be a prefix or a name leaves the old one, and the user reads why", () => {
+  typeText(control("Video wire # prefix"), "В");
+  expect(signalClassById("video", standards())?.labelPrefix).toBe("V");
+  expect(editorStore.getState().userMessage).toMatch(/^A wire # prefix has /);
+
+  const name = control<HTMLInputElement>("HDMI format name");
+  act(() => name.focus());
+  typeText(name, "USB");
+  expect(formatById("hdmi", standards())?.label).toBe("HDMI");
+  act(() => name.blur());
+  expect(editorStore.getState().userMessage).toBe("“USB” is already used in this project.");
+  act(() => name.focus());
+  typeText(name, "USB video");
+  expect(formatById("hdmi", standards())?.label).toBe("USB video");
+
+  const { length } = standards()?.signalClasses ?? [];
+  typeText(control("New signal name"), "audio ");
+  press("+ Signal");
+  expect(standards()?.signalClasses).toHaveLength(length);
+});
+
+test("wires get their numbers once the prefix is typed, and a signal in use goes only when asked", async () => {
+  const store = editorStore.getState;
+  act(() => void store().updateSignalClass("video", { labelPrefix: "" }));
+  const [source, display] = ["source", "display"].map((role) =>
+    store().addSchematicDevice(`legacy:${role}`),
+  );
+  act(() => void store().linkSchematicDevices(source ?? "", display ?? ""));
+  const wire = () => store().scene.schematic?.links[0];
+  expect(wire()?.cableId).toBeUndefined();
+  const field = control<HTMLInputElement>("Video wire # prefix");
+  act(() => field.focus());
+  typeText(field, "VID");
+  act(() => field.blur());
+  expect(wire()?.cableId).toBe("VID-001");
+
+  const asked: unknown[] = [];
+  setChoiceHandler(async ({ message, cancelChoice }) => {
+    asked.push(message);
+    return cancelChoice;
+  });
+  press("Delete signal");
+  await act(async () => {});
+  expect(asked).toEqual([expect.stringMatching(/^1 wire and \d+ jacks will be Audio\.$/)]);
+  expect(signalClassById("video", standards())).toBeDefined();
 });
 
 test("a format that gives up its own look takes the signal's prefix too", () => {

@@ -205,6 +205,11 @@ function SignalList({
         placeholder="New signal, e.g. Intercom"
         button="+ Signal"
         buttonId="signalAddSignal"
+        names={[
+          ...standards.signalClasses.map(({ name }) => name),
+          // A new signal brings a format of its name.
+          ...standards.formats.map(({ label }) => label),
+        ]}
         onAdd={(name) => onSelect(editorStore.getState().addSignalClass(name))}
       />
     </div>

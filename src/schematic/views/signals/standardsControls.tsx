@@ -9,6 +9,7 @@ import {
   fiberConnectors,
 } from "../../../signals/model/standards/defaultStandards";
 import { type LineStyle, signalDashArray } from "../../../signals/model/standards/signalLookups";
+import { editorStore } from "../../../store/editorStore";
 import styles from "./signals.module.css";
 
 /** Pieces that the tables of the Signals window share. */
@@ -86,52 +87,84 @@ function sanitizeWirePrefix(text: string): string {
   return text.replace(/[^A-Za-z0-9]/g, "").slice(0, LONGEST_PREFIX);
 }
 
+/** Wires that had no number for the want of a prefix get one as soon as it is typed. */
 export function WirePrefixInput({
+  formats,
   label,
   value = "",
   placeholder,
   title,
   onChange,
 }: {
+  /** Those that have this prefix */
+  formats: readonly Id[];
   label: string;
   value?: string;
   placeholder?: string;
   title?: string;
   onChange: (prefix: string) => void;
 }) {
+  const [valueBefore, setValueBefore] = useState(value);
   return (
     <TextInput
       className={styles.prefix}
       aria-label={`${label} wire # prefix`}
       value={value}
       {...{ placeholder, title }}
-      onChange={(event) => onChange(sanitizeWirePrefix(event.target.value))}
+      onChange={({ target }) => {
+        const prefix = sanitizeWirePrefix(target.value);
+        if (prefix || !target.value.trim()) onChange(prefix);
+        else tell(`A wire # prefix has up to ${LONGEST_PREFIX} letters (A to Z) and digits.`);
+      }}
+      onFocus={() => setValueBefore(value)}
+      onBlur={() => value !== valueBefore && editorStore.getState().numberMissingCables(formats)}
     />
   );
 }
 
-/** A name that changes everywhere while it is typed. An emptied one stays what it was. */
+function tell(userMessage: string): void {
+  editorStore.setState({ userMessage });
+}
+
+/** Nobody could tell two entries of one name apart. */
+function isNameTaken(name: string, names: readonly string[]): boolean {
+  const compared = (text: string) => text.trim().toLowerCase();
+  return names.some((other) => compared(other) === compared(name));
+}
+
+const tellNameTaken = (name: string) => tell(`“${name.trim()}” is already used in this project.`);
+
+/** A name that changes everywhere while it is typed. An emptied or taken one stays what it was. */
 export function NameInput({
   name,
+  names,
   onName,
   ...input
 }: {
   name: string;
+  /** All in the list, with this one */
+  names: readonly string[];
   onName: (name: string) => void;
 } & Pick<ComponentProps<typeof TextInput>, "aria-label" | "className">) {
   const [nameBefore, setNameBefore] = useState(name);
-  const [isEmptied, setEmptied] = useState(false);
+  /** What is typed and can't be the name */
+  const [refused, setRefused] = useState<string | null>(null);
+  const others = names.filter((other) => other !== name);
   return (
     <TextInput
       {...input}
-      value={isEmptied ? "" : name}
+      value={refused ?? name}
+      invalid={refused !== null}
       onFocus={() => setNameBefore(name)}
       onChange={({ target: { value } }) => {
-        const isBlank = value.trim() === "";
-        setEmptied(isBlank);
-        onName(isBlank ? nameBefore : value);
+        const isRefused = value.trim() === "" || isNameTaken(value, others);
+        setRefused(isRefused ? value : null);
+        onName(isRefused ? nameBefore : value);
       }}
-      onBlur={() => setEmptied(false)}
+      onBlur={() => {
+        if (refused?.trim()) tellNameTaken(refused);
+        setRefused(null);
+      }}
     />
   );
 }
@@ -151,6 +184,7 @@ export function NewEntryField({
   placeholder,
   button,
   buttonId,
+  names,
   onAdd,
   children,
 }: {
@@ -158,6 +192,8 @@ export function NewEntryField({
   placeholder: string;
   button: string;
   buttonId: string;
+  /** Those that are taken */
+  names: readonly string[];
   onAdd: (name: string) => void;
   /** Further choices, before the button */
   children?: ReactNode;
@@ -165,6 +201,10 @@ export function NewEntryField({
   const [name, setName] = useState("");
   function add(): void {
     if (!name.trim()) return;
+    if (isNameTaken(name, names)) {
+      tellNameTaken(name);
+      return;
+    }
     onAdd(name);
     setName("");
   }

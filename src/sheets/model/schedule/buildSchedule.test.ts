@@ -8,7 +8,13 @@ import type {
 import { newSchematicPage } from "../../../schematic/model/pages/schematicPages";
 import { newPort } from "../../../signals/model/ports/portKinds";
 import { createNewScene } from "../../../store/model/newScene";
-import { type TableSource, tableContent, tableSourceOf } from "../tables/tableContent";
+import { defaultSheetBook } from "../sheetBook";
+import {
+  type TableSettings,
+  type TableSource,
+  tableContent,
+  tableSourceOf,
+} from "../tables/tableContent";
 import { sheetTableCsv } from "../tables/tableCsv";
 import { buildCableSchedule } from "./buildSchedule";
 import { normalizeScheduleOptions, type ScheduleOptions } from "./scheduleColumns";
@@ -87,6 +93,39 @@ test("a combined cable stays together, where the first of its wires sorts", () =
   rack?.links.push(wire("L0", "D1", "D2", { cableId: "A-1" }));
   const grouped = { keepCombinedTogether: true, groupByPage: true };
   expect(listed(grouped, tableSourceOf(scene))).toEqual(["L2", "L3", "L1", "L4", "L0"]);
+});
+
+test("a project in millimetres counts cables in metres, its file in feet", () => {
+  const scene = hall();
+  scene.sheet = {
+    ...defaultSheetBook("Hall"),
+    titleBlock: { ...defaultSheetBook("Hall").titleBlock, units: "mm" },
+  };
+  const table: TableSettings = {
+    type: "cableSchedule",
+    cableSchedule: { columns: ["cableId", "lengthFt"] },
+  };
+  const metric = tableSourceOf(scene);
+  const { columns, rows } = tableContent(table, metric);
+  expect(columns[1]?.header).toEqual(["Length (m)"]);
+  expect(rows.map(({ cells }) => cells[1])).toEqual(["9.1", "3.8", "", ""]);
+  expect(tableContent(table, source).columns[1]?.header).toEqual(["Length (ft)"]);
+  expect(sheetTableCsv(table, metric)).toBe(sheetTableCsv(table, source));
+});
+
+test("two devices of one id are told apart on paper by their pages", () => {
+  const scene = hall();
+  const studio = scene.schematicDocuments?.[1];
+  studio?.devices.push(device("D4", "Amp"), device("D5", "Spare"));
+  studio?.links.push(wire("L5", "D4", "D5", { cableId: "A-20" }));
+  const columns = ["cableId", "fromRefId"];
+  const { rows } = tableContent(
+    { type: "cableSchedule", cableSchedule: { columns } },
+    tableSourceOf(scene),
+  );
+  const row = (id: string) => rows.find((entry) => entry.id === id);
+  expect([row("L1")?.shown?.[1], row("L5")?.shown?.[1]]).toEqual(["DSP-1 (Main)", "DSP-1 (Rack)"]);
+  expect(row("L5")?.cells[1]).toBe("DSP-1");
 });
 
 test("a cell edits what its text comes from, and only where that is one thing", () => {

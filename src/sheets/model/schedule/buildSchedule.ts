@@ -2,6 +2,7 @@ import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/mo
 import { refIdsOnPages, withPlaceNumbers } from "../../../schematic/model/devices/deviceLabels";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import { keepTableFacts, type SchematicSource } from "../tables/keptTables";
+import { idsWithPages } from "../tables/repeatedIds";
 import type { TableContent } from "../tables/tableCells";
 import {
   coversSeveralPages,
@@ -26,17 +27,33 @@ export function cableScheduleContent(
   source: SchematicSource,
 ): TableContent {
   return keptContents(source, options, () => {
-    const { schematicPages: pages } = source;
+    const { schematicPages: pages, lengthUnit = "ft" } = source;
     const hasSeveralPages = coversSeveralPages(options.schematicDocumentIds, pages);
     const ids = effectiveScheduleColumns(options.columns, hasSeveralPages);
-    const rows = buildCableSchedule(options, source).map((row) => ({
-      id: row.id,
-      cells: ids.map((id) => scheduleCellText(row, id)),
-      edits: ids.map((id) => scheduleCellEditTarget(row, id)),
-    }));
+    const schedule = buildCableSchedule(options, source);
+    const ends = schedule.flatMap(({ from, to }) => [from, to]);
+    const withPages = idsWithPages(
+      new Map(ends.map(({ deviceId, refId }) => [deviceId, refId])),
+      pages,
+    );
+    const rows = schedule.map((row) => {
+      const cells = ids.map((id) => scheduleCellText(row, id, lengthUnit));
+      const shown = cells.map((text, i) => {
+        const end = ids[i] === "fromRefId" ? row.from : ids[i] === "toRefId" ? row.to : null;
+        return (end && withPages.get(end.deviceId)) ?? text;
+      });
+      return {
+        id: row.id,
+        ...{ cells, shown },
+        edits: ids.map((id) => scheduleCellEditTarget(row, id)),
+      };
+    });
     const columns = scheduleColumns
       .filter(({ id }) => ids.includes(id))
-      .map(({ id, header, csvName }) => ({ id, header: [header], csvName }));
+      .map(({ id, header, csvName }) => {
+        const text = id === "lengthFt" ? `${header} (${lengthUnit})` : header;
+        return { id, header: [text], csvName };
+      });
     return { columns, rows, rowIdName: "linkId" };
   });
 }

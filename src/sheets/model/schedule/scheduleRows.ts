@@ -5,8 +5,10 @@ import type {
   SchematicLink,
   SchematicStandards,
 } from "../../../foundations/model/scene";
+import type { LongUnit } from "../../../foundations/model/text/lengths";
 import { deviceProduct } from "../../../library/model/productLookup";
 import { devicePartNumber } from "../../../library/model/productNames";
+import { shownCableLength } from "../../../schematic/model/devices/schematicFields";
 import { hasNetworkPorts } from "../../../schematic/model/geometry/deviceBoxes";
 import { isPlateDevice } from "../../../schematic/model/geometry/plateBlock";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
@@ -28,7 +30,7 @@ export interface CableScheduleRow {
   cableSpec: string;
   from: ScheduleEnd;
   to: ScheduleEnd;
-  lengthFt: number | null;
+  lengthFt: number | undefined;
   /** Empty without a flag */
   tag: string;
   /** Those in the schedule that show the wire */
@@ -73,7 +75,7 @@ export function buildScheduleRow(link: SchematicLink, facts: ScheduleFacts): Cab
     cableSpec: linkCableType(link, ports, standards),
     from: scheduleEnd(link.from, facts),
     to: far ? scheduleEnd(far, facts) : freeEnd,
-    lengthFt: typeof link.lengthFt === "number" ? link.lengthFt : null,
+    lengthFt: link.lengthFt,
     tag: (far && link.tag) || "",
     pages: [],
     ...(link.combineId && { combineId: link.combineId }),
@@ -144,12 +146,16 @@ const endColumns: Partial<Record<ScheduleColumnId, { end: "from" | "to"; field: 
   toPort: { end: "to", field: "port" },
 };
 
-export function scheduleCellText(row: CableScheduleRow, column: ScheduleColumnId): string {
+export function scheduleCellText(
+  row: CableScheduleRow,
+  column: ScheduleColumnId,
+  lengthUnit: LongUnit = "ft",
+): string {
   const place = endColumns[column];
   if (place) return row[place.end][place.field];
   switch (column) {
     case "lengthFt":
-      return row.lengthFt === null ? "" : String(row.lengthFt);
+      return String(shownCableLength(row.lengthFt, lengthUnit) ?? "");
     case "page":
       return row.pages.map(({ name }) => name).join("; ");
     case "cableId":

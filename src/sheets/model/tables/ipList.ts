@@ -8,6 +8,7 @@ import { refIdsOnPages } from "../../../schematic/model/devices/deviceLabels";
 import { hasNetworkPorts } from "../../../schematic/model/geometry/deviceBoxes";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import { keepTableFacts, type SchematicSource } from "./keptTables";
+import { idsWithPages } from "./repeatedIds";
 import type { InlineEditTarget, TableContent } from "./tableCells";
 import { type ColumnSet, parseTableSort, toggleColumn } from "./tableChoices";
 
@@ -78,11 +79,18 @@ export function ipListContent(
   const options = normalizeIpListOptions(table.ipList);
   return keptContents(source, options, () => {
     const ids = ipListColumnIds(options);
-    const rows = ipListRows(source.schematicPages, options.sort).map((row) => ({
-      id: row.id,
-      cells: ids.map((id) => cellText(row, id)),
-      edits: ids.map((id) => cellEditTarget(row, id)),
-    }));
+    const listed = ipListRows(source.schematicPages, options.sort);
+    const refIds = new Map(listed.map(({ id, refId }) => [id, refId]));
+    const withPages = idsWithPages(refIds, source.schematicPages);
+    const rows = listed.map((row) => {
+      const cells = ids.map((id) => cellText(row, id));
+      return {
+        id: row.id,
+        cells,
+        shown: cells.map((text, i) => (ids[i] === "refId" && withPages.get(row.id)) || text),
+        edits: ids.map((id) => cellEditTarget(row, id)),
+      };
+    });
     const columns = ipListColumns
       .filter(({ id }) => ids.includes(id))
       .map(({ id, header, csvName }) => ({ id, header: [header], csvName }));

@@ -1,5 +1,6 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { SchematicStandards } from "../../../foundations/model/scene";
+import type { LongUnit } from "../../../foundations/model/text/lengths";
 import { projectProducts, userLibraries } from "../../../library/services/libraryState";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 
@@ -7,6 +8,8 @@ import type { SchematicPageSummary } from "../../../schematic/model/pages/schema
 export interface SchematicSource {
   schematicPages: readonly SchematicPageSummary[];
   standards?: SchematicStandards;
+  /** In which lengths of cables are told; feet without it */
+  lengthUnit?: LongUnit;
 }
 
 /**
@@ -16,13 +19,14 @@ export interface SchematicSource {
  */
 export function keepTableFacts<Value>() {
   const keep = keepValues<Value>();
-  return ({ schematicPages, standards }: SchematicSource, settings: unknown, make: () => Value) => {
+  return (source: SchematicSource, settings: unknown, make: () => Value) => {
+    const { schematicPages, standards, lengthUnit } = source;
     // An edit leaves every list that it does not touch the very same one.
     const inputs: unknown[] = [standards, userLibraries(), projectProducts()];
     for (const { id, name, devices, links } of schematicPages) {
       inputs.push(id, name, devices, links);
     }
     const record = schematicPages[0]?.devices ?? schematicPages;
-    return keep(record, { key: JSON.stringify(settings), inputs }, make);
+    return keep(record, { key: JSON.stringify([settings, lengthUnit]), inputs }, make);
   };
 }

@@ -1,4 +1,4 @@
-import type { Id, SheetPage } from "../../../foundations/model/scene";
+import type { Id, KeptTable, SheetBook, SheetPage } from "../../../foundations/model/scene";
 
 /** What a table lists, whatever its kind. Screen, paper and CSV file all show these rows. */
 export interface TableContent {
@@ -7,6 +7,8 @@ export interface TableContent {
   rows: readonly TableRow[];
   /** What the ids of the rows are called in a CSV file */
   rowIdName: string;
+  /** Of the widest text in each column, for letters of height 1; missing where they are to be measured */
+  textWidths?: readonly number[];
 }
 
 export interface TableColumn {
@@ -21,8 +23,33 @@ export interface TableRow {
   id: Id;
   /** One text for each column */
   cells: readonly string[];
+  /** The same on paper, where that has to say more */
+  shown?: readonly string[];
   /** What typing into each cell changes; null for a cell that can only be read */
   edits: readonly (InlineEditTarget | null)[];
+}
+
+/** The texts of a row as paper has them. */
+export function shownCells({ cells, shown = cells }: TableRow): readonly string[] {
+  return shown;
+}
+
+const keptContents = new WeakMap<KeptTable, TableContent>();
+
+/** What an issued table goes on showing. Nothing of it can be typed into: all that has gone on. */
+export function keptContent(kept: KeptTable, keptRows: SheetBook["keptRows"]): TableContent {
+  const known = keptContents.get(kept);
+  if (known) return known;
+  const content: TableContent = {
+    columns: kept.columns.map(({ id, header }) => ({ id, header, csvName: id })),
+    rows: kept.rows.map((place, i) => {
+      return { id: `kept-${i}`, cells: keptRows?.[place] ?? [], edits: [] };
+    }),
+    rowIdName: "",
+    textWidths: kept.columns.map(({ width }) => width),
+  };
+  keptContents.set(kept, content);
+  return content;
 }
 
 /** A table holds no texts of its own: a cell changes the thing that its text comes from. */

@@ -1,16 +1,19 @@
 import type { SchematicPages } from "../../../foundations/model/editing/schematicRecords";
-import type { Scene, SheetPage, SheetTable } from "../../../foundations/model/scene";
+import type { Scene, SheetBook, SheetPage, SheetTable } from "../../../foundations/model/scene";
+import { displayUnits, longUnitOf } from "../../../foundations/model/text/lengths";
 import { schematicPageSummaries } from "../../../schematic/model/pages/schematicPages";
 import { cableScheduleContent, scheduledWires } from "../schedule/buildSchedule";
 import { normalizeScheduleOptions } from "../schedule/scheduleColumns";
 import { ipListContent, networkDevices } from "./ipList";
 import { keepTableFacts, type SchematicSource } from "./keptTables";
 import { sheetIndexContent } from "./sheetIndex";
-import type { TableContent } from "./tableCells";
+import { keptContent, type TableContent } from "./tableCells";
 
 /** All that tables read of a project. */
 export interface TableSource extends SchematicSource {
   sheetPages: readonly SheetPage[];
+  /** The rows that issued tables go on showing */
+  keptRows?: SheetBook["keptRows"];
 }
 
 export function tableSourceOf(
@@ -18,19 +21,22 @@ export function tableSourceOf(
 ): TableSource {
   return {
     sheetPages: scene.sheet?.pages ?? [],
+    keptRows: scene.sheet?.keptRows,
     schematicPages: schematicPageSummaries(scene),
     standards: scene.schematicStandards,
+    lengthUnit: longUnitOf(displayUnits(scene)),
   };
 }
 
 /** What decides which rows and columns a table has. */
 export type TableSettings = Pick<
   SheetTable,
-  "type" | "cableSchedule" | "ipList" | "sheetIndex" | "excludedSheetIds"
+  "type" | "cableSchedule" | "ipList" | "sheetIndex" | "excludedSheetIds" | "kept"
 >;
 
 /** Pass the resolved table of a series: its places may hold older settings. */
 export function tableContent(table: TableSettings, source: TableSource): TableContent {
+  if (table.kept) return keptContent(table.kept, source.keptRows);
   switch (table.type) {
     case "cableSchedule":
       return cableScheduleContent(normalizeScheduleOptions(table.cableSchedule), source);
@@ -48,6 +54,7 @@ const keptRowCounts = keepTableFacts<number>();
  * must not wait until a long table is made.
  */
 export function sheetTableRowCount(table: TableSettings, source: TableSource): number {
+  if (table.kept) return table.kept.rows.length;
   const { schematicPages: pages } = source;
   switch (table.type) {
     case "cableSchedule": {

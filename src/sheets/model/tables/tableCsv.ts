@@ -3,10 +3,11 @@ import { type TableSettings, type TableSource, tableContent } from "./tableConte
 
 /**
  * A table as a CSV file: its columns, and behind them the id of the wire, device or sheet that each
- * row is about. All rows, however many places the table runs across.
+ * row is about. All rows of today, however many places the table runs across.
  */
 export function sheetTableCsv(table: TableSettings, source: TableSource): string {
-  const { columns, rows, rowIdName } = tableContent(table, source);
+  const today = { ...table, kept: undefined };
+  const { columns, rows, rowIdName } = tableContent(today, { ...source, lengthUnit: "ft" });
   return csvText([
     [...columns.map(({ csvName }) => csvName), rowIdName],
     ...rows.map(({ id, cells }) => [...cells, id]),

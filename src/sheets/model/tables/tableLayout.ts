@@ -1,6 +1,6 @@
 import type { SheetTable } from "../../../foundations/model/scene";
 import { widestLineWidth } from "../../../foundations/model/text/drawingFont";
-import type { TableColumn, TableContent, TableRow } from "./tableCells";
+import { shownCells, type TableColumn, type TableContent, type TableRow } from "./tableCells";
 import { type TableSource, tableContent } from "./tableContent";
 import {
   clampTableScale,
@@ -127,12 +127,13 @@ function placeColumns(
 const knownWidths = new WeakMap<TableContent, number[]>();
 
 /** Of all rows: so every place of a table has the same columns. */
-function widthsPerFontPx(content: TableContent): number[] {
-  const known = knownWidths.get(content);
+export function widthsPerFontPx(content: TableContent): readonly number[] {
+  const known = content.textWidths ?? knownWidths.get(content);
   if (known) return known;
-  const widths = content.columns.map(({ header }, index) =>
-    widestLineWidth([...header, ...content.rows.map(({ cells }) => cells[index] ?? "")], 1, "bold"),
-  );
+  const widths = content.columns.map(({ header }, index) => {
+    const texts = content.rows.map((row) => shownCells(row)[index] ?? "");
+    return widestLineWidth([...header, ...texts], 1, "bold");
+  });
   knownWidths.set(content, widths);
   return widths;
 }

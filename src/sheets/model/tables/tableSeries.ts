@@ -100,8 +100,9 @@ export function shownTableRows(
   return { start, end };
 }
 
-/** A table as it is drawn. */
+/** A table as it is drawn. An issued one has rows of its own. */
 export function resolvedSheetTable(pages: readonly SheetPage[], table: SheetTable): ResolvedTable {
+  if (table.kept) return { table, number: 1, total: 1 };
   const series = sheetTableSeries(pages, table.instance?.seriesId);
   const index = series.findIndex((member) => member.table.id === table.id);
   const [first] = series;
@@ -121,7 +122,7 @@ export function resolvedSheetTable(pages: readonly SheetPage[], table: SheetTabl
 
 // ── What belongs to one table, and what to its series ────────────────────────
 
-type OwnFields = Pick<SheetTable, "id" | "groupId" | "x" | "y" | "instance">;
+type OwnFields = Pick<SheetTable, "id" | "groupId" | "x" | "y" | "instance" | "kept">;
 
 function ownFields({ id, groupId, x, y, instance }: SheetTable): OwnFields {
   return { id, x, y, ...(groupId && { groupId }), ...(instance && { instance }) };
@@ -130,12 +131,20 @@ function ownFields({ id, groupId, x, y, instance }: SheetTable): OwnFields {
 function sharedContent<Fields extends Partial<SheetTable>>(
   fields: Fields,
 ): Omit<Fields, keyof OwnFields> {
-  const { id: _id, groupId: _groupId, x: _x, y: _y, instance: _instance, ...shared } = fields;
+  const {
+    id: _id,
+    groupId: _group,
+    x: _x,
+    y: _y,
+    instance: _instance,
+    kept: _kept,
+    ...shared
+  } = fields;
   return shared;
 }
 
 function isOwnField([key]: [string, unknown]): boolean {
-  return ["id", "groupId", "x", "y", "instance"].includes(key);
+  return ["id", "groupId", "x", "y", "instance", "kept"].includes(key);
 }
 
 // ── Edits ────────────────────────────────────────────────────────────────────
@@ -159,6 +168,12 @@ export function editSheetTableSeries(
   if (!patchRecord(first, shared)) return isMoved;
   for (const other of others) takeContent(other, first);
   return true;
+}
+
+/** Whether an issued table gets new rows by such an edit, and not only another place or look. */
+export function changesTableRows(patch: Partial<SheetTable>): boolean {
+  const { title: _title, scale: _scale, ...content } = sharedContent(patch);
+  return Object.keys(content).length > 0 || patch.instance !== undefined;
 }
 
 function takeContent(table: SheetTable, source: SheetTable): void {

@@ -33,7 +33,7 @@ function activeDocumentId(scene: Scene, kind: DocumentRef["kind"]): Id | null | 
 
 // ── Names of drawings ────────────────────────────────────────────────────────
 
-function documentDisplayName(scene: Scene, { kind, id }: DocumentRef): string {
+export function documentDisplayName(scene: Scene, { kind, id }: DocumentRef): string {
   return documentName(scene, kind, id)?.trim() || drawingLabels[kind];
 }
 

@@ -1,4 +1,4 @@
-import type { Box } from "../../../foundations/model/geometry/boxes";
+import { type Box, boundsBox, commonBox, growBox } from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { drawingScaleLabel, drawingScales } from "../../../foundations/model/paper/paperScales";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
@@ -20,6 +20,15 @@ export function areasForDrawings({ sheet, projectName }: Scene): readonly Rect4[
   return paperDrawingAreas(book.titleBlock, sheetPaperInches(book));
 }
 
+/** Plotters don't print at the very edge. In inches */
+const UNPRINTED = 0.5;
+
+export function printedAreas(scene: Scene): Box[] {
+  const { width: w, height: h } = sheetPaperInches(scene.sheet ?? defaultSheetBook(""));
+  const printed = growBox({ x: 0, y: 0, w, h }, -UNPRINTED);
+  return areasForDrawings(scene).flatMap((area) => commonBox(boxOfArea(area), printed) ?? []);
+}
+
 /** The areas without the band below a frame, in which its tag hangs. */
 export function roomsForFrames(scene: Scene): readonly Rect4[] {
   const band = tagBandHeight * tagPixelInches;
@@ -31,8 +40,8 @@ export function roomsForFrames(scene: Scene): readonly Rect4[] {
   ]);
 }
 
-export function boxOfArea([left, bottom, right, top]: Rect4): Box {
-  return { x: left, y: bottom, w: right - left, h: top - bottom };
+export function boxOfArea([minU, minV, maxU, maxV]: Rect4): Box {
+  return boundsBox({ minU, minV, maxU, maxV });
 }
 
 const ROUNDING = 1e-6;

@@ -1,8 +1,8 @@
 import { hasCropInsets, viewportNaturalSize } from "../../../foundations/model/paper/viewports";
 import type { Scene, SheetViewport } from "../../../foundations/model/scene";
 import { fitsInto, nearestPlace, roomsForFrames, wholeFrame } from "./paperRooms";
-import { viewportContentBounds } from "./viewportContent";
-import { viewportFrame } from "./viewportViewModel";
+import { viewportContent, viewportContentBounds, viewportScale } from "./viewportContent";
+import { insideViewPatch, viewportFrame } from "./viewportViewModel";
 
 /**
  * What the user changes in a viewport, with what follows from a new scale. A frame that goes round
@@ -18,10 +18,11 @@ export function withDrawingFramed(
   // Texts keep their size on paper, so that labels reach further out at a smaller scale.
   const bounds = viewportContentBounds(scene, { ...viewport, ...patch });
   const size = viewportNaturalSize(bounds, patch.scale);
-  const { frame, contentCenter } = viewportFrame(scene, viewport);
+  const place = viewportFrame(scene, viewport);
+  const { frame, contentCenter } = place;
   const rooms = roomsForFrames(scene);
   if (!rooms.some((room) => fitsInto(room, size))) {
-    return { ...patch, frameWidth: frame.w, frameHeight: frame.h, contentCenter };
+    return { ...patch, ...insideViewPatch(place, { scale: patch.scale, contentCenter }) };
   }
   const { width: w, height: h } = size;
   const grows = w > frame.w || h > frame.h;
@@ -34,8 +35,13 @@ export function withDraggedSize(
   viewport: SheetViewport,
   size: Partial<SheetViewport>,
 ): Partial<SheetViewport> {
-  const isWhole = isRoundWholeDrawing(scene, { ...viewport, ...size }, ROUNDING);
-  return isWhole ? { ...size, ...wholeFrame } : size;
+  const dragged = { ...viewport, ...size };
+  if (!isRoundWholeDrawing(scene, dragged, ROUNDING)) return size;
+  // Texts under the drawing hang below the corner of such a frame.
+  const { printedBounds } = viewportFrame(scene, dragged);
+  const below = viewportContentBounds(scene, dragged).minV - printedBounds.minV;
+  const y = viewport.y + below / viewportScale(dragged);
+  return { ...size, ...wholeFrame, ...(below > ROUNDING && { y }) };
 }
 
 /** Of the drawing's size: as much may be cut off or left over unnoticed. */
@@ -49,6 +55,9 @@ function isRoundWholeDrawing(
 ): boolean {
   if (hasCropInsets(viewport.cropInsets)) return false;
   const drawing = viewportContentBounds(scene, viewport);
+  const content = viewportContent(scene, viewport);
+  const foot = content.kind === "shapes" ? (content.foot ?? Infinity) : Infinity;
+  const bottoms = [drawing.minV, Math.min(drawing.minV, foot)];
   const { printedBounds: shown } = viewportFrame(scene, viewport);
   const isNear = (a: number, b: number, length: number) => Math.abs(a - b) <= tolerance * length;
   const width = drawing.maxU - drawing.minU;
@@ -56,7 +65,7 @@ function isRoundWholeDrawing(
   return (
     isNear(shown.minU, drawing.minU, width) &&
     isNear(shown.maxU, drawing.maxU, width) &&
-    isNear(shown.minV, drawing.minV, height) &&
+    bottoms.some((bottom) => isNear(shown.minV, bottom, height)) &&
     isNear(shown.maxV, drawing.maxV, height)
   );
 }

@@ -1,14 +1,15 @@
 import { beforeEach, expect, test } from "vitest";
+import { versionLossText } from "../../../foundations/model/paper/sheetViewports";
 import type { SheetViewport } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
 import {
   availableVersionLabel,
   drawingOfViewport,
+  isDrawingGone,
   isViewportStale,
   pageHasStaleViewports,
   staleViewportCount,
 } from "./versionPins";
-import { viewportContent } from "./viewportContent";
 
 const store = editorStore.getState;
 const pages = () => store().scene.sheet?.pages ?? [];
@@ -60,16 +61,41 @@ test("a viewport whose drawing was deleted is empty: no other room stands under 
   for (const view of ["elevation", "section"] as const) {
     store().addSheetViewport(view, { documentId: otherWall });
   }
-  const shapes = () =>
-    onPage(0).map((viewport) => {
-      const content = viewportContent(store().scene, viewport);
-      return content.kind === "shapes" && content.shapes.length > 0;
-    });
-  expect(shapes()).toEqual([true, true]);
+  store().addSchematicDocument({ name: "Room 203" });
+  store().addSheetViewport("schematic");
+  const otherPage = store().scene.schematic?.id ?? "";
+  const isEmpty = () => onPage(0).map((viewport) => isDrawingGone(store().scene, viewport));
+  expect(isEmpty()).toEqual([false, false, false]);
   store().removeWallElevation(otherWall);
-  expect(shapes()).toEqual([false, false]);
+  store().removeSchematicDocument(otherPage);
+  expect(isEmpty()).toEqual([true, true, true]);
+  store().acceptAllVersionUpdatesOnSheet();
+  expect(isEmpty()).toEqual([true, true, true]);
   store().undo();
-  expect(shapes()).toEqual([true, true]);
+  store().undo();
+  expect(isEmpty()).toEqual([false, false, false]);
+});
+
+test("a deleted version is missing on issued sheets; those in work go on with the current one", () => {
+  for (const view of ["elevation", "schematic"] as const) store().addSheetViewport(view);
+  const [sheet] = pages();
+  const wall = store().scene.activeWallElevationId ?? "";
+  const page = store().scene.schematic;
+  store().addSheetPageVersion(sheet?.id ?? "");
+  const [first, drawn] = [
+    store().scene.wallElevations?.[0]?.versions[0]?.id,
+    page?.versions[0]?.id,
+  ];
+  const newer = [store().addElevationVersion(wall), store().addSchematicVersion()];
+  expect(versionLossText(store().scene, wall, { id: first ?? "", active: false })).toBe(
+    "AV100 will show the current version. Issued versions of AV100 will have an empty frame.",
+  );
+  store().removeElevationVersion(wall, first ?? "");
+  store().removeSchematicVersion(drawn ?? "");
+  const [issued, inWork] = pages()[0]?.versions ?? [];
+  const { scene } = store();
+  expect(issued?.viewports.map((viewport) => isDrawingGone(scene, viewport))).toEqual([true, true]);
+  expect(inWork?.viewports.map(({ pinnedVersionId }) => pinnedVersionId)).toEqual(newer);
 });
 
 test("viewports whose plan or plate is gone are left alone", () => {

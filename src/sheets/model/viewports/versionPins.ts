@@ -1,4 +1,5 @@
 import {
+  findVersion,
   isOtherVersion,
   shortVersionLabel,
   versionLabel,
@@ -44,8 +45,7 @@ export type DrawingOfViewport =
 
 /**
  * The drawing that a viewport belongs to: the one that it names, else the active one of its kind.
- * A named drawing that is gone leaves it without one, since another room would stand under the same
- * title; only schematic pages give way to the active one.
+ * A named drawing that is gone leaves it without one: another room would stand under the same title.
  */
 export function drawingOfViewport(scene: Scene, viewport: SheetViewport): DrawingOfViewport | null {
   switch (viewport.view) {
@@ -55,8 +55,9 @@ export function drawingOfViewport(scene: Scene, viewport: SheetViewport): Drawin
       return plan ? { kind: "plan", drawing: plan } : null;
     }
     case "schematic": {
-      const page = resolveSchematicPage(scene, viewport.schematicDocumentId);
-      return page && { kind: "schematic", drawing: page };
+      const { schematicDocumentId: id } = viewport;
+      const page = resolveSchematicPage(scene, id);
+      return page && (!id || page.id === id) ? { kind: "schematic", drawing: page } : null;
     }
     case "plate": {
       const plate = plateOfViewport(scene, viewport);
@@ -68,6 +69,13 @@ export function drawingOfViewport(scene: Scene, viewport: SheetViewport): Drawin
       return elevation ? { kind: "elevation", drawing: elevation } : null;
     }
   }
+}
+
+/** The last version of a drawing is the one in work; all others went out. */
+export function showsEarlierVersion(scene: Scene, viewport: SheetViewport): boolean {
+  const drawing = drawingOfViewport(scene, viewport)?.drawing;
+  const shown = drawing && findVersion(drawing, viewport.pinnedVersionId);
+  return shown !== undefined && shown !== drawing?.versions.at(-1);
 }
 
 /** Whether the drawing that a viewport names was deleted: its frame is empty until it gets another. */
@@ -138,6 +146,7 @@ export function updateViewportPin(scene: Scene, viewport: SheetViewport): boolea
   if (viewport[field] === id && viewport.pinnedVersionId === currentVersionId) return false;
   viewport[field] = id;
   viewport.pinnedVersionId = currentVersionId;
+  delete viewport.markedWall;
   return true;
 }
 

@@ -1,9 +1,11 @@
-import { expect, test } from "vitest";
-import type { Scene, SheetViewport, WallTag } from "../../../foundations/model/scene";
+import { beforeEach, describe, expect, test } from "vitest";
+import { dimensionBox } from "../../../foundations/model/drawing/primitiveStyles";
+import type { Id, Scene, SheetViewport, WallTag } from "../../../foundations/model/scene";
 import { addBlankPlanDocument } from "../../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../../physical/model/walls/wallElevations";
 import { editorStore } from "../../../store/editorStore";
 import { elevationSceneForViewport, viewportContent, viewportFrameSize } from "./viewportContent";
+import { viewportFrame } from "./viewportViewModel";
 
 test("an elevation viewport is as wide as its wall tag; a section is only cut to it", () => {
   const scene: Scene = {
@@ -28,26 +30,81 @@ test("an elevation viewport is as wide as its wall tag; a section is only cut to
   expect(elevationSceneForViewport(scene, section)?.cut).toMatchObject({ x: 0, width: 144 });
 });
 
-test("a wall that is marked on a plan is shown from end to end", () => {
+describe("a wall of 50 ft that a plan marks, with one display 5 ft from its left end", () => {
+  const store = editorStore.getState;
+  let viewport: SheetViewport;
+  let display: Id;
+  let marker: Id;
+
+  beforeEach(() => {
+    store().newProject("Hall");
+    store().addComponentFromPartAt("generic-65", { view: "elevation", u: -240, v: 60 });
+    display = store().scene.components[0]?.id ?? "";
+    const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+    const place = { viewKind: "elevation", center: { x: 0, y: 0 }, bearingDeg: 0 } as const;
+    const wall = store().placePlanWallTag({ ...place, planDocumentId, width: 600 });
+    marker = wall.tagId;
+    const { wallElevationId } = wall;
+    viewport = { id: "v", view: "elevation", wallElevationId, x: 0, y: 0, scale: 24 };
+  });
+
+  function shown(patch: Partial<SheetViewport> = {}) {
+    const content = viewportContent(store().scene, { ...viewport, ...patch });
+    return content.kind === "shapes" ? content : { shapes: [], bounds: content.bounds };
+  }
+  const wallOf = (patch?: Partial<SheetViewport>) =>
+    shown(patch).shapes.find(({ id }) => id === "wall");
+
+  test("is as long on viewports of before, on new ones, and where the display is hidden", () => {
+    const hidden = { displayOverrides: { [display]: { show: false } } };
+    for (const patch of [{}, { wholeWall: true }, hidden]) {
+      expect(wallOf(patch)).toMatchObject({ x: -300, w: 600 });
+    }
+  });
+
+  test("is all in the frame of new viewports; those of before keep their size", () => {
+    const { minU, maxU } = shown().bounds;
+    expect(maxU - minU).toBeLessThan(200);
+    expect(shown({ wholeWall: true }).bounds).toMatchObject({ minU: -312, maxU: 312 });
+  });
+
+  test("has all heights within the frame that ends where the wall does", () => {
+    const heights = shown({ planWallTagId: marker }).shapes.flatMap((shape) =>
+      shape.kind === "dimension" ? dimensionBox(shape).x : [],
+    );
+    expect(heights).toHaveLength(2);
+    expect(Math.min(...heights)).toBeGreaterThan(-300);
+  });
+
+  test("stays as it was issued, whatever becomes of its marker", () => {
+    store().addSheetViewport("elevation", { planWallTagId: marker });
+    const pageId = store().scene.sheet?.pages[0]?.id ?? "";
+    store().addSheetPageVersion(pageId);
+    const issued = () => {
+      const version = store().scene.sheet?.pages[0]?.versions[0];
+      const [drawn] = version?.viewports ?? [];
+      return drawn && viewportFrame(store().scene, drawn);
+    };
+    const before = issued();
+    store().updatePlanWallTag(marker, { width: 300 });
+    expect(issued()).toEqual(before);
+    const [current] = store().scene.sheet?.pages[0]?.viewports ?? [];
+    expect(current && viewportFrame(store().scene, current).frame.w).toBe(
+      (before?.frame.w ?? 0) / 2,
+    );
+    store().removePlanWallTag(marker);
+    expect(issued()).toEqual(before);
+  });
+});
+
+test("the name of the floor is whole under an elevation of small scale, and the floor stays", () => {
   const store = editorStore.getState;
   store().newProject("Hall");
-  store().addComponentFromPartAt("generic-65", { view: "elevation", u: 100, v: 60 });
-  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
-  const wall = {
-    viewKind: "elevation",
-    center: { x: 0, y: 0 },
-    bearingDeg: 0,
-    width: 600,
-  } as const;
-  const { tagId, wallElevationId } = store().placePlanWallTag({ ...wall, planDocumentId });
-  const viewport = { view: "elevation", wallElevationId, scale: 24 } as SheetViewport;
-  const shownWall = (shown: SheetViewport) => {
-    const content = viewportContent(store().scene, shown);
-    return content.kind === "shapes" ? content.shapes.find(({ id }) => id === "wall") : null;
-  };
-  expect(shownWall({ ...viewport, planWallTagId: tagId })).toMatchObject({ x: -300, w: 600 });
-  // Without the marker, nobody knows where the wall ends.
-  expect(shownWall(viewport)).not.toMatchObject({ w: 600 });
+  const viewport: SheetViewport = { id: "v", view: "elevation", x: 2, y: 3, scale: 192 };
+  const { frame, visible, printedBounds } = viewportFrame(store().scene, viewport);
+  const floor = visible.y - printedBounds.minV / 192;
+  expect(floor).toBeCloseTo(3 - viewportContent(store().scene, viewport).bounds.minV / 192);
+  expect(visible.y).toBeLessThan(frame.y - 0.1);
 });
 
 test("a sheet draws a drawing again only when that drawing has changed", () => {

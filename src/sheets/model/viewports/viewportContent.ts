@@ -13,15 +13,16 @@ import type {
   SchematicDocument,
   SheetViewport,
   UvBounds,
-  ViewKind,
   Wallplate,
-  WallTag,
 } from "../../../foundations/model/scene";
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import { viewOverridesKey } from "../../../physical/model/components/componentVisibility";
 import { planVersions, resolvePlanDocument } from "../../../physical/model/plans/planDocuments";
 import { renderPlanDocument, renderSceneView } from "../../../physical/model/render/renderScene";
-import { viewportEffectiveScale } from "../../../physical/model/walls/drawingScales";
+import {
+  shownDrawingScale,
+  viewportEffectiveScale,
+} from "../../../physical/model/walls/drawingScales";
 import {
   elevationSnapshot,
   resolveWallElevation,
@@ -32,6 +33,11 @@ import {
 } from "../../../physical/model/walls/wallTags";
 import { plateViewBounds, viewportPlate } from "../../../plates/model/plateVersions";
 import {
+  type ComponentRefIds,
+  componentRefIds,
+} from "../../../schematic/model/devices/componentRefIds";
+import { takenPortsOf } from "../../../schematic/model/drawing/deviceLook";
+import {
   type SchematicViewModel,
   schematicViewModel,
 } from "../../../schematic/model/drawing/viewportSchematic";
@@ -40,19 +46,20 @@ import {
   resolveSchematicPage,
   schematicVersions,
 } from "../../../schematic/model/pages/schematicPages";
-import { isDrawingGone } from "./versionPins";
+import { wallMark, withKeptMark } from "./issuedWalls";
+import { isDrawingGone, showsEarlierVersion } from "./versionPins";
 
-/** The wall tag on a plan whose stretch of wall an elevation or section viewport shows. */
-export function viewportWallTag(scene: Scene, viewport: SheetViewport): WallTag | null {
+/** How wide the stretch of wall is that a viewport shows by way of a plan's wall tag; else null. */
+function taggedWallWidth(scene: Scene, viewport: SheetViewport): number | null {
   if (viewport.view !== "elevation" && viewport.view !== "section") return null;
   if (!viewport.planWallTagId) return null;
-  const tag = findWallTagOfAnyVersion(scene, viewport.planWallTagId);
-  return tag && tag.width > 0 ? tag : null;
+  const isKnown = viewport.markedWall || findWallTagOfAnyVersion(scene, viewport.planWallTagId);
+  return (isKnown && wallMark(scene, viewport).width) || null;
 }
 
-/** The frame of such a viewport is as wide as the tag: only its top and bottom can be dragged. */
+/** The frame of such an elevation is as wide as the tag: only top and bottom can be dragged. */
 export function followsWallTagWidth(scene: Scene, viewport: SheetViewport): boolean {
-  return viewport.view === "elevation" && viewportWallTag(scene, viewport) !== null;
+  return viewport.view === "elevation" && taggedWallWidth(scene, viewport) !== null;
 }
 
 /** What remains of a crop when the width of a viewport begins to follow a wall tag. */
@@ -61,13 +68,14 @@ export function verticalCropInsets(insets: CropInsets | undefined): CropInsets |
   return { left: 0, right: 0, top: insets.top, bottom: insets.bottom };
 }
 
+/** Only elevations are drawn along the wall. */
 export function fitBoundsToWallTag(
+  scene: Scene,
+  viewport: SheetViewport,
   bounds: UvBounds,
-  tag: WallTag | null,
-  view: ViewKind,
 ): UvBounds {
-  if (view !== "elevation" || !tag || tag.width <= 0) return bounds;
-  return { ...bounds, minU: -tag.width / 2, maxU: tag.width / 2 };
+  const width = viewport.view === "elevation" ? taggedWallWidth(scene, viewport) : null;
+  return width === null ? bounds : { ...bounds, minU: -width / 2, maxU: width / 2 };
 }
 
 /** Model inches for one inch of paper; a damaged scale counts as true to size. */
@@ -85,8 +93,8 @@ export function viewportFrameSize(
   bounds?: UvBounds,
 ): FrameSize {
   const scale = viewportScale(viewport);
-  const tag = followsWallTagWidth(scene, viewport) ? viewportWallTag(scene, viewport) : null;
-  const width = tag ? tag.width / scale : viewport.frameWidth;
+  const wallWidth = viewport.view === "elevation" ? taggedWallWidth(scene, viewport) : null;
+  const width = wallWidth === null ? viewport.frameWidth : wallWidth / scale;
   const height = viewport.frameHeight;
   if (isFrameSide(width) && isFrameSide(height)) return { width, height };
   const modelBounds = bounds ?? viewportContentBounds(scene, viewport);
@@ -101,16 +109,16 @@ export function elevationSceneForViewport(scene: Scene, viewport: SheetViewport)
   if (viewport.view !== "elevation" && viewport.view !== "section") return null;
   const elevation = resolveWallElevation(scene, viewport.wallElevationId);
   if (!elevation) return null;
-  const snapshot = elevationSnapshot(scene, elevation, viewport.pinnedVersionId);
-  const tag = viewport.view === "section" ? viewportWallTag(scene, viewport) : null;
-  if (!tag) return snapshot;
-  return { ...snapshot, cut: { ...(snapshot.cut ?? { enabled: false }), x: 0, width: tag.width } };
+  const marked = withKeptMark(scene, elevation, viewport);
+  const snapshot = elevationSnapshot(marked, elevation, viewport.pinnedVersionId);
+  const width = viewport.view === "section" ? taggedWallWidth(scene, viewport) : null;
+  if (width === null) return snapshot;
+  return { ...snapshot, cut: { ...(snapshot.cut ?? { enabled: false }), x: 0, width } };
 }
 
 /** What a viewport could show at most: its whole drawing, or the stretch of wall of its tag. */
 export function viewportContentBounds(scene: Scene, viewport: SheetViewport): UvBounds {
-  const { bounds } = viewportContent(scene, viewport);
-  return fitBoundsToWallTag(bounds, viewportWallTag(scene, viewport), viewport.view);
+  return fitBoundsToWallTag(scene, viewport, viewportContent(scene, viewport).bounds);
 }
 
 // ── The drawing in the frame ─────────────────────────────────────────────────
@@ -122,8 +130,16 @@ export type ViewportContent = { bounds: UvBounds } & (
       shapes: readonly DrawPrimitive[];
       /** Of a plan, as it stood at the shown version: its background and wall tags come with it. */
       plan: PlanDocument | null;
+      /** Where texts reach out of the bounds, which stay as they were for stored sheets */
+      foot?: number;
     }
-  | { kind: "schematic"; page: SchematicDocument | null; model: SchematicViewModel }
+  | {
+      kind: "schematic";
+      page: SchematicDocument | null;
+      model: SchematicViewModel;
+      /** The jacks that are wired on another drawing of their device, by device */
+      takenPorts: ReturnType<typeof takenPortsOf>;
+    }
   | { kind: "plate"; plate: Wallplate | null }
 );
 
@@ -159,14 +175,16 @@ function emptyContent(viewport: SheetViewport): ViewportContent {
 function schematicContent(scene: Scene, viewport: SheetViewport): ViewportContent {
   const { pinnedVersionId, formats, hideUnusedDeviceIds } = viewport;
   const page = resolveSchematicPage(scene, viewport.schematicDocumentId);
-  const inputs = [scene.schematicDocuments, scene.schematic, scene.schematicStandards];
+  const { schematicDocuments, schematic, schematicStandards, productOverrides } = scene;
+  const inputs = [schematicDocuments, schematic, schematicStandards, productOverrides];
   const key = JSON.stringify([pinnedVersionId, formats, hideUnusedDeviceIds]);
   return drawnOnce(page ?? scene, { key, inputs }, () => {
     const context = layoutContextAt(scene, page, pinnedVersionId);
     const options = { formats, pinnedVersionId, hideUnusedDeviceIds, ...context };
     const model = schematicViewModel(page, options);
     const shown = page && schematicVersions.at(page, pinnedVersionId);
-    return { kind: "schematic", page: shown, model, bounds: model.bounds };
+    const takenPorts = takenPortsOf(model.page.devices, context);
+    return { kind: "schematic", page: shown, model, takenPorts, bounds: model.bounds };
   });
 }
 
@@ -175,9 +193,12 @@ function planContent(scene: Scene, viewport: SheetViewport): ViewportContent {
   const plan = resolvePlanDocument(scene, viewport.planDocumentId);
   const units = displayUnits(scene);
   const textScale = viewportEffectiveScale(scene, viewport);
-  const options = { overrides, units, textScale };
-  const key = JSON.stringify([pinnedVersionId, units, textScale, viewOverridesKey(overrides)]);
-  return drawnOnce(plan ?? scene, { key }, () => {
+  const drawnScale = shownDrawingScale(scene, viewport);
+  const refIds = refIdsFor(scene, viewport);
+  const options = { overrides, units, textScale, drawnScale, refIds };
+  const look = [units, textScale, drawnScale, viewOverridesKey(overrides)];
+  const key = JSON.stringify([pinnedVersionId, look]);
+  return drawnOnce(plan ?? scene, { key, inputs: [refIds] }, () => {
     const { shapes, bounds } = plan
       ? renderPlanDocument(plan, pinnedVersionId, options)
       : renderSceneView(scene, "plan", options);
@@ -196,16 +217,43 @@ function elevationContent(
   const shown = elevationSceneForViewport(scene, viewport) ?? scene;
   const units = displayUnits(scene);
   const textScale = viewportEffectiveScale(scene, viewport);
-  const wallWidth = viewportWallTag(scene, viewport)?.width;
+  const wallWidth = wallMark(scene, viewport).width;
+  const wallPart = viewport.wholeWall ? "whole" : "used";
+  const drawnScale = shownDrawingScale(scene, viewport);
+  const refIds = refIdsFor(scene, viewport);
+  const options = {
+    ...{ overrides, units, textScale, drawnScale, wallWidth, refIds },
+    wallPart: taggedWallWidth(scene, viewport) ? "marked" : wallPart,
+  } as const;
   // All that the picture takes from outside of the elevation itself.
-  const outside = [units, textScale, wallWidth, wallTagLabelTextSize(shown, "", view)];
-  const key = JSON.stringify([view, pinnedVersionId, viewOverridesKey(overrides), ...outside]);
-  return drawnOnce(elevation ?? scene, { key }, () => {
-    const options = { overrides, units, textScale, wallWidth };
+  const outside = [units, textScale, drawnScale, wallWidth, options.wallPart];
+  const labelSize = wallTagLabelTextSize(shown, "", view);
+  const key = JSON.stringify([
+    view,
+    pinnedVersionId,
+    viewOverridesKey(overrides),
+    outside,
+    labelSize,
+  ]);
+  return drawnOnce(elevation ?? scene, { key, inputs: [refIds] }, () => {
     const { shapes, bounds } = renderSceneView(shown, view, options);
-    return { kind: "shapes", shapes, bounds, plan: null };
+    return { kind: "shapes", shapes, bounds, foot: textFoot(shapes), plan: null };
   });
 }
+
+/** Versions that went out hold the ids that their equipment had. */
+function refIdsFor(scene: Scene, viewport: SheetViewport): ComponentRefIds | undefined {
+  return showsEarlierVersion(scene, viewport) ? undefined : componentRefIds(scene);
+}
+
+/** How far down the name of the floor reaches */
+function textFoot(shapes: readonly DrawPrimitive[]): number | undefined {
+  const label = shapes.find(({ id }) => id === "floor-lbl");
+  return label?.kind === "label" ? label.at.v - (label.heightIn ?? 0) * FOOT : undefined;
+}
+
+/** From the middle of a text down, with a little air, as a share of its height */
+const FOOT = 0.75;
 
 /** The components that can be shown and hidden in a viewport, at the version that it shows. */
 export function viewportComponents(scene: Scene, viewport: SheetViewport): SceneComponent[] {

@@ -1,8 +1,9 @@
 import { viewTitles } from "../../../foundations/model/canvas/viewKinds";
 import type { Box } from "../../../foundations/model/geometry/boxes";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { defaultViewportScale, scaleLabel } from "../../../foundations/model/paper/paperScales";
 import type { Point, SheetTag, SheetViewport } from "../../../foundations/model/scene";
-import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
+import { boldTextWidth, capHeightRatio } from "../../../foundations/model/text/drawingFont";
 
 // ── Tags as they are drawn ───────────────────────────────────────────────────
 
@@ -12,18 +13,20 @@ export interface DrawnTag extends TagPlace {
   title: string | null;
   scale: string | null;
   showLine: boolean;
+  /** Inches of paper up to the next tag; missing where none follows */
+  titleRoom?: number;
 }
 
 /** The tag under the frame of a viewport, given on screen; null when it is hidden. */
 export function viewportTag(
   viewport: SheetViewport,
   frame: Box,
-  pxPerInch: number,
+  { pxPerInch, titleRoom }: Pick<DrawnTag, "pxPerInch" | "titleRoom">,
 ): DrawnTag | null {
   if (viewport.showTag === false) return null;
   const { tag, scale, view, scaleCustom, lineLength } = viewport;
   return {
-    ...{ frame, pxPerInch, lineLength },
+    ...{ frame, pxPerInch, lineLength, titleRoom },
     zoom: tagZoomOf(pxPerInch),
     showLine: true,
     ...shownTexts(viewport, {
@@ -117,24 +120,16 @@ export const tagBandHeight = 38;
 export const tagCircleRadius = 10;
 /** Of titles and scales. */
 export const viewportTagTextSize = 10;
-/** From the left edge of the frame to the middle of the circle */
+/** From the left edge of the frame to the middle of the circle, and to the texts */
 const CIRCLE_MIDDLE = tagCircleRadius + 2;
-const TEXT_INDENT = 28;
+export const titleIndent = 28;
 
-const tagPixelsPerInch = 48;
+export const tagPixelsPerInch = 48;
 /** Inches of paper for one pixel of a tag */
 export const tagPixelInches = 1 / tagPixelsPerInch;
 
 function tagZoomOf(pxPerInch: number): number {
   return pxPerInch / tagPixelsPerInch;
-}
-
-/** How far a tag reaches from the left edge of its frame, in inches of paper. */
-export function viewportTagWidth(viewport: SheetViewport): number {
-  const tag = viewportTag(viewport, { x: 0, y: 0, w: 0, h: 0 }, tagPixelsPerInch);
-  if (!tag?.title) return 0;
-  const { textX } = viewportTagLayout(tag);
-  return (textX + boldTextWidth(tag.title, viewportTagTextSize)) * tagPixelInches;
 }
 
 interface TagPlace {
@@ -155,8 +150,15 @@ export interface TagLayout {
   lineEndX: number;
   /** Left end of title and scale */
   textX: number;
+  /** Their baselines */
+  titleY: number;
+  scaleY: number;
   circle: Point & { radius: number };
 }
+
+/** From the line up to the title, and down to the scale */
+const TITLE_RISE = 6;
+const SCALE_DROP = 13;
 
 export function viewportTagLayout(place: TagPlace): TagLayout {
   const { frame, zoom, showCircle } = place;
@@ -168,9 +170,38 @@ export function viewportTagLayout(place: TagPlace): TagLayout {
     lineY,
     lineStartX,
     lineEndX: titleLineEndX(lineStartX, frame.x + frame.w, place),
-    textX: showCircle ? frame.x + TEXT_INDENT * zoom : frame.x,
+    textX: showCircle ? frame.x + titleIndent * zoom : frame.x,
+    titleY: lineY - TITLE_RISE * zoom,
+    scaleY: lineY + SCALE_DROP * zoom,
     circle: { x: circleX, y: lineY, radius },
   };
+}
+
+/** Smaller letters could not be read at arm's length. */
+const LEAST_TITLE = 0.6;
+
+/** A long title gets smaller letters before it runs under the next tag. */
+export function titleSize({ title, zoom, pxPerInch, titleRoom = Infinity }: DrawnTag): number {
+  const size = viewportTagTextSize * zoom;
+  const width = boldTextWidth(title ?? "", size);
+  return width > 0 ? size * clamp((titleRoom * pxPerInch) / width, LEAST_TITLE, 1) : size;
+}
+
+/** The room that circle, line and texts take. */
+export function tagInk(tag: DrawnTag): Box[] {
+  const { zoom, circle: number, title, scale, showLine } = tag;
+  const { lineY, lineStartX, lineEndX, textX, titleY, scaleY, circle } = viewportTagLayout(tag);
+  const { x, y, radius } = circle;
+  const textBox = (text: string, baseline: number, size: number): Box => {
+    const h = capHeightRatio * size;
+    return { x: textX, y: baseline - h, w: boldTextWidth(text, size), h };
+  };
+  return [
+    ...(number === null ? [] : [{ x: x - radius, y: y - radius, w: 2 * radius, h: 2 * radius }]),
+    ...(showLine ? [{ x: lineStartX, y: lineY, w: lineEndX - lineStartX, h: 0 }] : []),
+    ...(title === null ? [] : [textBox(title, titleY, titleSize(tag))]),
+    ...(scale === null ? [] : [textBox(scale, scaleY, viewportTagTextSize * zoom)]),
+  ];
 }
 
 function titleLineEndX(

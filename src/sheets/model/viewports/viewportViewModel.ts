@@ -3,11 +3,15 @@ import {
   frameTransform,
   type ViewTransform,
 } from "../../../foundations/model/canvas/camera";
-import type { Box } from "../../../foundations/model/geometry/boxes";
+import {
+  type Box,
+  boundsBox,
+  boxCentre,
+  clampPointToBox,
+} from "../../../foundations/model/geometry/boxes";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import { boundsCenter } from "../../../foundations/model/geometry/planeGeometry";
 import {
-  bakeViewportCrop,
   croppedFrameRect,
   croppedModelWindow,
   type FramePlacement,
@@ -29,7 +33,6 @@ import {
   viewportContent,
   viewportFrameSize,
   viewportScale,
-  viewportWallTag,
 } from "./viewportContent";
 
 /** Where a viewport stands on paper, and which part of its drawing it shows there. */
@@ -44,6 +47,8 @@ interface ViewportFrame {
   printedBounds: UvBounds;
   /** Its width is that of a wall tag: it can't be dragged. */
   followsTag: boolean;
+  /** How far the visible part reaches below the frame, for texts under a drawing. */
+  drop: number;
 }
 
 export interface ViewportViewModel extends ViewportFrame {
@@ -81,9 +86,9 @@ export function viewportFrame(
   viewport: SheetViewport,
   content: ViewportContent = viewportContent(scene, viewport),
 ): ViewportFrame {
-  const { x, y, cropInsets, view } = viewport;
+  const { x, y, cropInsets } = viewport;
   const followsTag = followsWallTagWidth(scene, viewport);
-  const modelBounds = fitBoundsToWallTag(content.bounds, viewportWallTag(scene, viewport), view);
+  const modelBounds = fitBoundsToWallTag(scene, viewport, content.bounds);
   const size = viewportFrameSize(scene, viewport, modelBounds);
   const crop = croppedFrameRect(size.width, size.height, cropInsets);
   const framed = {
@@ -95,13 +100,26 @@ export function viewportFrame(
       ? { u: 0, v: viewport.contentCenter?.v ?? boundsCenter(modelBounds).v }
       : (viewport.contentCenter ?? middleOfFixedFrame(viewport, content)),
   };
+  const printed = croppedModelWindow({ ...framed, cropInsets });
+  const drop = frameDrop(viewport, content);
   return {
     frame: { x, y, w: size.width, h: size.height },
-    visible: { x: x + crop.x, y: y + crop.y, w: crop.width, h: crop.height },
+    visible: { x: x + crop.x, y: y + crop.y - drop, w: crop.width, h: crop.height + drop },
     contentCenter: boundsCenter(viewportModelWindow(framed)),
-    printedBounds: croppedModelWindow({ ...framed, cropInsets }),
-    followsTag,
+    printedBounds: { ...printed, minV: printed.minV - drop * framed.scale },
+    ...{ followsTag, drop },
   };
+}
+
+/**
+ * A frame that goes round its whole drawing reaches down to the last text, in inches of paper. Its
+ * corner stays where it is stored, so that the drawing in it does too.
+ */
+function frameDrop(viewport: SheetViewport, content: ViewportContent): number {
+  const { frameHeight, contentCenter, cropInsets } = viewport;
+  if (isFrameSide(frameHeight) || contentCenter || (cropInsets?.bottom ?? 0) > 0) return 0;
+  const foot = (content.kind === "shapes" && content.foot) || content.bounds.minV;
+  return Math.max(0, content.bounds.minV - foot) / viewportScale(viewport);
 }
 
 /** A note at the edge of a schematic moves nothing in a frame that keeps its size. */
@@ -114,15 +132,10 @@ function middleOfFixedFrame(
 }
 
 /** The visible part becomes the whole frame, and shows the same at the same place. */
-export function frameWithoutCrop(viewport: SheetViewport, place: ViewportFrame): FramePlacement {
-  const { frame, contentCenter, printedBounds } = place;
-  return bakeViewportCrop({
-    ...viewport,
-    modelBounds: printedBounds,
-    frameWidth: frame.w,
-    frameHeight: frame.h,
-    contentCenter,
-  });
+export function frameWithoutCrop({ visible, printedBounds }: ViewportFrame): FramePlacement {
+  const { x, y, w: frameWidth, h: frameHeight } = visible;
+  const contentCenter = boundsCenter(printedBounds);
+  return { x, y, frameWidth, frameHeight, contentCenter, cropInsets: undefined };
 }
 
 /** The printed part of a drawing fills the visible part of its frame, from the lower left corner. */
@@ -176,13 +189,46 @@ export function panInsideView(view: InsideView, drag: Point, pxPerInch: number):
   };
 }
 
+/** However far the wheel turns, some of the drawing stays in the frame: who would find it again? */
+export function keptInSight(
+  { scale, contentCenter }: InsideView,
+  { viewport, content, contentCenter: before, printedBounds }: ViewportViewModel,
+): InsideView {
+  const zoom = scale / viewportScale(viewport);
+  const drawing = boundsBox(content.bounds);
+  const printed = boundsBox(printedBounds);
+  const middle = boxCentre(printed);
+  const [aside, above] = [(middle.u - before.u) * zoom, (middle.v - before.v) * zoom];
+  const beside = centerBeyond(drawing.w, printed.w * zoom);
+  const over = centerBeyond(drawing.h, printed.h * zoom);
+  const { u, v } = clampPointToBox(
+    { u: contentCenter.u + aside, v: contentCenter.v + above },
+    {
+      ...{ x: drawing.x - beside, w: drawing.w + 2 * beside },
+      ...{ y: drawing.y - over, h: drawing.h + 2 * over },
+    },
+  );
+  return { scale, contentCenter: { u: u - aside, v: v - above } };
+}
+
+/** How far the middle of a frame may go beyond a drawing: a quarter of the smaller one stays in sight. */
+function centerBeyond(drawing: number, frame: number): number {
+  return frame / 2 - Math.min(drawing, frame) / 4;
+}
+
 /**
  * The change of a viewport that the user has looked around in. A frame without a size of its own
  * would shrink and grow with the drawing in it, so it gets the size that it has.
  */
 export function insideViewPatch(
-  { frame }: ViewportFrame,
-  view: InsideView,
+  { frame, drop }: Pick<ViewportFrame, "frame" | "drop">,
+  { scale, contentCenter: { u, v } }: InsideView,
 ): Partial<SheetViewport> {
-  return { ...view, frameWidth: frame.w, frameHeight: frame.h };
+  return {
+    scale,
+    contentCenter: { u, v: v - (drop * scale) / 2 },
+    ...(drop > 0 && { y: frame.y - drop }),
+    frameWidth: frame.w,
+    frameHeight: frame.h + drop,
+  };
 }

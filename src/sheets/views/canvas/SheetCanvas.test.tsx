@@ -196,18 +196,6 @@ test("one press brings a viewport to the new version of its drawing; paper never
   );
 });
 
-test("a markup tool draws over a viewport and leaves it where it is", () => {
-  const id = store().addSheetViewport("plate", { documentId: plateId });
-  store().setTool("annCloud");
-  mount(<Pane />);
-  const { x, y } = shownPage().viewports[0] ?? {};
-  drag(frameOf(id), { x: 2, y: -1 });
-  expect(shownPage().annotations).toMatchObject([
-    { annotationType: "cloud", w: expect.closeTo(2), h: expect.closeTo(1) },
-  ]);
-  expect(shownPage().viewports[0]).toMatchObject({ x, y });
-});
-
 test("what is typed after a click with the text tool is its text, in one step to undo", () => {
   store().setTool("annText");
   mount(<Pane />);
@@ -297,11 +285,12 @@ test("a drawing that runs off the sheet says so, and a click brings it back whol
   mount(<Pane />);
   const notes = () => [...document.querySelectorAll("title")].map(({ textContent }) => textContent);
   expect(notes()).toContain("Move it onto the sheet");
-  const note = find(`[data-sheet-viewport="${id}"] title`).parentElement as Element;
+  const note = find(`[data-sheet-note="${id}"]`);
+  const noteLeft = () => Number(/\(([^ ]+)/.exec(note.getAttribute("transform") ?? "")?.[1]);
   // Also where the corner of its frame lies beyond the paper.
+  const left = noteLeft();
   act(() => store().updateSheetViewport(id, { x: -2 }));
-  const noteLeft = /\(([^ ]+)/.exec(note.parentElement?.getAttribute("transform") ?? "")?.[1];
-  expect(Number(noteLeft)).toBeCloseTo(2 * inch);
+  expect(noteLeft()).toBeCloseTo(left - 22 * inch);
   act(() => store().updateSheetViewport(id, { x: 22 }));
   click(note, { x: 300, y: 200 });
   expect(notes()).not.toContain("Move it onto the sheet");

@@ -2,6 +2,7 @@ import { type DragEvent, useMemo, useRef, useState } from "react";
 import { nudgeStep, sheetNudgeSteps } from "../../../foundations/model/canvas/nudging";
 import { sheetViewportMime } from "../../../foundations/model/editing/dragTypes";
 import { makeGridSnapper } from "../../../foundations/model/geometry/gridRounding";
+import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import { sheetSnapStep } from "../../../foundations/model/paper/paperGrid";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
@@ -43,15 +44,13 @@ function SheetSurface(props: PaneEditorProps & { page: SheetPage; paper: FrameSi
   const { camera, inside, pointAt } = view;
   const [editedTextId, setEditedTextId] = useState<Id | null>(null);
   const presses = useSheetPresses({ page, view, containerRef, onEditText: setEditedTextId });
-  const { gesture, markup } = presses;
   const openId = useEditor(viewportBeingEdited);
   const selectedIds = useSelectedItems();
   const snaps = useEditor((state) => state.snapEnabled);
   const menu = useContextMenu();
   const arrangeItems = useArrangeMenu("sheet", page.id);
 
-  const isBusy = gesture.isRunning || markup.isDragging || editedTextId !== null;
-  const canNudge = isActive && !isBusy && !inside.viewport && !openId;
+  const canNudge = isActive && !editedTextId && !inside.viewport && !openId;
   useArrowNudge(canNudge, ({ x, y }, shift) => {
     const step = nudgeStep(sheetNudgeSteps, snaps, shift);
     return editorStore.getState().nudgeSheetSelection(x * step, y * step);
@@ -161,8 +160,7 @@ function NoteEditor({
     <AnnotationTextEditor
       key={mark.id}
       item={mark}
-      yDown={false}
-      textScale={1}
+      surface={sheetMarkup}
       transform={view.transform}
       onCommit={(text) => {
         editorStore.getState().updateSheetAnnotation(mark.id, { text });

@@ -59,7 +59,7 @@ function ViewportHandles({ viewport, ...props }: SheetHandlesProps & { viewport:
   const scene = useEditor((state) => state.scene);
   const { visible, followsTag } = viewportFrame(scene, viewport);
   const frame = paperRectToScreen(sheet, visible);
-  const tag = viewportTag(viewport, frame, sheet.sheetPxPerInch);
+  const tag = viewportTag(viewport, frame, { pxPerInch: sheet.sheetPxPerInch });
   return (
     <>
       {tag && (

@@ -32,9 +32,10 @@ export function SheetOverlay({
 }) {
   const { sheet, transform, paper, pointAt, inside } = view;
   const { gesture, markup } = presses;
-  const { marquee, boxes = [], dragged } = gesture.feedback;
+  const { marquee, draft, boxes = [], dragged } = gesture.feedback;
   // Handles that move along would make the browser lay out all drawings on the sheet at every step.
-  const [only] = selectedIds.size === 1 && hasHandles && !dragged ? selectedIds : [];
+  const isShown = hasHandles && !presses.hasTool && !dragged;
+  const [only] = selectedIds.size === 1 && isShown ? selectedIds : [];
   const mark = page.annotations.find(({ id }) => id === only);
   return (
     <CanvasOverlay>
@@ -49,15 +50,15 @@ export function SheetOverlay({
       {only !== undefined && only !== inside.viewport?.id && !mark && (
         <SheetHandles itemId={only} {...{ page, sheet, pointAt }} onStart={gesture.start} />
       )}
-      {mark && !markup.sequence && (
+      {mark && (
         <AnnotationHandles
           item={mark}
           surface={sheetMarkup}
           transform={transform}
-          onPress={(grip, event) => markup.grab(event, mark.id, mark, grip)}
+          onPress={(grip, event) => markup.grab(event, { id: mark.id, item: mark, grip })}
         />
       )}
-      <DrawingPreview sequence={markup.sequence} draft={markup.draft} transform={transform} />
+      <DrawingPreview sequence={markup.sequence} {...{ draft, transform }} />
       {marquee && <SheetMarquee {...{ marquee, boxes, sheet }} />}
     </CanvasOverlay>
   );

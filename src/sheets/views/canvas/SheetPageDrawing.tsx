@@ -23,9 +23,10 @@ import {
   sheetViewTransform,
 } from "../../model/paperCanvas";
 import { sheetPaperInches } from "../../model/sheetBook";
-import { coveredByFrames } from "../../model/sheetNotes";
 import { sheetPageOrActive } from "../../model/sheetPages";
+import { titleRooms } from "../../model/viewports/titleRooms";
 import { sheetTag } from "../../model/viewports/viewportTags";
+import { NotesOnSheet } from "./NotesOnSheet";
 import styles from "./SheetPageDrawing.module.css";
 import { SheetTableOnPage } from "./SheetTableOnPage";
 import { ViewportDrawing } from "./ViewportDrawing";
@@ -41,8 +42,8 @@ export interface SheetPresses {
   onMark(event: Press, id: Id, part?: PrimitivePart): void;
   /** On the note that a viewport shows an old version of its drawing */
   onUpdate(event: Press, viewportId: Id): void;
-  /** On the note that a viewport runs off the sheet, or covers others */
-  onReturn(event: Press, viewportId: Id): void;
+  /** On the note that a thing runs off the sheet, or covers others */
+  onReturn(event: Press, id: Id): void;
 }
 
 export interface SheetPageDrawingProps {
@@ -112,10 +113,7 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
   }, [sheet]);
   const { underChrome, overChrome } = useMemo(() => splitSheetDrawOrder(page), [page]);
 
-  const covered = useMemo(
-    () => (isPrint || only ? null : coveredByFrames(drawings, page)),
-    [isPrint, only, drawings, page],
-  );
+  const rooms = useMemo(() => titleRooms(drawings, page), [drawings, page]);
 
   const isShown = (id: Id) => !without.has(id) && (!only || only.has(id));
 
@@ -129,11 +127,10 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           key={id}
           scene={drawings}
           {...{ viewport, sheet, isPrint, work, near }}
-          covers={covered?.get(id)}
+          titleRoom={rooms.get(id)}
           isSelected={selectedIds.has(id)}
           onPress={presses?.onViewport}
           onUpdate={presses?.onUpdate}
-          onReturn={presses?.onReturn}
         />
       );
     }
@@ -179,6 +176,9 @@ export const SheetPageDrawing = memo(function SheetPageDrawing({
           ),
       )}
       {overChrome.map(drawItem)}
+      {!isPrint && !only && (
+        <NotesOnSheet scene={drawings} {...{ page, sheet, without, presses }} />
+      )}
     </>
   );
 });

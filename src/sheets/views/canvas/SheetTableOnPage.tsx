@@ -5,16 +5,10 @@ import { useStableValue } from "../../../foundations/views/controls/stableValue"
 import { editorStore } from "../../../store/editorStore";
 import { commitInlineEdit } from "../../commands/cellEdits";
 import { paperToScreen, type SheetTransform } from "../../model/paperCanvas";
-import { offPaperText, runsOffPaper } from "../../model/sheetNotes";
 import { layoutSheetTable, tableZoomOf } from "../../model/tables/tableLayout";
 import { resolvedSheetTable, sheetTableTitlePatch } from "../../model/tables/tableSeries";
 import { SheetTableDrawing } from "../tables/SheetTables";
 import { useTableSource } from "../tables/useTableSource";
-import { NoteOnFrame } from "./ViewportDrawing";
-import styles from "./ViewportDrawing.module.css";
-
-/** With its distance to the table */
-const NOTE_HEIGHT = 22;
 
 /** A table at its place on the paper. On screen its cells and its title can be typed into. */
 export function SheetTableOnPage({
@@ -40,13 +34,6 @@ export function SheetTableOnPage({
   const { x, y } = paperToScreen(sheet, table);
   const top = y - layout.height;
 
-  const { sheetPxPerInch: pxPerInch, pageWidth, pageHeight } = sheet;
-  const size = { w: layout.width / pxPerInch, h: layout.height / pxPerInch };
-  const runsOff = runsOffPaper({ ...table, ...size }, { width: pageWidth, height: pageHeight });
-
-  // Only the last part of a table hands rows on to a new one.
-  const remedy = resolved.number < resolved.total ? "“Rows”" : "“Split Table”";
-
   function renameTable(text: string): void {
     const patch = sheetTableTitlePatch(resolved.table, text);
     if (patch) editorStore.getState().updateSheetTable(table.id, patch);
@@ -64,15 +51,6 @@ export function SheetTableOnPage({
           onTitleCommit: renameTable,
         })}
       />
-      {onPress && runsOff && (
-        <g
-          className={styles.note}
-          transform={`translate(0 -${NOTE_HEIGHT})`}
-          onPointerDown={(event) => onPress(event, table.id)}
-        >
-          <NoteOnFrame text={`${offPaperText}: see ${remedy}`} />
-        </g>
-      )}
     </g>
   );
 }

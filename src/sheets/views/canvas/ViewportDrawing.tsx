@@ -10,12 +10,7 @@ import { boldTextWidth } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { viewportEffectiveScale } from "../../../physical/model/walls/drawingScales";
 import { paperToScreen, type SheetTransform } from "../../model/paperCanvas";
-import { offPaperText, runsOffPaper } from "../../model/sheetNotes";
-import {
-  availableVersionLabel,
-  isDrawingGone,
-  isViewportStale,
-} from "../../model/viewports/versionPins";
+import { availableVersionLabel, isViewportStale } from "../../model/viewports/versionPins";
 import { viewportScale } from "../../model/viewports/viewportContent";
 import { borderColorHex, borderWidthPx, viewportFill } from "../../model/viewports/viewportStyle";
 import { viewportTag } from "../../model/viewports/viewportTags";
@@ -40,19 +35,17 @@ interface ViewportDrawingProps {
   isSelected: boolean;
   work: ViewportWork;
   near?: Box;
-  /** What the frame has come to cover */
-  covers?: string;
+  /** For the title, up to the next tag */
+  titleRoom?: number;
   /** Without it the viewport only shows. */
   onPress?: (event: PointerEvent<Element>, id: Id) => void;
   /** A press on the note of a newer version */
   onUpdate?: (event: PointerEvent<Element>, id: Id) => void;
-  /** A press on the note that it runs off the sheet, or covers others */
-  onReturn?: (event: PointerEvent<Element>, id: Id) => void;
 }
 
 /** A framed drawing on its sheet, with its tag. */
 export function ViewportDrawing(props: ViewportDrawingProps) {
-  const { viewport, scene, sheet, isPrint, isSelected, work, near, onPress } = props;
+  const { viewport, scene, sheet, isPrint, isSelected, work, near, titleRoom, onPress } = props;
   const { id } = viewport;
   const model = viewportViewModel(scene, viewport, sheet);
   const { x, y, w, h } = model.screen;
@@ -63,10 +56,8 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
   const frame: FrameShape = { width: w, height: h, rx: radius || undefined };
   const isStale = !isPrint && isViewportStale(scene, viewport);
   const frameBox = { x: 0, y: 0, w, h };
-  const tag = work === "inside" ? null : viewportTag(viewport, frameBox, pxPerInch);
-  const runsOff = runsOffPaper(model.visible, { width: sheet.pageWidth, height: sheet.pageHeight });
-  const placeNote = isPrint ? null : runsOff ? offPaperText : props.covers;
-  // Notes stand on the paper, also where the corner of the frame doesn't.
+  const tag = work === "inside" ? null : viewportTag(viewport, frameBox, { pxPerInch, titleRoom });
+  // The note stands on the paper, also where the corner of the frame doesn't.
   const paper = paperToScreen(sheet, { x: 0, y: sheet.pageHeight });
   const press = onPress && ((event: PointerEvent<Element>) => onPress(event, id));
   const nearFrame = near && { ...near, x: near.x - x, y: near.y - y };
@@ -90,23 +81,10 @@ export function ViewportDrawing(props: ViewportDrawingProps) {
       {press && work !== "open" && (
         <rect {...frame} className={styles.target} onPointerDown={press} />
       )}
-      <g transform={`translate(${Math.max(0, paper.x - x)} ${Math.max(0, paper.y - y)})`}>
-        {isStale && <StaleNote {...props} />}
-        {placeNote && (
-          <g
-            className={styles.note}
-            transform={`translate(0 ${isStale ? 20 : 0})`}
-            onPointerDown={(event) => props.onReturn?.(event, id)}
-          >
-            <title>{runsOff ? "Move it onto the sheet" : "Move it to a free place"}</title>
-            <NoteOnFrame text={placeNote} />
-          </g>
-        )}
-      </g>
-      {!isPrint && isDrawingGone(scene, viewport) && (
-        <text className={styles.goneNote} x={w / 2} y={h / 2}>
-          Drawing deleted
-        </text>
+      {isStale && (
+        <g transform={`translate(${Math.max(0, paper.x - x)} ${Math.max(0, paper.y - y)})`}>
+          <StaleNote {...props} />
+        </g>
       )}
       {work === "open" && (
         <text className={styles.openNote} x={6} y={isStale ? 34 : 14}>

@@ -5,7 +5,7 @@ import {
   inertPrimitiveContext,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
-import type { Box } from "../../../foundations/model/geometry/boxes";
+import { type Box, commonBox } from "../../../foundations/model/geometry/boxes";
 import type {
   Id,
   PlanDocument,
@@ -17,13 +17,11 @@ import {
   PrimitiveLayer,
 } from "../../../foundations/views/canvas/PrimitiveLayer";
 import type { ShapeContext } from "../../../foundations/views/canvas/shapeParts";
-import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { planSheetFrame } from "../../../physical/model/plans/planPaper";
 import { UnderlayLayer } from "../../../physical/views/background/UnderlayLayer";
 import { emptyFaces } from "../../../physical/views/canvas/canvasItems";
+import { partShapes } from "../../../physical/views/canvas/PageDrawing";
 import { PlateViewportSvg } from "../../../plates/views/PlateFace";
-import { schematicLayoutContext } from "../../../schematic/model/devices/deviceLookups";
-import { takenPortsOf } from "../../../schematic/model/drawing/deviceLook";
 import { splitSchematicDrawOrder } from "../../../schematic/model/pages/schematicPages";
 import { SchematicLayer } from "../../../schematic/views/drawing/SchematicLayer";
 import { editorStore, useEditor } from "../../../store/editorStore";
@@ -106,19 +104,30 @@ function ShapesPicture({
   isPrint,
   ...picture
 }: ViewportPictureProps & { content: ContentOf<"shapes">; transform: ViewTransform }) {
+  const { ground, items } = useMemo(
+    () => partShapes({ shapes, components: plan?.components ?? [] }),
+    [shapes, plan],
+  );
+  const Shapes = isOpen ? OpenShapes : ClosedShapes;
   return (
     <>
       {plan && <PlanBackground {...picture} {...{ plan, transform, isPrint }} />}
-      {isOpen ? (
-        <OpenShapes {...{ shapes, transform }} />
-      ) : (
-        <PrimitiveLayer primitives={shapes} transform={transform} />
-      )}
+      {ground.length > 0 && <Shapes shapes={ground} transform={transform} />}
       {plan?.wallTags.map((tag) => (
         <WallTagMark key={tag.id} {...{ tag, transform }} marksStale={!isPrint} />
       ))}
+      <Shapes shapes={items} transform={transform} />
     </>
   );
+}
+
+interface ShapesProps {
+  shapes: readonly DrawPrimitive[];
+  transform: ViewTransform;
+}
+
+function ClosedShapes({ shapes, transform }: ShapesProps) {
+  return <PrimitiveLayer primitives={shapes} transform={transform} />;
 }
 
 function PlanBackground({
@@ -133,7 +142,7 @@ function PlanBackground({
   transform: ViewTransform;
 }) {
   const whole = { x: 0, y: 0, w: width, h: height };
-  const clip = near ? commonPart(whole, near) : whole;
+  const clip = near ? commonBox(whole, near) : whole;
   if (!plan.underlay || !clip) return null;
   return (
     <UnderlayLayer
@@ -146,20 +155,7 @@ function PlanBackground({
   );
 }
 
-function commonPart(a: Box, b: Box): Box | null {
-  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)];
-  const w = Math.min(a.x + a.w, b.x + b.w) - x;
-  const h = Math.min(a.y + a.h, b.y + b.h) - y;
-  return w > 0 && h > 0 ? { x, y, w, h } : null;
-}
-
-function OpenShapes({
-  shapes,
-  transform,
-}: {
-  shapes: ContentOf<"shapes">["shapes"];
-  transform: ViewTransform;
-}) {
+function OpenShapes({ shapes, transform }: ShapesProps) {
   const selectedIds = useEditor((state) => state.selectedIds);
   const selectedSet = useMemo(() => new Set(selectedIds), [selectedIds]);
   const context: ShapeContext = {
@@ -184,7 +180,7 @@ function OpenShapes({
  * The face of a display lets presses through to what is mounted behind it. Those that meet nothing
  * there are for the display: so it has a target of its own between the wall and all items.
  */
-function layersUnderPresses(shapes: ContentOf<"shapes">["shapes"]) {
+function layersUnderPresses(shapes: readonly DrawPrimitive[]) {
   const isItem = (shape: DrawPrimitive) => "connectionId" in shape || "componentId" in shape;
   const itemsFrom = shapes.findIndex(isItem);
   const firstItem = itemsFrom < 0 ? shapes.length : itemsFrom;
@@ -233,12 +229,10 @@ function SchematicPicture(props: SchematicPictureProps) {
 const noMarks: never[] = [];
 
 function WholeSchematic({
-  content: { model, page },
+  content: { model, page, takenPorts },
   textScale,
   standards,
 }: SchematicPictureProps & { standards: SchematicStandards | undefined }) {
-  const project = useEditor(useStableSelector(({ scene }) => schematicLayoutContext(scene)));
-  const takenPorts = useMemo(() => takenPortsOf(model.page.devices, project), [model, project]);
   const order = useMemo(() => (page ? splitSchematicDrawOrder(page) : undefined), [page]);
   const drawMark = useCallback(
     (id: Id) => {

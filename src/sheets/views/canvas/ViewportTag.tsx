@@ -8,13 +8,10 @@ import {
   type DrawnTag,
   type TagLayout,
   tagBandHeight,
+  titleSize,
   viewportTagLayout,
   viewportTagTextSize,
 } from "../../model/viewports/viewportTags";
-
-/** The baselines of the texts, from the line: up for the title, down for the others */
-const TITLE_RISE = 6;
-const SCALE_DROP = 13;
 
 /** The tag of a drawing on paper: number, title, line and scale. */
 export function ViewportTag({
@@ -29,7 +26,7 @@ export function ViewportTag({
 }) {
   const { zoom, title, scale, showLine } = tag;
   const layout = viewportTagLayout(tag);
-  const { lineY, textX } = layout;
+  const { lineY, textX, titleY, scaleY } = layout;
   const ink = selected ? highlightColor : defaultInkColor;
   const text = { x: textX, size: viewportTagTextSize * zoom, fill: ink };
   return (
@@ -48,13 +45,13 @@ export function ViewportTag({
           />
         )}
         {title !== null && (
-          <BaselineText {...text} y={lineY - TITLE_RISE * zoom} weight={600}>
+          <BaselineText {...text} y={titleY} size={titleSize(tag)} weight={600}>
             {title}
           </BaselineText>
         )}
         {scale !== null && (
           <g data-viewport-tag-scale="">
-            <BaselineText {...text} y={lineY + SCALE_DROP * zoom}>
+            <BaselineText {...text} y={scaleY}>
               {scale}
             </BaselineText>
           </g>

@@ -107,7 +107,7 @@ export function viewportResizeDrag(
   const { id } = viewport;
   const place = viewportFrame(store().scene, viewport);
   // The frame goes on showing what it does now.
-  const fixed = frameWithoutCrop(viewport, place);
+  const fixed = frameWithoutCrop(place);
   const { visible: start, followsTag } = place;
   const scale = viewportScale(viewport);
   return {
@@ -191,7 +191,7 @@ export function tagLineDrag(
 export function sheetMarqueeDrag(
   page: SheetPage,
   boxes: readonly ItemBox[],
-  press: UvPoint,
+  { at: press, onTake }: { at: UvPoint; onTake: (ids: readonly Id[]) => void },
 ): SheetGesture {
   let hits: Id[] = [];
   return {
@@ -201,6 +201,6 @@ export function sheetMarqueeDrag(
       hits = isClickSizedBox(marquee.box, scale) ? [] : sheetMarqueeIds(page, boxes, marquee);
       return { marquee, boxes };
     },
-    end: () => store().selectSheetItems(hits),
+    end: () => onTake(hits),
   };
 }

@@ -1,8 +1,8 @@
 import type { PointerEvent } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
-import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
 import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
-import { pressItem } from "../../../store/commands/itemPresses";
+import type { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
+import { pressItem, pressMark, type TakenItem } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { findSheetViewport } from "../../model/sheetPages";
 import { drawingOfViewport } from "../../model/viewports/versionPins";
@@ -14,23 +14,14 @@ type Press = PointerEvent<Element>;
 interface PressedSheet {
   page: SheetPage;
   pointAt(event: { clientX: number; clientY: number }): UvPoint;
-  /** A markup tool draws over all that stands on the sheet but markup. */
-  draws: boolean;
+  markup: ReturnType<typeof useMarkupGestures>;
   /** The tag and the table tool also place things on viewports. */
   places: boolean;
-  /** A markup tool has clicks open: every press is its next one, also one on markup. */
-  isSequenceOpen(): boolean;
   start(event: Press, gesture: SheetGesture): void;
   editText(id: Id): void;
   /** Takes a press on the viewport that the user looks around in; false for any other. */
   lookAround(event: Press, viewportId: Id): boolean;
   enterViewport(id: Id): void;
-}
-
-interface ItemHold {
-  ids: readonly Id[];
-  /** A callout is held by its leader. */
-  byLeader?: boolean;
 }
 
 /** What a press on something that stands on the sheet does. Others go on to the canvas. */
@@ -39,17 +30,19 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
   function dragItems(
     event: Press,
     id: Id,
-    { ids, byLeader = false, ...ends }: Pick<SheetGesture, "click"> & ItemHold,
+    { held: ids, click }: Pick<TakenItem, "held" | "click">,
+    /** A callout is held by its leader. */
+    byLeader = false,
   ): void {
     if (ids.length === 0) return;
     const press = { id, ids, byLeader, at: sheet.pointAt(event) };
-    sheet.start(event, { ...itemsDrag(sheet.page, press), ...ends });
+    sheet.start(event, { ...itemsDrag(sheet.page, press), click });
   }
 
   function takeItem(event: Press, id: Id): void {
-    if (sheet.draws || editorStore.getState().editingViewportId) return;
+    if (editorStore.getState().editingViewportId) return;
     event.stopPropagation();
-    dragItems(event, id, { ids: pressItem("sheet", id, event).held });
+    dragItems(event, id, pressItem("sheet", id, event));
   }
 
   return {
@@ -57,31 +50,29 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
     onTable: takeItem,
 
     onViewport(event, id) {
-      if (sheet.draws || sheet.places || editorStore.getState().editingViewportId) return;
+      if (sheet.places || editorStore.getState().editingViewportId) return;
       if (sheet.lookAround(event, id)) return;
       event.stopPropagation();
-      const { held, isSecond } = pressItem("sheet", id, event);
+      const taken = pressItem("sheet", id, event);
       const enter = () => {
         editorStore.getState().selectViewport(id);
         sheet.enterViewport(id);
       };
-      dragItems(event, id, { ids: held, ...(isSecond && { click: enter }) });
+      dragItems(event, id, taken.isSecond ? { ...taken, click: enter } : taken);
     },
 
     onMark(event: Press, id: Id, part?: PrimitivePart) {
-      if (sheet.isSequenceOpen()) return;
       const mark = sheet.page.annotations.find((item) => item.id === id);
-      if (!mark) return;
+      if (!mark || sheet.markup.drawsOver(event, id)) return;
       event.stopPropagation();
       const store = editorStore.getState();
       const isInsideView = store.editingViewportId !== null;
-      const opens = isTextBoxAnnotation(mark.annotationType);
-      const { held, isSecond } = pressItem(isInsideView ? "model" : "sheet", id, event, { opens });
-      if (opens && isSecond) sheet.editText(id);
-      if (held.length === 0) return;
+      const editing = { hasTool: sheet.markup.isToolInHand, onEdit: sheet.editText };
+      const taken = pressMark(isInsideView ? "model" : "sheet", mark, event, editing);
+      if (taken.held.length === 0) return;
       // Markup can be selected together with the items of the open viewport, but moves alone.
       if (isInsideView) store.select(id);
-      dragItems(event, id, { ids: isInsideView ? [id] : held, byLeader: part === "leader" });
+      dragItems(event, id, isInsideView ? { held: [id] } : taken, part === "leader");
     },
 
     onUpdate(event, id) {
@@ -92,7 +83,7 @@ export function sheetPresses(sheet: PressedSheet): SheetPresses {
       sheet.start(event, {
         isEdit: false,
         move() {},
-        click: () => editorStore.getState().returnSheetViewport(id),
+        click: () => editorStore.getState().returnSheetItem(id),
       });
     },
   };

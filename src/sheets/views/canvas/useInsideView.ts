@@ -19,6 +19,7 @@ import { viewportScale } from "../../model/viewports/viewportContent";
 import {
   type InsideView,
   insideViewPatch,
+  keptInSight,
   panInsideView,
   type ViewportViewModel,
   viewportViewModel,
@@ -113,7 +114,8 @@ function lookAround(
   if (!viewport) return;
   const model = viewportViewModel(scene, viewport, sheet);
   const view = { scale: viewportScale(viewport), contentCenter: model.contentCenter };
-  updateSheetViewportLive(viewportId, insideViewPatch(model, change(view, model)));
+  const next = keptInSight(change(view, model), model);
+  updateSheetViewportLive(viewportId, insideViewPatch(model, next));
 }
 
 /**

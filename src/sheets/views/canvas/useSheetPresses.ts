@@ -1,11 +1,11 @@
 import type { PointerEvent, RefObject } from "react";
-import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
 import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import type { Id, SheetPage, UvPoint } from "../../../foundations/model/scene";
-import { useCanvasGesture } from "../../../foundations/views/canvas/useCanvasGesture";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
+import { pressBeside } from "../../../store/commands/itemPresses";
 import { editorStore, useEditor } from "../../../store/editorStore";
+import { useSurfaceGesture } from "../../../store/views/useSurfaceGesture";
 import { type ItemBox, sheetItemBoxes, sheetMarqueeIds } from "../../model/sheetMarquee";
 import { tableSourceOf } from "../../model/tables/tableContent";
 import { sheetTableSize } from "../../model/tables/tableLayout";
@@ -35,30 +35,20 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
   const snaps = useEditor((state) => state.snapEnabled);
   const store = editorStore.getState();
 
-  const gesture = useCanvasGesture<SheetFeedback>({
-    containerRef,
-    pointerOf: (event) => ({
-      ...{ at: pointAt(event), scale },
-      shift: event.shiftKey,
-      alt: event.altKey,
-    }),
-    beginChange: store.beginChange,
-    endChange: store.endChange,
+  const gesture = useSurfaceGesture<SheetFeedback>(containerRef, (event) => {
+    return { at: pointAt(event), scale };
   });
   const markup = useMarkupGestures({
-    ...{ surface: sheetMarkup, containerRef, tool, snaps, pointAt, scale },
-    beginChange: store.beginChange,
-    cancelChange: store.cancelChange,
+    ...{ surface: sheetMarkup, tool, snaps, pointAt, scale, onEditText },
+    start: gesture.start,
     onPlace: store.addSheetAnnotation,
-    onEditText,
     onDrag: store.updateSheetAnnotationLive,
   });
-  const draws = isAnnotationTool(tool);
+  const { isToolInHand: draws } = markup;
   const places = tool === "sheetTag" || tool === "sheetTable";
   const itemPresses = useSteadyHandlers(
     sheetPresses({
-      ...{ page, pointAt, draws, places },
-      isSequenceOpen: markup.sequenceOpen,
+      ...{ page, pointAt, markup, places },
       start: gesture.start,
       editText: onEditText,
       lookAround(event, viewportId) {
@@ -86,9 +76,9 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
       // One is rarely followed by another; the next press is to move it.
       store.setTool("select");
     } else {
-      store.selectSheetItems([]);
+      const take = pressBeside("sheet", event);
       if (inside.viewport) return;
-      gesture.start(event, sheetMarqueeDrag(page, itemBoxes(page), at));
+      gesture.start(event, sheetMarqueeDrag(page, itemBoxes(page), { at, onTake: take }));
     }
   }
 
@@ -105,11 +95,9 @@ export function useSheetPresses({ page, view, containerRef, onEditText }: SheetP
     handlers: {
       onPointerDown: pressSheet,
       onPointerMove(event: PointerEvent<Element>) {
-        if (!gesture.move(event)) markup.move(event);
+        if (!gesture.move(event)) markup.hover(event);
       },
-      onPointerUp(event: PointerEvent<Element>) {
-        if (!gesture.release(event)) markup.release(event);
-      },
+      onPointerUp: (event: PointerEvent<Element>) => void gesture.release(event),
       onDoubleClick: markup.doubleClick,
     },
     /** For what is drawn on it */

@@ -29,6 +29,7 @@ import { sheetTableTarget, sheetTagTarget, sheetViewportTarget } from "../../mod
 import { findSheetViewport } from "../../model/sheetPages";
 import { resolvedSheetTable } from "../../model/tables/tableSeries";
 import { cableScheduleSources } from "../../model/viewports/documentRefs";
+import { viewportFrame } from "../../model/viewports/viewportViewModel";
 import styles from "./SheetInspector.module.css";
 import { TableFields } from "./TableFields";
 import { ViewportProperties } from "./ViewportProperties";
@@ -84,10 +85,13 @@ function SharedFields() {
 function selectedTargets(state: EditorStore): PropertyTarget[] {
   const ids = new Set(selectedSheetItemIds(state));
   const isSelected = ({ id }: { id: Id }) => ids.has(id);
-  const pages = state.scene.sheet?.pages ?? [];
+  const { scene } = state;
+  const pages = scene.sheet?.pages ?? [];
   return pages.flatMap(({ annotations, viewports, tags, tables }) => [
     ...annotations.filter(isSelected).map((mark) => annotationTarget("sheet-mark", mark)),
-    ...viewports.filter(isSelected).map(sheetViewportTarget),
+    ...viewports
+      .filter(isSelected)
+      .map((viewport) => sheetViewportTarget(viewport, viewportFrame(scene, viewport).visible)),
     ...tags.filter(isSelected).map(sheetTagTarget),
     ...tables
       .filter(isSelected)

@@ -46,6 +46,28 @@ test("a value of one sheet stays there; all others hold for every sheet", () => 
   expect(control<HTMLInputElement>("Room").value).toBe("");
 });
 
+test("texts are called as in the title block, and it is said which it doesn't show", () => {
+  const { fields } = exampleTemplate;
+  store().updateSheetTitleBlock({
+    template: {
+      ...exampleTemplate,
+      fields: fields.map((field) =>
+        field.bind === "project.line2"
+          ? { ...field, bind: "project.line3", label: "CLIENT" }
+          : field,
+      ),
+    },
+  });
+  mount(<SheetInspector />);
+  press("Title blockHall");
+  press("Project Info");
+  passThrough("CLIENT", "City Hall");
+  // This one has no label of its own: on paper it stands below a word.
+  passThrough("PROJECT", "Lobby");
+  expect(book().titleBlock).toMatchObject({ client: "City Hall", projectName: "Lobby" });
+  expect(panelText()).toContain("This title block has no place for Line 2 and Line 4.");
+});
+
 test("a logo that is no picture is refused, and one that is becomes the standard", async () => {
   mount(<SheetInspector />);
   press("Title blockHall");

@@ -108,7 +108,7 @@ function DrawingSelect({
 /** A whole wall, or the stretch of it that a tag on a plan marks. */
 function WallSelect({
   scene,
-  viewport: { id, planWallTagId },
+  viewport: { id, planWallTagId, markedWall },
   view,
   shownId,
 }: {
@@ -121,6 +121,8 @@ function WallSelect({
   const elevations = scene.wallElevations ?? [];
   const wallTags = wallTagEntries(scene).filter(({ tag }) => tag.viewKind === view);
   if (elevations.length === 0) return null;
+  // What was issued may have lost its tag since.
+  const shownTag = wallTags.find(({ tag }) => tag.id === planWallTagId)?.tag;
 
   function show(value: string): void {
     const [kind, ...rest] = value.split(":");
@@ -129,7 +131,7 @@ function WallSelect({
   }
   return (
     <>
-      <ShowsRow value={planWallTagId ? `tag:${planWallTagId}` : `elev:${shownId}`} onChange={show}>
+      <ShowsRow value={shownTag ? `tag:${shownTag.id}` : `elev:${shownId}`} onChange={show}>
         <optgroup label={view === "section" ? "Section" : "Elevation"}>
           {elevations.map((elevation) => (
             <option key={elevation.id} value={`elev:${elevation.id}`}>
@@ -147,7 +149,9 @@ function WallSelect({
           </optgroup>
         )}
       </ShowsRow>
-      {planWallTagId && <p className={styles.note}>The width follows this callout on the plan.</p>}
+      {shownTag && !markedWall && (
+        <p className={styles.note}>The width follows this callout on the plan.</p>
+      )}
     </>
   );
 }

@@ -16,7 +16,7 @@ export function TextRow({
   onChange: (text: string) => void;
 } & Pick<
   ComponentProps<typeof TextInput>,
-  "type" | "placeholder" | "maxLength" | "title" | "capitals"
+  "type" | "placeholder" | "maxLength" | "title" | "capitals" | "offers"
 >) {
   return (
     <PropertyRow label={label}>

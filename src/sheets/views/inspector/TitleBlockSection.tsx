@@ -16,7 +16,11 @@ import {
   TextInput,
 } from "../../../foundations/views/controls/propertyRows";
 import { useEditor } from "../../../store/editorStore";
-import { templateCustomFields } from "../../../titleblocks/model/templateBindings";
+import { printedLabels } from "../../../titleblocks/model/editing/templateFields";
+import {
+  templateBindingLabels,
+  templateCustomFields,
+} from "../../../titleblocks/model/templateBindings";
 import { layoutTitleBlockTemplate } from "../../../titleblocks/model/templateLayout";
 import {
   builtInTitleBlockStyles,
@@ -78,17 +82,8 @@ export function TitleBlockSection({ book, page }: { book: SheetBook; page: Sheet
         logo={titleBlock.logoDataUrl}
         canChange={template ? template.logo !== undefined : !isTraditional}
       />
-      <SubSection title="Project Info">
-        <TitleBlockTextRow label="Line 1" field="projectName" />
-        <TitleBlockTextRow label="Line 2" field="companyName" />
-        <TitleBlockTextRow label="Line 3" field="client" />
-        <TitleBlockTextRow label="Line 4" field="location" />
-      </SubSection>
-      <SubSection title="Quality Control">
-        <TitleBlockTextRow label="Drawn by" field="drawnBy" />
-        <TitleBlockTextRow label="Checked by" field="checkedBy" />
-        <TitleBlockTextRow label="Date" field="date" type="date" />
-      </SubSection>
+      <TitleBlockTexts title="Project Info" titleBlock={titleBlock} rows={projectRows} />
+      <TitleBlockTexts title="Quality Control" titleBlock={titleBlock} rows={qualityRows} />
       <Revisions page={page} />
     </CollapsibleSection>
   );
@@ -110,7 +105,7 @@ function StyleRow({ titleBlock }: { titleBlock: SheetTitleBlock }) {
     <PropertyRow label="Style">
       <Select
         label="Style"
-        value={titleBlockStyleValue(titleBlock)}
+        value={titleBlockStyleValue(titleBlock, imported)}
         onChange={(value) => void choose(value)}
       >
         <StyleOptions options={builtInTitleBlockStyles} />
@@ -132,21 +127,63 @@ function StyleOptions({ options }: { options: readonly { value: string; label: s
   ));
 }
 
-type TitleBlockText =
-  "projectName" | "companyName" | "client" | "location" | "drawnBy" | "checkedBy" | "date";
+interface TitleBlockTextRow {
+  field: "projectName" | "companyName" | "client" | "location" | "drawnBy" | "checkedBy" | "date";
+  /** What shows it in a title block of the user's own */
+  bind: string;
+}
 
-function TitleBlockTextRow({
-  label,
-  field,
-  type,
+const projectRows: readonly TitleBlockTextRow[] = [
+  { field: "projectName", bind: "project.line1" },
+  { field: "companyName", bind: "project.line2" },
+  { field: "client", bind: "project.line3" },
+  { field: "location", bind: "project.line4" },
+];
+const qualityRows: readonly TitleBlockTextRow[] = [
+  { field: "drawnBy", bind: "project.drawnBy" },
+  { field: "checkedBy", bind: "project.checkedBy" },
+  { field: "date", bind: "project.date" },
+];
+
+/** What the small box in the corner has room for */
+const traditionalBindings = new Set(["project.line1", "project.drawnBy", "project.date"]);
+
+/** Texts of all sheets. They are called as in the title block, which may have no place for some. */
+function TitleBlockTexts({
+  title,
+  titleBlock,
+  rows,
 }: {
-  label: string;
-  field: TitleBlockText;
-  type?: "date";
+  title: string;
+  titleBlock: SheetTitleBlock;
+  rows: readonly TitleBlockTextRow[];
 }) {
-  const value = useEditor(({ scene }) => scene.sheet?.titleBlock[field]);
   const update = useEditor((state) => state.updateSheetTitleBlock);
-  return <TextRow {...{ label, type, value }} onChange={(text) => update({ [field]: text })} />;
+  const template = validTemplateOf(titleBlock);
+  const printed = useMemo(() => template && printedLabels(template), [template]);
+  const usualLabel = (bind: string) => templateBindingLabels[bind] ?? bind;
+  const isTraditional = titleBlockStyle(titleBlock) === "traditional";
+  const shown = printed ?? (isTraditional ? traditionalBindings : null);
+  const hidden = rows.filter(({ bind }) => shown && !shown.has(bind));
+  return (
+    <SubSection title={title}>
+      {rows.map(({ field, bind }) => (
+        <TextRow
+          key={field}
+          label={printed?.get(bind) ?? usualLabel(bind)}
+          type={field === "date" ? "date" : undefined}
+          value={titleBlock[field]}
+          onChange={(text) => update({ [field]: text })}
+        />
+      ))}
+      {hidden.length > 0 && (
+        <p className={styles.note}>
+          This title block has no place for{" "}
+          {new Intl.ListFormat("en").format(hidden.map(({ bind }) => usualLabel(bind)))}.
+        </p>
+      )}
+    </SubSection>
+  );
 }
 
 // ── Values of an own title block ─────────────────────────────────────────────

@@ -18,7 +18,7 @@ import { WallTagJumpButtons } from "../../../physical/views/inspector/WallTagSec
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportPatch } from "../../actions/viewportActions";
 import { activeSheetPage } from "../../model/sheetPages";
-import { viewportDocumentRef } from "../../model/viewports/documentRefs";
+import { documentDisplayName, viewportDocumentRef } from "../../model/viewports/documentRefs";
 import { withDrawingFramed } from "../../model/viewports/scaledFrame";
 import { isDrawingGone, pageHasStaleViewports } from "../../model/viewports/versionPins";
 import {
@@ -42,7 +42,12 @@ interface ViewportProps {
 /** A drawing on a sheet: what it shows, and how it stands on the paper. */
 export function ViewportProperties({ viewport }: ViewportProps) {
   const update = useViewportUpdate(viewport);
-  const { title = viewTitles[viewport.view] } = viewport;
+  const usualTitle = viewTitles[viewport.view];
+  const title = viewport.title === usualTitle ? "" : viewport.title;
+  const drawingName = useEditor(({ scene }) => {
+    const shown = viewportDocumentRef(scene, viewport);
+    return shown && documentDisplayName(scene, shown);
+  });
   return (
     <>
       <StaleSheetButton />
@@ -52,7 +57,11 @@ export function ViewportProperties({ viewport }: ViewportProps) {
       <ShownDrawingFields viewport={viewport} />
       <ViewportTagFields
         item={{ ...viewport, title }}
-        titleLabel="Viewport title"
+        title={{
+          label: "Viewport title",
+          placeholder: usualTitle,
+          offers: drawingName ? [drawingName] : undefined,
+        }}
         onChange={(patch) =>
           update(withDrawingFramed(editorStore.getState().scene, viewport, patch))
         }

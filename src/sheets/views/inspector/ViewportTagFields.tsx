@@ -1,3 +1,4 @@
+import type { ComponentProps } from "react";
 import type { SheetTag } from "../../../foundations/model/scene";
 import { HelpButton } from "../../../foundations/views/controls/buttons";
 import {
@@ -28,11 +29,12 @@ const tagLineParts = [
 
 export function ViewportTagFields({
   item,
-  titleLabel = "Title",
+  title = { label: "Title" },
   onChange,
 }: {
   item: TagLine;
-  titleLabel?: string;
+  /** How the title is asked for; without a text, the placeholder is drawn. */
+  title?: Pick<ComponentProps<typeof TextRow>, "label" | "placeholder" | "offers">;
   /** Gets only what has changed. */
   onChange: (patch: TagLine) => void;
 }) {
@@ -55,7 +57,7 @@ export function ViewportTagFields({
         value={item.tag}
         onChange={(tag) => onChange({ tag })}
       />
-      <TextRow label={titleLabel} value={item.title} onChange={(title) => onChange({ title })} />
+      <TextRow {...title} value={item.title} onChange={(text) => onChange({ title: text })} />
       <PropertyRow label="Scale" top>
         <ScalePicker
           scale={item.scale ?? null}

@@ -33,7 +33,7 @@ const field = () => document.querySelector("input");
 test("a pasted name as long as a letter leaves the table on its sheet, and opens whole", () => {
   const name = "Loudspeakers of the great hall ".repeat(20).trim();
   showTable(name);
-  expect(document.querySelector("[data-sheet-index-row]")?.textContent).toMatch(/great…/);
+  expect(document.querySelector("[data-sheet-index-row]")?.textContent).toMatch(/great h…/);
   expect(Number(document.querySelector("rect")?.getAttribute("width"))).toBeLessThan(400);
   pressText("title", 0);
   pressText("title", 100);

@@ -3,7 +3,7 @@ import { hasSameFields, isSameTree } from "../../../foundations/model/editing/re
 import { textWidth, truncateToWidth } from "../../../foundations/model/text/drawingFont";
 import { SvgText } from "../../../foundations/views/canvas/SvgText";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
-import type { TableRow } from "../../model/tables/tableCells";
+import { shownCells, type TableRow } from "../../model/tables/tableCells";
 import type { SheetTableLayout } from "../../model/tables/tableLayout";
 import type { OpenCell } from "./cellEditing";
 import styles from "./SheetTables.module.css";
@@ -76,11 +76,13 @@ function isSameRow<Props extends RowProps>({ row, ...others }: Props, next: Prop
 }
 
 const RowTexts = memo(function RowTexts({
-  row: { id, cells, edits },
+  row,
   form: { columns, font, padX, stroke, rowH },
   openColumn,
   onCellPress,
 }: RowProps & { openColumn: number | null; onCellPress?: CellPress }) {
+  const { id, edits } = row;
+  const cells = shownCells(row);
   const inset = stroke / 2;
   return (
     <>
@@ -88,10 +90,9 @@ const RowTexts = memo(function RowTexts({
       {columns.map(({ id: columnId, x, width, cutsTexts }, index) => {
         const text = cells[index] ?? "";
         if (!text || index === openColumn) return null;
-        const room = { size: font, weight: "bold" } as const;
-        const shown = cutsTexts ? truncateToWidth(text, width - 2 * padX, room) : text;
+        const shown = cutsTexts ? truncateToWidth(text, width - 2 * padX, { size: font }) : text;
         const place = { x: x + padX, y: rowH / 2 };
-        return <SvgText key={columnId} {...place} text={shown} fontSize={font} fontWeight={700} />;
+        return <SvgText key={columnId} {...place} text={shown} fontSize={font} />;
       })}
       {onCellPress &&
         columns.map(
@@ -117,7 +118,7 @@ const RowTexts = memo(function RowTexts({
 /** As long as the texts would be. */
 const RowLines = memo(function RowLines({ row, form: { columns, font, padX, rowH } }: RowProps) {
   const lines = columns.map(({ x, width }, index) => {
-    const length = textWidth(row.cells[index] ?? "", font, "bold");
+    const length = textWidth(shownCells(row)[index] ?? "", font);
     return length > 0 ? `M${x + padX} ${rowH / 2}h${Math.min(length, width - 2 * padX)}` : "";
   });
   return <path className={styles.tinyText} d={lines.join("")} strokeWidth={font / 2} />;

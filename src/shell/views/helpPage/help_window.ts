@@ -30,6 +30,8 @@ let trailAt = -1;
 if (usesMacDragStrip(document.body.dataset.helpSource)) {
   document.body.classList.add("is-mac");
 }
+// A plain browser has no way from here to the program's window.
+document.body.classList.toggle("is-alone", !bridge);
 document.head.append(Object.assign(document.createElement("link"), { rel: "icon", href: icon }));
 element("help-app").innerHTML = shellHtml();
 const searchBox = element<HTMLInputElement>("helpSearch");

@@ -12,7 +12,7 @@ import type { PaneSplits, ViewKind, ViewState } from "../../../foundations/model
 import { PillButton, pressButtonsWithoutFocus } from "../../../foundations/views/controls/buttons";
 import { useEditor } from "../../../store/editorStore";
 import { createPageFromDialog, newPageSettings, type PageKind } from "../../commands/pageCommands";
-import { releasePressedButtons } from "../../commands/pressedButtons";
+import { releasePressedControls } from "../../commands/pressedControls";
 import { installToolKeys } from "../../commands/toolKeys";
 import { panePageList } from "../../model/panePageList";
 import { paneToolHint } from "../../model/toolHints";
@@ -33,7 +33,7 @@ export function PaneWorkspace() {
   const setLayout = useEditor((state) => state.setLayout);
   const [newPageKind, setNewPageKind] = useState<PageKind | null>(null);
   useEffect(installToolKeys, []);
-  useEffect(releasePressedButtons, []);
+  useEffect(releasePressedControls, []);
   const pane = (index: number, fallback: ViewKind) => (
     <WorkspacePane
       key={index}

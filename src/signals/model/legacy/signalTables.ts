@@ -114,8 +114,11 @@ export const builtInSignalIds: readonly Id[] = [
 ];
 /** These were signal classes of their own. */
 export const networkMediaFormats: readonly Id[] = ["dante", "aes67", "avb", "ndi", "smpte-2110"];
-/** These shared the class "point-to-point-digital". */
-export const digitalAudioFormats: readonly Id[] = ["aes3", "spdif", "adat", "madi"];
+/** These shared the class "point-to-point-digital", or would have. */
+export const digitalAudioFormats: readonly Id[] = [
+  ...["aes3", "spdif", "adat", "madi"],
+  ...["aes50", "ultranet", "blu-link", "ydif", "dsnake", "slink", "dmp-expansion"],
+];
 
 /** Connectors that every old project listed. Any other one was added by its designer. */
 export const legacyKnownIds: ReadonlySet<Id> = new Set(

@@ -11,9 +11,9 @@ import { type SignalItem, signalOfFormat } from "../standards/signalLookups";
 /** What a jack is for, as other rules ask it. */
 
 /** The most jacks that a group can be set to. */
-export const maxPortGroupSize = 64;
+export const maxPortGroupSize = 256;
 /** The most jacks that are added at once. */
-export const maxPortsPerAdd = 64;
+export const maxPortsPerAdd = 256;
 
 /** The wanted number of jacks in a group, as a number that a group can have. */
 export function portGroupSize(count: number): number {
@@ -60,9 +60,15 @@ export function isPowerPort(port: SignalItem): boolean {
   return port.format === "power" || port.signal === "power";
 }
 
-/** "LAN (PoE+)" or "LAN (1G, PoE)": the last word in brackets says that the jack takes power. */
-function isPoePoweredPort(port: Pick<PortSpec, "name">): boolean {
-  return /\((?:.*,\s*)?poe(?:\+|\+\+|\+\+ 90w)?\)/i.test(port.name);
+const poeLevels = ["poe", "poe+", "poe++", "poe++ 90w"];
+
+/**
+ * How much power runs in the cable, from 1 for PoE to 4; 0 for none. The last word in brackets says it:
+ * "LAN (PoE+)" or "LAN (1G, PoE)".
+ */
+export function poeLevel({ name }: Pick<PortSpec, "name">): number {
+  const remark = /\((?:.*,\s*)?(poe[^,()]*)\)/i.exec(name)?.[1]?.toLowerCase() ?? "";
+  return poeLevels.indexOf(remark) + 1;
 }
 
 /** Whether the jack stays visible on a device that hides its unused ones: it feeds the device. */
@@ -70,7 +76,7 @@ export function isRequiredPort(
   device: Pick<SchematicDevice, "ports">,
   port: SignalItem & Pick<PortSpec, "name">,
 ): boolean {
-  return isPowerPort(port) || (isPoePoweredPort(port) && !device.ports.some(isPowerPort));
+  return isPowerPort(port) || (poeLevel(port) > 0 && !device.ports.some(isPowerPort));
 }
 
 /** Ends a "(PoE" that was cut off or typed without its bracket. */
@@ -94,6 +100,13 @@ const formatOrderRanks: ReadonlyMap<Id, number> = new Map([
   ["spdif", 2],
   ["adat", 2],
   ["madi", 2],
+  ["aes50", 2],
+  ["ultranet", 2],
+  ["blu-link", 2],
+  ["ydif", 2],
+  ["dsnake", 2],
+  ["slink", 2],
+  ["dmp-expansion", 2],
   ["dante", 5],
   ["aes67", 6],
   ["avb", 7],

@@ -128,6 +128,14 @@ export const defaultFormats: SignalFormat[] = [
   format("spdif", "S/PDIF", "audio", ["rca", "toslink", "bnc"], digitalAudio),
   format("adat", "ADAT", "audio", ["toslink"], digitalAudio),
   format("madi", "MADI", "audio", ["bnc", ...fiberJacks], digitalAudio),
+  // Network cable and plugs, but no network
+  format("aes50", "AES50", "audio", ["ethercon", "rj45"], digitalAudio),
+  format("ultranet", "Ultranet", "audio", ["rj45", "ethercon"], digitalAudio),
+  format("blu-link", "BLU link", "audio", ["rj45"], digitalAudio),
+  format("ydif", "YDIF", "audio", ["rj45"], digitalAudio),
+  format("dsnake", "dSnake", "audio", ["ethercon", "rj45"], digitalAudio),
+  format("slink", "SLink", "audio", ["ethercon", "rj45"], digitalAudio),
+  format("dmp-expansion", "DMP Expansion", "audio", ["rj45"], digitalAudio),
   format("dante", "Dante", "audio", ipJacks, {
     compatibleWith: ["aes67", "ethernet"],
     color: "#6c3483",

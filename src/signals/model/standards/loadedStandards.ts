@@ -39,6 +39,16 @@ export function sanitizeSchematicStandards(value: unknown): SchematicStandards {
   };
 }
 
+/** The standards that a library item carries along: lists may be empty. */
+export function loadedItemStandards(value: Readonly<Record<string, unknown>>): SchematicStandards {
+  return {
+    signalClasses: entriesOr(value.signalClasses, signalClassOf, []),
+    formats: entriesOr(value.formats, (entry) => formatOf(entry, "control"), []),
+    connectors: entriesOr(value.connectors, connectorOf, []),
+    portTemplates: entriesOr(value.portTemplates, portTemplateOf, []),
+  };
+}
+
 type StoredEntry = StoredRecord & { id: Id };
 
 function entriesOr<T extends object>(

@@ -46,7 +46,7 @@ test("a bordered strip with an empty box becomes a template with a live sheet nu
     fields: [
       {
         ...{ id: "sheet-number", bind: "sheet.number", box: [32.54, 0.53, 35.46, 1.785] },
-        ...{ height: 0.12, align: "center" },
+        ...{ height: 0.5, align: "center" },
       },
     ],
   });
@@ -285,4 +285,40 @@ test("other paper takes its height from the room below a revision table, not fro
     ...words,
   ]);
   expect(template.stretch.y).toEqual([2.52, 18.48]);
+});
+
+test("in any language, what stands under a label stays as it was drawn", () => {
+  const { template, findings } = importDrawing([
+    ...strip,
+    dxfText("Projekt", [32.1, 1.8], 0.08),
+    dxfText("Neubau Konzerthaus", [32.3, 0.5], 0.15),
+    dxfText("Чертил:", [32.1, 3.8], 0.08),
+    dxfText("J. Weber", [32.3, 2.5], 0.15),
+    dxfText("縮尺", [32.1, 5.8], 0.08),
+    // The name of the office stands over its address, and is no label.
+    dxfText("ACME", [32.1, 7.7], 0.2),
+    dxfText("12 Harbour Street", [32.1, 7.4], 0.08),
+  ]);
+  expect(template.fields).toEqual([]);
+  expect(template.texts).toHaveLength(7);
+  expect(findings[0]).toBe(
+    "No live field stands under “縮尺”, “Чертил”, and “Projekt”. Click a label or the text below it to add one.",
+  );
+});
+
+test("a strip that is full from side to side grows in its widest field", () => {
+  const boxes = { DATE: 0, PROJECT: 3, SCALE: 20, "SHEET NO.": 28 };
+  const { template } = importDrawing([
+    dxfBox([0, 0], [35, 23]),
+    dxfLine([0, 2], [35, 2]),
+    ...Object.entries(boxes).flatMap(([text, x]) => [
+      dxfLine([x, 0], [x, 2]),
+      dxfText(text, [x + 0.1, 1.8], 0.08),
+    ]),
+  ]);
+  const [from, to] = template.stretch.x;
+  const project = template.fields.find(({ bind }) => bind === "project.line1")?.box ?? [];
+  expect(from).toBeGreaterThan(project[0] ?? Number.NaN);
+  expect(to).toBeLessThan(project[2] ?? Number.NaN);
+  expect(to - from).toBeGreaterThan(8);
 });

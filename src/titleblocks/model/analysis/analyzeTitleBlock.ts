@@ -1,20 +1,20 @@
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import type { DxfText } from "../dxf/dxfText";
 import { type DxfReadResult, readDxfDrawing, tooLargeText } from "../dxf/readDxfDrawing";
-import { revisionTableBox } from "../revisionGrid";
-import { templateTextBounds } from "../templateText";
 import type { TitleBlockDraft, TitleBlockFinding } from "../titleBlockDraft";
 import { templateFileVersion, templateSchemaPath } from "../validateTemplate";
-import { placeBlockOnPaper, placeBorderOnPaper } from "./designPaper";
+import { placeBlockOnPaper, placeSheetOnPaper } from "./designPaper";
 import { drawingInInches } from "./drawingUnits";
 import { findFields } from "./fields";
 import { findLogoBox } from "./logoBox";
 import { fixedText, isTurned, type PlacedText, placeTexts } from "./placedTexts";
 import { rectHolds } from "./rectangles";
-import { findRegion, findStretchBands } from "./region";
+import { findRegion } from "./region";
 import { findRevisionTable, takeRevisionGrid } from "./revisionTable";
-import { findBorder, findRules } from "./rules";
-import { boundsOfLines, closedShapes, templateLines, withoutPaperEdge } from "./templateLines";
+import { findRules } from "./rules";
+import { findBorder, findFrames } from "./sheetFrames";
+import { findStretchBands } from "./stretchBands";
+import { boundsOfLines, templateLines, withoutPaperEdge } from "./templateLines";
 import { movedTemplate } from "./templateMove";
 
 /** Fails with a sentence for the user. */
@@ -66,7 +66,8 @@ function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlockDraft {
 
   const rules = findRules(drawing.lines);
   const extents = boundsOfLines(drawing.lines);
-  const border = findBorder(rules, extents);
+  const border = findBorder(findFrames(rules, extents), [...drawing.texts, ...drawing.attribs]);
+  const sheet = border?.rect ?? extents;
   const place = (texts: readonly DxfText[]) => placeTexts(texts, rules, extents);
   const [texts, attributes] = [place(drawing.texts), place(drawing.attribs)];
   const region = findRegion({ border, extents, rules, texts: [...texts, ...attributes] });
@@ -82,7 +83,7 @@ function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlockDraft {
   findings.push(...form.findings);
 
   const words = texts.filter((text) => isLeft(text) && !form.used.has(text));
-  const logoBox = findLogoBox({ marks: drawing.logoMarks, rules, extents, texts: words });
+  const logoBox = findLogoBox({ marks: drawing.logoMarks, rules, extents: sheet, texts: words });
   if (logoBox) {
     findings.push({
       level: "note",
@@ -92,35 +93,19 @@ function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlockDraft {
   findings.push(...turnedTextFindings(words));
   const fixedTexts = words
     .filter(({ centre }) => rectHolds(extents, centre))
-    .map((text) => fixedText(text, extents));
+    .map((text) => fixedText(text, sheet));
 
   const allLines = templateLines(drawing.lines, border?.rect);
   const { table, lines } = revisions
     ? takeRevisionGrid(revisions.table, allLines, rules)
     : { table: undefined, lines: allLines };
 
-  const tableBox = revisionTableBox(table);
-  const stretch = findStretchBands(region, extents, {
-    items: [
-      ...form.fields.map(({ box }) => box),
-      ...fixedTexts.map(templateTextBounds),
-      ...(logoBox ? [logoBox] : []),
-      ...(tableBox ? [tableBox] : []),
-    ],
-    closedShapes: closedShapes(lines),
-    rules,
-  });
   const { paper, dx, dy, finding } = border
-    ? placeBorderOnPaper(border.rect, drawing.limits)
+    ? placeSheetOnPaper(extents, drawing.limits)
     : placeBlockOnPaper(extents, region.anchor);
   findings.push(finding, regionNote(region.anchor));
-  if (!border) {
-    // The whole sheet beside the title block is free.
-    if (region.anchor !== "bottom") stretch.x = [-dx, region.rect[0]];
-    if (region.anchor !== "right") stretch.y = [region.rect[3], paper.height - dy];
-  }
 
-  const template: TitleBlockTemplate = {
+  const drawn: TitleBlockTemplate = {
     $schema: templateSchemaPath,
     lmtb: templateFileVersion,
     id: "",
@@ -129,15 +114,16 @@ function analyzeTitleBlock(read: DxfReadResult, name: string): TitleBlockDraft {
     designPaper: paper,
     ...(border && { border }),
     region,
-    stretch,
+    stretch: { x: [0, 0], y: [0, 0] },
     lines,
     texts: fixedTexts,
     fields: form.fields,
     ...(table && { revisionTable: table }),
     ...(logoBox && { logo: { box: logoBox } }),
   };
+  const template = movedTemplate(drawn, dx, dy);
   return {
-    template: movedTemplate(template, dx, dy),
+    template: { ...template, stretch: findStretchBands(template) },
     findings,
     samples: form.samples,
     source: "dxf",

@@ -20,14 +20,27 @@ const papers: readonly Paper[] = Object.values(paperSizes).flatMap(({ width, hei
   { width, height },
 ]);
 
+/** A0 to A4, in millimetres. Sheets can't have them, but title blocks come on them. */
+const metricPapers: readonly Paper[] = [
+  [841, 1189],
+  [594, 841],
+  [420, 594],
+  [297, 420],
+  [210, 297],
+].flatMap(([short = 0, long = 0]) => [
+  { width: long / 25.4, height: short / 25.4 },
+  { width: short / 25.4, height: long / 25.4 },
+]);
+
 /** Drawings may be a little larger than the paper: outlines have a thickness. */
 const PAPER_SLACK = 0.02;
 const LIMITS_TOLERANCE = 0.05;
 
-export function placeBorderOnPaper(border: Rect4, limits: Rect4 | null): PaperPlacement {
-  const [left, bottom, right, top] = border;
+/** The paper has room for all that is drawn, also for what stands outside the border. */
+export function placeSheetOnPaper(drawn: Rect4, limits: Rect4 | null): PaperPlacement {
+  const [left, bottom, right, top] = drawn;
   const [width, height] = [right - left, top - bottom];
-  const sheet = limits && paperFromLimits(limits, border);
+  const sheet = limits && paperFromLimits(limits, drawn);
   const paper = sheet ??
     smallestPaperFor(width, height) ?? {
       width: nextWholeInch(width + 1),
@@ -101,10 +114,13 @@ function paperFromLimits(limits: Rect4, drawn: Rect4): Paper | undefined {
   return holdsDrawing ? paperOfSize(limits) : undefined;
 }
 
-/** The paper that a drawn or stored rectangle stands for. */
-export function paperOfSize([left, bottom, right, top]: Rect4): Paper | undefined {
+export function isPaperSize(rect: Rect4): boolean {
+  return paperOfSize(rect, [...papers, ...metricPapers]) !== undefined;
+}
+
+function paperOfSize([left, bottom, right, top]: Rect4, known = papers): Paper | undefined {
   const isClose = (a: number, b: number) => Math.abs(a - b) <= LIMITS_TOLERANCE;
-  return papers.find(
+  return known.find(
     ({ width, height }) => isClose(width, right - left) && isClose(height, top - bottom),
   );
 }

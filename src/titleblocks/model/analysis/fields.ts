@@ -1,7 +1,14 @@
 import type { Id, Rect4, TemplateField } from "../../../foundations/model/scene";
 import { fieldDisplayName, isCustomBinding } from "../templateBindings";
 import type { TitleBlockFinding } from "../titleBlockDraft";
-import { type FormCell, type FormTexts, fieldBox, findFormCells, valueSlices } from "./formCells";
+import {
+  type FormCell,
+  type FormTexts,
+  fieldBox,
+  findFormCells,
+  labelByPlace,
+  valueSlices,
+} from "./formCells";
 import { type FieldKind, kindOfLabel, kindOfTag, labelCaption, tagCaption } from "./labelWords";
 import { customBinding, type FieldBinding, newFieldId } from "./newFields";
 import type { PlacedText } from "./placedTexts";
@@ -19,6 +26,7 @@ interface FoundFields {
 export function findFields(texts: FormTexts): FoundFields {
   const form = new FormReader();
   for (const cell of findFormCells(texts)) form.readCell(cell);
+  form.checkUnknownLabels();
   return form;
 }
 
@@ -26,6 +34,13 @@ export function findFields(texts: FormTexts): FoundFields {
 
 const MOST_LINES = 8;
 const LARGEST_EMPTY_HEIGHT = 0.125;
+/** Inches of what people look for in a set of sheets, and how much of their box it may fill */
+const prominentHeights: Partial<Record<FieldKind, number>> = {
+  "sheet.number": 0.5,
+  "sheet.title": 0.25,
+  "project.lines": 0.25,
+};
+const PROMINENT_PART = 0.4;
 /** Two boxes stand in one row when their bottoms differ by less. */
 const ROW_TOLERANCE = 0.016;
 
@@ -37,10 +52,15 @@ class FormReader implements FoundFields {
   readonly used = new Set<PlacedText>();
   private readonly freeLines = [1, 2, 3, 4].map((line) => `project.line${line}`);
 
-  readCell({ cell, label, values }: FormCell): void {
+  /** What stands below them stays as it was drawn. */
+  private readonly unknownLabels = new Set<string>();
+
+  readCell({ cell, label, values, others }: FormCell): void {
     const [first] = values;
     if (!first) {
-      if (label) this.readEmptyCell(cell, label);
+      const unknown = label ? others.length > 0 && label : labelByPlace(cell, others);
+      if (unknown) this.unknownLabels.add(labelCaption(unknown.text));
+      else if (label) this.readEmptyCell(cell, label);
       return;
     }
     for (const value of values) this.used.add(value);
@@ -55,6 +75,16 @@ class FormReader implements FoundFields {
     for (const [i, value] of values.entries()) this.addValue(value, label, slices[i] ?? box);
   }
 
+  checkUnknownLabels(): void {
+    if (this.unknownLabels.size === 0) return;
+    const labels = new Intl.ListFormat("en").format(
+      Array.from(this.unknownLabels, (label) => `“${label}”`),
+    );
+    this.check(
+      `No live field stands under ${labels}. Click a label or the text below it to add one.`,
+    );
+  }
+
   private readEmptyCell(cell: Rect4, label: PlacedText): void {
     const kind = kindOfLabel(label.text);
     const caption = labelCaption(label.text);
@@ -65,7 +95,10 @@ class FormReader implements FoundFields {
     const binding = this.bindingFor(kind, caption);
     if (!binding) return;
     const box = fieldBox({ cell, label, values: [] });
-    const height = this.heightInRow(box) ?? Math.min(LARGEST_EMPTY_HEIGHT, 1.5 * label.height);
+    const prominent = prominentHeights[kind];
+    const height = prominent
+      ? Math.min(prominent, PROMINENT_PART * (box[3] - box[1]))
+      : (this.heightInRow(box) ?? Math.min(LARGEST_EMPTY_HEIGHT, 1.5 * label.height));
     const field = this.addField({ label: caption, ...binding, box, height, align: "center" });
     this.check(
       `The “${caption}” box had no value in the drawing. It is now the ${quotedName(field)} field.`,
@@ -84,7 +117,7 @@ class FormReader implements FoundFields {
 
   /** A title in several lines is one value, and so are lines under a label of the office's own. */
   private addLines(
-    { cell: box, label, values }: FormCell,
+    { cell: box, label, values }: Omit<FormCell, "others">,
     first: PlacedText,
     kind: FieldKind | undefined,
   ): void {

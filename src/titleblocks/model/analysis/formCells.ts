@@ -1,6 +1,6 @@
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Rect4, TextAlign } from "../../../foundations/model/scene";
-import { isLabelText, kindOfLabel } from "./labelWords";
+import { isLabelText, isShortLine, kindOfLabel } from "./labelWords";
 import type { PlacedText } from "./placedTexts";
 import { boundsOfPoints, drawnTolerance, rectCentre, rectCorners, rectHolds } from "./rectangles";
 
@@ -19,6 +19,8 @@ export interface FormCell {
   label: PlacedText | undefined;
   /** Highest first */
   values: readonly PlacedText[];
+  /** Nobody knows what these are: they stay as they were drawn. */
+  others: readonly PlacedText[];
 }
 
 export interface FormTexts {
@@ -52,13 +54,46 @@ function readPart({ label, box, contents }: CellPart): FormCell {
   const attributes = contents.filter(({ kind }) => kind === "ATTRIB");
   const isKnown = label !== undefined && kindOfLabel(label.text) !== undefined;
   const values = attributes.length === 0 && isKnown ? contents : attributes;
-  return { cell: box, label, values: values.toSorted((a, b) => b.y - a.y) };
+  return {
+    ...{ cell: box, label },
+    values: values.toSorted((a, b) => b.y - a.y),
+    others: contents.filter((text) => !values.includes(text)),
+  };
+}
+
+interface BoxedText {
+  text: string;
+  height: number;
+  bounds: Rect4;
+}
+
+/** As multiples of a label's height: what it keeps from the line above it, and leaves to a value */
+const MOST_ABOVE = 2;
+const LEAST_BELOW = 2;
+
+/**
+ * In every language the short text at the top of a box is its label, if another one stands below it
+ * or could.
+ */
+export function labelByPlace<T extends BoxedText>(cell: Rect4, texts: readonly T[]): T | undefined {
+  const [label, ...others] = texts.toSorted((a, b) => b.bounds[3] - a.bounds[3]);
+  if (!label || !isShortLine(label.text)) return undefined;
+  const { height, bounds } = label;
+  const isAtTop = cell[3] - bounds[3] <= MOST_ABOVE * height;
+  const namesOther = others.some(
+    (other) => other.bounds[3] <= bounds[1] && other.height >= height - drawnTolerance,
+  );
+  const hasRoom = others.length === 0 && bounds[1] - cell[1] >= LEAST_BELOW * height;
+  return isAtTop && (namesOther || hasRoom) ? label : undefined;
 }
 
 // ── Cells ────────────────────────────────────────────────────────────────────
 
-function textsByCell(texts: readonly PlacedText[]): [cell: Rect4, texts: PlacedText[]][] {
-  const cells = new Map<string, [Rect4, PlacedText[]]>();
+/** From the top down and in each row from the left */
+export function textsByCell<T extends Pick<PlacedText, "cell">>(
+  texts: readonly T[],
+): [cell: Rect4, texts: T[]][] {
+  const cells = new Map<string, [Rect4, T[]]>();
   for (const text of texts) {
     const key = text.cell.map((edge) => edge.toFixed(4)).join(" ");
     const known = cells.get(key);
@@ -131,13 +166,14 @@ const EMPTY_ROOM = 4;
  * A value stands in the middle of its cell, but with no rules around it, it has to stay where it
  * was drawn: the cell shrinks until that is its middle, or its edge for a value that begins there.
  */
-function withDrawnPlace({ cell, label, values }: FormCell): FormCell {
+function withDrawnPlace(form: FormCell): FormCell {
+  const { cell, label, values } = form;
   const [first] = values;
   const [left, bottom, right, top] = cell;
-  if (!label) return { cell, label, values };
+  if (!label) return form;
   if (!first) {
     const end = label.bounds[1] - EMPTY_ROOM * label.height;
-    return { cell: [left, Math.max(bottom, end), right, top], label, values };
+    return { ...form, cell: [left, Math.max(bottom, end), right, top] };
   }
   const drawn = boundsOfPoints(values.flatMap(({ bounds }) => rectCorners(bounds)));
   const [x, y] = rectCentre(drawn);
@@ -150,7 +186,7 @@ function withDrawnPlace({ cell, label, values }: FormCell): FormCell {
     right: [left, drawn[2] + SIDE_INSET],
   };
   const [from, to] = sides[first.align];
-  return { cell: [from, y - up, to, isBeside ? y + up : top], label, values };
+  return { ...form, cell: [from, y - up, to, isBeside ? y + up : top] };
 }
 
 // ── Boxes ────────────────────────────────────────────────────────────────────
@@ -161,7 +197,7 @@ const LABEL_GAP = 0.015;
 const SMALLEST_SIDE = 0.05;
 
 /** The part of a cell that its values may fill: beside the label when they stood there. */
-export function fieldBox({ cell, label, values }: FormCell): Rect4 {
+export function fieldBox({ cell, label, values }: Omit<FormCell, "others">): Rect4 {
   if (!label) return boxInCell(cell);
   if (!standsBeside(label, values)) return boxInCell(cell, label.bounds[1]);
   const [left, bottom, right, top] = cell;

@@ -52,12 +52,17 @@ export function labelCaption(text: string): string {
   return text.trim().replace(/:$/, "").trim();
 }
 
-/** Whether a text names the value beside or below it. */
+/** Whether a text names the value beside or below it, wherever it stands. */
 export function isLabelText(text: string): boolean {
-  const label = text.trim();
-  if (label === "" || label.length > LONGEST_LABEL || /[\r\n]/.test(label)) return false;
-  const words = normalizeLabel(label);
-  return label.endsWith(":") || words === "JOB" || kindByWord.has(words);
+  if (!isShortLine(text)) return false;
+  const words = normalizeLabel(text);
+  return text.trim().endsWith(":") || words === "JOB" || kindByWord.has(words);
+}
+
+/** What can be a label at all, in any language */
+export function isShortLine(text: string): boolean {
+  const line = text.trim();
+  return line !== "" && line.length <= LONGEST_LABEL && !/[\r\n]/.test(line);
 }
 
 export function kindOfLabel(text: string): FieldKind | undefined {
@@ -98,6 +103,7 @@ const LONGEST_KEY = 40;
 
 /** The name under which a custom value is stored: "Room no." becomes "roomNo". */
 export function customKeyFromLabel(label: string): string {
+  if (otherScripts.test(label)) return keyOfLetters(normalizeLabel(label.normalize()));
   const [first = "", ...others] = label
     .replace(/[^A-Za-z0-9]+/g, " ")
     .trim()
@@ -105,6 +111,18 @@ export function customKeyFromLabel(label: string): string {
     .split(" ");
   const key = first + others.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join("");
   return (/^[a-z]/.test(key) ? key : `field${key}`).slice(0, LONGEST_KEY);
+}
+
+/** A letter that isn't Latin. Signs such as µ belong to all scripts. */
+const otherScripts = /[^\p{Script=Latin}\p{Script=Common}\p{Script=Inherited}\P{L}]/u;
+
+/** Keys have plain letters and digits only: here they are those of one number for the whole label. */
+function keyOfLetters(label: string): string {
+  const number = Array.from(label).reduce(
+    (sum, letter) => BigInt.asUintN(128, sum * 65_599n + BigInt(letter.codePointAt(0) ?? 0)),
+    0n,
+  );
+  return `field${number.toString(36)}`;
 }
 
 // ── Revision table ───────────────────────────────────────────────────────────

@@ -7,8 +7,8 @@ import { customKeyFromLabel } from "./labelWords";
 export type FieldBinding = Pick<TemplateField, "bind" | "label" | "scope">;
 
 /**
- * A value of its own. Fields with one label share it, others may not: labels in other alphabets
- * leave no letters for a name of the value, and would all come to the same.
+ * A value of its own. Fields with one label share it, others may not: "№" and "#" leave no letters
+ * for a name of the value, and would come to the same.
  */
 export function customBinding(
   fields: readonly Pick<TemplateField, "bind" | "label">[],

@@ -36,6 +36,16 @@ export function rectsTouch(a: Rect4, b: Rect4): boolean {
   );
 }
 
+/** By more than their sides */
+export function rectsOverlap(a: Rect4, b: Rect4): boolean {
+  return (
+    a[0] < b[2] - drawnTolerance &&
+    b[0] < a[2] - drawnTolerance &&
+    a[1] < b[3] - drawnTolerance &&
+    b[1] < a[3] - drawnTolerance
+  );
+}
+
 /** Inside out when there are no points. */
 export function boundsOfPoints(points: Iterable<Readonly<PlanePoint>>): Rect4 {
   const bounds: Rect4 = [Infinity, Infinity, -Infinity, -Infinity];

@@ -4,26 +4,27 @@ import {
   boundsOfPoints,
   drawnTolerance,
   type PlanePoint,
-  rectCentre,
   rectCorners,
   rectHolds,
   rectsTouch,
 } from "./rectangles";
-import { type DrawnBorder, type RuleSpan, type Rules, ruleCovers } from "./rules";
+import { type RuleSpan, type Rules, rulesWithin } from "./rules";
+import type { DrawnFrame } from "./sheetFrames";
 
-/** The part of the sheet that the title block takes, and where it may stretch. */
+/** The part of the sheet that the title block takes. */
 
 type Region = TitleBlockTemplate["region"];
 
 interface RegionSearch {
-  border: DrawnBorder | null;
+  border: DrawnFrame | null;
   extents: Rect4;
   rules: Rules;
   texts: readonly PlacedText[];
 }
 
-export function findRegion({ border, extents, rules, texts }: RegionSearch): Region {
+export function findRegion({ border, extents, texts, ...search }: RegionSearch): Region {
   if (!border) return { anchor: anchorOfShape(extents), rect: extents };
+  const rules = rulesWithin(search.rules, border.rect);
   const right = findRightStrip(rules, border.rect);
   const bottom = findBottomStrip(rules, border.rect);
   const textCount = (strip: Rect4) => texts.filter(({ centre }) => rectHolds(strip, centre)).length;
@@ -33,6 +34,19 @@ export function findRegion({ border, extents, rules, texts }: RegionSearch): Reg
   return bottom
     ? { anchor: "bottom", rect: bottom }
     : { anchor: "bottom-right", rect: findCornerBlock(rules, border.rect, texts) };
+}
+
+/** The edge of the sheet to which a part of it belongs */
+export function anchorOfRegion(
+  rect: Rect4,
+  template: Pick<TitleBlockTemplate, "border">,
+): Region["anchor"] {
+  if (!template.border) return anchorOfShape(rect);
+  const [left, bottom, right, top] = template.border.rect;
+  const isTall = rect[3] - rect[1] >= DIVIDER_PART * (top - bottom);
+  const isWide = rect[2] - rect[0] >= DIVIDER_PART * (right - left);
+  if (isTall === isWide) return "bottom-right";
+  return isTall ? "right" : "bottom";
 }
 
 /** Without a border the drawing holds the title block alone. */
@@ -115,98 +129,15 @@ function connectedRules({ horizontal, vertical }: Rules, border: Rect4): Rect4[]
     rule[0] > (left + right) / 2 &&
     rule[3] < (bottom + top) / 2;
 
-  const connected = inside.filter(isSeed);
-  let others = inside.filter((rule) => !isSeed(rule));
+  // A mark for the middle of the paper touches the border alone.
+  const hasNeighbour = (rule: Rect4) =>
+    inside.some((other) => other !== rule && rectsTouch(rule, other));
+  const connected = inside.filter((rule) => isSeed(rule) && hasNeighbour(rule));
+  let others = inside.filter((rule) => !connected.includes(rule));
   // The list grows while it is walked: each rule brings those that touch it.
   for (const rule of connected) {
     connected.push(...others.filter((other) => rectsTouch(rule, other)));
     others = others.filter((other) => !rectsTouch(rule, other));
   }
   return connected;
-}
-
-// ── Stretch bands ────────────────────────────────────────────────────────────
-
-const NARROWEST_BAND = 0.01;
-/** Kept between a band and what lies beside it */
-const BAND_MARGIN = 0.02;
-
-interface Strip {
-  rect: Rect4;
-  /** Texts, fields, the logo and the revision table */
-  items: readonly Rect4[];
-  closedShapes: readonly Rect4[];
-  rules: Rules;
-}
-
-/** The widest free parts beside the title block's texts, or beside the whole block. */
-export function findStretchBands(
-  { anchor, rect }: Region,
-  extents: Rect4,
-  content: Omit<Strip, "rect">,
-): TitleBlockTemplate["stretch"] {
-  const strip = { ...content, rect };
-  return {
-    x:
-      anchor === "bottom"
-        ? bandInStrip(layStripUpright(strip))
-        : [extents[0], Math.max(rect[0], extents[0] + NARROWEST_BAND)],
-    y:
-      anchor === "right"
-        ? bandInStrip(strip)
-        : [Math.min(rect[3], extents[3] - NARROWEST_BAND), extents[3]],
-  };
-}
-
-function layStripUpright({ rect, items, closedShapes, rules }: Strip): Strip {
-  const turn = ([left, bottom, right, top]: Rect4): Rect4 => [bottom, left, top, right];
-  return {
-    rect: turn(rect),
-    items: items.map(turn),
-    closedShapes: closedShapes.map(turn),
-    rules: { horizontal: rules.vertical, vertical: rules.horizontal },
-  };
-}
-
-/** Of the widest free part: a much smaller one would leave texts illegible on small paper. */
-const LEAST_PART = 0.15;
-const LEAST_GAP = 0.25;
-
-/**
- * A band lies within one cell. Empty cells and shapes, such as the frame for a logo, keep their
- * proportions as long as there is room beside them.
- */
-function bandInStrip({ rect, closedShapes, rules, ...strip }: Strip): Band {
-  const [left, bottom, right, top] = rect;
-  const middle = (left + right) / 2;
-  const items = strip.items.filter((item) => rectHolds(rect, rectCentre(item)));
-  const crossing = rules.horizontal.filter((rule) => ruleCovers(rule, middle, middle));
-  // The grid of a revision table ends no cell: what is free below the table is no frame.
-  const isInItem = (c: number) =>
-    items.some((item) => c > item[1] - drawnTolerance && c < item[3] + drawnTolerance);
-  const isEdge = (c: number) => c > bottom && c < top && !isInItem(c);
-  const edges = [bottom, ...crossing.map(({ c }) => c).filter(isEdge), top];
-  const cells = edges.slice(1).map((edge, i): Rect4 => [left, edges[i] ?? bottom, right, edge]);
-  const empty = [...cells, ...closedShapes].filter(
-    (frame) => !items.some((item) => rectHolds(frame, rectCentre(item))),
-  );
-
-  const height = ([, from, , to]: Rect4): Band => [from, to];
-  const taken = [...items.map(height), ...edges.map((edge): Band => [edge, edge])];
-  const widest = widestGap(taken, [bottom, top]);
-  const besideEmpty = widestGap([...taken, ...empty.map(height)], [bottom, top]);
-  const [room, roomBeside] = [widest, besideEmpty].map(([from, to]) => to - from) as Band;
-  return roomBeside > Math.max(LEAST_GAP, LEAST_PART * room) ? besideEmpty : widest;
-}
-
-function widestGap(taken: readonly Band[], [from, to]: Band): Band {
-  let widest: Band = [to - NARROWEST_BAND, to];
-  let end = from;
-  const atEnd: Band = [to, to];
-  for (const [start, stop] of [...taken.toSorted((a, b) => a[0] - b[0]), atEnd]) {
-    if (start - end > widest[1] - widest[0]) widest = [end, start];
-    end = Math.max(end, stop);
-  }
-  const margin = Math.min(BAND_MARGIN, (widest[1] - widest[0]) / 4);
-  return [widest[0] + margin, widest[1] - margin];
 }

@@ -1,6 +1,6 @@
-import type { Rect4 } from "../../../foundations/model/scene";
+import type { Band, Rect4, TitleBlockTemplate } from "../../../foundations/model/scene";
 import type { DxfLine } from "../dxf/readDxfDrawing";
-import { drawnTolerance, isSameLength, type PlanePoint } from "./rectangles";
+import { bandHolds, drawnTolerance, isSameLength, type PlanePoint } from "./rectangles";
 
 /** A straight run along one axis, however many pieces it was drawn in. */
 export interface RuleSpan {
@@ -19,7 +19,7 @@ export interface Rules {
   vertical: RuleSpan[];
 }
 
-export function findRules(lines: readonly DxfLine[]): Rules {
+export function findRules(lines: readonly Pick<DxfLine, "points" | "width">[]): Rules {
   const horizontal: RuleSpan[] = [];
   const vertical: RuleSpan[] = [];
   for (const { points, width } of lines) {
@@ -68,34 +68,34 @@ export function ruleCovers({ a0, a1 }: RuleSpan, from: number, to: number): bool
   return a0 <= from + drawnTolerance && a1 >= to - drawnTolerance;
 }
 
-// ── The border of the sheet ──────────────────────────────────────────────────
-
-export interface DrawnBorder {
-  rect: Rect4;
-  lineWidth: number;
+export function templateRules({ lines }: Pick<TitleBlockTemplate, "lines">): Rules {
+  return findRules(
+    lines.map(({ points, closed, lineWidth = 0 }) => ({
+      points: closed && points.length > 2 ? [...points, ...points.slice(0, 1)] : points,
+      width: lineWidth,
+    })),
+  );
 }
 
-/** A side may have gaps, for marks at its middle. */
-const SIDE_PART = 0.9;
-const SMALLEST_BORDER = 6;
-const THINNEST_BORDER = 0.005;
+/** Where the drawings of a sheet stand, and its title block with them: in the border, if any */
+export function sheetRect({
+  border,
+  designPaper,
+}: Pick<TitleBlockTemplate, "border" | "designPaper">): Rect4 {
+  return border?.rect ?? [0, 0, designPaper.width, designPaper.height];
+}
 
-/** The outermost rectangle of the drawing, when all its sides are drawn. */
-export function findBorder({ horizontal, vertical }: Rules, extents: Rect4): DrawnBorder | null {
-  const [left, bottom, right, top] = extents;
-  const [width, height] = [right - left, top - bottom];
-  if (width <= SMALLEST_BORDER || height <= SMALLEST_BORDER) return null;
-  const sideAt = (rules: RuleSpan[], position: number, length: number) =>
-    rules.filter(({ c, a0, a1 }) => isSameLength(c, position) && a1 - a0 >= SIDE_PART * length);
-  const sides = [
-    sideAt(vertical, left, height),
-    sideAt(vertical, right, height),
-    sideAt(horizontal, bottom, width),
-    sideAt(horizontal, top, width),
-  ];
-  if (sides.some((rules) => rules.length === 0)) return null;
-  const lineWidth = Math.max(THINNEST_BORDER, ...sides.flat().map(({ w }) => w));
-  return { rect: extents, lineWidth };
+/** What of the rules runs inside a rectangle, or along its sides. */
+export function rulesWithin(rules: Rules, [left, bottom, right, top]: Rect4): Rules {
+  const within = (runs: readonly RuleSpan[], across: Band, [from, to]: Band) =>
+    runs.flatMap((run) => {
+      const [a0, a1] = [Math.max(run.a0, from), Math.min(run.a1, to)];
+      return a1 - a0 > drawnTolerance && bandHolds(across, run.c) ? [{ ...run, a0, a1 }] : [];
+    });
+  return {
+    horizontal: within(rules.horizontal, [bottom, top], [left, right]),
+    vertical: within(rules.vertical, [left, right], [bottom, top]),
+  };
 }
 
 // ── Cells ────────────────────────────────────────────────────────────────────

@@ -1,8 +1,9 @@
 import type { Rect4, TemplateLine } from "../../../foundations/model/scene";
 import type { DxfLine, DxfReadResult } from "../dxf/readDxfDrawing";
-import { paperOfSize } from "./designPaper";
+import { isPaperSize } from "./designPaper";
 import { boundsOfPoints, isSameLength, type PlanePoint } from "./rectangles";
-import { findBorder, findRules } from "./rules";
+import { findRules } from "./rules";
+import { findBorder, findFrames } from "./sheetFrames";
 
 /** Thinner lines vanish in print. */
 const THINNEST_LINE = 0.003;
@@ -14,13 +15,14 @@ const LONGEST_LINE = 2000;
  * but tells where the border lies on the paper.
  */
 export function withoutPaperEdge(drawing: DxfReadResult): DxfReadResult {
-  const edge = findBorder(findRules(drawing.lines), boundsOfLines(drawing.lines));
-  if (!edge || !paperOfSize(edge.rect)) return drawing;
+  const frames = findFrames(findRules(drawing.lines), boundsOfLines(drawing.lines));
+  const [edge] = frames;
+  const border = findBorder(frames, [...drawing.texts, ...drawing.attribs]);
+  if (!edge || border === edge || !isPaperSize(edge.rect)) return drawing;
   const lines = drawing.lines.flatMap((line) =>
     linePieces(line.points, edge.rect).map((points) => ({ ...line, points })),
   );
-  const hasBorder = findBorder(findRules(lines), boundsOfLines(lines)) !== null;
-  return hasBorder ? { ...drawing, lines, limits: edge.rect } : drawing;
+  return { ...drawing, lines, limits: edge.rect };
 }
 
 export function boundsOfLines(lines: readonly DxfLine[]): Rect4 {
@@ -28,12 +30,12 @@ export function boundsOfLines(lines: readonly DxfLine[]): Rect4 {
 }
 
 /** The extents of the lines that end where they begin. */
-export function closedShapes(lines: readonly Pick<TemplateLine, "points">[]): Rect4[] {
-  return lines.flatMap(({ points }) => {
+export function closedShapes(lines: readonly TemplateLine[]): Rect4[] {
+  return lines.flatMap(({ points, closed }) => {
     const [first, last] = [points[0], points.at(-1)];
-    const isClosed =
+    const endsAtStart =
       first && last && points.length > 3 && first.every((c, i) => isSameLength(c, last[i] ?? 0));
-    return isClosed ? [boundsOfPoints(points)] : [];
+    return closed || endsAtStart ? [boundsOfPoints(points)] : [];
   });
 }
 

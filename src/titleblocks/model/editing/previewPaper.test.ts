@@ -16,7 +16,7 @@ test("outlines follow a border that is drawn further in than it was", () => {
   const border = { rect: [0.1, 0.1, 16.9, 10.9] as Rect4 };
   const stretch = { x: [4, 9] as [number, number], y: [2, 10] as [number, number] };
   const designPaper = { width: 17, height: 11 };
-  const transform = templateTransform({ designPaper, border, stretch }, { x: 0, y: 0 }, 100);
+  const transform = templateTransform({ designPaper, border, stretch }, 100);
   const corner = transform.toScreen({ u: 16.9, v: 0.1 });
   expect([corner.x, corner.y]).toEqual([expect.closeTo(1675, 6), expect.closeTo(1075, 6)]);
   for (const [u, v] of [

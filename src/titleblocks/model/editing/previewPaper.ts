@@ -6,7 +6,7 @@ import type { Band, PaperSizeId, TitleBlockTemplate } from "../../../foundations
 import { TemplateStretchMap } from "../stretchMap";
 import type { SheetBox } from "../templateLayout";
 
-/** The paper on which the editor shows a template, and the part of it that is seen. */
+/** The paper on which the editor shows a template, and the part of it that is seen at first. */
 
 export const previewPaperSizes = ["TABLOID", "ARCH-C", "ARCH-D", "ARCH-E1", "ARCH-E"] as const;
 
@@ -29,7 +29,7 @@ export function paperLikeDesign(design: FrameSize, id: PaperSizeId): FrameSize {
 const MARGIN = 0.35;
 
 /** Measured as the layout is: from the top left corner of the paper, y down. */
-export function previewArea(region: SheetBox, paper: FrameSize): SheetBox {
+export function openingArea(region: SheetBox, paper: FrameSize): SheetBox {
   const x = Math.max(0, region.x - MARGIN);
   const y = Math.max(0, region.y - MARGIN);
   return {
@@ -77,16 +77,12 @@ type DrawnPaper = Pick<TitleBlockTemplate, "designPaper" | "border" | "stretch">
  * A border closer to the edge of the paper than printers reach is drawn further in, and what stands
  * beside it with it.
  */
-export function templateTransform(
-  template: DrawnPaper,
-  area: Pick<SheetBox, "x" | "y">,
-  zoom: number,
-): ViewTransform {
+export function templateTransform(template: DrawnPaper, zoom: number): ViewTransform {
   const { width, height } = template.designPaper;
   const frame = {
     origin: { x: 0, y: 0 },
     scale: { x: 1, y: -1 },
-    anchor: { x: area.x, y: height - area.y },
+    anchor: { x: 0, y: height },
   };
   const onPaper = frameTransform(frame, { zoom, pan: { x: 0, y: 0 } });
   const map = new TemplateStretchMap(template, width, height);

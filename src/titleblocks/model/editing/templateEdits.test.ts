@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import type { TemplateText, TitleBlockTemplate } from "../../../foundations/model/scene";
 import { exampleTemplate } from "../exampleTemplate";
-import { revisionTableBox } from "../revisionGrid";
+import { columnEdges, moveColumnEdge, revisionTableBox } from "../revisionGrid";
 import { templateTextBounds } from "../templateText";
+import { defaultRevisionTable } from "./newItems";
 import {
   copyTemplateItems,
-  defaultRevisionTable,
   pasteTemplateItems,
   resizeTemplateBox,
   restyleTextInPlace,
@@ -149,7 +149,7 @@ test("a drawn point lands on a corner, on a line, or on the grid", () => {
 
 test.each([
   ["under its heading", [{ text: "REVISIONS", x: 10.1, y: 7, height: 0.1 }], [10.1, 6.9]],
-  ["in the middle without one", [], [10.3, 4.3]],
+  ["where there is room without one", [], [10.1, 8.9]],
 ])("a new revision table stands %s, inside the title block", (_, texts, corner) => {
   const region: TitleBlockTemplate["region"] = { anchor: "right", rect: [10, 1, 13, 9] };
   const table = defaultRevisionTable(template({ region, texts }));
@@ -157,4 +157,14 @@ test.each([
   expect([left, top]).toEqual(corner.map((value) => expect.closeTo(value, 1)));
   expect(bottom).toBeGreaterThan(1);
   expect(right).toBeLessThan(13);
+});
+
+test("neighbouring columns of a revision table keep one edge", () => {
+  const { columns } = defaultRevisionTable(template());
+  const edges = columnEdges(columns);
+  expect(edges).toHaveLength(4);
+  const [, second] = edges;
+  const moved = second ? moveColumnEdge(columns, second, 11) : columns;
+  expect([moved[0]?.x1, moved[1]?.x0]).toEqual([11, 11]);
+  expect(moved[2]).toEqual(columns[2]);
 });

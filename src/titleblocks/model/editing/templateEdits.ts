@@ -4,17 +4,10 @@ import type {
   Rect4,
   TemplateField,
   TemplateLine,
-  TemplateRevisionTable,
   TemplateText,
   TitleBlockTemplate,
 } from "../../../foundations/model/scene";
-import {
-  boundsOfPoints,
-  type PlanePoint,
-  rectCentre,
-  rectCorners,
-  rectHolds,
-} from "../analysis/rectangles";
+import { boundsOfPoints, type PlanePoint, rectCentre, rectCorners } from "../analysis/rectangles";
 import { templateTextBounds } from "../templateText";
 import {
   fieldKey,
@@ -197,46 +190,6 @@ export function restyleTextInPlace(
   const [left, , , top] = templateTextBounds(text);
   const [newLeft, , , newTop] = templateTextBounds(restyled);
   return { ...restyled, x: text.x + left - newLeft, y: text.y + top - newTop };
-}
-
-/** Where a new logo box stands: in the middle of the title block. */
-export function defaultLogoBox({ region }: TitleBlockTemplate): Rect4 {
-  const [left, bottom, right, top] = region.rect;
-  const [x, y] = rectCentre(region.rect);
-  const halfWidth = Math.min(2.5, 0.8 * (right - left)) / 2;
-  const halfHeight = Math.min(1.2, 0.3 * (top - bottom)) / 2;
-  return [x - halfWidth, y - halfHeight, x + halfWidth, y + halfHeight];
-}
-
-const NEW_TABLE = { width: 2.7, rows: 4, rowHeight: 0.2, lowestRow: 0.08, margin: 0.1 };
-
-/** A new revision table hangs below the word "Revisions", else below the place of a new logo box. */
-export function defaultRevisionTable(template: TitleBlockTemplate): TemplateRevisionTable {
-  const { width, rows, lowestRow, margin } = NEW_TABLE;
-  const { rect } = template.region;
-  const heading = template.texts.find(
-    ({ text, x, y }) => /^\s*revisions?\b/i.test(text) && rectHolds(rect, [x, y]),
-  );
-  const [left, top] = heading ? templateTextBounds(heading) : defaultLogoBox(template);
-  const header = top - margin;
-  const fittingRow = Math.min(NEW_TABLE.rowHeight, (header - rect[1]) / (rows + 1));
-  const rowHeight = Math.max(lowestRow, fittingRow);
-  const right = Math.min(left + width, rect[2] - margin);
-  const revEnd = left + 0.16 * (right - left);
-  const dateStart = left + 0.7 * (right - left);
-  return {
-    header: [header - rowHeight, header],
-    rowHeight,
-    rows,
-    direction: "down",
-    height: 0.4 * rowHeight,
-    columns: [
-      { bind: "rev", x0: left, x1: revEnd, align: "center", label: "REV" },
-      { bind: "description", x0: revEnd, x1: dateStart, align: "left", label: "DESCRIPTION" },
-      { bind: "date", x0: dateStart, x1: right, align: "center", label: "DATE" },
-    ],
-    grid: true,
-  };
 }
 
 export function removeTemplateItems(

@@ -4,12 +4,19 @@ import type {
   TemplateText,
   TitleBlockTemplate,
 } from "../../../foundations/model/scene";
-import { boxInCell } from "../analysis/formCells";
+import { boxInCell, labelByPlace, textsByCell } from "../analysis/formCells";
 import { isLabelText, labelCaption } from "../analysis/labelWords";
 import { customBinding, type FieldBinding, newFieldId } from "../analysis/newFields";
-import { bandHolds, drawnTolerance, type PlanePoint, rectCentre } from "../analysis/rectangles";
-import { cellAround, type RuleSpan } from "../analysis/rules";
-import { templateBindingLabels } from "../templateBindings";
+import {
+  bandHolds,
+  drawnTolerance,
+  isSameRect,
+  type PlanePoint,
+  rectCentre,
+  rectHolds,
+} from "../analysis/rectangles";
+import { cellAround, sheetRect, templateRules } from "../analysis/rules";
+import { fieldDisplayName, templateBindingLabels } from "../templateBindings";
 import { templateTextBounds } from "../templateText";
 import { updateTemplateField } from "./templateEdits";
 
@@ -39,8 +46,43 @@ export function setFieldBinding(
 
 // ── Texts become fields, and fields texts ────────────────────────────────────
 
-export function textIsLabel({ text }: TemplateText): boolean {
-  return isLabelText(text);
+/** The texts that name a value: by their words, or in any language by their place in a box. */
+export function labelPlaces(template: TitleBlockTemplate): ReadonlySet<number> {
+  const cellAt = cellFinder(template);
+  const texts = template.texts.map((shape, place) => {
+    const bounds = templateTextBounds(shape);
+    const { text, height } = shape;
+    return { place, text, height, bounds, cell: cellAt(rectCentre(bounds)) };
+  });
+  const labels = textsByCell(texts).flatMap(([cell, boxed]) => {
+    const byWords = boxed.filter(({ text }) => isLabelText(text));
+    const isForm = rectHolds(template.region.rect, rectCentre(cell));
+    if (byWords.length > 0 || !isForm) return byWords;
+    return labelByPlace(cell, boxed) ?? [];
+  });
+  return new Set(labels.map(({ place }) => place));
+}
+
+/** What the fields are called on paper, by what they show: by their own label, or the one beside them */
+export function printedLabels(template: TitleBlockTemplate): ReadonlyMap<string, string> {
+  const cellAt = cellFinder(template);
+  const labels = Array.from(labelPlaces(template), (place) => {
+    const text = template.texts[place] as TemplateText;
+    const centre = rectCentre(templateTextBounds(text));
+    return { caption: labelCaption(text.text), centre, cell: cellAt(centre) };
+  });
+  const named = template.fields.map(({ bind, label, box }): [string, string] => {
+    const [x, y] = rectCentre(box);
+    const cell = cellAt([x, y]);
+    const distance = ({ centre }: (typeof labels)[number]) =>
+      Math.hypot(centre[0] - x, centre[1] - y);
+    const [nearest] = labels
+      .filter((other) => isSameRect(other.cell, cell))
+      .sort((a, b) => distance(a) - distance(b));
+    return [bind, label?.trim() || nearest?.caption || fieldDisplayName({ bind })];
+  });
+  // Of several fields for one value the first names it.
+  return new Map(named.reverse());
 }
 
 /** A new field, and the template that has it */
@@ -55,8 +97,9 @@ export function textToField(template: TitleBlockTemplate, place: number): AddedF
   if (!text) return null;
   const bounds = templateTextBounds(text);
   const cell = enclosingCell(template, rectCentre(bounds));
+  const labels = labelPlaces(template);
   const labelBottoms = template.texts.flatMap((other, i) => {
-    const above = i !== place && textIsLabel(other) ? templateTextBounds(other) : null;
+    const above = i !== place && labels.has(i) ? templateTextBounds(other) : null;
     return above && isLabelAbove(above, bounds, cell) ? [above[1]] : [];
   });
   const binding = freeBinding(template);
@@ -128,26 +171,10 @@ export function fieldToText(
 
 /** The drawn box around a point; where no line stands it reaches to the border or the paper. */
 function enclosingCell(template: TitleBlockTemplate, point: PlanePoint): Rect4 {
-  const { border, designPaper, lines } = template;
-  const horizontal: RuleSpan[] = [];
-  const vertical: RuleSpan[] = [];
-  for (const { points, closed } of lines) {
-    const path = closed && points.length > 2 ? [...points, ...points.slice(0, 1)] : points;
-    for (const [i, [x1, y1]] of path.entries()) {
-      const [x0, y0] = path[i - 1] ?? [x1, y1];
-      if (i === 0) continue;
-      if (Math.abs(y1 - y0) < drawnTolerance) horizontal.push(ruleSpan(y0, x0, x1));
-      else if (Math.abs(x1 - x0) < drawnTolerance) vertical.push(ruleSpan(x0, y0, y1));
-    }
-  }
-  const rules = { horizontal: horizontal.sort(byPosition), vertical: vertical.sort(byPosition) };
-  return cellAround(point, rules, border?.rect ?? [0, 0, designPaper.width, designPaper.height]);
+  return cellFinder(template)(point);
 }
 
-function ruleSpan(position: number, from: number, to: number): RuleSpan {
-  return { c: position, a0: Math.min(from, to), a1: Math.max(from, to), w: 0 };
-}
-
-function byPosition(a: RuleSpan, b: RuleSpan): number {
-  return a.c - b.c;
+function cellFinder(template: TitleBlockTemplate): (point: PlanePoint) => Rect4 {
+  const rules = templateRules(template);
+  return (point) => cellAround(point, rules, sheetRect(template));
 }

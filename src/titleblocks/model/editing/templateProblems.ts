@@ -2,7 +2,14 @@ import type { FieldProblem } from "../../../foundations/model/files/schemaProble
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import { fieldDisplayName } from "../templateBindings";
 import { validateTemplate } from "../validateTemplate";
-import { fieldKey, lineKey, type TemplateItemKey, textKey } from "./templateItems";
+import { crushedItems } from "./regionEdits";
+import {
+  fieldKey,
+  findTemplateItem,
+  lineKey,
+  type TemplateItemKey,
+  textKey,
+} from "./templateItems";
 
 /** Why a template can't be saved yet, and what to do about it. */
 export interface TemplateProblem {
@@ -19,6 +26,28 @@ export function templateProblems(template: TitleBlockTemplate): TemplateProblem[
   const isFirst = ({ text, item }: TemplateProblem, at: number) =>
     problems.findIndex((other) => other.text === text && other.item === item) === at;
   return problems.filter(isFirst);
+}
+
+/** What small sheets would push into its neighbours. Nobody has to mend that before saving. */
+export function crushedItemNotices(template: TitleBlockTemplate): TemplateProblem[] {
+  return crushedItems(template).map((item) => ({
+    text: `${itemName(template, item)} stands where the title block stretches, and gets into the way on small sheets.`,
+    item,
+  }));
+}
+
+function itemName(template: TitleBlockTemplate, key: TemplateItemKey): string {
+  const item = findTemplateItem(template, key);
+  switch (item?.kind) {
+    case "field":
+      return `The “${fieldDisplayName(item.field)}” field`;
+    case "text":
+      return `The text “${item.text.text.trim().slice(0, LONGEST_QUOTE)}”`;
+    case "logo":
+      return "The logo box";
+    default:
+      return "The revision table";
+  }
 }
 
 /** The check names places of the file, such as "fields[2].box[0]": nobody sees those in the editor. */
@@ -40,7 +69,13 @@ function problemInWords(template: TitleBlockTemplate, error: FieldProblem): Temp
     case "logo":
       return { text: boxText("logo box"), item: "logo" };
     case "revisionTable":
-      return { text: "The revision table must lie on the sheet.", item: "table" };
+      return {
+        text:
+          property === "columns"
+            ? "The columns of the revision table must run from left to right."
+            : "The revision table must lie on the sheet.",
+        item: "table",
+      };
     case "fields":
     case "texts":
     case "lines":

@@ -1,26 +1,24 @@
-import { type RefObject, useEffect, useState } from "react";
+import { type RefObject, useEffect, useMemo, useState } from "react";
 import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/paperSizes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Band, TitleBlockTemplate } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { Select, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { defaultLogoBox, defaultRevisionTable } from "../../model/editing/newItems";
 import { paperLikeDesign } from "../../model/editing/previewPaper";
-import {
-  changedCopy,
-  defaultLogoBox,
-  defaultRevisionTable,
-} from "../../model/editing/templateEdits";
+import { moveRegionSide, redrawnForPaper } from "../../model/editing/regionEdits";
+import { changedCopy } from "../../model/editing/templateEdits";
 import {
   fieldKey,
   findTemplateItem,
   type TemplateItemKey,
 } from "../../model/editing/templateItems";
-import type { TemplateProblem } from "../../model/editing/templateProblems";
+import { crushedItemNotices, type TemplateProblem } from "../../model/editing/templateProblems";
 import { fieldDisplayName } from "../../model/templateBindings";
 import type { TitleBlockDraft, TitleBlockFinding } from "../../model/titleBlockDraft";
 import styles from "./EditorPanel.module.css";
 import { SelectedItemFields } from "./SelectedItemFields";
-import { CheckInput, InchInput, InputGrid, LabelledInput } from "./templateInputs";
+import { BoxInputs, CheckInput, InchInput, InputGrid, LabelledInput } from "./templateInputs";
 import type { TemplateEditing } from "./useTemplateEditing";
 
 interface EditorPanelProps {
@@ -38,12 +36,13 @@ export function EditorPanel({ editing, draft, problems, wordsRef }: EditorPanelP
   return (
     <aside aria-label="Title block" className={styles.panel}>
       <div className={styles.sections}>
-        <PaperFields editing={editing} draft={draft} />
+        <PaperFields editing={editing} />
         <Problems {...{ editing, problems }} />
         <Findings editing={editing} findings={draft.findings} />
         <FieldList editing={editing} />
         <SelectedItemFields {...{ editing, wordsRef }} />
         <MissingItems editing={editing} />
+        <RegionFields editing={editing} />
         <StretchFields editing={editing} />
         {notes.length > 0 && (
           <section className={styles.section}>
@@ -92,10 +91,9 @@ function MissingItems({ editing }: Pick<EditorPanelProps, "editing">) {
 
 // ── The template as a whole ──────────────────────────────────────────────────
 
-function PaperFields({ editing, draft }: Pick<EditorPanelProps, "editing" | "draft">) {
+function PaperFields({ editing }: Pick<EditorPanelProps, "editing">) {
   const { template } = editing;
-  const { designPaper } = template;
-  const { border } = draft.template;
+  const { designPaper, border, unusedBorder } = template;
   const papers = paperOptions(designPaper);
   const change = (changes: Partial<TitleBlockTemplate>) =>
     editing.editByField(changedCopy(template, changes));
@@ -116,16 +114,16 @@ function PaperFields({ editing, draft }: Pick<EditorPanelProps, "editing" | "dra
             options={papers}
             onChange={(value) => {
               const chosen = papers.find((paper) => paper.value === value);
-              if (chosen) change({ designPaper: chosen.size });
+              if (chosen) editing.editByField(redrawnForPaper(template, chosen.size));
             }}
           />
         </LabelledInput>
         <div className={styles.border}>
-          {border ? (
+          {border || unusedBorder ? (
             <CheckInput
               label="Use the drawing’s border"
-              checked={template.border !== undefined}
-              onChange={(on) => change({ border: on ? border : undefined })}
+              checked={border !== undefined}
+              onChange={() => change({ border: unusedBorder, unusedBorder: border })}
             />
           ) : (
             <p>No border in the drawing</p>
@@ -155,6 +153,22 @@ function paperOptions(design: FrameSize): PaperOption[] {
   if (known.some(({ value }) => value === paperValue(design))) return known;
   const label = `${design.width} × ${design.height}`;
   return [{ value: paperValue(design), label, size: design }, ...known];
+}
+
+function RegionFields({ editing }: Pick<EditorPanelProps, "editing">) {
+  const { template } = editing;
+  const { rect } = template.region;
+  return (
+    <section className={styles.section}>
+      <h3>Place on the sheet</h3>
+      <p>What the title block takes of the sheet. No drawing shows there.</p>
+      <BoxInputs
+        of="title block"
+        value={rect}
+        onChange={(box, side) => editing.editByField(moveRegionSide(template, side, box[side]))}
+      />
+    </section>
+  );
 }
 
 const bandEnds = [
@@ -211,17 +225,20 @@ function Findings({
   editing: TemplateEditing;
   findings: readonly TitleBlockFinding[];
 }) {
-  const checks = findings.filter(({ level }) => level === "check");
+  const { template } = editing;
+  const crushed = useMemo(() => crushedItemNotices(template), [template]);
+  const checks: TemplateProblem[] = [
+    ...findings
+      .filter(({ level }) => level === "check")
+      .map(({ text, fieldId }) => ({ text, ...(fieldId && { item: fieldKey(fieldId) }) })),
+    ...crushed.slice(0, MOST_PROBLEMS),
+  ];
   if (checks.length === 0) return null;
   return (
     <section className={styles.notice}>
       <h3>Check these</h3>
-      {checks.map(({ text, fieldId }, i) => (
-        <NoticeLine
-          key={i}
-          {...{ editing, text }}
-          item={fieldId === undefined ? undefined : fieldKey(fieldId)}
-        />
+      {checks.map(({ text, item }, i) => (
+        <NoticeLine key={i} {...{ editing, text, item }} />
       ))}
     </section>
   );
@@ -275,6 +292,7 @@ const legend = [
   { name: "line", color: "var(--template-line)" },
   { name: "logo", color: "var(--template-logo)" },
   { name: "revisions", color: "var(--template-table)" },
+  { name: "place", color: "var(--template-region)" },
   { name: "stretch", color: "var(--template-stretch)" },
 ] as const;
 

@@ -8,7 +8,7 @@ import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview
 import { keepTemplateItems, removeTemplateItems } from "../../model/editing/templateEdits";
 import type { TemplateItemKey } from "../../model/editing/templateItems";
 import { layoutPreview, type TemplatePreview } from "../../model/editing/templatePreview";
-import type { SheetBox, TitleBlockLayout } from "../../model/templateLayout";
+import type { TitleBlockLayout } from "../../model/templateLayout";
 import { TemplateDrawing } from "../TemplateDrawing";
 import styles from "./EditorPreview.module.css";
 import { boxOnScreen, TemplateOverlay } from "./TemplateOverlay";
@@ -19,8 +19,6 @@ interface EditorPreviewProps {
   template: TitleBlockTemplate;
   layout: TitleBlockLayout;
   preview: TemplatePreview;
-  /** The part of the paper that is seen */
-  area: SheetBox;
   transform: ViewTransform;
   scrollRef: RefObject<HTMLDivElement | null>;
   previewRef: RefObject<HTMLDivElement | null>;
@@ -33,7 +31,7 @@ interface EditorPreviewProps {
 
 /** The title block as it will print, with the outlines of its items over it */
 export function EditorPreview(props: EditorPreviewProps) {
-  const { template, area, transform, scrollRef, previewRef } = props;
+  const { template, preview, transform, scrollRef, previewRef } = props;
   const { gestures, draws, doubtful } = props;
   const { scale: zoom } = transform;
   const { hits, dragged } = gestures?.gesture.feedback ?? {};
@@ -53,7 +51,11 @@ export function EditorPreview(props: EditorPreviewProps) {
         data-draws={draws || undefined}
         {...gestures?.handlers}
       >
-        <svg width={area.width * zoom} height={area.height * zoom} aria-hidden="true">
+        <svg
+          width={preview.paper.width * zoom}
+          height={preview.paper.height * zoom}
+          aria-hidden="true"
+        >
           <PreviewDrawing {...props} dragged={dragged} />
           {gestures && (
             <>
@@ -80,7 +82,6 @@ function PreviewDrawing({
   template,
   layout,
   preview,
-  area,
   transform: { scale: pxPerInch },
   dragged,
 }: EditorPreviewProps & { dragged: DraggedItems | undefined }) {
@@ -88,15 +89,15 @@ function PreviewDrawing({
   const surface = useMemo(
     () => ({
       pageScreen: {
-        x: -area.x * pxPerInch,
-        y: -area.y * pxPerInch,
+        x: 0,
+        y: 0,
         width: paper.width * pxPerInch,
         height: paper.height * pxPerInch,
       },
       pxPerInch,
       showPlaceholders: true,
     }),
-    [area, paper, pxPerInch],
+    [paper, pxPerInch],
   );
   const resting = useMemo(
     () => dragged && layoutPreview(removeTemplateItems(dragged.from, dragged.keys), preview),

@@ -20,11 +20,12 @@ import {
   addFieldUnderLabel,
   fieldToText,
   fixedBindings,
+  labelPlaces,
   setFieldBinding,
-  textIsLabel,
   textToField,
 } from "../../model/editing/templateFields";
 import { fieldKey, findTemplateItem, type TemplateItem } from "../../model/editing/templateItems";
+import { columnEdges, moveColumnEdge } from "../../model/revisionGrid";
 import {
   fieldDisplayName,
   isCustomBinding,
@@ -198,7 +199,7 @@ function TextSection({
   item: { place, text },
 }: ItemFieldsProps & { item: ItemOf<"text"> }) {
   const { template, samples } = editing;
-  const isLabel = textIsLabel(text);
+  const isLabel = labelPlaces(template).has(place);
 
   function makeField(): void {
     const added = textToField(template, place);
@@ -311,6 +312,13 @@ const directionOptions = [
 
 const MOST_REVISIONS = 30;
 
+type RevisionColumn = TemplateRevisionTable["columns"][number];
+const columnNames: Record<RevisionColumn["bind"], string> = {
+  rev: "Rev",
+  description: "Description",
+  date: "Date",
+};
+
 function TableSection({
   editing,
   table,
@@ -347,6 +355,11 @@ function TableSection({
             onChange={(direction) => change({ direction: direction === "up" ? "up" : "down" })}
           />
         </LabelledInput>
+        <SizeInput
+          label="Row height (in)"
+          value={table.rowHeight}
+          onChange={(rowHeight) => change({ rowHeight })}
+        />
         {table.grid && (
           <SizeInput
             label="Line weight (in)"
@@ -355,6 +368,19 @@ function TableSection({
             onChange={(lineWidth) => change({ lineWidth })}
           />
         )}
+      </InputGrid>
+      <InputGrid>
+        {columnEdges(table.columns).map((edge) => {
+          const { bind, ...column } = table.columns[edge.column] as RevisionColumn;
+          return (
+            <InchInput
+              key={`${bind} ${edge.end}`}
+              label={`${columnNames[bind]} ${edge.end === "x0" ? "from" : "to"}`}
+              value={column[edge.end]}
+              onChange={(to) => change({ columns: moveColumnEdge(table.columns, edge, to) })}
+            />
+          );
+        })}
       </InputGrid>
       <CheckInput
         label="Draw row and column lines"

@@ -7,7 +7,8 @@ import type {
   TemplateText,
   TitleBlockTemplate,
 } from "../../../foundations/model/scene";
-import { textIsLabel } from "../../model/editing/templateFields";
+import { type RectSide, stretchBandRect } from "../../model/editing/regionEdits";
+import { labelPlaces } from "../../model/editing/templateFields";
 import {
   fieldKey,
   findTemplateItem,
@@ -27,7 +28,7 @@ interface ItemPresses {
   grip: (event: PointerEvent<Element>, grip: TemplateGrip) => void;
 }
 
-interface OverlayProps extends Omit<OutlinesProps, "isShown" | "onPress"> {
+interface OverlayProps extends Omit<OutlinesProps, "isShown" | "onPress" | "labels"> {
   /** The one selected item, when it can be taken by its handles */
   handled: TemplateItemKey | null;
   dragged: DraggedItems | undefined;
@@ -44,16 +45,15 @@ export function TemplateOverlay({ handled, dragged, presses, ...outlines }: Over
     const moves = (key: TemplateItemKey) => moving.has(key);
     return [moves, (key: TemplateItemKey) => !moves(key)];
   }, [keys]);
+  const resting = dragged?.from ?? template;
+  const labels = useMemo(() => labelPlaces(resting), [resting]);
+  const shared = { ...outlines, labels, onPress: presses.item };
   return (
     <g>
       <StretchBand {...{ template, transform, presses }} />
-      <Outlines
-        {...outlines}
-        template={dragged?.from ?? template}
-        isShown={rests}
-        onPress={presses.item}
-      />
-      {dragged && <Outlines {...outlines} isShown={isDragged} onPress={presses.item} />}
+      <Outlines {...shared} template={resting} isShown={rests} />
+      {dragged && <Outlines {...shared} isShown={isDragged} />}
+      <RegionFrame {...{ template, transform, presses }} />
       {item && <Handles key={handled} {...{ item, itemKey: handled, transform, presses }} />}
     </g>
   );
@@ -66,13 +66,15 @@ interface OutlinesProps {
   marked: ReadonlySet<TemplateItemKey>;
   /** Fields that the user is asked to check */
   doubtful: ReadonlySet<string>;
+  /** Places of the texts that are labels */
+  labels: ReadonlySet<number>;
   isShown: (key: TemplateItemKey) => boolean;
   onPress: ItemPresses["item"];
 }
 
 /** While some items are dragged, those of all others are not drawn again. */
 const Outlines = memo(function Outlines(props: OutlinesProps) {
-  const { template, transform, marked, doubtful, isShown, onPress } = props;
+  const { template, transform, marked, doubtful, labels, isShown, onPress } = props;
   const { fields, texts, lines, logo, revisionTable } = template;
   const tableBox = revisionTableBox(revisionTable);
   const outline = (itemKey: TemplateItemKey) => ({
@@ -97,7 +99,8 @@ const Outlines = memo(function Outlines(props: OutlinesProps) {
       })}
       {texts.map((text, place) => {
         const key = textKey(place);
-        return isShown(key) && <TextOutline key={key} text={text} {...outline(key)} />;
+        const kind = labels.has(place) ? "label" : "text";
+        return isShown(key) && <TextOutline key={key} {...{ kind, text }} {...outline(key)} />;
       })}
       {lines.map((line, place) => {
         const key = lineKey(place);
@@ -145,9 +148,8 @@ const BoxOutline = memo(function BoxOutline({
 const TextOutline = memo(function TextOutline({
   text,
   ...outline
-}: OutlineProps & { text: TemplateText }) {
-  const kind = textIsLabel(text) ? "label" : "text";
-  return <BoxOutline kind={kind} box={grownTextBox(text)} {...outline} />;
+}: OutlineProps & { kind: "label" | "text"; text: TemplateText }) {
+  return <BoxOutline box={grownTextBox(text)} {...outline} />;
 });
 
 const LineOutline = memo(function LineOutline({
@@ -197,43 +199,97 @@ function linePath({ points, closed }: TemplateLine, { toScreen }: ViewTransform)
 // ── The part that stretches ──────────────────────────────────────────────────
 
 function StretchBand({
-  template: { region, stretch },
+  template,
   transform,
   presses,
 }: Pick<OverlayProps, "template" | "transform" | "presses">) {
-  const { anchor, rect } = region;
-  if (anchor === "bottom-right") return null;
-  const axis = anchor === "right" ? "y" : "x";
-  const [from, to] = stretch[axis];
-  const [left, bottom, right, top] = rect;
-  const band: Rect4 = axis === "y" ? [left, from, right, to] : [from, bottom, to, top];
-  const { x, y, width, height } = boxOnScreen(band, transform);
-  const edges: Record<BandEdge["end"], { x1: number; y1: number; x2: number; y2: number }> =
-    axis === "y"
-      ? {
-          0: { x1: x, y1: y + height, x2: x + width, y2: y + height },
-          1: { x1: x, y1: y, x2: x + width, y2: y },
-        }
-      : {
-          0: { x1: x, y1: y, x2: x, y2: y + height },
-          1: { x1: x + width, y1: y, x2: x + width, y2: y + height },
-        };
+  const band = stretchBandRect(template);
+  if (!band) return null;
+  const axis = template.region.anchor === "right" ? "y" : "x";
+  const box = boxOnScreen(band, transform);
+  const sides: Record<BandEdge["end"], RectSide> = axis === "y" ? { 0: 1, 1: 3 } : { 0: 0, 1: 2 };
   return (
-    <g className={styles.band} data-axis={axis}>
-      <rect {...{ x, y, width, height }} />
-      <text x={x + width / 2} y={y + height / 2}>
+    <g className={styles.band}>
+      <rect {...box} />
+      <text x={box.x + box.width / 2} y={box.y + box.height / 2}>
         Stretches to fit the sheet
       </text>
       {([0, 1] as const).map((end) => (
-        <line
+        <SideLine
           key={end}
-          {...edges[end]}
-          data-grip={`band-${axis}${end}`}
-          onPointerDown={(event) => presses.grip(event, { kind: "band", axis, end })}
-        >
-          <title>Drag to change where the title block stretches</title>
-        </line>
+          {...{ box, side: sides[end], presses }}
+          name={`band-${axis}${end}`}
+          grip={{ kind: "band", axis, end }}
+          hint="Drag to change where the title block stretches"
+        />
       ))}
+    </g>
+  );
+}
+
+/** Screen pixels between the title block and the lines by which its place is dragged */
+const REGION_GAP = 6;
+const regionSides = ["left", "bottom", "right", "top"] as const;
+
+/** What the title block takes of the sheet. It stands apart from the drawn lines at its edge. */
+function RegionFrame({
+  template,
+  transform,
+  presses,
+}: Pick<OverlayProps, "template" | "transform" | "presses">) {
+  const { x, y, width, height } = boxOnScreen(template.region.rect, transform);
+  const box = {
+    ...{ x: x - REGION_GAP, y: y - REGION_GAP },
+    ...{ width: width + 2 * REGION_GAP, height: height + 2 * REGION_GAP },
+  };
+  return (
+    <g className={styles.region}>
+      {regionSides.map((name, side) => (
+        <SideLine
+          key={name}
+          {...{ box, side: side as RectSide, presses }}
+          name={`region-${name}`}
+          grip={{ kind: "region", side: side as RectSide }}
+          hint="Drag to change what the title block takes of the sheet"
+        />
+      ))}
+    </g>
+  );
+}
+
+/** One side of a rectangle, to be dragged */
+function SideLine({
+  box: { x, y, width, height },
+  side,
+  name,
+  grip,
+  hint,
+  presses,
+}: {
+  box: { x: number; y: number; width: number; height: number };
+  side: RectSide;
+  name: string;
+  grip: TemplateGrip;
+  hint: string;
+  presses: ItemPresses;
+}) {
+  const path = {
+    0: `M${x} ${y}v${height}`,
+    1: `M${x} ${y + height}h${width}`,
+    2: `M${x + width} ${y}v${height}`,
+    3: `M${x} ${y}h${width}`,
+  }[side];
+  return (
+    <g
+      className={styles.side}
+      data-upright={side % 2 === 0 || undefined}
+      data-grip={name}
+      onPointerDown={(event) => presses.grip(event, grip)}
+    >
+      <path d={path} />
+      <path className={styles.lineReach} d={path}>
+        <title>{hint}</title>
+      </path>
     </g>
   );
 }

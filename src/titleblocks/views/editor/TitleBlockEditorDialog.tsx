@@ -9,6 +9,7 @@ import { TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
 import { Select } from "../../../foundations/views/controls/propertyRows";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { useEditor } from "../../../store/editorStore";
 import {
   type PreviewPaper,
   previewPaperSize,
@@ -53,7 +54,11 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
   const onDesignPaper = paperChoice === "design";
 
   const paper = useStableValue(previewPaperSize(template, paperChoice));
-  const preview = useMemo(() => ({ paper, samples, values }), [paper, samples, values]);
+  const sheets = useEditor(({ scene }) => scene.sheet);
+  const preview = useMemo(
+    () => ({ paper, samples, values, sheets }),
+    [paper, samples, values, sheets],
+  );
   const layout = useMemo(() => layoutPreview(template, preview), [template, preview]);
   const problems = useMemo(() => templateProblems(template), [template]);
   const doubtful = useMemo(() => fieldsToCheck(draft), [draft]);
@@ -63,6 +68,7 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
     paper,
     paperName: `${paperChoice} ${paper.width} ${paper.height}`,
     scrollRef,
+    previewRef,
   });
 
   function chooseTool(chosen: EditorTool): void {
@@ -127,8 +133,11 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
       onCancel={() => {}}
       escapeCancels={false}
       onHistory={(step) => {
-        // Half a drag can't be undone.
-        if (!gestures.gesture.isRunning) editing[step]();
+        const { gesture, path } = gestures;
+        // What is under way comes first.
+        if (gesture.isRunning) gesture.putBack();
+        else if (step === "undo" && path.sequenceOpen()) path.takeBack();
+        else editing[step]();
       }}
       actions={
         <>
@@ -176,7 +185,7 @@ export function TitleBlockEditorDialog({ draft, saveLabel, onCancel, onSave }: E
           </div>
           <EditorPreview
             {...{ template, layout, preview, scrollRef, previewRef, doubtful }}
-            {...{ area: view.area, transform: view.transform }}
+            transform={view.transform}
             gestures={onDesignPaper ? gestures : null}
             draws={onDesignPaper && tool !== "select"}
             selection={editing.selection}

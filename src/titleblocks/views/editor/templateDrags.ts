@@ -9,6 +9,7 @@ import type { MarkupDraft } from "../../../foundations/model/markup/markupGestur
 import { sheetSnapStep } from "../../../foundations/model/paper/paperGrid";
 import type {
   Band,
+  Rect4,
   TemplateLine,
   TitleBlockTemplate,
   UvPoint,
@@ -19,6 +20,7 @@ import type {
   GesturePointer,
 } from "../../../foundations/views/canvas/useCanvasGesture";
 import { editorStore } from "../../../store/editorStore";
+import { moveRegionSide, type RectSide } from "../../model/editing/regionEdits";
 import {
   type BoxCorner,
   moveTemplateItems,
@@ -72,6 +74,7 @@ export type TemplateGrip =
   | { kind: "corner"; key: TemplateItemKey; corner: BoxCorner }
   | { kind: "textSize"; place: number }
   | { kind: "point"; line: number; point: number }
+  | { kind: "region"; side: RectSide }
   | ({ kind: "band" } & BandEdge);
 
 /** Screen pixels within which an item lines up with another */
@@ -131,7 +134,7 @@ export function gripDrag(editing: TemplateEditing, grip: TemplateGrip, press: Uv
   };
 }
 
-/** Null for the band that stretches: on paper without room round the border it moves all others. */
+/** Null where it may move all others: on paper without room round the border, the band does. */
 function grippedItem(grip: TemplateGrip): TemplateItemKey | null {
   switch (grip.kind) {
     case "corner":
@@ -140,6 +143,7 @@ function grippedItem(grip: TemplateGrip): TemplateItemKey | null {
       return textKey(grip.place);
     case "point":
       return lineKey(grip.line);
+    case "region":
     case "band":
       return null;
   }
@@ -156,6 +160,8 @@ function reshapeBy(template: TitleBlockTemplate, grip: TemplateGrip): Reshape {
       return dragTextSize(template, grip);
     case "point":
       return dragLinePoint(template, grip);
+    case "region":
+      return dragRegionSide(template, grip);
     case "band":
       return dragBand(template, grip);
   }
@@ -198,6 +204,20 @@ function dragLinePoint(template: TitleBlockTemplate, { line, point }: GripOf<"po
     const isLevel = isHeld && to.v === neighbour[1];
     const isPlumb = isHeld && !isLevel;
     return setLinePoint(template, { line, point }, [isPlumb ? to.u : x, isLevel ? to.v : y]);
+  };
+}
+
+function dragRegionSide(template: TitleBlockTemplate, { side }: GripOf<"region">): Reshape {
+  const { rect } = template.region;
+  const targets = templateSnapTargets(template, []);
+  const isUpright = side === 0 || side === 2;
+  const line: Rect4 = isUpright
+    ? [rect[side], rect[1], rect[side], rect[3]]
+    : [rect[0], rect[side], rect[2], rect[side]];
+  return (travel, pointer) => {
+    const snapping = snappingFor(pointer, targets);
+    const { dx, dy } = snapping ? snapMoveDelta(line, travel, snapping) : travel;
+    return moveRegionSide(template, side, rect[side] + (isUpright ? dx : dy));
   };
 }
 

@@ -3,6 +3,7 @@ import { stepValue } from "../../../foundations/model/editing/numberSteps";
 import type { Rect4 } from "../../../foundations/model/scene";
 import { parseInchField } from "../../../foundations/model/text/lengths";
 import { CheckBox, TextInput } from "../../../foundations/views/controls/propertyRows";
+import type { RectSide } from "../../model/editing/regionEdits";
 import styles from "./templateInputs.module.css";
 
 /** Controls side by side, four in a row */
@@ -53,6 +54,8 @@ export function CheckInput({
 
 interface LiveInputProps {
   label: string;
+  /** The accessible name, where the label says too little */
+  name?: string;
   value: number;
   step?: number;
   width?: 1 | 2;
@@ -65,6 +68,7 @@ interface LiveInputProps {
  */
 function LiveInput({
   label,
+  name = label,
   value,
   step = 0.01,
   width,
@@ -92,7 +96,7 @@ function LiveInput({
       <TextInput
         inputMode="decimal"
         autoComplete="off"
-        aria-label={label}
+        aria-label={name}
         value={typed ?? String(Number(value.toFixed(4)))}
         onFocus={() => {
           before.current = value;
@@ -129,15 +133,25 @@ export function SizeInput({
 
 const boxSides = ["Left", "Bottom", "Right", "Top"] as const;
 
-export function BoxInputs({ value, onChange }: { value: Rect4; onChange: (box: Rect4) => void }) {
+export function BoxInputs({
+  of,
+  value,
+  onChange,
+}: {
+  /** For the accessible names, where several boxes are shown */
+  of?: string;
+  value: Rect4;
+  onChange: (box: Rect4, side: RectSide) => void;
+}) {
   return (
     <InputGrid>
       {boxSides.map((side, i) => (
         <InchInput
           key={side}
           label={side}
+          name={of && `${side} of the ${of}`}
           value={value[i] ?? 0}
-          onChange={(edge) => onChange(value.with(i, edge) as Rect4)}
+          onChange={(edge) => onChange(value.with(i, edge) as Rect4, i as RectSide)}
         />
       ))}
     </InputGrid>

@@ -40,7 +40,7 @@ test.each([
   ["Cap height (in)", "0.1", "", { height: 0.1 }],
   ["Cap height (in)", "0.1", "1/4", { height: 0.25 }],
   ["Cap height (in)", "0.1", "2.54 mm", { height: expect.closeTo(0.1, 9) }],
-  ["Cap height (in)", "0.1", "32,5", { height: 0.1 }],
+  ["Cap height (in)", "0.1", "0,25", { height: 0.25 }],
   ["Wraps onto (lines)", "1", "9.6", { lines: 8 }],
   ["Smallest (pt)", "5", "1", { minPt: 3 }],
 ])("%s reads %s; then %s is typed", (name, before, typed, expected) => {

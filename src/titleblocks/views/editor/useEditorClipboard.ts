@@ -25,8 +25,8 @@ interface PastePlace {
 
 /** Copies items of the template, also from one title block to the next. */
 export function useEditorClipboard(editing: TemplateEditing, place: PastePlace) {
-  /** Each paste without a pointer lands a step further; a cut leaves the first one in its place. */
-  const pastes = useRef(0);
+  /** Where the items last came to lie, and how many times: each further one lands a step beside it. */
+  const spot = useRef({ dx: 0, dy: 0, times: 0 });
   const snaps = useEditor((state) => state.snapEnabled);
   usePasteTarget(place.enabled, () => ({
     element: place.element(),
@@ -49,7 +49,7 @@ export function useEditorClipboard(editing: TemplateEditing, place: PastePlace) 
     const clip = copyTemplateItems(template, selection, samples);
     if (!clip) return false;
     titleBlockClipboard.copied = { clip, anchor: clipAnchor(clip) };
-    pastes.current = 0;
+    spot.current = { dx: 0, dy: 0, times: 1 };
     return true;
   }
 
@@ -57,17 +57,19 @@ export function useEditorClipboard(editing: TemplateEditing, place: PastePlace) 
     copy,
     cut(): void {
       if (!copy()) return;
-      pastes.current = -1;
+      spot.current.times = 0;
       const { template, selection } = editing.now();
       editing.edit({ template: removeTemplateItems(template, selection) }, { select: [] });
     },
     paste(): void {
       const { copied } = titleBlockClipboard;
       if (!copied) return;
-      pastes.current += 1;
-      const beside = pastes.current * sheetSnapStep;
-      const atPointer = pasteOffsetAtPointer({ plane: "title-block" }, copied.anchor);
-      add(copied.clip, atPointer ?? { dx: beside, dy: -beside });
+      const at = pasteOffsetAtPointer({ plane: "title-block" }, copied.anchor) ?? { dx: 0, dy: 0 };
+      const isTaken = at.dx === spot.current.dx && at.dy === spot.current.dy;
+      const times = isTaken ? spot.current.times : 0;
+      spot.current = { ...at, times: times + 1 };
+      const beside = times * sheetSnapStep;
+      add(copied.clip, { dx: at.dx + beside, dy: at.dy - beside });
     },
     duplicate(): void {
       const { template, selection, samples } = editing.now();

@@ -72,6 +72,9 @@ export function useEditorGestures(options: EditorGestureOptions) {
     endChange() {
       if (pressed.current) editing.endDrag(pressed.current);
     },
+    cancelChange() {
+      if (pressed.current) editing.showDrag(pressed.current.template);
+    },
   });
 
   function addLine(line: TemplateLine): void {

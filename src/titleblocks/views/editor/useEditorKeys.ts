@@ -74,8 +74,7 @@ export function useEditorKeys(options: EditorKeyOptions): void {
 
   /** Ends what is under way, one thing at a time; at last the editor itself. */
   function stepBack(isInField: boolean): void {
-    if (gestures.gesture.isRunning) gestures.gesture.cancel();
-    else if (gestures.path.sequenceOpen()) gestures.path.cancel();
+    if (gestures.path.sequenceOpen()) gestures.path.cancel();
     else if (isInField) dialog()?.focus();
     else if (tool !== "select") onTool("select");
     else if (editing.now().selection.length > 0) editing.select([]);
@@ -84,12 +83,12 @@ export function useEditorKeys(options: EditorKeyOptions): void {
 
   /** True when the key did something. */
   function runKey(event: KeyboardEvent): boolean {
-    // Half a drag can't be undone, and what it holds must not go away.
-    if (gestures.gesture.isRunning) return false;
     if (hasModKey(event) && !event.altKey) return runCommand(event);
     if (!onDesignPaper) return false;
-    if (event.key === "Enter" && gestures.path.sequenceOpen()) {
-      gestures.path.finish();
+    const { path } = gestures;
+    if (path.sequenceOpen() && (event.key === "Enter" || isDeleteKey(event))) {
+      if (event.key === "Enter") path.finish();
+      else path.takeBack();
       return true;
     }
     if (isDeleteKey(event)) return removeSelection();

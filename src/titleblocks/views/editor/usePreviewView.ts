@@ -2,32 +2,32 @@ import { type RefObject, useLayoutEffect, useMemo, useState } from "react";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { TitleBlockTemplate } from "../../../foundations/model/scene";
 import { useElementSize } from "../../../foundations/views/canvas/useElementSize";
-import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import {
   fittedPreviewZoom,
-  previewArea,
+  openingArea,
   startPreviewZoom,
   steppedPreviewZoom,
   templateTransform,
 } from "../../model/editing/previewPaper";
 import type { SheetBox } from "../../model/templateLayout";
 
-/** Pixels round the preview, on both sides together */
-const DESK_PADDING = 32;
+/** Pixels round the paper, on one side */
+const DESK_PADDING = 16;
 
 interface PreviewView {
   zoom: number;
-  /** What is in sight afterwards: the end of a strip, or the same middle as with the old zoom */
-  keeps: "end" | { oldZoom: number };
+  /** What is in sight afterwards: the title block, or the same middle as with the old zoom */
+  keeps: "titleBlock" | { oldZoom: number };
 }
 
-/** Which part of the paper the preview shows, and how large */
+/** How large the preview shows the paper, and which part of it at first */
 export function usePreviewView({
   template,
   region,
   paper,
   paperName,
   scrollRef,
+  previewRef,
 }: {
   template: TitleBlockTemplate;
   /** On the paper that is shown */
@@ -36,29 +36,33 @@ export function usePreviewView({
   /** Another paper is fitted into the room anew. */
   paperName: string;
   scrollRef: RefObject<HTMLElement | null>;
+  previewRef: RefObject<HTMLElement | null>;
 }) {
   const { designPaper, border, stretch } = template;
   const { anchor } = template.region;
   const room = useElementSize(scrollRef);
-  const area = useStableValue(previewArea(region, paper));
-  const [view, setView] = useState<PreviewView>({ zoom: startPreviewZoom, keeps: "end" });
+  const area = openingArea(region, paper);
+  const [view, setView] = useState<PreviewView>({ zoom: startPreviewZoom, keeps: "titleBlock" });
   const [fittedPaper, setFittedPaper] = useState<string | null>(null);
 
-  const width = room.width - DESK_PADDING;
-  const height = room.height - DESK_PADDING;
+  const width = room.width - 2 * DESK_PADDING;
+  const height = room.height - 2 * DESK_PADDING;
   if (fittedPaper !== paperName && width > 0 && height > 0) {
     setFittedPaper(paperName);
-    setView({ zoom: fittedPreviewZoom(area, anchor, { width, height }), keeps: "end" });
+    setView({ zoom: fittedPreviewZoom(area, anchor, { width, height }), keeps: "titleBlock" });
   }
 
   // Once the new zoom is drawn: only then there is so much to scroll.
   useLayoutEffect(() => {
-    const desk = scrollRef.current;
-    if (!desk) return;
+    const [desk, sheet] = [scrollRef.current, previewRef.current];
+    if (!desk || !sheet) return;
     const { keeps, zoom } = view;
-    if (keeps === "end") {
-      if (anchor === "right") desk.scrollTop = desk.scrollHeight;
-      if (anchor === "bottom") desk.scrollLeft = desk.scrollWidth;
+    if (keeps === "titleBlock") {
+      const [deskBox, sheetBox] = [desk.getBoundingClientRect(), sheet.getBoundingClientRect()];
+      const [right, bottom] = [area.x + area.width, area.y + area.height];
+      // Of a strip that is longer than the desk, the end with the sheet number
+      desk.scrollLeft += sheetBox.left + right * zoom + DESK_PADDING - deskBox.right;
+      desk.scrollTop += sheetBox.top + bottom * zoom + DESK_PADDING - deskBox.bottom;
       return;
     }
     const growth = zoom / keeps.oldZoom;
@@ -69,11 +73,10 @@ export function usePreviewView({
 
   const { zoom } = view;
   const transform = useMemo(
-    () => templateTransform({ designPaper, border, stretch }, area, zoom),
-    [designPaper, border, stretch, area, zoom],
+    () => templateTransform({ designPaper, border, stretch }, zoom),
+    [designPaper, border, stretch, zoom],
   );
   return {
-    area,
     /** Of the template's own places; of use on the paper that it was drawn for */
     transform,
     stepZoom(direction: 1 | -1): void {

@@ -10,6 +10,7 @@ import {
   startHistory,
   undoEdit,
 } from "../../model/editing/editHistory";
+import { withFreeBand } from "../../model/editing/regionEdits";
 import type { FieldSamples } from "../../model/editing/templateEdits";
 import { findTemplateItem, type TemplateItemKey } from "../../model/editing/templateItems";
 
@@ -38,7 +39,8 @@ export function useTemplateEditing(opened: TemplateEditDoc) {
 
   function edit(changes: Partial<TemplateEditDoc>, { select, key }: EditOptions = {}): void {
     const { present: before } = latest.current;
-    const doc = { ...before, ...changes };
+    const template = withFreeBand(before.template, changes.template ?? before.template);
+    const doc = { ...before, ...changes, template };
     if (doc.template !== before.template || doc.samples !== before.samples) {
       const mark = key === undefined ? undefined : { key, at: performance.now() };
       setHistory((now) => recordEdit(now, doc, mark));
@@ -65,7 +67,12 @@ export function useTemplateEditing(opened: TemplateEditDoc) {
     /** The template in the middle of a drag; `endDrag` makes one undo step of all of it. */
     showDrag: (template: TitleBlockTemplate) =>
       setHistory((now) => showDraft(now, { ...now.present, template })),
-    endDrag: (before: TemplateEditDoc) => setHistory((now) => recordDrag(now, before)),
+    endDrag: (before: TemplateEditDoc) =>
+      setHistory((now) => {
+        const template = withFreeBand(before.template, now.present.template);
+        const isSame = template === now.present.template;
+        return recordDrag(isSame ? now : showDraft(now, { ...now.present, template }), before);
+      }),
     document: (): TemplateEditDoc => latest.current.present,
   };
 }

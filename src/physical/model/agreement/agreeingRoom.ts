@@ -1,0 +1,217 @@
+import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import type {
+  Id,
+  Scene,
+  SceneComponent,
+  SceneConnection,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { setPlanRotation } from "../components/componentFieldWrites";
+import { carryFreeEnds } from "../components/freeEnds";
+import { planVersions } from "../plans/planDocuments";
+import { isSameSize } from "../solver/boxGeometry";
+import { elevationVersions, removeLostWallTags } from "../walls/wallElevations";
+import { tagItemBearing } from "../walls/wallTagGeometry";
+import { deleteEverywhere, leaveOutMovedItems } from "./deletions";
+import { PlaceFollowing, type Truth } from "./followPlaces";
+import { truthsOfMarkers } from "./markerMoves";
+import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
+import { type Drawing, type Entry, isOnPlan, RoomRecords, type Tie } from "./roomRecords";
+import { changeWall } from "./wallChanges";
+import { isBeforeWall, joinPlan, joinWall, type Precedence } from "./wallMembers";
+
+/**
+ * Plans and elevations show one room. After an edit, what it has changed comes to all other drawings;
+ * what it left alone stays as it is. All functions change the scene that they are given.
+ */
+
+/** The records that a move of a drag may take along, with those that it has changed itself */
+export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
+  const room = new RoomRecords(scene);
+  const touched = Object.values(placesThatHold(room, new RoomRecords(before))).flat();
+  const found = new Map<SceneComponent, Entry>(touched.map((entry) => [entry.item, entry]));
+  for (const entry of found.values()) {
+    const hung = room.hangingOn(entry).map((item) => ({ drawing: entry.drawing, item }));
+    for (const other of [...room.twinsOf(entry), ...hung]) {
+      if (!found.has(other.item)) found.set(other.item, other);
+    }
+  }
+  const isAlone = found.size === touched.length;
+  return new Set(isAlone ? [] : [...found.keys()].map(({ id }) => id));
+}
+
+/** A move of a drag: all drawings follow, but walls that are only passed by take no notice. */
+export function followPlaces(scene: Scene, before: Scene): PlaceFollowing {
+  const room = new RoomRecords(scene);
+  const { inFront, markers, behind } = placesThatHold(room, new RoomRecords(before));
+  for (const { turned } of markers) {
+    if (turned) setPlanRotation(turned.item, turned.rotationDeg);
+  }
+  const following = new PlaceFollowing(room);
+  for (const truths of [inFront, markers, behind]) following.follow(truths);
+  return following;
+}
+
+/** What the user did in the drawing in front holds over all else. */
+function placesThatHold(room: RoomRecords, former: RoomRecords) {
+  const edits = roomEdits(room.scene, former.scene);
+  const moved = (isInFront: boolean) =>
+    edits
+      .filter((edit) => edit.isInFront === isInFront)
+      .flatMap((edit) => movedItems(edit, room, former));
+  return { inFront: moved(true), markers: truthsOfMarkers(room, former), behind: moved(false) };
+}
+
+/** Conduits that end in the air go with their boxes, in every drawing. */
+export function followFreeEnds(scene: Scene, before: Scene): void {
+  for (const edit of roomEdits(scene, before)) {
+    const { components, connections } = edit.drawing;
+    const drawn = { components, connections };
+    carryFreeEnds(edit.before, drawn, { isPlan: isOnPlan(edit) });
+    if (drawn.connections !== connections) storeConnections(scene, edit.drawing, drawn.connections);
+  }
+}
+
+function storeConnections(scene: Scene, drawing: Drawing, connections: SceneConnection[]): void {
+  drawing.connections = connections;
+  if ("wallTags" in drawing) planVersions.store(drawing);
+  else elevationVersions.store(drawing);
+  if (drawing.id === scene.activeWallElevationId) scene.connections = connections;
+}
+
+/** A finished edit */
+export function agreeInRoom(scene: Scene, before: Scene): void {
+  removeLostWallTags(scene);
+  const tags = changedTags(scene, before);
+  const edits = roomEdits(scene, before);
+  if (!edits.some(changesPlaces) && tags.size === 0) return;
+  leaveOutMovedItems(scene, edits);
+  const orphans = deleteEverywhere(scene, before, edits);
+  const moved = movedByHand(scene, before, tags);
+  const { keptInWalls } = followPlaces(scene, before);
+
+  const isNew = ({ tag }: Tie) => tags.get(tag) === "new";
+  const newTies = new RoomRecords(scene).ties.filter(isNew);
+  const beforeNewWalls = newTies.flatMap((tie) =>
+    entriesOf(tie.plan).filter(({ item }) => isBeforeWall(tie, item)),
+  );
+  changeWalls(scene, [...moved, ...beforeNewWalls], keptInWalls);
+  joinDrawings(scene, [...orphans, ...arrivedItems(roomEdits(scene, before))], tags);
+  // What hangs on another wall by now is no longer one of a wall that was marked again.
+  changeWalls(
+    scene,
+    newTies.flatMap(({ plan }) => entriesOf(plan)),
+  );
+  followFreeEnds(scene, before);
+}
+
+function entriesOf(drawing: Entry["drawing"]): Entry[] {
+  return drawing.components.map((item) => ({ drawing, item }));
+}
+
+// ── What an edit has changed ─────────────────────────────────────────────────
+
+type TagChange = "new" | "moved";
+
+/** The tags that now look at something else */
+function changedTags(scene: Scene, before: Scene): ReadonlyMap<WallTag, TagChange> {
+  const former = new Map(new RoomRecords(before).ties.map(({ tag }) => [tag.id, tag]));
+  const changes = new Map<WallTag, TagChange>();
+  for (const { tag } of new RoomRecords(scene).ties) {
+    const was = former.get(tag.id);
+    if (was?.wallElevationId !== tag.wallElevationId) changes.set(tag, "new");
+    else if (viewOf(was) !== viewOf(tag)) changes.set(tag, "moved");
+  }
+  return changes;
+}
+
+function viewOf(tag: WallTag): string {
+  const { center, width, depth } = tag;
+  return [center.x, center.y, width, depth, tagItemBearing(tag)].join();
+}
+
+/** Plan items that the user has put elsewhere; a tag that carries its items changes no walls. */
+function movedByHand(scene: Scene, before: Scene, tags: ReadonlyMap<WallTag, TagChange>): Entry[] {
+  const front = roomEdits(scene, before).find((edit) => edit.isInFront && isOnPlan(edit));
+  if (!front) return [];
+  const carried = new Set(
+    [...tags.keys()].flatMap((tag) => tag.componentLinks ?? []).map((link) => link.planComponentId),
+  );
+  const moved = movedItems(front, new RoomRecords(scene), new RoomRecords(before));
+  return moved.filter(({ spot, item }) => spot && !carried.has(item.id));
+}
+
+function arrivedItems(edits: readonly DrawingEdit[]): SceneComponent[] {
+  return edits.flatMap(({ added, edited }) => [
+    ...added,
+    ...edited.filter(isPlacedAnew).map(({ item }) => item),
+  ]);
+}
+
+/** Whether anything came, went, or stands elsewhere. */
+function changesPlaces({ added, lost, edited }: DrawingEdit): boolean {
+  return added.length + lost.length > 0 || edited.some(isPlacedAnew);
+}
+
+function isPlacedAnew({ item, before }: DrawingEdit["edited"][number]): boolean {
+  return !isSameTree(item.placement, before.placement) || !isSameSize(item.size, before.size);
+}
+
+// ── Who hangs where ──────────────────────────────────────────────────────────
+
+/** `held`: what has its place already, and is to be followed */
+function changeWalls(scene: Scene, items: readonly Entry[], held: readonly Truth[] = []): void {
+  let room = new RoomRecords(scene);
+  const truths: Truth[] = [];
+  for (const entry of items) {
+    const changed = changeWall(room, entry);
+    if (!changed) continue;
+    truths.push(...changed);
+    room = new RoomRecords(scene);
+  }
+  new PlaceFollowing(room).follow([...truths, ...held]);
+}
+
+/**
+ * Makes the records that are missing. A new one on a wall may be missing on another plan, and what
+ * was turned to its wall may stand before a second one by now.
+ */
+export function joinDrawings(
+  scene: Scene,
+  arrived: Iterable<SceneComponent>,
+  changed: ReadonlyMap<WallTag, TagChange>,
+): void {
+  let items = new Set(arrived);
+  let tags = changed;
+  while (items.size + tags.size > 0) {
+    const joined: Entry[] = [];
+    for (const { tag } of new RoomRecords(scene).ties) {
+      const precedence = tags.get(tag) === "new" ? "wall" : "plan";
+      const isNews = (item: SceneComponent) => tags.has(tag) || items.has(item);
+      for (const join of [joinPlan, joinWall]) {
+        joined.push(...joinByTag(scene, tag, { join, isNews, precedence }));
+      }
+    }
+    items = new Set(joined.map(({ item }) => item));
+    tags = new Map();
+  }
+}
+
+interface Joining {
+  join: typeof joinPlan;
+  isNews(item: SceneComponent): boolean;
+  precedence: Precedence;
+}
+
+/** Gives the records that have met, or are new. */
+function joinByTag(scene: Scene, tag: WallTag, { join, isNews, precedence }: Joining): Entry[] {
+  const room = new RoomRecords(scene);
+  const tie = room.ties.find((entry) => entry.tag === tag);
+  if (!tie) return [];
+  const { components } = join === joinPlan ? tie.wall : tie.plan;
+  const truths = components.filter(isNews).flatMap((item) => join(room, tie, item, precedence));
+  if (truths.length === 0) return [];
+  const joined = new RoomRecords(scene);
+  new PlaceFollowing(joined).follow(truths);
+  return truths.flatMap((truth) => [truth, ...joined.twinsOf(truth)]);
+}

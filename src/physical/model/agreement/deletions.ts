@@ -1,0 +1,77 @@
+import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import { takeOutComponents } from "../components/takeOutComponents";
+import { isElevationCopy, isPlanCopy } from "../walls/twinCopies";
+import type { DrawingEdit } from "./roomEdits";
+import { drawingsOf, type Entry, isOnPlan, RoomRecords } from "./roomRecords";
+
+/**
+ * What was deleted from one drawing goes from all others. An item that another drawing has got
+ * instead was only moved, and what went with its wall tag was not tied to anything any more. Gives
+ * what the drawings lack now, although the thing is still there.
+ */
+export function deleteEverywhere(
+  scene: Scene,
+  before: Scene,
+  edits: readonly DrawingEdit[],
+): SceneComponent[] {
+  const lost = edits.flatMap((edit) =>
+    edit.lost.map((item) => ({ drawing: edit.before, item, isLeftOut: isLeftOut(edit, item) })),
+  );
+  if (lost.length === 0) return [];
+
+  const moved = new Set(edits.flatMap(({ added }) => added.map(({ id }) => id)));
+  const ties = new RoomRecords(scene).ties.map(({ tag }) => `${tag.id} ${tag.wallElevationId}`);
+  const former = new RoomRecords(before, (tag) =>
+    ties.includes(`${tag.id} ${tag.wallElevationId}`),
+  );
+  const deleted = new Map<Id, Set<Id>>();
+  const orphans: Entry[] = [];
+  for (const { isLeftOut, ...entry } of lost) {
+    const records = former.equipment(entry);
+    if (isLeftOut || records.some(({ item }) => moved.has(item.id))) {
+      orphans.push(...records.filter(({ item }) => item !== entry.item));
+      continue;
+    }
+    for (const record of records) {
+      const { drawing, item } = record;
+      // Who deletes a rack on a plan, which shows it closed, means all that is in it.
+      const inside = former.hangingOn(record).filter(({ rackMount }) => rackMount);
+      const ids = [item, ...(drawing === entry.drawing ? [] : inside)].map(({ id }) => id);
+      deleted.set(drawing.id, new Set([...(deleted.get(drawing.id) ?? []), ...ids]));
+    }
+  }
+  for (const drawing of drawingsOf(scene)) {
+    const ids = deleted.get(drawing.id);
+    if (drawing.components.some(({ id }) => ids?.has(id)))
+      takeOutComponents(drawing, ids ?? new Set());
+  }
+  return drawingsOf(scene).flatMap(({ id, components }) => {
+    const ids = new Set(orphans.flatMap(({ drawing, item }) => (drawing.id === id ? item.id : [])));
+    return components.filter((item) => ids.has(item.id));
+  });
+}
+
+/**
+ * Work goes on from an older version, or the last one was deleted: what hangs on another wall by now,
+ * or stands on another plan, stays there.
+ */
+export function leaveOutMovedItems(scene: Scene, edits: readonly DrawingEdit[]): void {
+  for (const { drawing, before: former, added } of edits) {
+    if (drawing.currentVersionId === former.currentVersionId) continue;
+    const others = drawingsOf(scene).filter(
+      (other) => other !== drawing && isOnPlan({ drawing: other }) === isOnPlan({ drawing }),
+    );
+    const elsewhere = new Set(others.flatMap(({ components }) => components.map(({ id }) => id)));
+    const moved = added.filter(({ id }) => elsewhere.has(id) && !isCopy(id));
+    if (moved.length > 0) takeOutComponents(drawing, new Set(moved.map(({ id }) => id)));
+  }
+}
+
+/** Another version of the drawing is in work now, and has no copy of what others still show. */
+function isLeftOut({ drawing, before }: DrawingEdit, { id }: SceneComponent): boolean {
+  const isOtherVersion = drawing.currentVersionId !== before.currentVersionId;
+  return isOtherVersion && isCopy(id);
+}
+
+/** Copies that wall tags have made may stand in several drawings, under one id. */
+const isCopy = (id: Id) => isPlanCopy(id) || isElevationCopy(id);

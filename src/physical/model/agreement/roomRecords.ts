@@ -1,0 +1,268 @@
+import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
+import type {
+  ComponentLink,
+  Id,
+  PlanDocument,
+  Scene,
+  SceneComponent,
+  Vec3,
+  WallElevation,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeometry";
+import { centerBeside } from "../solver/placements";
+import { isCopyOf } from "../walls/twinCopies";
+
+/**
+ * A display on a wall is one thing, with a record in each drawing that shows it. Wall tags tie these
+ * records together, each for its own plan and elevation:
+ *
+ *   floor plan ──tag──┐            ┌──tag── floor plan
+ *                 elevation A   elevation B           a loudspeaker in the corner of A and B,
+ *   ceiling plan ─tag─┘            └──tag── ceiling plan       drawn four times
+ */
+
+export type Drawing = PlanDocument | WallElevation;
+
+export function drawingsOf({ planDocuments = [], wallElevations = [] }: Scene): Drawing[] {
+  return [...planDocuments, ...wallElevations];
+}
+
+/** A wall tag with the two drawings that it ties together */
+export interface Tie {
+  tag: WallTag;
+  plan: PlanDocument;
+  wall: WallElevation;
+}
+
+/** A thing as one drawing has it */
+export interface Entry {
+  drawing: Drawing;
+  item: SceneComponent;
+}
+
+export function isOnPlan({ drawing }: Pick<Entry, "drawing">): boolean {
+  return "wallTags" in drawing;
+}
+
+/** The same thing as another drawing has it */
+export interface Twin extends Entry {
+  tie: Tie;
+}
+
+/** Finds the records of things in all drawings. To be made anew after items or links have changed. */
+export class RoomRecords {
+  readonly ties: readonly Tie[];
+  private readonly drawings: readonly Drawing[];
+  private readonly tiesOf = new Map<Drawing, Tie[]>();
+  private readonly items = new Map<Drawing, ReadonlyMap<Id, SceneComponent>>();
+  private readonly hung = new Map<Drawing, ReadonlyMap<Id, readonly SceneComponent[]>>();
+
+  constructor(
+    readonly scene: Scene,
+    isTied: (tag: WallTag) => boolean = () => true,
+  ) {
+    this.drawings = drawingsOf(scene);
+    const walls = new Map(scene.wallElevations?.map((wall) => [wall.id, wall]));
+    this.ties = (scene.planDocuments ?? []).flatMap((plan) =>
+      (plan.wallTags ?? []).filter(isTied).flatMap((tag) => {
+        const wall = walls.get(tag.wallElevationId);
+        return wall ? { tag, plan, wall } : [];
+      }),
+    );
+    for (const tie of this.ties) {
+      for (const drawing of [tie.plan, tie.wall]) {
+        const ties = this.tiesOf.get(drawing);
+        if (ties) ties.push(tie);
+        else this.tiesOf.set(drawing, [tie]);
+      }
+    }
+  }
+
+  find(drawing: Drawing, id: Id | undefined): SceneComponent | undefined {
+    let items = this.items.get(drawing);
+    if (!items) {
+      items = new Map(drawing.components.map((item) => [item.id, item]));
+      this.items.set(drawing, items);
+    }
+    return id === undefined ? undefined : items.get(id);
+  }
+
+  /** Copies of one thing may have the same id in several drawings. */
+  entriesOf(id: Id): Entry[] {
+    return this.drawings.flatMap((drawing) => {
+      const item = this.find(drawing, id);
+      return item ? { drawing, item } : [];
+    });
+  }
+
+  /** The twin of an item by one tag: on the plan for one of the wall, and the other way round. */
+  twinBy(tie: Tie, { drawing, item }: Entry): SceneComponent | undefined {
+    const links = tagLinks(tie.tag);
+    return drawing === tie.plan
+      ? this.find(tie.wall, links.onWall.get(item.id))
+      : this.find(tie.plan, links.onPlan.get(item.id));
+  }
+
+  twinsOf(entry: Entry): Twin[] {
+    const twins: Twin[] = [];
+    for (const tie of this.tiesOf.get(entry.drawing) ?? []) {
+      const item = this.twinBy(tie, entry);
+      if (item)
+        twins.push({ tie, item, drawing: entry.drawing === tie.plan ? tie.wall : tie.plan });
+    }
+    return twins;
+  }
+
+  /** All records of a thing, with the given one first. */
+  thing(entry: Entry): Entry[] {
+    return allReached(entry, (known) => this.twinsOf(known));
+  }
+
+  /** The same, with those that only the user has put there himself: no tag ties them. */
+  equipment(entry: Entry): Entry[] {
+    return allReached(entry, (known) => [...this.twinsOf(known), ...this.placedTwinsOf(known)]);
+  }
+
+  private placedTwinsOf({ item: { id, planComponentId } }: Entry): Entry[] {
+    const onWalls = this.placedPairs.filter((pair) => pair.planComponentId === id);
+    const ids = [...onWalls.map((pair) => pair.elevComponentId), planComponentId ?? []].flat();
+    return ids.flatMap((other) => this.entriesOf(other));
+  }
+
+  /**
+   * What is left of a wall tag that was deleted: copies that nothing ties to their original any more,
+   * which they name by their ids. For a copy that is its original, and the other way round.
+   */
+  untiedTwinsOf(entry: Entry): Entry[] {
+    const tied = new Set(this.twinsOf(entry).map(({ drawing }) => drawing));
+    return this.drawings.flatMap((drawing) =>
+      drawing.components.flatMap((item) => {
+        const isCopy = isCopyOf(entry.item.id, item.id) || isCopyOf(item.id, entry.item.id);
+        if (!isCopy || tied.has(drawing)) return [];
+        const other = { drawing, item };
+        const isTied = this.twinsOf(other).some((twin) => twin.drawing === entry.drawing);
+        return isTied ? [] : other;
+      }),
+    );
+  }
+
+  /** The same equipment elsewhere, although no tag says so */
+  counterpartsOf(entry: Entry): Entry[] {
+    return [...this.placedTwinsOf(entry), ...this.untiedTwinsOf(entry)];
+  }
+
+  /** Equipment that the user has put onto an elevation and onto a plan, one after the other */
+  get placedPairs(): readonly ComponentLink[] {
+    this.placed ??= placedPairs(this.scene);
+    return this.placed;
+  }
+  private placed?: readonly ComponentLink[];
+
+  // ── Places ─────────────────────────────────────────────────────────────────
+
+  centerOf({ drawing, item }: Entry): Vec3 {
+    const { placement } = item;
+    return placement.type === "absolute" ? placement.pos : this.boxOf(drawing, item, 0).center;
+  }
+
+  private boxOf(drawing: Drawing, item: SceneComponent, depth: number): SceneBox {
+    const { placement, size } = item;
+    const ref = placement.type === "relative" && this.find(drawing, placement.ref);
+    // Damaged files have items that hang on each other in a circle.
+    const refBox = ref && depth < LONGEST_CHAIN ? this.boxOf(drawing, ref, depth + 1) : undefined;
+    return makeBox(centerBeside(item, refBox), size);
+  }
+
+  /** What goes along when the item moves; equipment of old files stands free in its rack. */
+  hangingOn({ drawing, item }: Entry): readonly SceneComponent[] {
+    let hung = this.hung.get(drawing);
+    if (!hung) {
+      hung = itemsByCarrier(drawing);
+      this.hung.set(drawing, hung);
+    }
+    return hung.get(item.id) ?? [];
+  }
+
+  /** What an item hangs on in the end; itself if it stands free. */
+  carrierOf({ drawing, item }: Entry): SceneComponent {
+    let carrier = item;
+    for (let count = 0; count < LONGEST_CHAIN; count++) {
+      const { placement } = carrier;
+      const next = placement.type === "relative" && this.find(drawing, placement.ref);
+      if (!next) break;
+      carrier = next;
+    }
+    return carrier;
+  }
+
+  /** Puts an item elsewhere; it goes on to hang on what it hangs on. */
+  moveTo(entry: Entry, center: Vec3): void {
+    const { item } = entry;
+    const { placement } = item;
+    if (placement.type === "absolute") {
+      item.placement = { type: "absolute", pos: center };
+      return;
+    }
+    const by = subtractVec3(center, this.centerOf(entry));
+    item.placement = { ...placement, offset: addVec3(placement.offset, by) };
+  }
+}
+
+const LONGEST_CHAIN = 50;
+
+function allReached(entry: Entry, next: (entry: Entry) => readonly Entry[]): Entry[] {
+  const found = new Map<SceneComponent, Entry>([[entry.item, entry]]);
+  for (const known of found.values()) {
+    for (const other of next(known)) if (!found.has(other.item)) found.set(other.item, other);
+  }
+  return [...found.values()];
+}
+
+function placedPairs(scene: Scene): ComponentLink[] {
+  const onWalls = (scene.wallElevations ?? []).flatMap((elevation) => elevation.components);
+  const wallIds = new Set(onWalls.map(({ id }) => id));
+  return [
+    ...onWalls.map(({ id, planComponentId }) => [id, planComponentId]),
+    ...allSchematicDevices(scene).map((device) => [
+      device.elevationComponentId,
+      device.planComponentId,
+    ]),
+  ].flatMap(([elevComponentId, planComponentId]) =>
+    elevComponentId && planComponentId && wallIds.has(elevComponentId)
+      ? [{ elevComponentId, planComponentId }]
+      : [],
+  );
+}
+
+function itemsByCarrier({ components }: Drawing): Map<Id, SceneComponent[]> {
+  const hung = new Map<Id, SceneComponent[]>();
+  for (const item of components) {
+    const { placement, rackMount } = item;
+    const carrier = placement.type === "relative" ? placement.ref : rackMount?.rackId;
+    if (carrier) hung.set(carrier, [...(hung.get(carrier) ?? []), item]);
+  }
+  return hung;
+}
+
+interface TagLinks {
+  onPlan: ReadonlyMap<Id, Id>;
+  onWall: ReadonlyMap<Id, Id>;
+}
+
+/** Edits put new lists of links into their tags, and never change one. */
+const linksByList = new WeakMap<readonly ComponentLink[], TagLinks>();
+
+function tagLinks({ componentLinks = noLinks }: WallTag): TagLinks {
+  let links = linksByList.get(componentLinks);
+  if (!links) {
+    const pairs = componentLinks.map(
+      ({ elevComponentId, planComponentId }) => [elevComponentId, planComponentId] as const,
+    );
+    links = { onPlan: new Map(pairs), onWall: new Map(pairs.map(([elev, plan]) => [plan, elev])) };
+    linksByList.set(componentLinks, links);
+  }
+  return links;
+}
+
+const noLinks: ComponentLink[] = [];

@@ -1,0 +1,93 @@
+import type { Id, PlanDocument, SceneComponent } from "../../../foundations/model/scene";
+import { endsOn, takeOutComponents } from "../components/takeOutComponents";
+import { isLinkedByTag } from "../walls/wallTags";
+import type { Truth } from "./followPlaces";
+import type { Drawing, Entry, RoomRecords, Tie } from "./roomRecords";
+import { hangOnWall, isBeforeWall, link } from "./wallMembers";
+
+/**
+ * An item that is moved on its plan from one marked wall to another changes its elevation too:
+ *
+ *    ──■──── A            ─────── A     the item of elevation A, with its id, its height
+ *            │                    │     and all that hangs on it, is now one of elevation B
+ *            │      ──▶           ■
+ *            B                    B
+ *
+ * In the middle of the room, or before a wall without a tag, it stays in the elevation that it came
+ * from. Gives what now holds for other drawings; null when it stays.
+ */
+export function changeWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
+  const ties = room.ties.filter(({ plan }) => plan === onPlan.drawing);
+  const held = ties.filter((tie) => room.twinBy(tie, onPlan));
+  const to = ties.find((tie) => isBeforeWall(tie, onPlan.item));
+  const from = held.find((tie) => tie.wall !== to?.wall && !isBeforeWall(tie, onPlan.item));
+  const elev = from && room.twinBy(from, onPlan);
+  if (!to || !elev) return null;
+
+  const center = room.centerOf({ drawing: from.wall, item: elev });
+  // Where two walls meet, an item stands before both, and each elevation has one of its own.
+  const isThere = held.some(({ wall }) => wall === to.wall);
+  const taken = isThere ? [elev] : withHanging(room, { drawing: from.wall, item: elev });
+  const ids = new Set(taken.map(({ id }) => id));
+  relinkPlans(room, { from, to: isThere ? undefined : to, ids });
+  if (isThere) {
+    takeOutComponents(from.wall, ids);
+    return [];
+  }
+  // What it hung on stays behind.
+  elev.placement = { type: "absolute", pos: center };
+  moveItems(from.wall, to.wall, ids);
+  return [hangOnWall(to, { plan: onPlan.item, onWall: { drawing: to.wall, item: elev }, center })];
+}
+
+function withHanging(room: RoomRecords, { drawing, item }: Entry): SceneComponent[] {
+  const taken = new Set([item]);
+  for (const carrier of taken) {
+    for (const hung of room.hangingOn({ drawing, item: carrier })) taken.add(hung);
+  }
+  return [...taken];
+}
+
+function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): void {
+  const components = from.components.filter(({ id }) => ids.has(id));
+  const connections = from.connections.filter((connection) =>
+    endsOn(connection).every((id) => ids.has(id)),
+  );
+  takeOutComponents(from, ids);
+  // The free end of a stub was a place on the old wall.
+  for (const connection of connections) delete connection.toPoint;
+  to.components.push(...components);
+  to.connections.push(...connections);
+}
+
+/** All plans that mark the former wall show the items by the tag of the new one, or not at all. */
+function relinkPlans(
+  room: RoomRecords,
+  { from, to, ids }: { from: Tie; to: Tie | undefined; ids: ReadonlySet<Id> },
+): void {
+  for (const { tag, plan, wall } of room.ties) {
+    if (wall !== from.wall) continue;
+    const links = tag.componentLinks?.filter((entry) => ids.has(entry.elevComponentId)) ?? [];
+    tag.componentLinks = tag.componentLinks?.filter((entry) => !links.includes(entry));
+    const target =
+      plan === to?.plan ? to : room.ties.find((tie) => tie.plan === plan && tie.wall === to?.wall);
+    for (const { elevComponentId, planComponentId } of links) {
+      if (target) link(target.tag, elevComponentId, planComponentId);
+    }
+    takeOffPlan(
+      plan,
+      links.map((entry) => entry.planComponentId),
+    );
+  }
+}
+
+/**
+ * Takes off a plan what no tag shows there any more. Items that conduits of the plan end on stay:
+ * nobody else knows where the conduits ran.
+ */
+function takeOffPlan({ components, connections, wallTags }: PlanDocument, ids: Id[]): void {
+  const connected = new Set(connections.flatMap(endsOn));
+  const isShown = (id: Id) => wallTags.some((tag) => isLinkedByTag(tag, id));
+  const lost = ids.filter((id) => !connected.has(id) && !isShown(id));
+  takeOutComponents({ components, connections }, new Set(lost));
+}

@@ -1,0 +1,58 @@
+import type { SceneComponent, SceneConnection, Vec3 } from "../../../foundations/model/scene";
+import {
+  addVec3,
+  anchorPoint,
+  faceNormal,
+  isSamePlace,
+  isZeroVec3,
+  rotateDirectionInPlan,
+  scaleVec3,
+  subtractVec3,
+} from "../solver/boxGeometry";
+import { resolvePlacements } from "../solver/placements";
+
+interface Drawing {
+  components: readonly SceneComponent[];
+  connections: SceneConnection[];
+}
+
+/**
+ * Conduits that ran straight from a box to their free end still do after the box has moved: the end
+ * follows it sideways. So one that went up to the ceiling ends there.
+ *
+ * Changes the list of the drawing after the edit, but none of its records.
+ */
+export function carryFreeEnds(
+  before: Drawing,
+  after: Drawing,
+  { isPlan = false }: { isPlan?: boolean } = {},
+): void {
+  const former = new Map(before.connections.map((conduit) => [conduit.id, conduit]));
+  const hasOwnEnd = (conduit: SceneConnection) => {
+    const { toPoint } = former.get(conduit.id) ?? {};
+    return conduit.toPoint !== undefined && toPoint && isSamePlace(toPoint, conduit.toPoint);
+  };
+  if (before.components === after.components || !after.connections.some(hasOwnEnd)) return;
+
+  const [was, is] = [before, after].map((drawing) => resolvePlacements(drawing).boxes);
+  const turns = new Map(after.components.map(({ id, rotationDeg = 0 }) => [id, rotationDeg]));
+  after.connections = after.connections.map((conduit) => {
+    const { toPoint, from } = conduit;
+    const [start, end] = [was, is].map((boxes) => boxes?.get(from.component));
+    if (!toPoint || !start || !end || !hasOwnEnd(conduit)) return conduit;
+    const normal = rotateDirectionInPlan(faceNormal(from.anchor), turns.get(from.component) ?? 0);
+    const aside = (way: Vec3) => subtractVec3(way, scaleVec3(normal, dot(way, normal)));
+    const move = aside(subtractVec3(end.center, start.center));
+    const bend = aside(subtractVec3(toPoint, anchorPoint(start, from.anchor)));
+    // What can't be seen in the drawing makes no bend in it.
+    const bendAcross =
+      Math.abs(isPlan ? bend.y : bend.z) > (isPlan ? start.size.d : start.size.h) / 2;
+    const isStraight = Math.abs(bend.x) <= start.size.w / 2 && !bendAcross;
+    if (!isStraight || isZeroVec3(move)) return conduit;
+    return { ...conduit, toPoint: addVec3(toPoint, move) };
+  });
+}
+
+function dot(a: Vec3, b: Vec3): number {
+  return a.x * b.x + a.y * b.y + a.z * b.z;
+}

@@ -1,0 +1,58 @@
+import { expect, test } from "vitest";
+import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
+import type { PhysicalView, SceneComponent } from "../../../foundations/model/scene";
+import { renderSceneView } from "./renderScene";
+
+const rackAt = (id: string, x: number, ruCount = 25): SceneComponent => ({
+  id,
+  kind: "rack",
+  label: id,
+  rackSeries: "bgr",
+  ruCount,
+  size: { w: 23, d: 27, h: 1.75 * ruCount + 8 },
+  placement: { type: "absolute", pos: { x, y: 13.5, z: (1.75 * ruCount + 8) / 2 } },
+});
+
+const outletAt = (x: number): SceneComponent => ({
+  id: "outlet",
+  kind: "outlet",
+  label: "Outlet",
+  size: { w: 3, d: 3, h: 4 },
+  placement: { type: "absolute", pos: { x, y: -1.5, z: 18 } },
+});
+
+function shapesOf(view: PhysicalView, components: SceneComponent[]): readonly DrawPrimitive[] {
+  const layout = { layout: "single", panes: [view], active: view } as const;
+  const scene = { view: { ...layout, panes: [view] }, components, connections: [] };
+  return renderSceneView(scene, view).shapes;
+}
+
+const [rack, outlet] = [rackAt("Rack", 0), outletAt(5)];
+
+test.each([
+  ["before it", [outlet, rack]],
+  ["after it", [rack, outlet]],
+])("a wall box behind a rack shows dashed when it was added %s", (_, components) => {
+  const shapes = shapesOf("elevation", components);
+  const box = shapes.findIndex(({ id }) => id === "comp-outlet");
+  expect(shapes[box]).toMatchObject({ style: "dashed" });
+  expect(box).toBeGreaterThan(shapes.findLastIndex(({ layer }) => layer === "RACK"));
+});
+
+test("one that reaches beyond the rack keeps its own lines there", () => {
+  const shapes = shapesOf("elevation", [rack, outletAt(11.5)]);
+  const lines = shapes.filter(({ id }) => id.startsWith("comp-outlet"));
+  expect(lines.map(({ style }) => style)).toEqual(["solid", "dashed"]);
+});
+
+test("a section shows the nearest of the racks, and those that are higher", () => {
+  const racks = [rackAt("Near", -60), rackAt("Equal", -30), rackAt("High", 0, 40)];
+  for (const components of [racks, racks.toReversed()]) {
+    const shapes = shapesOf("section", components);
+    const names = shapes.flatMap((shape) => (shape.kind === "label" ? shape.text : []));
+    expect(names).toEqual(expect.arrayContaining(["Near", "High"]));
+    expect(names).not.toContain("Equal");
+    const bodies = shapes.flatMap(({ id }) => (/^comp-/.test(id) ? id : []));
+    expect(bodies).toEqual(["comp-High", "comp-Near"]);
+  }
+});

@@ -1,0 +1,136 @@
+import { keepValues } from "../../../foundations/model/editing/keptValues";
+import {
+  type Box,
+  boxAround,
+  boxesOverlap,
+  commonBox,
+} from "../../../foundations/model/geometry/boxes";
+import type { ComponentKind, PhysicalView } from "../../../foundations/model/scene";
+import type { ViewComponent } from "./drawnComponents";
+import { waitingName } from "./nameLabels";
+import { drawnBoxes } from "./viewComponentShapes";
+
+/**
+ * One can't look through racks: what the view shows of things behind them.
+ */
+export function withRacksInFront(
+  components: readonly ViewComponent[],
+  view: PhysicalView,
+): readonly ViewComponent[] {
+  const racks = components.filter(({ component }) => component.kind === "rack");
+  if (racks.length === 0 || view === "plan") return components;
+  return view === "section"
+    ? racksFromTheSide(components, racks)
+    : wallBoxesThroughRacks(components, racks);
+}
+
+// ── From the side ────────────────────────────────────────────────────────────
+
+/**
+ * Each rack with what is in it, the nearest one last: a section looks along the wall from its left
+ * end. What is wholly hidden isn't drawn.
+ */
+function racksFromTheSide(
+  components: readonly ViewComponent[],
+  racks: readonly ViewComponent[],
+): ViewComponent[] {
+  const rackIds = new Set(racks.map(({ component }) => component.id));
+  const rackOf = ({ component: { id, rackMount } }: ViewComponent) =>
+    [id, rackMount?.rackId].find((other) => other !== undefined && rackIds.has(other));
+  const nearestLast = racks.toSorted((a, b) => b.box.min.x - a.box.min.x);
+  const inRacks = nearestLast.flatMap((rack) => [
+    rack,
+    ...components.filter((other) => other !== rack && rackOf(other) === rack.component.id),
+  ]);
+  const order = components.map((item) => (rackOf(item) ? (inRacks.shift() ?? item) : item));
+  return order.flatMap((item, i) => {
+    const inFront = order.slice(i + 1).filter((other) => racks.includes(other));
+    // The top of a sectional rack is less deep than the rest.
+    const seen = seenParts(
+      item.rect,
+      inFront.flatMap(({ shapes }) => drawnBoxes(shapes)),
+    );
+    return seen.length > 0 ? namedWhereSeen(item, boxAround(seen)) : [];
+  });
+}
+
+/** What is left of a box behind others */
+function seenParts(box: Box, before: readonly Box[]): Box[] {
+  const [first, ...others] = before;
+  if (!first) return box.w > 0 && box.h > 0 ? [box] : [];
+  const common = commonBox(box, first);
+  if (!common) return seenParts(box, others);
+  const [right, top] = [common.x + common.w, common.y + common.h];
+  const rest = [
+    { ...box, w: common.x - box.x },
+    { ...box, x: right, w: box.x + box.w - right },
+    { ...common, y: box.y, h: common.y - box.y },
+    { ...common, y: top, h: box.y + box.h - top },
+  ];
+  return rest.flatMap((part) => seenParts(part, others));
+}
+
+const keepNamed = keepValues<ViewComponent>();
+
+/** Its names stand by the part that can be seen, and lead there. */
+function namedWhereSeen(item: ViewComponent, seen: Box): ViewComponent {
+  if (seen.w === item.rect.w && seen.h === item.rect.h) return item;
+  const inputs = [seen.x, seen.y, seen.w, seen.h];
+  return keepNamed(item, { key: "", inputs }, () => ({
+    ...item,
+    taken: item.taken.map((obstacle) =>
+      obstacle.kind === "frame" ? { ...obstacle, ...seen } : obstacle,
+    ),
+    waitingNames: item.waitingNames.map(({ spec }) => waitingName(spec, { box: seen })),
+  }));
+}
+
+// ── From the front ───────────────────────────────────────────────────────────
+
+const wallBoxes: readonly ComponentKind[] = ["backbox", "gang", "outlet", "junction"];
+
+/**
+ * Boxes in the wall show through the racks before them, dashed, whatever was added first. Where they
+ * reach beyond a rack, their own lines do too, below it.
+ */
+function wallBoxesThroughRacks(
+  components: readonly ViewComponent[],
+  racks: readonly ViewComponent[],
+): ViewComponent[] {
+  const isBehind = ({ component, box, rect }: ViewComponent) =>
+    wallBoxes.includes(component.kind) &&
+    racks.some((rack) => box.center.y < rack.box.center.y && boxesOverlap(rect, rack.rect));
+  const behind = components.filter(isBehind);
+  if (behind.length === 0) return [...components];
+  const rackBoxes = racks.map(({ rect }) => rect);
+  const seen = behind.filter(({ rect }) => seenParts(rect, rackBoxes).length > 0);
+  const others = components.filter((item) => !behind.includes(item));
+  const first = others.findIndex((item) => racks.includes(item));
+  const last = others.findLastIndex(({ component: { kind } }) => isInRack(kind));
+  return [
+    ...others.slice(0, first),
+    ...seen,
+    ...others.slice(first, last + 1),
+    ...behind.map((item) => dashedItem(item, seen.includes(item))),
+    ...others.slice(last + 1),
+  ];
+}
+
+export function isInRack(kind: ComponentKind): boolean {
+  return kind === "rack" || kind === "rackItem";
+}
+
+const keepDashed = keepValues<ViewComponent>();
+
+/** The lines of a box again, dashed. Its texts go with one of the two. */
+function dashedItem(item: ViewComponent, isSeenToo: boolean): ViewComponent {
+  return keepDashed(item, { key: String(isSeenToo) }, () => {
+    const shapes = item.shapes.map((shape) => ({
+      ...shape,
+      style: "dashed" as const,
+      ...(isSeenToo && { id: `${shape.id}-behind` }),
+    }));
+    const texts = isSeenToo && { names: [], waitingNames: [], taken: [], heights: [] };
+    return { ...item, shapes, ...texts };
+  });
+}

@@ -1,0 +1,42 @@
+import type { ComponentKind, SceneComponent, Vec3 } from "../../../foundations/model/scene";
+import { defaultMounting, isSurfaceMounted, usualHeight } from "../components/mounting";
+import { defaultTagDepth, tagViewMargin } from "./wallTagGeometry";
+
+/** How the things that come to a wall hang on it. */
+
+/** Inches between the wall and what hangs on it */
+const WALL_GAP = 0.5;
+
+const wallFaceKinds: readonly ComponentKind[] = ["display", "touchPanel", "mount"];
+
+function isWallBox(kind: ComponentKind): boolean {
+  return defaultMounting(kind) === "recessed";
+}
+
+/** `center` is that of the item in its elevation. */
+export function isSetIntoWall({ kind }: SceneComponent, center: Vec3): boolean {
+  return isWallBox(kind) && center.y < 0;
+}
+
+/** Whether an item at this distance hangs on the face of the wall, or in it. */
+export function touchesWall({ size }: SceneComponent, distance: number): boolean {
+  return distance <= size.d / 2 + WALL_GAP + 0.001;
+}
+
+/**
+ * How far a new elevation item stands out of the wall: on it, in it, or where the plan has it. A deep
+ * view takes in the panel on the lectern too.
+ */
+export function distanceFromWall(item: SceneComponent, planDistance: number): number {
+  const depth = item.size.d;
+  const isAtWall = planDistance <= defaultTagDepth + tagViewMargin;
+  if (isAtWall && isWallBox(item.kind)) return isSurfaceMounted(item) ? depth / 2 : -depth / 2;
+  if (isAtWall && wallFaceKinds.includes(item.kind)) return depth / 2 + WALL_GAP;
+  return Math.max(depth / 2, planDistance);
+}
+
+/** Plans often say nothing of heights. */
+export function heightInElevation({ kind, size }: SceneComponent, planHeight: number): number {
+  if (planHeight > 0) return planHeight;
+  return usualHeight(kind, size) ?? Math.max(size.h / 2 + 2, 24);
+}

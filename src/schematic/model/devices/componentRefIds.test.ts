@@ -1,0 +1,57 @@
+import { expect, test } from "vitest";
+import type { Scene, SceneComponent, SchematicDocument } from "../../../foundations/model/scene";
+import { renderSceneView } from "../../../physical/model/render/renderScene";
+import { elevationVersions } from "../../../physical/model/walls/wallElevations";
+import { componentRefIds, keepRefIdsOfLeftVersions } from "./componentRefIds";
+
+const amplifier = (id: string, x: number, label?: string): SceneComponent => ({
+  id,
+  kind: "generic",
+  make: "Extron",
+  model: "XPA 1002",
+  label: label ?? "Extron XPA 1002",
+  size: { w: 9, d: 8, h: 2 },
+  placement: { type: "absolute", pos: { x, y: 4, z: 40 } },
+});
+
+function sceneOf(refIds: readonly (string | undefined)[]): Scene {
+  const components = [amplifier("a", 0), amplifier("b", 100), amplifier("c", 200, "Spare")];
+  const devices = ["a", "b", "c"].map((id, i) => {
+    return { id: `device-${id}`, role: "amplifier", refId: refIds[i], elevationComponentId: id };
+  });
+  const page = { id: "page", devices, links: [] } as unknown as SchematicDocument;
+  const wall = { id: "wall", name: "Wall", tag: "A", components, connections: [], versions: [] };
+  const elevation = { ...wall, currentVersionId: "" };
+  elevationVersions.load(elevation);
+  return {
+    view: { layout: "single", panes: ["elevation"], active: "elevation" },
+    components,
+    connections: [],
+    schematicDocuments: [page],
+    wallElevations: [elevation],
+    activeWallElevationId: "wall",
+  };
+}
+
+function namesIn(scene: Scene, refIds = componentRefIds(scene)): string[] {
+  const { shapes } = renderSceneView(scene, "elevation", { refIds });
+  return shapes.flatMap((shape) => (shape.kind === "label" && shape.owner ? shape.text : []));
+}
+
+test("equal products are told apart by the ids of their devices, typed names stay", () => {
+  const names = namesIn(sceneOf(["AMP-7", undefined, undefined]));
+  expect(names).toEqual(["Extron XPA 1002 AMP-7", "Extron XPA 1002 AMP-1", "Spare"]);
+});
+
+test("a version that was left keeps the ids that it showed", () => {
+  const before = sceneOf(["AMP-7", "AMP-8", undefined]);
+  const after = structuredClone(before);
+  const [elevation] = after.wallElevations ?? [];
+  if (elevation) elevationVersions.append(elevation);
+  keepRefIdsOfLeftVersions(after, before);
+  const left = elevation?.versions[0]?.components ?? [];
+  expect(left.map(({ refId }) => refId)).toEqual(["AMP-7", "AMP-8", "AMP-1"]);
+  expect(elevation?.components.some(({ refId }) => refId)).toBe(false);
+  const { shapes } = renderSceneView({ ...after, components: left }, "elevation");
+  expect(shapes.find(({ id }) => id === "lbl-b")).toMatchObject({ text: "Extron XPA 1002 AMP-8" });
+});

@@ -1,0 +1,91 @@
+import type { SchematicDevice } from "../../../foundations/model/scene";
+import { isPlateDevice } from "../geometry/plateBlock";
+import { antennaWires, isAntennaWire } from "./antennas";
+import { controlWires } from "./control";
+import {
+  isAccessPoint,
+  isAmplifier,
+  isController,
+  isNetworkHub,
+  isOutpost,
+  isScreen,
+} from "./deviceTasks";
+import { isChannelInUse, jackOrder } from "./jackOrder";
+import { isLinkWire, linkWires } from "./links";
+import { loudspeakerWires } from "./loudspeakers";
+import { hasMediaNetwork, mediaNetworkWires } from "./mediaNetworks";
+import { hubWires } from "./networkHubs";
+import { isPictureWire, pictureWires } from "./pictures";
+import type { DevicePair, Neighbours, PossibleWire, WireKind } from "./possibleWires";
+import { isPowerStrip, powerWires } from "./power";
+import { headphoneWires, isSoundWire, soundWires } from "./sound";
+import { isComputer, isPeripheral, usbWires } from "./usb";
+
+/**
+ * What runs between two devices follows from what both are: this is read from top to bottom. Which way
+ * each kind of wire leads, and to which jacks, stands in a file of its own.
+ */
+function kindsBetween(devices: DevicePair, neighbours: Neighbours): readonly WireKind[] {
+  const either = (is: (device: SchematicDevice) => boolean) => devices.some(is);
+  const { drawn, fitting } = neighbours;
+
+  if (either(isPowerStrip)) return [powerWires, hubWires];
+  if (either(isNetworkHub)) return [hubWires];
+  if (either(isAccessPoint)) return [];
+  // What people plug in at a wall plate comes out behind it, whatever it is.
+  if (either(isPlateDevice)) return [loudspeakerWires, pictureWires, soundWires, usbWires];
+
+  // Beside a wire there is only room for what it doesn't carry itself.
+  if (drawn.some(isAntennaWire)) return [antennaWires, powerWires];
+  if (drawn.some(isPictureWire)) return [usbWires, pictureWires];
+  if (drawn.some(isSoundWire)) return [soundWires];
+  if (drawn.some(isLinkWire)) {
+    // Amplifiers have analog lines as well, for the day when the network is down.
+    const lines = either(isAmplifier) ? [soundWires] : [];
+    return [linkWires, mediaNetworkWires, ...lines];
+  }
+  if (drawn.length > 0) return [];
+
+  if (either(isController)) return [linkWires, controlWires];
+  // Devices that were made for each other meet on their own link.
+  const links = [antennaWires, linkWires, ...(either(isOutpost) ? [mediaNetworkWires] : [])];
+  if (either(isPeripheral) && either(isComputer)) return [...links, usbWires, pictureWires];
+  // A picture brings its sound along: where all inputs are taken, sound alone is no help.
+  const showsPictures = fitting.some((wire) => pictureWires.suits(wire, neighbours));
+  if (showsPictures) return [...links, pictureWires];
+  if (hasMediaNetwork(devices[0]) && isScreen(devices[1])) return [controlWires];
+  return [...links, loudspeakerWires, soundWires, usbWires, headphoneWires, mediaNetworkWires];
+}
+
+/** The wires that an engineer would draw between two devices, the best first. */
+export function sensibleWires(devices: DevicePair, neighbours: Neighbours): PossibleWire[] {
+  const wires = neighbours.fitting.filter(
+    (wire) => !isDrawn(wire, neighbours) && !isChannelInUse(wire, neighbours),
+  );
+  return kindsBetween(devices, neighbours).flatMap((kind) => {
+    const suited = wires.filter((wire) => kind.suits(wire, neighbours));
+    const ranked = suited.map((wire) => {
+      const doubts = kind.doubts?.(wire, neighbours) ?? [];
+      const isBackwards = wire.from.device !== devices[0];
+      return { wire, rank: [...doubts, isBackwards, ...jackOrder(wire)].map(Number) };
+    });
+    return ranked.sort(byRank).map(({ wire }) => wire);
+  });
+}
+
+/** Two devices share a jack once, also where it has two sides. */
+function isDrawn({ from, to }: PossibleWire, { drawn }: Neighbours): boolean {
+  const ports = drawn.flatMap((wire) => [wire.from.port, wire.to.port]);
+  return ports.includes(from.port) || ports.includes(to.port);
+}
+
+interface Ranked {
+  wire: PossibleWire;
+  rank: readonly number[];
+}
+
+/** The first difference decides, and the lower number wins. */
+function byRank(a: Ranked, b: Ranked): number {
+  const place = a.rank.findIndex((value, i) => value !== b.rank[i]);
+  return (a.rank[place] ?? 0) - (b.rank[place] ?? 0);
+}

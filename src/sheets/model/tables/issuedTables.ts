@@ -1,0 +1,44 @@
+import type { Scene, SheetPage } from "../../../foundations/model/scene";
+import { shownCells } from "./tableCells";
+import { tableContent, tableSourceOf } from "./tableContent";
+import { widthsPerFontPx } from "./tableLayout";
+import { resolvedSheetTable, sliceTableRows } from "./tableSeries";
+
+/**
+ * Tables list the project as it is. On a sheet version that was left, they go on showing the rows
+ * that went out with it, as the drawings beside them do.
+ */
+
+/** All tables of the page keep what they show now. Equal rows are stored once for all sheets. */
+export function keepTableRows(scene: Scene, { tables }: SheetPage): void {
+  const { sheet } = scene;
+  if (!sheet || tables.length === 0) return;
+  const source = tableSourceOf(scene);
+  sheet.keptRows ??= [];
+  const { keptRows } = sheet;
+  const places = new Map(keptRows.map((cells, place) => [JSON.stringify(cells), place]));
+  const placeOf = (cells: readonly string[]): number => {
+    const key = JSON.stringify(cells);
+    const known = places.get(key);
+    if (known !== undefined) return known;
+    places.set(key, keptRows.length);
+    return keptRows.push([...cells]) - 1;
+  };
+  for (const table of tables) {
+    if (table.kept) continue;
+    const resolved = resolvedSheetTable(source.sheetPages, table);
+    const content = tableContent(resolved.table, source);
+    const widths = widthsPerFontPx(content);
+    table.kept = {
+      columns: content.columns.map(({ id, header }, i) => {
+        return { id, header: [...header], width: widths[i] ?? 0 };
+      }),
+      rows: sliceTableRows(content.rows, resolved.slice).map((row) => placeOf(shownCells(row))),
+    };
+  }
+}
+
+/** The last version of a sheet is the one in work. */
+export function showRowsOfToday({ tables }: SheetPage): void {
+  for (const table of tables) delete table.kept;
+}

@@ -1,0 +1,75 @@
+import { inkBoxes, lineInk } from "../../../foundations/model/drawing/inkBoxes";
+import { type Box, boundsBox, boxesTouch } from "../../../foundations/model/geometry/boxes";
+import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation";
+import { boundaryScale } from "../../../foundations/model/paper/paperSizes";
+import type { Point, Scene, SheetAnnotation, UvBounds } from "../../../foundations/model/scene";
+import { underlayInk } from "../../../physical/model/plans/underlayInk";
+import { wallTagShapes } from "../../../physical/model/walls/wallTagShapes";
+import { plateSize } from "../../../plates/model/plateTypes";
+import { drawnWires } from "../../../schematic/model/drawing/drawnWires";
+import type { ViewportContent } from "./viewportContent";
+
+/**
+ * The room that the lines and texts in a viewport take, in an area of the drawing. Both are in the
+ * drawing's own units, with v up.
+ */
+export function drawingInk(scene: Scene, content: ViewportContent, area: UvBounds): Box[] {
+  const within = boundsBox(area);
+  const near = contentInk(content).filter((box) => boxesTouch(box, within));
+  const plan = content.kind === "shapes" ? content.plan : null;
+  if (!plan) return near;
+  const rise = longestRise(content);
+  const tags = inkBoxes(wallTagShapes(scene, plan), rise).filter((box) => boxesTouch(box, within));
+  return [...near, ...tags, ...(plan.underlay ? underlayInk(plan.underlay, area, rise) : [])];
+}
+
+/** Fine enough for a look at a whole sheet */
+function longestRise({ bounds }: ViewportContent): number {
+  return Math.max(bounds.maxU - bounds.minU, bounds.maxV - bounds.minV) / 200;
+}
+
+const knownInk = new WeakMap<ViewportContent, readonly Box[]>();
+
+function contentInk(content: ViewportContent): readonly Box[] {
+  const known = knownInk.get(content);
+  if (known) return known;
+  const ink = makeInk(content);
+  knownInk.set(content, ink);
+  return ink;
+}
+
+function makeInk(content: ViewportContent): Box[] {
+  switch (content.kind) {
+    case "shapes":
+      return inkBoxes(content.shapes, longestRise(content));
+    case "plate":
+      return content.plate ? [{ x: 0, y: 0, ...plateSize(content.plate.plateType) }] : [];
+    case "schematic":
+      return schematicInk(content).map(({ x, y, w, h }) => ({ x, y: -y - h, w, h }));
+  }
+}
+
+/** With v down, as on the page */
+function schematicInk(content: ViewportContent & { kind: "schematic" }): Box[] {
+  const { page, routed, cableLabelPlacement } = content.model;
+  const { flags, routes } = drawnWires(page, routed, cableLabelPlacement);
+  const rise = longestRise(content);
+  const inkOf = (points: readonly Point[]) =>
+    lineInk(
+      points.map(({ x, y }) => ({ u: x, v: y })),
+      rise,
+    );
+  const blocks = [...page.blocks.values()].flatMap((block) => [block, block.label ?? []].flat());
+  const markup = (content.page?.annotations ?? []).flatMap((mark) => markupShapes(mark));
+  return [
+    ...blocks,
+    ...[...routes.values()].flatMap(inkOf),
+    ...flags.flatMap(({ layout }) => inkOf(layout.points)),
+    ...inkBoxes(markup, rise),
+  ];
+}
+
+function markupShapes(mark: SheetAnnotation) {
+  const surface = { view: "elevation", yDown: true, textScale: boundaryScale } as const;
+  return drawAnnotation({ ...mark, ownerId: mark.id, ...surface });
+}

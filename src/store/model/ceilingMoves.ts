@@ -1,0 +1,39 @@
+import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
+import { deviceProduct } from "../../library/model/productLookup";
+import { heightAtCeiling } from "../../physical/model/components/mounting";
+import { moveComponentBy } from "../../physical/model/components/moveComponents";
+import { resolvePlacements } from "../../physical/model/solver/placements";
+import { componentProduct, findLinkedSchematicDevice } from "./drawingPlaces";
+
+/** Half an inch: heights are often typed in whole inches. */
+const TOUCHING = 0.5;
+
+/**
+ * The ceiling of the wall in front hangs higher or lower than before: what ended or hung there goes
+ * with it.
+ */
+export function moveWithCeiling(scene: Scene, from: number, to: number): void {
+  const touched = (height: number) => Math.abs(height - from) <= TOUCHING;
+  scene.connections = scene.connections.map((conduit) =>
+    conduit.toPoint && touched(conduit.toPoint.z)
+      ? { ...conduit, toPoint: { ...conduit.toPoint, z: to } }
+      : conduit,
+  );
+  const { boxes } = resolvePlacements(scene);
+  const hung = scene.components.filter((component) => {
+    const box = boxes.get(component.id);
+    return box && touched(box.max.z) && isMadeForCeilings(scene, component);
+  });
+  const ids = new Set<Id>(hung.map(({ id }) => id));
+  for (const { id, placement } of hung) {
+    const isCarried = placement.type === "relative" && ids.has(placement.ref);
+    if (!isCarried) moveComponentBy(scene, id, { view: "elevation", du: 0, dv: to - from });
+  }
+}
+
+function isMadeForCeilings(scene: Scene, component: SceneComponent): boolean {
+  const device = findLinkedSchematicDevice(scene, component.id);
+  const product =
+    componentProduct(scene, component) ?? (device && deviceProduct(device, scene.productOverrides));
+  return heightAtCeiling(scene, product, component.size) !== null;
+}
