@@ -1,17 +1,28 @@
 import type { DesktopWindow } from "./desktop/desktopShell";
 
+/**
+ * How far leaving has come. A quit that arrives while a close is asked about turns it into a quit.
+ *
+ *   no ─► askingToClose ─► closing
+ *   │           └─────────────┐
+ *   └► quitRequested ─► askingToQuit ─► quitting
+ */
+type Leaving =
+  | "no"
+  | "askingToClose"
+  /** The main window closes without another question, and the program may go on without it. */
+  | "closing"
+  /** Nobody has been asked yet. */
+  | "quitRequested"
+  | "askingToQuit"
+  /** The quit is confirmed, and every window closes. */
+  | "quitting";
+
 /** What the life cycle, the windows, leaving and updating know of each other: one record per run. */
 export interface HostState {
   mainWindow: DesktopWindow | null;
 
-  /** The main window may close without asking. */
-  allowClose: boolean;
-  /** The page or the user is being asked whether leaving loses anything. */
-  closePromptOpen: boolean;
-  /** A quit was asked for and is neither confirmed nor given up. */
-  quitRequested: boolean;
-  /** The quit is confirmed, and every window closes. */
-  quitConfirmed: boolean;
+  leaving: Leaving;
 
   /**
    * The recovery copy on the disk may hold work that the running page has not offered back yet, or
@@ -26,10 +37,7 @@ export interface HostState {
 export function createHostState(): HostState {
   return {
     mainWindow: null,
-    allowClose: false,
-    closePromptOpen: false,
-    quitRequested: false,
-    quitConfirmed: false,
+    leaving: "no",
     recoveryUnanswered: true,
     pageStopped: false,
     newerBuildPromptOpen: false,
@@ -41,5 +49,5 @@ export function createHostState(): HostState {
  * closing page would bring back what the user's choice has just removed.
  */
 export function hasChosenToLeave(state: HostState): boolean {
-  return state.allowClose || state.quitConfirmed;
+  return state.leaving === "closing" || state.leaving === "quitting";
 }

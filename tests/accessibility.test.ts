@@ -32,6 +32,60 @@ async function findings(page: Page): Promise<string[]> {
   });
 }
 
+/** What the drawings say too faintly. The rules above read no text of a drawing. */
+async function faintTexts(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const brush = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true });
+    function rgba(color: string): number[] {
+      if (!brush) return [];
+      brush.clearRect(0, 0, 1, 1);
+      brush.fillStyle = color;
+      brush.fillRect(0, 0, 1, 1);
+      return [...brush.getImageData(0, 0, 1, 1).data].map((part) => part / 255);
+    }
+    function luminance(color: string): number {
+      const [red = 0, green = 0, blue = 0] = rgba(color).map((part) =>
+        part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4,
+      );
+      return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+    }
+    /** Nothing for what lets the ground behind it through. */
+    function cover(element: Element): string | null {
+      const style = getComputedStyle(element);
+      const isShape = element instanceof SVGGeometryElement;
+      if (!isShape && element instanceof SVGElement) return null;
+      const color = isShape ? style.fill : style.backgroundColor;
+      const gradient = /url\("(#.+)"\)/.exec(color)?.[1];
+      // The darkest part of a gradient is its foot.
+      const foot = gradient && document.querySelector(gradient)?.lastElementChild;
+      if (foot) return getComputedStyle(foot).stopColor;
+      const isOpaque = Number(style.fillOpacity) * Number(style.opacity) * (rgba(color)[3] ?? 0);
+      return color !== "none" && isOpaque === 1 ? color : null;
+    }
+
+    const everythingAnswers = document.createElement("style");
+    everythingAnswers.textContent = "[role=application] * { pointer-events: all !important }";
+    document.head.append(everythingAnswers);
+    const blocked = getComputedStyle(document.documentElement).getPropertyValue("--taken-jack");
+    const texts = document.querySelectorAll("[role=application] :is(text, tspan):not(:has(tspan))");
+    const faint = [...texts].flatMap((text) => {
+      const { x, y, width, height } = text.getBoundingClientRect();
+      const stack = document.elementsFromPoint(x + width / 2, y + height / 2);
+      const place = stack.findIndex((element) => element.closest("text") === text.closest("text"));
+      const { fill, stroke } = getComputedStyle(text);
+      // Of letters smaller than a few pixels nobody can tell what lies behind.
+      if (place < 0 || height < 4 || luminance(fill) === luminance(blocked)) return [];
+      const behind = stack.slice(place + 1).flatMap((element) => cover(element) ?? []);
+      const ground = stroke === "none" ? (behind[0] ?? "white") : stroke;
+      const [dark = 0, light = 0] = [luminance(fill), luminance(ground)].sort((a, b) => a - b);
+      const contrast = (light + 0.05) / (dark + 0.05);
+      return contrast < 4.5 ? `${text.textContent}: ${contrast.toFixed(2)}` : [];
+    });
+    everythingAnswers.remove();
+    return faint;
+  });
+}
+
 /** Escape closes what lies in front, but for a few dialogs. */
 async function closeAll(page: Page): Promise<void> {
   const open = page.locator('[data-popup], [data-color-popover], [aria-modal="true"]');
@@ -201,6 +255,8 @@ const states: readonly [name: string, open: (hand: Hand) => Promise<unknown>][] 
     "the places in a rack",
     async ({ page, press, choose }) => {
       await press("Elevation");
+      await press("Done");
+      await press("Update Current Module");
       await page.evaluate(() => window.guide.store().addComponentFromPart("ma-erk-series"));
       await press("Schematic");
       await page.evaluate(() => {
@@ -242,7 +298,8 @@ test("no view, dialog or menu keeps anybody out", async () => {
   const found: string[] = [];
   for (const [name, open] of states) {
     await open(hand);
-    for (const finding of await findings(page)) found.push(`${name}: ${finding}`);
+    const all = [...(await findings(page)), ...(await faintTexts(page))];
+    for (const finding of all) found.push(`${name}: ${finding}`);
     await closeAll(page);
   }
   expect(found).toEqual([]);

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, expect, test } from "vitest";
-import type { Scene, SheetAnnotation } from "../src/foundations/model/scene";
+import type { Scene, SceneComponent, SheetAnnotation } from "../src/foundations/model/scene";
 import {
   type LibraryPartItem,
   newLibraryFile,
@@ -150,4 +150,36 @@ test("a part whose face would hang the window is placed without it, also by the 
 
   await open(showElevation, folder);
   expect(await longestSilence(placePart())).toBeLessThan(1000);
+});
+
+// ── Long lists and texts ─────────────────────────────────────────────────────
+
+test("endless names and lists of layers are drawn as far as anybody reads them", async () => {
+  const lines = "\n".repeat(99_000);
+  const vectors = Array.from({ length: 30_000 }, (_, x) => {
+    return {
+      layer: `L${x}`,
+      points: [
+        { x, y: 0 },
+        { x, y: 9 },
+      ],
+    };
+  });
+  const endless: SceneComponent = {
+    ...{ id: "endless", kind: "generic", label: lines, size: { w: 9, h: 9, d: 9 } },
+    placement: { type: "absolute", pos: { x: 9, y: 9, z: 9 } },
+  };
+  const transform = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
+  await open((scene) => {
+    const [plan] = scene.planDocuments ?? [];
+    const [elevation] = scene.wallElevations ?? [];
+    plan?.components.push(endless);
+    elevation?.components.push(endless);
+    if (plan)
+      plan.underlay = { kind: "dxf", vectors, transform, opacity: 1, visible: true, locked: true };
+  });
+  for (const view of ["Plan", "Elevation", "Section"]) {
+    const shown = program.press(view).then(() => new Promise((done) => setTimeout(done, 300)));
+    expect(await longestSilence(shown), view).toBeLessThan(1000);
+  }
 });

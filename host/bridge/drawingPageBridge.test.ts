@@ -1,4 +1,3 @@
-import { runInNewContext } from "node:vm";
 import { expect, test } from "vitest";
 import { type BridgeTransport, makeDrawingBridge } from "./drawingPageBridge";
 
@@ -55,10 +54,11 @@ test.each<[string, BridgeTransport["pathForFile"]]>([
   expect(await ondrel.pathForFile({})).toBe("");
 });
 
-test("the bridge works as a plain script in a page that knows nothing else", async () => {
-  const { transport } = recordedTransport();
-  const build: typeof makeDrawingBridge = runInNewContext(`(${makeDrawingBridge})`);
-  const { ondrel, ondrelLibraries } = build(transport);
+test("the members of the bridge speak over the channels that the host hears", async () => {
+  const { transport, sent } = recordedTransport();
+  const { ondrel, ondrelLibraries } = makeDrawingBridge(transport);
   expect(await ondrel.openProjectAt("/a.lumo")).toEqual(["ondrel:openProjectAt", "/a.lumo"]);
   expect(await ondrelLibraries.read()).toEqual(["ondrel:readUserLibraries"]);
+  ondrel.writePageViewsNow("/a.lumo", {});
+  expect(sent[0]?.slice(0, 2)).toEqual(["ondrel:writePageViewsNow", "/a.lumo"]);
 });

@@ -70,6 +70,12 @@ test("overlapping saves run in order; the backup is the one before the last", as
   );
   await Promise.all(saves);
   expect(contentsOf(folder)).toEqual({ "Hall.lumo": "three", "Hall.lumo.bak": "two" });
+
+  // A save that was cut off after its backup leaves one file under both names.
+  nodeFs.rmSync(`${file}.bak`);
+  nodeFs.linkSync(file, `${file}.bak`);
+  await atomicWriteFile(nodeFs, file, "four", { backup: true });
+  expect(contentsOf(folder)).toEqual({ "Hall.lumo": "four", "Hall.lumo.bak": "three" });
 });
 
 test("a delete asked for after a write removes what it wrote, also when the program ends", async () => {
@@ -139,10 +145,13 @@ describe("when the disk refuses", () => {
       throw failure("ENOSPC");
     };
     const copyFile = async (from: unknown, to: unknown) => copyPart(from, to);
+    const link = async () => {
+      throw failure("ENOTSUP");
+    };
     const fs = {
       ...nodeFs,
       copyFileSync: copyPart,
-      promises: { ...nodeFs.promises, copyFile },
+      promises: { ...nodeFs.promises, copyFile, link },
     };
     await expect(atomicWriteFile(fs, file, "third", { backup: true })).rejects.toThrow("ENOSPC");
     expect(contentsOf(folder)).toEqual(start);

@@ -23,7 +23,7 @@ interface AtomicWriteOptions {
  * Replaces a file so that a crash, a power loss or a full disk leaves the old file or the new one,
  * never a part of either:
  *
- *   write file.tmp, flush  →  copy file to file.bak  →  rename file.tmp to file
+ *   write file.tmp, flush  →  keep file as file.bak  →  rename file.tmp to file
  *
  * Writes of one path run one after the other, in the order in which they were asked for.
  */
@@ -114,7 +114,11 @@ export async function permissionsOf(
 
 export const isWriteProtected = (permissions: number): boolean => (permissions & 0o222) === 0;
 
-/** Through a copy of its own: a disk that fills up here must not cost the backup there was. */
+/**
+ * The backup is the former file itself, under a second name: the new one takes its place, and is no
+ * change of it. Where a disk knows no such names, it is copied, and not over the backup there was: a
+ * disk that fills up here must not cost it.
+ */
 async function keepBackup(
   files: FileSystem["promises"],
   path: string,
@@ -122,11 +126,12 @@ async function keepBackup(
 ): Promise<void> {
   const copy = tempPathFor(backupPathFor(path));
   try {
-    await retryWhileBusy(() => files.copyFile(path, copy, constants.COPYFILE_FICLONE), wait);
+    const copyFile = () => files.copyFile(path, copy, constants.COPYFILE_FICLONE);
+    await files.link(path, copy).catch(() => retryWhileBusy(copyFile, wait));
     await retryWhileBusy(() => files.rename(copy, backupPathFor(path)), wait);
-  } catch (error) {
+  } finally {
+    // A file is not renamed to another name of its own, which a save that was cut off may have left.
     await files.rm(copy, { force: true }).catch(() => {});
-    throw error;
   }
 }
 

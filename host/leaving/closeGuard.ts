@@ -1,14 +1,6 @@
 import type { DesktopShell, DesktopWindow } from "../desktop/desktopShell";
-import type { HostState } from "../hostState";
-import {
-  type LeaveAction,
-  type LeaveOutcome,
-  type LeaveReason,
-  leaveAppAction,
-  leavePrompt,
-  leavePromptChoice,
-  readLeaveState,
-} from "./leavePrompt";
+import { type HostState, hasChosenToLeave } from "../hostState";
+import { type LeaveReason, leavePrompt, leavePromptChoice, readLeaveState } from "./leavePrompt";
 
 /** What leaving needs of the rest of the host. */
 export interface LeavingParts {
@@ -38,52 +30,60 @@ const SAVE_FOR_QUIT = `
  */
 export function attachCloseGuard(window: DesktopWindow, parts: LeavingParts): void {
   const { state } = parts;
-  state.allowClose = false;
-  state.closePromptOpen = false;
+  if (state.leaving !== "quitting") state.leaving = "no";
   window.onClose((attempt) => {
-    if (state.allowClose || state.quitConfirmed) return;
+    if (hasChosenToLeave(state)) return;
     attempt.hold();
-    if (!state.closePromptOpen) void guardClose(window, parts);
+    if (!isAsking(state)) void guardClose(window, parts);
   });
 }
 
 async function guardClose(window: DesktopWindow, parts: LeavingParts): Promise<void> {
-  const { state } = parts;
-  const reason = (): LeaveReason => (state.quitRequested ? "quit" : "close");
-  const { outcome, keepRecovery } = await askOnce(window, reason(), parts);
+  const { shell, state } = parts;
+  const reason = state.leaving === "quitRequested" ? "quit" : "close";
+  const { leaves, keepRecovery } = await askOnce(window, reason, parts);
   // Read again: a quit that came while the question was open turns the close into a quit.
-  const action = leaveAppAction(reason(), outcome);
-  if (window.isGone() && action !== "quit") return;
-  finishLeave(window, parts, { action, keepRecovery });
+  const quits = state.leaving === "askingToQuit";
+  state.leaving = "no";
+  if (!leaves || (window.isGone() && !quits)) return;
+  state.leaving = quits ? "quitting" : "closing";
+  if (!keepRecovery) parts.removeRecoveryCopy().catch(() => {});
+  if (quits) shell.life.quit();
+  else window.close();
+}
+
+function isAsking({ leaving }: HostState): boolean {
+  return leaving === "askingToClose" || leaving === "askingToQuit";
 }
 
 /**
- * Asks with `closePromptOpen` set. A page that does not answer cannot be asked again, so leaving
- * goes on; the recovery copy stays, because whether work is unsaved cannot be known.
+ * A page that does not answer cannot be asked again, so leaving goes on; the recovery copy stays,
+ * because whether work is unsaved cannot be known. The caller says what comes after the question.
  */
 async function askOnce(
   window: DesktopWindow,
   reason: LeaveReason,
   parts: LeavingParts,
-): Promise<{ outcome: LeaveOutcome; keepRecovery: boolean }> {
+): Promise<{ leaves: boolean; keepRecovery: boolean }> {
   const { state } = parts;
-  state.closePromptOpen = true;
+  state.leaving = reason === "quit" ? "askingToQuit" : "askingToClose";
   try {
-    const outcome = await askToLeave(window, reason, parts);
-    return { outcome, keepRecovery: state.recoveryUnanswered };
+    const leaves = await askToLeave(window, reason, parts);
+    return { leaves, keepRecovery: state.recoveryUnanswered };
   } catch {
-    return { outcome: "clean", keepRecovery: true };
-  } finally {
-    state.closePromptOpen = false;
+    return { leaves: true, keepRecovery: true };
   }
 }
 
-/** Fails when the page does not answer, or goes away before the user could. */
+/**
+ * True when nothing would be lost, or the user wants to leave. Fails when the page does not answer,
+ * or goes away before the user could.
+ */
 async function askToLeave(
   window: DesktopWindow,
   reason: LeaveReason,
   { shell, state }: Pick<LeavingParts, "shell" | "state">,
-): Promise<LeaveOutcome> {
+): Promise<boolean> {
   if (state.pageStopped) throw new Error("The drawing page has stopped.");
   const answer = await withinLimit(window.page.evaluate(ASK_LEAVE_STATE));
   // Never taken for clean: after a fault of its view, the page may still have held a project.
@@ -92,7 +92,7 @@ async function askToLeave(
   // Whoever has changes works on a project, and so has answered the offer of older work.
   if (leaveState.dirty) state.recoveryUnanswered = false;
   const prompt = leavePrompt(leaveState, reason);
-  if (!prompt) return "clean";
+  if (!prompt) return true;
   if (window.isGone()) throw new Error("The window went away with unsaved work.");
 
   let samePage = true;
@@ -101,10 +101,10 @@ async function askToLeave(
   });
   try {
     const choice = leavePromptChoice(prompt, await shell.dialogs.message(window, prompt));
-    if (choice !== "save") return choice;
+    if (choice !== "save") return choice === "discard";
     // A page that died under the question has come back without the work. Saving that page would
     // pass for saving the work; staying lets it offer the recovery copy.
-    return samePage && (await saveThroughPage(window)) ? "saved" : "save-failed";
+    return samePage && (await saveThroughPage(window));
   } finally {
     stopWatching();
   }
@@ -119,29 +119,10 @@ async function saveThroughPage(window: DesktopWindow): Promise<boolean> {
   }
 }
 
-function finishLeave(
-  window: DesktopWindow,
-  parts: LeavingParts,
-  { action, keepRecovery }: { action: LeaveAction; keepRecovery: boolean },
-): void {
-  const { shell, state } = parts;
-  if (action === "stay") {
-    state.quitRequested = false;
-    return;
-  }
-  state.allowClose = true;
-  if (!keepRecovery) parts.removeRecoveryCopy().catch(() => {});
-  if (action === "quit") {
-    state.quitConfirmed = true;
-    shell.life.quit();
-  } else {
-    window.close();
-  }
-}
-
 /** The desktop is about to quit, and will try to close the windows next. */
 export function noteQuitRequest(state: HostState): void {
-  if (!state.quitConfirmed) state.quitRequested = true;
+  if (state.leaving === "no") state.leaving = "quitRequested";
+  else if (state.leaving === "askingToClose") state.leaving = "askingToQuit";
 }
 
 /**
@@ -150,18 +131,14 @@ export function noteQuitRequest(state: HostState): void {
  */
 export async function leaveForUpdate(parts: LeavingParts): Promise<boolean> {
   const { state } = parts;
-  if (state.closePromptOpen) return false;
+  if (isAsking(state)) return false;
   const window = state.mainWindow;
-  const { outcome, keepRecovery } = window
+  const { leaves, keepRecovery } = window
     ? await askOnce(window, "quit", parts)
-    : { outcome: "clean" as const, keepRecovery: state.recoveryUnanswered };
-  if (leaveAppAction("quit", outcome) === "stay") {
-    state.quitRequested = false;
-    return false;
-  }
+    : { leaves: true, keepRecovery: state.recoveryUnanswered };
   // Set before the removal: an autosave that comes meanwhile must not bring the copy back.
-  state.allowClose = true;
-  state.quitConfirmed = true;
+  state.leaving = leaves ? "quitting" : "no";
+  if (!leaves) return false;
   if (window) setPageInert(window, true);
   if (!keepRecovery) await parts.removeRecoveryCopy().catch(() => {});
   return true;
@@ -169,8 +146,7 @@ export async function leaveForUpdate(parts: LeavingParts): Promise<boolean> {
 
 /** An install that was handed over did not start: the next close asks again. */
 export function resumeAfterFailedInstall({ state }: Pick<LeavingParts, "state">): void {
-  state.quitConfirmed = false;
-  state.allowClose = false;
+  state.leaving = "no";
   if (state.mainWindow) setPageInert(state.mainWindow, false);
 }
 

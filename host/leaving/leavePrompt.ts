@@ -2,9 +2,6 @@ import type { LeaveState } from "../../src/foundations/model/files/bridgeContrac
 import type { MessageBoxOptions } from "../desktop/desktopShell";
 
 export type LeaveReason = "quit" | "close";
-/** "clean": there was nothing to ask. */
-export type LeaveOutcome = "clean" | "saved" | "discard" | "cancel" | "save-failed";
-export type LeaveAction = "quit" | "close-window" | "stay";
 type LeaveChoice = "save" | "discard" | "cancel";
 
 interface LeaveDialogSpec extends MessageBoxOptions {
@@ -50,11 +47,6 @@ export function leavePrompt(state: LeaveState, reason: LeaveReason): LeaveDialog
 /** The meaning of the pressed button; an index outside the buttons means that nothing was chosen. */
 export function leavePromptChoice(prompt: LeaveDialogSpec, response: number): LeaveChoice {
   return prompt.choices[response] ?? "cancel";
-}
-
-export function leaveAppAction(reason: LeaveReason, outcome: LeaveOutcome): LeaveAction {
-  if (outcome === "cancel" || outcome === "save-failed") return "stay";
-  return reason === "quit" ? "quit" : "close-window";
 }
 
 /** Reads the page's answer, which may be missing or come from an older page. */

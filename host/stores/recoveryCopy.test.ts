@@ -51,7 +51,7 @@ test("writes and removals take effect in the order in which the page sent them",
 
 test("a last autosave does not bring back what the user chose to discard", async () => {
   const { ondrel, state, userData } = await startFileHost();
-  state.allowClose = true;
+  state.leaving = "closing";
   expect(await ondrel.writeRecovery(entry)).toEqual({ ok: true, skipped: true });
   ondrel.writeRecoveryNow(entry);
   await new Promise(setImmediate);

@@ -1,5 +1,5 @@
 import type { DesktopShell, DesktopWindow, PageEndReason } from "../desktop/desktopShell";
-import type { HostState } from "../hostState";
+import { type HostState, hasChosenToLeave } from "../hostState";
 
 const STOPPED = "The drawing page stopped.";
 const STOPPED_DETAIL = "Quit Lumora and open it again. Your unsaved work will be offered back.";
@@ -34,7 +34,7 @@ function pageDeathAction(
 export function attachPageDeathGuard(window: DesktopWindow, parts: PageDeathParts): void {
   let reloaded = false;
   window.page.onProcessEnd((details) => {
-    if (window.isGone() || parts.state.allowClose) return;
+    if (window.isGone() || hasChosenToLeave(parts.state)) return;
     const action = pageDeathAction(details, reloaded);
     if (action === "reload") {
       reloaded = true;

@@ -44,9 +44,12 @@ async function medianOf(
   return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN;
 }
 
-/** Settles once the script, which is asked to end as soon as it says "painted", has ended. */
+/**
+ * Settles once the script, which is asked to end as soon as it says "painted", has ended. It may
+ * name the moment.
+ */
 function timeToPaint(script: string, argument: string, until: string): Promise<number> {
-  const before = performance.now();
+  const before = Date.now();
   let painted = Number.NaN;
   const program = spawn(
     process.execPath,
@@ -57,8 +60,9 @@ function timeToPaint(script: string, argument: string, until: string): Promise<n
     },
   );
   program.stdout.on("data", (text: Buffer) => {
-    if (!text.includes("painted")) return;
-    painted = performance.now() - before;
+    const [said, moment = Date.now()] = /painted ?([\d.]+)?/.exec(text.toString()) ?? [];
+    if (!said) return;
+    painted = Number(moment) - before;
     program.kill("SIGTERM");
   });
   return new Promise((resolve, reject) => {

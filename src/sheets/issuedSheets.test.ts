@@ -1,11 +1,12 @@
 import { beforeEach, expect, test } from "vitest";
 import { allSchematicDevices } from "../foundations/model/editing/schematicRecords";
-import type { Id, SheetViewport } from "../foundations/model/scene";
+import type { Id, SheetViewport, WallTag } from "../foundations/model/scene";
 import { parseProjectFile, serializeProject } from "../project/model/projectFile";
 import { editorStore } from "../store/editorStore";
+import { activePageOf } from "../store/model/panePages";
 import { shownCells } from "./model/tables/tableCells";
 import { tableContent, tableSourceOf } from "./model/tables/tableContent";
-import { drawingOfViewport } from "./model/viewports/versionPins";
+import { type DrawingOfViewport, drawingOfViewport } from "./model/viewports/versionPins";
 import { viewportContent } from "./model/viewports/viewportContent";
 import { viewportFrame } from "./model/viewports/viewportViewModel";
 
@@ -16,21 +17,34 @@ const scene = () => store().scene;
 
 // ── What paper shows ─────────────────────────────────────────────────────────
 
-/** Nothing, where no drawing is left, or where the version that is shown is still worked on */
+/** Nothing where the drawing was deleted, or while the user works on the very version */
 function printedViewport(viewport: SheetViewport): string | null {
-  const drawing = drawingOfViewport(scene(), viewport)?.drawing;
-  const place = drawing?.versions.findIndex(({ id }) => id === viewport.pinnedVersionId) ?? -1;
-  if (place < 0 || place === (drawing?.versions.length ?? 0) - 1) return null;
+  const shown = drawingOfViewport(scene(), viewport);
+  if (!shown || isOlderVersionInFront(shown, viewport)) return null;
   const content = viewportContent(scene(), viewport);
   const { frame, printedBounds } = viewportFrame(scene(), viewport, content);
   const ink = () => {
     if (content.kind === "plate") return content.plate?.connections;
-    if (content.kind === "shapes") return [content.shapes, content.plan?.wallTags];
+    if (content.kind === "shapes") return [content.shapes, content.plan?.wallTags.map(markOnPaper)];
     const { page, routed } = content.model;
     const devices = page.devices.map(({ label, partNumber, ports }) => [label, partNumber, ports]);
     return [devices, [...page.refIds.values()], routed.map(({ points }) => points)];
   };
   return JSON.stringify([frame, printedBounds, ink()]);
+}
+
+/** Where a marker leads isn't drawn. */
+function markOnPaper({ pinnedVersionId, componentLinks, wallElevationId, ...mark }: WallTag) {
+  return mark;
+}
+
+function isOlderVersionInFront(
+  { kind, drawing }: DrawingOfViewport,
+  { pinnedVersionId }: SheetViewport,
+): boolean {
+  const isInFront = scene().view.active === kind && activePageOf(scene(), kind) === drawing.id;
+  const isOlder = drawing.currentVersionId !== drawing.versions.at(-1)?.id;
+  return isInFront && isOlder && pinnedVersionId === drawing.currentVersionId;
 }
 
 /** Of every sheet version that was left, what stands on it */
@@ -66,66 +80,99 @@ function seededPick(seed: number): Pick {
 }
 
 const idOf = (item: { id: Id } | undefined) => item?.id ?? "";
-const wallTags = () => scene().planDocuments?.flatMap((plan) => plan.wallTags) ?? [];
 const lengths = [40, 90, 250];
 
+/** Opens a drawing of this kind, at whatever version it is. */
+function open<K extends keyof typeof lists>(kind: K, pick: Pick) {
+  const drawing = pick(lists[kind]() as readonly ReturnType<(typeof lists)[K]>[number][]);
+  store().openDrawing(kind, idOf(drawing));
+  return drawing as ReturnType<(typeof lists)[K]>[number];
+}
+
+const lists = {
+  plan: () => scene().planDocuments ?? [],
+  elevation: () => scene().wallElevations ?? [],
+  schematic: () => scene().schematicDocuments ?? [],
+};
+
+const tagId = (pick: Pick) => idOf(pick(open("plan", pick).wallTags));
+const itemId = (pick: Pick) => idOf(pick(open("elevation", pick).components));
+const wallId = (pick: Pick) => idOf(pick(lists.elevation()));
+
 const work: Record<string, (pick: Pick) => void> = {
-  "open a wall": (pick) => store().openDrawing("elevation", idOf(pick(scene().wallElevations))),
-  "open a plan": (pick) => store().openDrawing("plan", idOf(pick(scene().planDocuments))),
-  "open a page": (pick) => store().openDrawing("schematic", idOf(pick(scene().schematicDocuments))),
   "move an item": (pick) => {
-    const view = scene().view.active === "plan" ? "plan" : "elevation";
-    store().dragBy(idOf(pick(scene().components)), { view, du: pick(lengths) ?? 0, dv: 3 });
+    store().dragBy(itemId(pick), { view: "elevation", du: pick(lengths) ?? 0, dv: 3 });
+    store().endChange();
+  },
+  "move an item on a plan": (pick) => {
+    const item = pick(open("plan", pick).components);
+    store().dragBy(idOf(item), { view: "plan", du: pick(lengths) ?? 0, dv: 3 });
     store().endChange();
   },
   "move a name": (pick) => {
-    const item = { kind: "component", id: idOf(pick(scene().components)) } as const;
+    const item = { kind: "component", id: itemId(pick) } as const;
     store().setLabelOffset(item, "elevation", { u: pick(lengths) ?? 0, v: 8 });
     store().endChange();
   },
-  "hang a display": () => void store().addComponentFromPart("generic-65"),
-  "delete an item": (pick) => store().removeComponent(idOf(pick(scene().components))),
+  "hang a display": (pick) => {
+    open("elevation", pick);
+    store().addComponentFromPart("generic-65");
+  },
+  "delete an item": (pick) => store().removeComponent(itemId(pick)),
   "name an item": (pick) => {
-    store().updateComponent(idOf(pick(scene().components)), { model: pick(["A", "B", "C"]) });
+    store().updateComponent(itemId(pick), { model: pick(["A", "B", "C"]) });
   },
   "change a marker": (pick) => {
-    store().updatePlanWallTag(idOf(pick(wallTags())), { width: pick(lengths) });
+    store().updatePlanWallTag(tagId(pick), { width: pick(lengths) });
   },
   "lead a marker to another wall": (pick) => {
-    store().assignPlanWallTagElevation(idOf(pick(wallTags())), idOf(pick(scene().wallElevations)));
+    store().assignPlanWallTagElevation(tagId(pick), wallId(pick));
   },
-  "delete a marker": (pick) => store().removePlanWallTag(idOf(pick(wallTags()))),
+  "delete a marker": (pick) => store().removePlanWallTag(tagId(pick)),
   "mark a wall": (pick) => {
-    const planDocumentId = idOf(pick(scene().planDocuments));
+    const planDocumentId = open("plan", pick).id;
     const place = { center: { x: 80, y: 30 }, bearingDeg: 0, width: 200 };
     store().placePlanWallTag({ ...place, planDocumentId, viewKind: "elevation" });
   },
   "change a scale": (pick) => {
-    store().setWallElevationDrawingScale(idOf(pick(scene().wallElevations)), pick([24, 48]) ?? 48);
+    store().setWallElevationDrawingScale(open("elevation", pick).id, pick([24, 48]) ?? 48);
   },
-  "add a device": () => void store().addSchematicDevice("legacy:network"),
+  "add a device": (pick) => {
+    open("schematic", pick);
+    store().addSchematicDevice("legacy:network");
+  },
   "name a device": (pick) => {
     const patch = { label: pick(["TV", "Mixer"]), refId: pick(["D-1", "D-2"]) };
-    store().updateSchematicDevice(idOf(pick(allSchematicDevices(scene()))), patch);
+    store().updateSchematicDevice(idOf(pick(open("schematic", pick).devices)), patch);
   },
   "draw a wire": (pick) => {
-    const devices = allSchematicDevices(scene());
-    store().linkSchematicDevices(idOf(pick(devices)), idOf(pick(devices)), true);
+    const own = pick(open("schematic", pick).devices);
+    store().linkSchematicDevices(idOf(own), idOf(pick(allSchematicDevices(scene()))), true);
   },
-  "delete a wire": (pick) => store().removeSchematicLink(idOf(pick(scene().schematic?.links))),
-  "delete a page": (pick) =>
-    store().removeSchematicDocument(idOf(pick(scene().schematicDocuments))),
-  "delete a wall": (pick) => store().removeWallElevation(idOf(pick(scene().wallElevations))),
+  "delete a wire": (pick) => {
+    store().removeSchematicLink(idOf(pick(open("schematic", pick).links)));
+  },
+  "add a connector": (pick) => {
+    store().addWallplateConnection(idOf(pick(scene().wallplates)), "hdmi");
+  },
+  "delete a page": (pick) => store().removeSchematicDocument(idOf(pick(lists.schematic()))),
+  "delete a wall": (pick) => store().removeWallElevation(wallId(pick)),
   "delete a version": (pick) => {
-    const wall = pick(scene().wallElevations);
-    store().removeElevationVersion(idOf(wall), idOf(pick(wall?.versions)));
-    const plan = pick(scene().planDocuments);
-    store().removePlanVersion(idOf(plan), idOf(pick(plan?.versions)));
+    const [wall, plan] = [open("elevation", pick), open("plan", pick)];
+    store().removeElevationVersion(wall.id, idOf(pick(wall.versions)));
+    store().removePlanVersion(plan.id, idOf(pick(plan.versions)));
   },
   "add versions": (pick) => {
-    store().addElevationVersion(idOf(pick(scene().wallElevations)));
-    store().addPlanVersion(idOf(pick(scene().planDocuments)));
+    store().addElevationVersion(open("elevation", pick).id);
+    store().addPlanVersion(open("plan", pick).id);
+    open("schematic", pick);
     store().addSchematicVersion();
+  },
+  "open other versions": (pick) => {
+    const [wall, plan] = [open("elevation", pick), open("plan", pick)];
+    store().setElevationVersion(wall.id, idOf(pick(wall.versions)));
+    store().setPlanVersion(plan.id, idOf(pick(plan.versions)));
+    store().setSchematicVersion(idOf(pick(open("schematic", pick).versions)));
   },
   "bring sheets up to date": () => store().acceptAllVersionUpdatesOnSheet(),
   "issue a sheet": (pick) => void store().addSheetPageVersion(idOf(pick(scene().sheet?.pages))),
@@ -141,25 +188,20 @@ beforeEach(() => {
     store().placePlanWallTag({ ...place, planDocumentId: idOf(first), viewKind: "elevation" });
     store().addComponentFromPart("generic-65");
   }
-  for (const tag of wallTags()) store().addSheetViewport("elevation", { planWallTagId: tag.id });
+  for (const tag of lists.plan().flatMap(({ wallTags }) => wallTags))
+    store().addSheetViewport("elevation", { planWallTagId: tag.id });
   store().addSchematicDocument();
   for (const productId of ["legacy:network", "legacy:display"]) {
     store().placeSchematicOnElevation(store().addSchematicDevice(productId) ?? "");
   }
-  for (const view of ["elevation", "section", "plan", "schematic"] as const) {
+  store().createWallplate(true);
+  for (const view of ["elevation", "section", "plan", "schematic", "plate"] as const) {
     store().addSheetViewport(view);
   }
   const table = store().addSheetTable({ x: 2, y: 5 });
   store().updateSheetTable(table, { type: "ipList" });
 
-  // The set goes out. What was shown stays on its version.
   store().addSheetPageVersion(idOf(scene().sheet?.pages[0]));
-  for (const { id } of scene().wallElevations ?? []) store().addElevationVersion(id);
-  for (const { id } of scene().planDocuments ?? []) store().addPlanVersion(id);
-  for (const { id } of scene().schematicDocuments ?? []) {
-    store().setActiveSchematicId(id);
-    store().addSchematicVersion();
-  }
 });
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])("what went out stays as it was (%i)", (seed) => {
@@ -171,14 +213,40 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])("what went out stays as it was (%i)", (seed)
     done.push(task);
     work[task]?.(pick);
     const now = issuedPrints();
-    const changed = [...now].filter(([key, print]) => {
-      return print && before.get(key) && before.get(key) !== print;
+    const changed = [...now].flatMap(([key, print]) => {
+      const former = before.get(key);
+      return former && print && former !== print ? key : [];
     });
-    if (task !== "undo")
-      expect(
-        changed.map(([key]) => key),
-        done.join(", "),
-      ).toEqual([]);
+    expect(changed, done.join(", ")).toEqual([]);
     before = now;
   }
+});
+
+test("what went out is kept once, by the first edit, and by none where the user has done it", () => {
+  const issue = () => store().addSheetPageVersion(idOf(scene().sheet?.pages[0]));
+  const [plan, wall] = [idOf(lists.plan()[0]), idOf(lists.elevation()[0])];
+  const shownPlans = () =>
+    scene().sheet?.pages[0]?.versions.map(({ viewports }) => {
+      const pin = viewports.find(({ view }) => view === "plan")?.pinnedVersionId;
+      return lists.plan()[0]?.versions.find(({ id }) => id === pin)?.label;
+    });
+  const labels = (drawing: { versions: { label?: string }[] } | undefined) =>
+    drawing?.versions.map(({ label }) => label);
+  const hang = () => store().addComponentFromPart("generic-65");
+
+  store().renamePlanVersion(plan, idOf(lists.plan()[0]?.versions[0]), "Tender");
+  issue();
+  expect(shownPlans()).toEqual(["Tender", "Tender", "Tender"]);
+  store().openDrawing("plan", plan);
+  hang();
+  hang();
+  expect(shownPlans()).toEqual(["Tender", "Tender", "Version 2"]);
+  store().undo();
+  store().undo();
+  expect(labels(lists.plan()[0])).toEqual(["Tender"]);
+
+  store().openDrawing("elevation", wall);
+  store().addElevationVersion(wall);
+  hang();
+  expect(labels(lists.elevation()[0])).toEqual(["Version 1", "Version 2"]);
 });

@@ -8,50 +8,70 @@ import type { Scene, SceneComponent, Size, Vec3, WallTag } from "../../src/found
 import { parseProjectFile, serializeProject } from "../../src/project/model/projectFile";
 import { editorStore } from "../../src/store/editorStore";
 import { installStoreWiring } from "../../src/store/storeWiring";
+import { isSameTree } from "../foundations/model/editing/recordCopies";
+import {
+  emptyLibraryState,
+  setLibraryState,
+  userPartItems,
+} from "../library/services/libraryState";
 
 installStoreWiring();
 const store = editorStore.getState;
 
 // ── What the drawings say ────────────────────────────────────────────────────
 
-const facts = ["x", "y", "z", "turn", "w", "h", "d", "name"] as const;
+const facts = ["x", "y", "z", "turn", "w", "h", "d", "name", "drawing"] as const;
 /** A thing as one drawing has it. Its make tells which it is: no edit changes that. */
 type Item = Vec3 &
-  Size & { thing: string; id: string; turn: number; name: string; carrier?: string };
+  Size & {
+    thing: string;
+    kind: string;
+    id: string;
+    turn: number;
+    /** Whether its wall shows its side */
+    sideways: boolean;
+    name: string;
+    /** Its part, and what the user has drawn of it */
+    drawing: string;
+    carrier?: string;
+  };
 /** Only plans have markers. */
 type Drawing = { on: string; id: string; items: Item[]; tags?: readonly WallTag[] };
 
+/** The last version of each drawing is in work, whichever is open. */
 function drawings(): Drawing[] {
-  const {
-    planDocuments = [],
-    wallElevations = [],
-    activeWallElevationId,
-    components,
-  } = store().scene;
-  const listOf = (wall: (typeof wallElevations)[number]) =>
-    wall.id === activeWallElevationId ? components : wall.components;
+  const { planDocuments = [], wallElevations = [] } = store().scene;
+  const itemsOf = ({ versions }: { versions: { components: SceneComponent[] }[] }) =>
+    versions.at(-1)?.components.map(read) ?? [];
   return [
     ...planDocuments.map((plan) => ({
-      ...plan,
       on: plan.name,
-      items: plan.components.map(read),
-      tags: plan.wallTags,
+      id: plan.id,
+      items: itemsOf(plan),
+      tags: plan.versions.at(-1)?.wallTags,
     })),
     ...wallElevations.map((wall) => ({
       on: `wall ${wall.tag}`,
       id: wall.id,
-      items: listOf(wall).map(read),
+      items: itemsOf(wall),
     })),
   ];
 }
 
 function read(item: SceneComponent, _index: number, list: readonly SceneComponent[]): Item {
-  const { id, make: thing = "?", model, label, rotationDeg: turn = 0, placement, size } = item;
+  const { id, kind, make: thing = "?", model, label, rotationDeg: turn = 0 } = item;
+  const { placement, size } = item;
   const carrier =
     placement.type === "relative"
       ? list.find((other) => other.id === placement.ref)?.make
       : undefined;
-  return { thing, id, turn, ...size, name: `${model} / ${label}`, carrier, ...middle(item, list) };
+  const name = `${model} / ${label}`;
+  const { sideways = false, moduleId, moduleView, modulePieces } = item;
+  const drawing = modulePieces
+    ? `${moduleId} ${hash("sha1", JSON.stringify([moduleView, modulePieces]))}`
+    : "";
+  const looks = { turn, sideways, name, drawing };
+  return { thing, kind, id, ...size, ...looks, carrier, ...middle(item, list) };
 }
 
 /** Here, things hang on others by their middles only. */
@@ -75,9 +95,13 @@ function asSeen(
   return { x: y * Math.cos(out) - x * Math.sin(out), y: x * Math.cos(out) + y * Math.sin(out) };
 }
 
-function isBefore(tag: WallTag, item: Item): boolean {
+/** `slack`: what stands just at the edge may count either way. */
+function isBefore(tag: WallTag, item: Item, slack = -0.01): boolean {
   const { x, y } = asSeen(tag, item);
-  return Math.abs(x) < tag.width / 2 - 0.01 && y > -5.99 && y < (tag.depth ?? 12) + 5.99;
+  return (
+    Math.abs(x) < tag.width / 2 + slack &&
+    Math.abs(y - (tag.depth ?? 12) / 2) < (tag.depth ?? 12) / 2 + 6 + slack
+  );
 }
 
 function isSame(fact: string, a: unknown, b: unknown): boolean {
@@ -104,20 +128,24 @@ function disagreement(isBrought: (tag: WallTag, item: Item) => boolean): string 
     for (const tag of tags) {
       const wall = all.find(({ id }) => id === tag.wallElevationId) as Drawing;
       for (const item of wall.items) {
+        // Plans show racks closed.
+        if (item.kind === "rackItem") continue;
         const [there, second] = items.filter(({ thing }) => thing === item.thing);
         if (!there)
           return `missing on plan: ${item.thing} hangs on ${wall.on}, but is not on ${on}`;
         if (second) return `double on plan: ${item.thing} is on ${on} twice`;
         if (byHand.has(`${on} ${item.thing}`) && (there.carrier || !isBefore(tag, there))) continue;
         // Walls are seen from the front: how a thing is turned shows on plans only.
-        const seen = { ...there, ...asSeen(tag, there), turn: item.turn };
+        // Nor do plans show whether somebody stands on something.
+        const z = item.kind === "person" ? item.z : there.z;
+        const seen = { ...there, ...asSeen(tag, there), z, turn: item.turn };
         const fact = facts.find((key) => !isSame(key, item[key], seen[key]));
         const said = fact && `${show(item[fact])} on ${wall.on}, ${show(seen[fact])} by ${on}`;
         if (said) return `${fact} differs: ${item.thing} has ${said}`;
       }
       const missing = items.find((item) => {
         // In a corner, what hangs on one wall is none of the other, nor is what a thing carries.
-        const isInCorner = tags.some((other) => isBefore(other, item) && holds(other, item));
+        const isInCorner = tags.some((other) => isBefore(other, item, 0.01) && holds(other, item));
         const isOther = item.id.startsWith("plan-from-") && (!isBrought(tag, item) || isInCorner);
         const isLoose = !item.carrier && !byHand.has(`${on} ${item.thing}`);
         return isBefore(tag, item) && !holds(tag, item) && !isOther && isLoose;
@@ -155,6 +183,51 @@ function sideEffect(
   return undefined;
 }
 
+/** Turned by a quarter against its wall, a thing shows its side there; two plans may say different things. */
+function wrongSide(): string | undefined {
+  const all = drawings();
+  const ties = all.flatMap(({ on, items, tags = [] }) => {
+    const tied = items.filter(({ thing }) => !byHand.has(`${on} ${thing}`));
+    return tags.map((tag) => ({ items: tied, tag }));
+  });
+  for (const wall of all.filter(isWall))
+    for (const { thing, sideways } of wall.items) {
+      const seen = ties
+        .filter(({ tag }) => tag.wallElevationId === wall.id)
+        .flatMap(({ items, tag }) =>
+          items.filter((item) => item.thing === thing).map(({ turn }) => isAcross(tag, turn)),
+        );
+      if (seen.length > 0 && !seen.includes(sideways))
+        return `wrong side: ${thing} on ${wall.on} shows its ${sideways ? "side" : "front"}`;
+    }
+  return undefined;
+}
+
+function isAcross({ bearingDeg, viewRotationDeg = 0 }: WallTag, turn: number): boolean {
+  return Math.abs(Math.cos(radians(turn - bearingDeg - viewRotationDeg))) < 1e-3;
+}
+
+/** What went out stays as it is, unless somebody edits it while it is in front. */
+function issuedDrawings() {
+  const { planDocuments = [], wallElevations = [], view, ...active } = store().scene;
+  const front = view.active === "plan" ? active.activePlanDocumentId : active.activeWallElevationId;
+  return [...planDocuments, ...wallElevations].flatMap(({ id, versions, currentVersionId }) =>
+    versions.slice(0, -1).map((version) => ({
+      place: `${id} ${version.id}`,
+      isInFront: id === front && version.id === currentVersionId,
+      content: [version.components, version.connections, "wallTags" in version && version.wallTags],
+    })),
+  );
+}
+
+function changedIssue(before: ReturnType<typeof issuedDrawings>): string | undefined {
+  const changed = issuedDrawings().find(({ place, isInFront, content }) => {
+    const was = before.find((issued) => issued.place === place);
+    return was && !isInFront && !isSameTree(was.content, content);
+  });
+  return changed && `issued drawing changed: ${changed.place}`;
+}
+
 // ── What a user does ─────────────────────────────────────────────────────────
 
 /** Of a list, a step takes the entry whose name comes first by hash: the same one when other steps are left out. */
@@ -185,12 +258,16 @@ function open({ id, tags }: Drawing): "plan" | "elevation" {
   return tags ? "plan" : "elevation";
 }
 
+/** Equipment in racks goes with them, and is moved from slot to slot by rules of its own. */
+const isFree = ({ kind }: Item) => kind !== "rackItem";
+const isDrawn = ({ drawing }: Item) => drawing !== "";
+
 type ThingEdit = (item: Item, step: number, drawing: Drawing) => string | undefined;
 function onThing(name: string, may: string, is: typeof isPlan, edit: ThingEdit): void {
   add(name, may, (step) => {
-    const drawing = anyDrawing(step, (entry) => is(entry) && entry.items.length > 0);
+    const drawing = anyDrawing(step, (entry) => is(entry) && entry.items.some(isFree));
     if (!drawing) return undefined;
-    const item = pick(step, drawing.items, ({ thing }) => thing);
+    const item = pick(step, drawing.items.filter(isFree), ({ thing }) => thing);
     open(drawing);
     store().select(item.id);
     const text = edit(item, step, drawing);
@@ -234,12 +311,56 @@ function anySpot(plan: Drawing, step: number) {
 
 add("add a thing", "there", (step) => {
   const drawing = anyDrawing(step, isAny);
-  const part = pick(step, ["generic-65", "qsys-tsc-70-g3", "box-2gang", "ma-bgr-series"]);
+  const builtIn = [
+    ...["generic-65", "qsys-tsc-70-g3", "box-2gang", "ma-bgr-series"],
+    ...["person-male", "chief-xtm1u"],
+  ].map((id) => ({ id, name: id }));
+  const { id: part } = pick(step, [...builtIn, ...userPartItems()], ({ name }) => name);
   const { x: u, y: v } = drawing.tags
     ? anySpot(drawing, step)
     : { x: pick(step, [-70, 9, 60]), y: pick(step, [20, 48]) };
   nameNew(store().addComponentFromPartAt(part, { view: open(drawing), u, v }), step);
   return [`${drawing.on}: add ${part} at ${show(u)}, ${show(v)} (${newName(step)})`, newName(step)];
+});
+function drawBox(step: number, { x, z }: Pick<Vec3, "x" | "z">): string {
+  const box = { x: x + pick(step, [-9, 0, 14]), y: z + pick(step, [-6, 3]), w: 20, h: 12 };
+  return store().addWorkspaceAnnotation({ type: "rect", view: "elevation", ...box }) ?? "";
+}
+add("draw a component", "there", (step) => {
+  const wall = anyDrawing(step, isWall);
+  open(wall);
+  const place = { x: pick(step, [-60, 5, 50]), z: pick(step, [15, 50]) };
+  store().selectMany([drawBox(step, place), drawBox(step + 1, place)]);
+  const folder = { category: ["Stage"], depth: 8 };
+  store().createDrawingModule({ name: `Drawn ${step}`, make: newName(step), ...folder });
+  return [`${wall.on}: draw a component (${newName(step)})`, newName(step)];
+});
+// All that had the same drawing get the new one.
+add("edit a drawing", "x y z w h d drawing", (step) => {
+  const wall = anyDrawing(step, (entry) => isWall(entry) && entry.items.some(isDrawn));
+  if (!wall) return undefined;
+  const item = pick(step, wall.items.filter(isDrawn), ({ thing }) => thing);
+  const all = drawings().flatMap(({ items }) => items);
+  const things = all.filter((other) => other.drawing === item.drawing).map(({ thing }) => thing);
+  open(wall);
+  if (!store().enterModuleEdit(item.id)) return undefined;
+  drawBox(step, item);
+  const mode = pick(step, ["update", "create"] as const);
+  store().finishModuleEdit(mode);
+  return [`${wall.on}: edit the drawing of ${item.thing} (${mode})`, item.thing, ...things];
+});
+// Others make way.
+add("put equipment into a rack", "there x y z", (step) => {
+  const isRack = ({ kind, carrier }: Item) => kind === "rack" && !carrier;
+  const wall = anyDrawing(step, (drawing) => isWall(drawing) && drawing.items.some(isRack));
+  const racks = wall?.items.filter(isRack) ?? [];
+  const rack = pick(step, racks, ({ thing }) => thing);
+  if (!rack) return undefined;
+  const place = { view: open(wall), u: rack.x, v: rack.z };
+  nameNew(store().addComponentFromPartAt("lea-connect-702", place), step);
+  // One rack may stand before another.
+  const things = racks.map(({ thing }) => thing);
+  return [`${wall.on}: put an amplifier into ${rack.thing}`, newName(step), ...things];
 });
 add("mark a wall", "there x y z turn name w h d", (step) => {
   const [plan, wall] = [anyDrawing(step, isPlan), pick(step, [0, 1, 2, 3])];
@@ -252,7 +373,8 @@ add("mark a wall", "there x y z turn name w h d", (step) => {
   return [`${plan.on}: mark the wall at ${show(center.x)}, ${show(center.y)}`];
 });
 const dragOn =
-  (view: "plan" | "elevation", us: number[], vs: number[]) => (item: Item, step: number) => {
+  (view: "plan" | "elevation" | "section", us: number[], vs: number[]) =>
+  (item: Item, step: number) => {
     const [du, dv] = [pick(step, us), pick(step, vs)];
     gesture(() => store().dragBy(item.id, { view, du, dv }));
     return `by ${du}, ${dv}`;
@@ -266,13 +388,33 @@ const typed = (axes: readonly ("x" | "y" | "z")[]) => (item: Item, step: number)
   if (!item.carrier) store().updatePlacement(item.id, { type: "absolute", pos });
   return item.carrier ? undefined : `7 in further (${axis})`;
 };
+onThing("drag in the section", "x y z there", isWall, (item, step) => {
+  store().setActiveView("section");
+  return dragOn("section", [-2, 3, 30], [-9, 0, 6])(item, step);
+});
+add("drag several", "x y z turn there", (step) => {
+  const drawing = anyDrawing(step, ({ items }) => items.filter(isFree).length > 1);
+  if (!drawing) return undefined;
+  const items = drawing.items
+    .filter(isFree)
+    .filter(({ thing }) => pick(step, [thing, "-"]) === thing);
+  const view = open(drawing);
+  const [du, dv] = [pick(step, [-30, 7, 60]), pick(step, [-40, 0, 9])];
+  const ids = items.map(({ id }) => id);
+  store().selectMany(ids);
+  gesture(() => {
+    for (const part of [0.4, 0.6]) store().dragByMany(ids, { view, du: du * part, dv: dv * part });
+  });
+  const things = items.map(({ thing }) => thing);
+  return [`${drawing.on}: drag ${things.join(", ")} by ${du}, ${dv}`, ...things];
+});
 onThing("type a place for", "x y z turn there", isPlan, typed(["x", "y"]));
 onThing("type a height for", "z", isAny, typed(["z"]));
 onThing("turn", "turn", isPlan, ({ id, turn }) => {
   store().setComponentRotation(id, turn + 30);
   return "by 30";
 });
-onThing("resize", "w h d x y", isAny, ({ id, w, h, d }, step) => {
+onThing("resize", "w h d x y z", isAny, ({ id, w, h, d }, step) => {
   const side = pick(step, h > 40 ? (["d"] as const) : (["w", "h", "d"] as const));
   store().updateComponent(id, { size: { w, h, d, [side]: { w, h, d }[side] + 2 } });
   return `by 2 in (${side})`;
@@ -281,7 +423,7 @@ onThing("rename", "name", isAny, ({ id }, step) => {
   store().updateComponent(id, { model: `N${step}` });
   return "(model)";
 });
-onThing("attach", "x y z", isAny, ({ id, thing }, step, { items }) => {
+onThing("attach", "x y z there", isAny, ({ id, thing }, step, { items }) => {
   const carriers = items.filter((item) => item.thing !== thing && !item.carrier);
   const carrier = pick(step, carriers, (item) => item.thing);
   if (!carrier || drawings().some((entry) => entry.items.some((item) => item.carrier === thing)))
@@ -290,11 +432,12 @@ onThing("attach", "x y z", isAny, ({ id, thing }, step, { items }) => {
   store().updatePlacement(id, { type: "relative", ref: carrier.id, ...held });
   return `to ${carrier.thing}`;
 });
-onThing("take off", "x y turn there", isAny, ({ id, carrier, x, y, z }) => {
+// People come down to the floor again.
+onThing("take off", "x y z turn there", isAny, ({ id, carrier, x, y, z }) => {
   if (carrier) store().updatePlacement(id, { type: "absolute", pos: { x, y, z } });
   return carrier && `of ${carrier}`;
 });
-onThing("place on a wall", "there x y z turn", isPlan, ({ id, thing }, step) => {
+onThing("place on a wall", "there x y z turn name w h d drawing", isPlan, ({ id, thing }, step) => {
   // It knows one plan only.
   if ([...byHand].some((place) => place.endsWith(` ${thing}`))) return undefined;
   const wall = anyDrawing(step, isWall);
@@ -305,7 +448,7 @@ onThing("place on a wall", "there x y z turn", isPlan, ({ id, thing }, step) => 
       byHand.add(`${on} ${thing}`);
   return `(${wall.on})`;
 });
-onThing("place on a plan", "there x y z turn", isWall, ({ id, thing }, step) => {
+onThing("place on a plan", "there x y z turn name w h d drawing", isWall, ({ id, thing }, step) => {
   const plan = anyDrawing(step, isPlan);
   const { x, y } = anySpot(plan, step);
   if (!plan.items.some((item) => item.thing === thing)) byHand.add(`${plan.on} ${thing}`);
@@ -321,13 +464,13 @@ onThing("copy", "there", isAny, (_item, step) => {
   nameNew(store().selectedIds[0], step);
   return `and paste it on ${target.on} (${newName(step)})`;
 });
-onThing("delete", "there x y turn", isAny, ({ id }) => {
+onThing("delete", "there x y z turn", isAny, ({ id }) => {
   store().removeComponent(id);
   return "everywhere";
 });
 
 // What a marker finds again on its wall is what the plan has by now.
-const moved = "there x y z turn name w h d";
+const moved = "there x y z turn name w h d drawing";
 onMarker("drag it", moved, ({ id, center: { x, y } }, step) => {
   const center = { x: x + pick(step, [-30, 0, 8]), y: y + pick(step, [-12, 5, 40]) };
   gesture(() => store().updatePlanWallTag(id, { center }));
@@ -350,7 +493,7 @@ onMarker("link it to another wall", moved, ({ id, planDocumentId }, step) => {
 onMarker("tick Move items", "", ({ id }) =>
   store().updatePlanWallTag(id, { moveItemsWithTag: true }),
 );
-onMarker("delete it, keep its drawing", "there x y turn", ({ id }) =>
+onMarker("delete it, keep its drawing", "there x y z turn", ({ id }) =>
   store().removePlanWallTag(id),
 );
 onMarker("open its elevation", "", ({ id }) => store().openPlanWallTag(id));
@@ -359,19 +502,37 @@ onMarker("go to it from its elevation", "", ({ wallElevationId }) =>
 );
 onMarker("press Update", "", ({ id }) => void store().syncPlanWallTagContents(id));
 
-add("look at an older version", "", (step) => {
-  const { on, id, tags } = anyDrawing(step, isAny);
+const versioned = (wanted: string) => {
   const { planDocuments = [], wallElevations = [] } = store().scene;
-  const versions =
-    [...planDocuments, ...wallElevations].find((drawing) => drawing.id === id)?.versions ?? [];
-  const turnTo = tags ? store().setPlanVersion : store().setElevationVersion;
-  for (const version of versions.slice(-2)) turnTo(id, version.id);
-  return [`${on}: look at the version before, and go back`];
+  return [...planDocuments, ...wallElevations].find(({ id }) => id === wanted);
+};
+const isLastOpen = ({ id }: Drawing) => {
+  const drawing = versioned(id);
+  return drawing?.versions.at(-1)?.id === drawing?.currentVersionId;
+};
+function turnTo({ id, tags }: Drawing, versionId = ""): void {
+  (tags ? store().setPlanVersion : store().setElevationVersion)(id, versionId);
+}
+add("look at a version", "", (step) => {
+  const drawing = anyDrawing(step, isAny);
+  const versions = versioned(drawing.id)?.versions.map(({ id }) => id) ?? [];
+  const version = pick(step, [...versions.keys()]);
+  turnTo(drawing, versions[version]);
+  return [`${drawing.on}: open version ${version + 1} of ${versions.length}`];
 });
-add("add a version", "", (step) => {
-  const { on, id, tags } = anyDrawing(step, isAny);
+const addVersion = ({ id, tags }: Drawing) =>
   (tags ? store().addPlanVersion : store().addElevationVersion)(id);
-  return [`${on}: add a version`];
+add("add a version", "", (step) => {
+  const drawing = anyDrawing(step, isLastOpen);
+  if (!drawing) return undefined;
+  addVersion(drawing);
+  return [`${drawing.on}: add a version`];
+});
+add("go on from an older version", "there x y z turn w h d name drawing", (step) => {
+  const drawing = anyDrawing(step, (entry) => !isLastOpen(entry));
+  if (!drawing) return undefined;
+  addVersion(drawing);
+  return [`${drawing.on}: go on from an older version`];
 });
 const saveAndOpen = () =>
   store().loadScene(parseProjectFile(serializeProject(store().scene)).scene);
@@ -385,7 +546,13 @@ add("save and open", "", () => {
 type Step = { step: number; edit?: string };
 type Fault = { kind: string; text: string; steps: Step[] };
 
+function planInFront() {
+  const { view, activePlanDocumentId } = store().scene;
+  return view.active === "plan" ? activePlanDocumentId : null;
+}
+
 function run(steps: readonly Step[]): Fault | undefined {
+  setLibraryState(emptyLibraryState());
   store().newProject();
   store().setActiveView("plan");
   store().applyPlanDrawingScale(48);
@@ -397,17 +564,21 @@ function run(steps: readonly Step[]): Fault | undefined {
   for (const [i, { step, edit }] of steps.entries()) {
     const name = edit ?? pick(step, [...edits.keys()]);
     const { may, edit: make } = edits.get(name) as { may: string; edit: Edit };
-    const [before, past] = [drawings(), store().past];
+    const [before, issued, past] = [drawings(), issuedDrawings(), store().past];
     const [text, ...things] = make(step) ?? [];
     if (!text) continue;
     done.push(text);
     const knownTags = before.flatMap(({ tags = [] }) => tags.map(({ id }) => id));
-    const isMoved = ["drag", "type a place for"].includes(name);
+    const isMoved = ["drag", "drag several", "type a place for"].includes(name);
     const isBrought = ({ id, planDocumentId }: WallTag, { thing }: Item) =>
       !knownTags.includes(id) ||
-      (isMoved && things.includes(thing) && planDocumentId === store().scene.activePlanDocumentId);
+      (isMoved && things.includes(thing) && planDocumentId === planInFront());
     const fault =
-      sideEffect(before, may, things) ?? disagreement(isBrought) ?? undoFault(before, past);
+      sideEffect(before, may, things) ??
+      disagreement(isBrought) ??
+      wrongSide() ??
+      changedIssue(issued) ??
+      undoFault(before, past);
     const kind = `${fault?.split(":")[0]} after: ${name}`;
     if (fault)
       return { kind, text: [...done, `→ ${fault}`].join("\n  "), steps: steps.slice(0, i + 1) };

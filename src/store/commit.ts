@@ -17,6 +17,7 @@ import { storeActiveElevation } from "../physical/model/walls/wallElevations";
 import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
+import { withIssuedDrawings } from "../sheets/model/viewports/issuedDrawings";
 import { keepIssuedWalls } from "../sheets/model/viewports/issuedWalls";
 import {
   clearedSelections,
@@ -69,7 +70,8 @@ export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void
   if (hasSameFields(next, scene)) return;
 
   // Typing adds no rows to tables, and each key must be quick.
-  const edited = joinsLastStep ? next : withTableTopsKept(next, scene);
+  const drawn = joinsLastStep ? next : withTableTopsKept(next, scene);
+  const edited = withIssuedDrawings(drawn, scene);
   recordTypedEdit(field, assignSceneRevision(edited));
   showEdit(set, get, edited, joinsLastStep ? past : pushHistory(past, scene));
 }
@@ -97,7 +99,7 @@ export function commitNamingLostWires(set: SetState, get: GetState, edit: SceneE
 export function commitPreparedScene(set: SetState, get: GetState, next: Scene): void {
   settlePendingChange(set, get);
   const { scene, past } = get();
-  showEdit(set, get, next, pushHistory(past, scene));
+  showEdit(set, get, withIssuedDrawings(next, scene), pushHistory(past, scene));
 }
 
 function showEdit(set: SetState, get: GetState, scene: Scene, past: Scene[]): void {
@@ -179,7 +181,7 @@ export function settlePendingChange(set: SetState, get: GetState): void {
 
 function settleDraggedItems(set: SetState, get: GetState, before: Scene): void {
   const { scene } = get();
-  const settled = withDraggedItemsSettled(scene, before);
+  const settled = withIssuedDrawings(withDraggedItemsSettled(scene, before), before);
   if (settled === scene) return;
   set({ scene: settled });
   if (conduitCount(settled) < conduitCount(scene)) {

@@ -188,6 +188,35 @@ test("the wires of a plate's jack come back with it", () => {
   expect(links()).toEqual([wire]);
 });
 
+test("no cable takes the letter or number of a wire that waits for its jack", () => {
+  const plate = store().createWallplate(true);
+  const block = store().scene.schematic?.devices.at(-1)?.id ?? "";
+  const older = store().scene.wallplates?.[0]?.currentVersionId ?? "";
+  const newer = store().addWallplateVersion(plate) ?? "";
+  const connector = store().addWallplateConnection(plate, "hdmi");
+  const [source, ...displays] = ["switcher", "display", "display"].map(
+    (kind) => store().addSchematicDevice(`legacy:${kind}`) ?? "",
+  );
+  const [far = "", near = ""] = displays;
+  const waiting = store().linkSchematicPorts(
+    jack(block, `wp-${connector}`, "right"),
+    jack(far, "p1"),
+  );
+  store().setSchematicLinkRenderMode(waiting ?? "", "tag");
+
+  store().setWallplateVersion(plate, older);
+  const other = store().linkSchematicDevices(source ?? "", near) ?? "";
+  store().setSchematicLinkRenderMode(other, "tag");
+  expect(store().setSchematicLinkTag(other, "A")).toBe("Another flag already uses that label.");
+  store().renumberCables();
+  store().setWallplateVersion(plate, newer);
+  const named = pages()[1]?.links.map(({ tag, cableId }) => [tag, cableId]);
+  expect(named?.toSorted()).toEqual([
+    ["A", "V-002"],
+    ["B", "V-001"],
+  ]);
+});
+
 test("loudspeakers in parallel keep both wires when their page comes back from an older version", () => {
   const amplifier = store().addSchematicDevice("lea-connect-354") ?? "";
   openVersion(0, 0);

@@ -78,10 +78,10 @@ function drawSchematic() {
 function drawPlate(): Id {
   const plate = store().createWallplate(true, "Table plate");
   const inserts: [face: string, name: string, place: Point][] = [
-    ["hdmi", "Laptop", { x: 1.375, y: 1.5 }],
-    ["ethercon", "Network", { x: 3.187, y: 1.5 }],
-    ["xlr-3-female", "Mic", { x: 1.375, y: 3.05 }],
-    ["usb-c", "USB", { x: 3.187, y: 3.05 }],
+    ["hdmi", "Laptop", { x: 1.375, y: 1.55 }],
+    ["ethercon", "Network", { x: 3.187, y: 1.55 }],
+    ["xlr-3-female", "Mic", { x: 1.375, y: 3.1 }],
+    ["usb-c", "USB", { x: 3.187, y: 3.1 }],
   ];
   store().setWallplateType(plate, "2-gang");
   for (const [face, name, place] of inserts) {

@@ -1,4 +1,5 @@
 import "../../src/shell/main";
+import { defaultCamera } from "../../src/foundations/model/canvas/camera";
 import type { Box } from "../../src/foundations/model/geometry/boxes";
 import type {
   Id,
@@ -53,6 +54,9 @@ window.hand = {
     setShellState({ projectShown: true });
     store().newProject("Trial");
     store().setPaneView(0, view);
+    // At its own size, devices, which lie on whole pixels of their page, follow each pixel of the hand.
+    const page = store().scene.schematic?.id;
+    store().setViewCamera(`0:schematic:${page}`, defaultCamera);
     if (view === "plate") store().setWallplateType(store().createWallplate(false), "6-gang");
     if (view === "plan") {
       store().addPlanDocument();

@@ -1,6 +1,7 @@
-/** Imports a page and compares it with the picture that another reader makes of it. */
-import type { PdfVector } from "../../src/foundations/model/scene";
+/** Imports a plan and compares it with the picture that another reader makes of it. */
+import type { DxfUnderlay, PdfVector } from "../../src/foundations/model/scene";
 import { isTextPiece, readTextPiece } from "../../src/physical/model/pdf/pdfVector";
+import { readDxfFile } from "../../src/physical/services/dxfFiles";
 import { registerPdfFonts, requestAllPdfImages } from "../../src/physical/services/pdfAssets";
 import { PdfFile } from "../../src/physical/services/pdfFiles";
 import { importNotes } from "../../src/physical/views/background/backgroundImport";
@@ -16,6 +17,8 @@ export interface ComparedPlan {
 declare global {
   interface Window {
     comparePlan(pdf: string, picture: string): Promise<ComparedPlan>;
+    /** The picture shows 200 by 100 drawing units. */
+    compareDrawing(dxf: string, picture: string): Promise<Omit<ComparedPlan, "texts">>;
   }
 }
 
@@ -24,41 +27,70 @@ const CELL = 4;
 const PLACE = 32;
 
 window.comparePlan = async (pdf, picture) => {
-  const theirs = new Image();
-  theirs.src = `data:image/png;base64,${picture}`;
-  await theirs.decode();
-  const file = await PdfFile.open(
-    "Plan.pdf",
-    Uint8Array.from(atob(pdf), (letter) => letter.charCodeAt(0)),
-    new AbortController().signal,
-  );
+  const theirs = await decoded(picture);
+  const file = await PdfFile.open("Plan.pdf", bytesOf(pdf), new AbortController().signal);
   const page = await file.importPage(0);
   const vector = page.underlay?.kind === "pdfVector" && page.underlay.pdfVector;
   if (!vector) throw new Error(`The page became a ${page.kind}.`);
-  const { naturalWidth: width, naturalHeight: height } = theirs;
-  const ours = await drawn(vector, width, height);
+  const ours = emptyPage(theirs);
+  await drawPage(ours, vector);
   return {
     texts: vector.pieces.filter(isTextPiece).map((piece) => readTextPiece(piece).str),
     notes: importNotes([page], file),
-    difference: largestDifference(cellsOf(ours, width, height), cellsOf(theirs, width, height)),
+    difference: largestDifference(ours, theirs),
   };
 };
 
-async function drawn(vector: PdfVector, width: number, height: number) {
-  registerPdfFonts(vector);
-  requestAllPdfImages(vector);
-  await document.fonts.ready;
+window.compareDrawing = async (dxf, picture) => {
+  const theirs = await decoded(picture);
+  const file = new File([bytesOf(dxf)], "Plan.dxf");
+  const { underlay, note } = await readDxfFile(file, new AbortController().signal);
+  const ours = emptyPage(theirs);
+  drawLines(ours, underlay);
+  return { notes: note ? [note] : [], difference: largestDifference(ours, theirs) };
+};
+
+const bytesOf = (base64: string) => Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+
+async function decoded(picture: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.src = `data:image/png;base64,${picture}`;
+  await image.decode();
+  return image;
+}
+
+/** White, and as large as the picture */
+function emptyPage({ naturalWidth: width, naturalHeight: height }: HTMLImageElement) {
   const canvas = Object.assign(document.createElement("canvas"), { width, height });
   const context = canvas.getContext("2d") as CanvasRenderingContext2D;
   context.fillStyle = "#ffffff";
   context.fillRect(0, 0, width, height);
+  return context;
+}
+
+function drawLines(context: CanvasRenderingContext2D, { vectors, hiddenLayers }: DxfUnderlay) {
+  const { width, height } = context.canvas;
+  const scale = width / 200;
+  context.lineWidth = 1.5;
+  for (const { layer, points } of vectors) {
+    if (hiddenLayers?.includes(layer)) continue;
+    context.beginPath();
+    for (const { x, y } of points) context.lineTo(x * scale, height - y * scale);
+    context.stroke();
+  }
+}
+
+async function drawPage(context: CanvasRenderingContext2D, vector: PdfVector): Promise<void> {
+  registerPdfFonts(vector);
+  requestAllPdfImages(vector);
+  await document.fonts.ready;
+  const { width, height } = context.canvas;
   const scale = width / vector.width;
   drawPdfVector(context, vector, {
     matrix: [scale, 0, 0, -scale, 0, height],
     thinnestLine: 0.75,
     area: { x: 0, y: 0, w: width, h: height },
   });
-  return canvas;
 }
 
 /** Readers smooth letters in ways of their own: what counts is how dark each small cell is. */
@@ -71,7 +103,10 @@ function cellsOf(picture: CanvasImageSource, width: number, height: number): Ima
   return context.getImageData(0, 0, columns, rows);
 }
 
-function largestDifference(ours: ImageData, theirs: ImageData): number {
+function largestDifference(page: CanvasRenderingContext2D, picture: HTMLImageElement): number {
+  const { width, height } = page.canvas;
+  const ours = cellsOf(page.canvas, width, height);
+  const theirs = cellsOf(picture, width, height);
   const side = PLACE / CELL;
   const sums = new Map<string, number>();
   for (let i = 0; i < ours.data.length; i++) {

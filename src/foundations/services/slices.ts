@@ -2,22 +2,38 @@
 const SLICE_MS = 12;
 
 /**
- * Makes a long text piece by piece, and lets the window draw and answer in between. The pieces come
- * back in some larger parts.
+ * For work that would hold up the window: awaited after each small step, it lets the window draw and
+ * answer whenever a slice is over.
  */
-export async function textInSlices(pieces: Iterable<string>): Promise<string[]> {
-  const parts: string[] = [];
-  let part = "";
+export function slices(): () => Promise<void> {
   let end = performance.now() + SLICE_MS;
-  for (const piece of pieces) {
-    part += piece;
-    if (performance.now() < end) continue;
-    parts.push(part);
-    part = "";
+  return async () => {
+    if (performance.now() < end) return;
     await nextTask();
     end = performance.now() + SLICE_MS;
+  };
+}
+
+/** Of the text that leaves in one part */
+const PART_LETTERS = 500_000;
+
+/** Makes a long text of its pieces, in slices. It comes in some larger parts. */
+export async function textInSlices(pieces: Iterable<string>): Promise<string[]> {
+  const parts: string[] = [];
+  const sliceEnd = slices();
+  let part: string[] = [];
+  let letters = 0;
+  for (const piece of pieces) {
+    part.push(piece);
+    letters += piece.length;
+    if (letters >= PART_LETTERS) {
+      parts.push(part.join(""));
+      part = [];
+      letters = 0;
+    }
+    await sliceEnd();
   }
-  return [...parts, part];
+  return [...parts, part.join("")];
 }
 
 /** Not by a timer: those wait at least four milliseconds, and much longer in a hidden window. */

@@ -13,7 +13,7 @@ import type {
 } from "./libraryFile";
 import type { ElevationPart } from "./parts/elevationParts";
 import { productManufacturer, productModel } from "./productNames";
-import { plainPort } from "./products";
+import { plainPort, productHasFormats } from "./products";
 
 export function isProductItem(item: LibraryItem, kind: LibraryKind): item is LibraryProductItem {
   return kind === "schematic-products" && "ports" in item;
@@ -175,6 +175,11 @@ function rememberedFor<Item extends object>(keyOf: (item: Item) => string) {
 /** Whether a product can stand on elevations, sections and plans. */
 export function hasBodySize({ widthIn, depthIn, heightIn }: LibraryProductItem): boolean {
   return (widthIn ?? 0) > 0 && depthIn !== undefined && (heightIn ?? 0) > 0;
+}
+
+/** A body without a connector stands on elevations, sections and plans only. */
+export function isPartOnly(item: LibraryProductItem): boolean {
+  return hasBodySize(item) && !productHasFormats(item);
 }
 
 // ── Folders ──────────────────────────────────────────────────────────────────

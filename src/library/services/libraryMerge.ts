@@ -10,13 +10,13 @@ import {
 } from "../model/libraryFile";
 import {
   hasBodySize,
+  isPartOnly,
   isProductItem,
   isSameItem,
   itemIdentityKey,
   partNumberKey,
   productItemToPartItem,
 } from "../model/libraryItems";
-import { productHasFormats } from "../model/products";
 import {
   findDefaultUserLibrary,
   linkedUserItem,
@@ -246,11 +246,6 @@ class ItemIndex {
     if (!this.positionById.has(item.id)) this.positionById.set(item.id, position);
     if (key && !this.positionByIdentity.has(key)) this.positionByIdentity.set(key, position);
   }
-}
-
-/** A body without a connector stands on elevations, sections and plans only. */
-function isPartOnly(item: LibraryProductItem): boolean {
-  return hasBodySize(item) && !productHasFormats(item);
 }
 
 /** Whether a part of the user draws this product, or may: one of the same id comes with the file. */

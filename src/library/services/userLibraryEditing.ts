@@ -12,6 +12,7 @@ import {
 import {
   categoryAlias,
   hasBodySize,
+  isPartOnly,
   normalizeCategoryPath,
   productItemToPartItem,
 } from "../model/libraryItems";
@@ -104,6 +105,7 @@ function addItems(kind: LibraryKind, items: readonly LibraryItem[]): boolean {
 export function saveProductToUserLibrary(saved: LibraryProductItem): string | null {
   const stored = userSchematicProduct(saved.id);
   const item = { ...storedSizes(stored), ...saved };
+  if (isPartOnly(item)) return savePartOnly(item);
   const isRackGear = hasBodySize(item) && item.rackUnits !== undefined && item.rackMountable;
   const moduleId = stored?.moduleId ?? (isRackGear && !userElevationPart(item.id) && item.id);
   if (moduleId) item.moduleId = moduleId;
@@ -116,6 +118,15 @@ export function saveProductToUserLibrary(saved: LibraryProductItem): string | nu
     updateUserElevationPart(part.id, { depthIn: item.depthIn });
   }
   return null;
+}
+
+/** No schematic offers it any more. */
+function savePartOnly(item: LibraryProductItem): string | null {
+  const part = bodyOf(item, false);
+  const refusal = itemRefusal("elevation-parts", part);
+  if (refusal) return refusal;
+  deleteUserItem(item.id, "schematic-products");
+  return addUserElevationPart(part) ? null : "the library can’t be changed";
 }
 
 /** The part of a product, with the face that the user has drawn for it. */

@@ -39,7 +39,9 @@ import {
   type ViewMove,
 } from "../model/components/moveComponents";
 import { placePersonOnFloor } from "../model/components/personFigures";
+import { activePlanDocument } from "../model/plans/planDocuments";
 import { twinsOf } from "../model/walls/linkedTwins";
+import { updateWallTag } from "../model/walls/wallTagEdits";
 
 type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
 // biome-ignore lint/suspicious/noConfusingVoidType: most edits have nothing to tell
@@ -70,6 +72,7 @@ export interface ComponentActions {
   setComponentMounting(id: Id, mounting: Mounting): void;
   /** Only displays and touch panels can stand upright. */
   setPortrait(id: Id, upright: boolean): void;
+  /** On the plan that shows it */
   setComponentRotation(id: Id, degrees: number): void;
   setComponentRotationLive(id: Id, degrees: number): void;
   /** Shows a component again in all drawings. */
@@ -86,6 +89,7 @@ export interface ComponentActions {
 
   /** Live: one step of a drag */
   dragBy(id: Id, move: ViewMove): void;
+  /** Wall tags that are selected with the items of a plan go along. */
   dragByMany(ids: readonly Id[], move: ViewMove): void;
 }
 
@@ -153,7 +157,9 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     },
 
     setComponentRotation(id, degrees) {
-      get().editComponents([id], (component) => setPlanRotation(component, degrees));
+      get().editComponents([id], (component, scene) =>
+        writeComponentField(component, scene, { key: "planRotation", value: degrees }),
+      );
     },
 
     setComponentRotationLive(id, degrees) {
@@ -221,12 +227,20 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     },
 
     dragByMany(ids, move) {
-      const { scene } = get();
-      const { view } = move;
+      const { scene, selectedIds } = get();
+      const { view, du, dv } = move;
       const moved = withoutCarried(componentsForView(scene, view), ids);
       if (moved.length === 0) return;
-      const next = cloneSceneParts(scene, { components: withRackMembers(scene, moved) });
+      const plan = view === "plan" ? activePlanDocument(scene) : null;
+      const taken = plan?.wallTags.filter(({ id }) => selectedIds.includes(id)) ?? [];
+      const next = cloneSceneParts(scene, {
+        components: withRackMembers(scene, moved),
+        wallTags: taken.map(({ id }) => id),
+      });
       for (const id of moved) moveComponentBy(next, id, move);
+      for (const { id, center } of taken) {
+        updateWallTag(next, id, { center: { x: center.x + du, y: center.y + dv } });
+      }
       changeSceneLive(set, get, next);
     },
   };

@@ -52,7 +52,8 @@ test("a callout that is turned goes on pointing at the same place", () => {
     ...{ type: "callout", view: "elevation", x: 0, y: 0, w: 20, h: 10 },
     leaderEnd: { u: 40, v: 0 },
   });
-  for (const degrees of [45, 90]) store().setComponentRotationLive(id ?? "", degrees);
+  store().setComponentRotationLive(id ?? "", 45);
+  store().setComponentRotation(id ?? "", 90);
   expect(find(id)?.annotation?.leaderEnd).toEqual({
     u: expect.closeTo(0),
     v: expect.closeTo(-40),

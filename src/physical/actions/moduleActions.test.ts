@@ -7,6 +7,7 @@ import {
   userPartItems,
 } from "../../library/services/libraryState";
 import { editorStore } from "../../store/editorStore";
+import { resolvePlacements } from "../model/solver/placements";
 
 const store = editorStore.getState;
 const find = (id: Id) => store().scene.components.find((component) => component.id === id);
@@ -124,6 +125,103 @@ test("what is drawn or pasted while a module is open becomes a part of it", () =
   store().removeComponent(store().selectedIds[0] ?? "");
   store().finishModuleEdit("update");
   expect(find(id)).toMatchObject({ size: { w: 60 }, placement: { pos: { x: 30 } } });
+});
+
+test("an edit reaches all that had the same drawing, and leaves every other line where it is", () => {
+  const id = codec();
+  const part = module()?.partId ?? "";
+  const place = { view: "elevation", u: 200, v: 45 } as const;
+  const [copy, own] = [0, 100].map(
+    (du) => store().addComponentFromPartAt(part, { ...place, u: place.u + du }) ?? "",
+  );
+  if (!copy || !own) throw new Error("The part was not placed.");
+  store().updateComponent(copy, { size: { w: 40, h: 10, d: 30 } });
+  const redraw = (edited: Id, x: number, mode: "update" | "create") => {
+    store().select(edited);
+    store().enterModuleEdit(edited);
+    drawBox(x, 10);
+    store().finishModuleEdit(mode);
+  };
+  redraw(own, 330, "create");
+  const before = store().scene;
+  redraw(id, 50, "update");
+  expect(find(copy)).toMatchObject({
+    size: { w: 60, h: 10, d: 30 },
+    placement: { pos: { x: 210, z: 45 } },
+  });
+  expect(find(copy)?.modulePieces).toHaveLength(3);
+  expect(find(own)).toBe(before.components.find((component) => component.id === own));
+  store().undo();
+  expect(find(copy)?.modulePieces).toHaveLength(2);
+  expect(userElevationPart(part)).toMatchObject({ widthIn: 60, depthIn: 5, heightIn: 10 });
+});
+
+test("a module that hangs on something is edited where it hangs", () => {
+  const id = codec();
+  const shelf = store().addBlankComponent();
+  store().updatePlacement(shelf, { type: "absolute", pos: { x: 100, y: 5, z: 70 } });
+  store().updatePlacement(id, {
+    ...{ type: "relative", ref: shelf, refAnchor: "top", selfAnchor: "bottom" },
+    offset: { x: 0, y: 0, z: 0 },
+  });
+  store().enterModuleEdit(id);
+  const [left = "", right = ""] = store().editingModulePieceIds;
+  expect([left, right].map((piece) => find(piece)?.placement)).toMatchObject([
+    { pos: { x: 90, z: 82 } },
+    { pos: { x: 115, z: 82 } },
+  ]);
+  store().removeComponent(right);
+  store().finishModuleEdit("update");
+  const { boxes } = resolvePlacements(store().scene);
+  expect(boxes.get(id)?.center).toMatchObject({ x: 90, z: 82 });
+  expect(find(id)?.placement.type).toBe("relative");
+});
+
+test("dimensions stay markup, parts stay off the frozen wall, and its section can end the edit", () => {
+  const measure = () =>
+    store().addWorkspaceAnnotation({
+      ...{ type: "polyline", view: "elevation", x: 0, y: 20, w: 40, h: 8 },
+      props: { measure: { kind: "length" } },
+    }) ?? "";
+  const first = measure();
+  store().selectMany([drawBox(0, 20), first]);
+  store().createDrawingModule({ name: "Codec", category: ["Video"], depth: 5 });
+  const id = module()?.id ?? "";
+  expect(find(id)).toMatchObject({ size: { w: 20, h: 10 } });
+  store().enterModuleEdit(id);
+  const second = measure();
+  expect(store().addComponentFromPartAt("box-2gang", { view: "elevation" })).toBeNull();
+  expect(store().userMessage).toContain("frozen");
+  store().setActiveView("section");
+  expect(store().finishModuleEdit("update")).toBe(true);
+  expect(
+    store()
+      .scene.components.map((component) => component.id)
+      .sort(),
+  ).toEqual([id, first, second].sort());
+});
+
+test("a wall shows what was drawn, also when it came from a plan, and of old without its drawing", () => {
+  codec();
+  const part = module()?.partId ?? "";
+  store().setActiveView("plan");
+  const planDocumentId = store().scene.activePlanDocumentId ?? "";
+  const tag = { planDocumentId, viewKind: "elevation", center: { x: 0, y: 0 } } as const;
+  store().placePlanWallTag({ ...tag, bearingDeg: 0, width: 400, seedFromActive: true });
+  store().addComponentFromPartAt(part, { view: "plan", u: -100, v: 5 });
+  const copy = () => store().scene.components.at(-1);
+  const drawn = { modulePieces: copy()?.modulePieces, size: { w: 40, h: 10 } };
+  expect(drawn.modulePieces).toHaveLength(2);
+  expect(copy()).toMatchObject({ placement: { pos: { x: 100, z: 5 } }, showOnPlan: true });
+
+  const old = structuredClone(store().scene);
+  for (const { components } of [old, ...(old.wallElevations?.[0]?.versions ?? [])]) {
+    delete components.at(-1)?.modulePieces;
+  }
+  store().loadScene(old);
+  expect(copy()?.modulePieces).toBeUndefined();
+  store().syncPlanWallTagContents(store().scene.planDocuments?.[0]?.wallTags[0]?.id ?? "");
+  expect(copy()).toMatchObject(drawn);
 });
 
 test("a module needs markup, a name and a folder", () => {

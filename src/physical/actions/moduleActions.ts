@@ -1,6 +1,6 @@
 import { firstFreeName, makeId } from "../../foundations/model/editing/ids";
-import { annotationShownInView, isAnnotation } from "../../foundations/model/markup/annotation";
-import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
+import { annotationShownInView } from "../../foundations/model/markup/annotation";
+import type { Id, Scene, SceneComponent, Vec3 } from "../../foundations/model/scene";
 import { deviceRoles, normalizeRole } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { categoryPathText } from "../../library/model/productNames";
@@ -16,16 +16,25 @@ import { findComponent } from "../../store/model/activeDrawing";
 import { setComponentRoleWithModule } from "../../store/model/crossPlacement";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { componentLibraryPart } from "../../store/model/drawingPlaces";
+import { drawingsInWork } from "../../store/model/drawingsInWork";
+import { redrawComponent, redrawCopies } from "../model/agreement/redrawnModules";
+import { RoomRecords } from "../model/agreement/roomRecords";
 import {
   canEditModule,
   isAnnotationModule,
   isElevationOrSectionView,
+  isModulePart,
   type ModuleView,
   meanPlanPosition,
   moduleFromAnnotations,
   modulePieceComponent,
   modulePlacementForView,
+  pictureView,
+  sizeWithDrawing,
+  viewOfModule,
 } from "../model/components/drawingModules";
+import { origin } from "../model/solver/boxGeometry";
+import { resolvePlacements } from "../model/solver/placements";
 
 export interface NewDrawingModule {
   name: string;
@@ -70,12 +79,13 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       if (!view || !name || category.length === 0 || !(depth >= 0 && Number.isFinite(depth))) {
         return false;
       }
-      const markup = selectedIds.flatMap((id) => findComponent(scene, id) ?? []);
+      const selected = selectedIds.flatMap((id) => findComponent(scene, id) ?? []);
       const isMarkup = ({ annotation }: SceneComponent) =>
         annotation !== undefined && annotationShownInView(annotation, view);
-      if (markup.length < selectedIds.length || !markup.every(isMarkup)) return false;
+      if (selected.length < selectedIds.length || !selected.every(isMarkup)) return false;
+      const markup = selected.filter((component) => isModulePart(component, view));
       const drawn = moduleFromAnnotations(markup, view);
-      if (!drawn) return false;
+      if (!drawn) return refuse(noPieces);
 
       const { size, pos } = modulePlacementForView(view, drawn.bounds, {
         depth,
@@ -116,7 +126,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         showBottomDim: false,
       };
       commitScene(set, get, (next) => {
-        for (const { id } of markup) deleteComponentCascade(next, id);
+        for (const { id } of drawn.pieces) deleteComponentCascade(next, id);
         next.components.push(module);
       });
       get().select(module.id);
@@ -130,8 +140,9 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       const module = findComponent(scene, componentId);
       // The pieces of two modules could not be told apart.
       if (!view || !module || editingModuleId || !canEditModule(module, view)) return false;
+      const center = centerIn(scene, module);
       const pieces = (module.modulePieces ?? []).map((piece) =>
-        modulePieceComponent(piece, module, { view, id: makeId("ann") }),
+        modulePieceComponent(piece, center, { view, id: makeId("ann") }),
       );
       const pieceIds = pieces.map(({ id }) => id);
       commitScene(set, get, (next) => {
@@ -139,7 +150,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         if (!edited) return false;
         edited.moduleEditing = true;
         edited.moduleEditingPieceIds = pieceIds;
-        edited.moduleView ??= view;
+        edited.moduleView ??= pictureView(view, edited.sideways);
         next.components.push(...pieces);
       });
       get().selectMany(pieceIds);
@@ -148,26 +159,25 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
     },
 
     finishModuleEdit(mode) {
-      const { scene, editingModuleId, editingModulePieceIds } = get();
-      const view = moduleView();
-      const module = editingModuleId && findComponent(scene, editingModuleId);
-      if (!view || !module || (module.moduleView ?? view) !== view) return false;
-      const markup = editingModulePieceIds
-        .flatMap((id) => findComponent(scene, id) ?? [])
-        .filter(isAnnotation);
+      const { scene } = get();
+      // The wall may have its section in front by now, or a plan.
+      const module = scene.components.find((component) => component.moduleEditing);
+      const view = module && viewOfModule(module);
+      if (!view || !module.moduleView) return false;
+      const pieceIds = new Set(module.moduleEditingPieceIds);
+      const markup = scene.components.filter(
+        (component) => pieceIds.has(component.id) && isModulePart(component, view),
+      );
       const drawn = moduleFromAnnotations(markup, view);
-      if (!drawn) return refuse("The module needs at least one piece.");
+      if (!drawn) return refuse(noPieces);
       const existing = componentLibraryPart(scene, module);
       if (mode === "update" && !existing) {
         return refuse("There is no module to update. Create a new one.");
       }
 
-      const { placement } = module;
-      const { size, pos } = modulePlacementForView(view, drawn.bounds, {
-        depth: view === "elevation" ? module.size.d : module.size.w,
-        position: placement.type === "absolute" ? placement.pos : { x: 0, y: 0 },
-      });
-      const drawing = { moduleView: view, modulePieces: drawn.pieces };
+      const { x, y, z } = centerIn(scene, module);
+      const drawing = { moduleView: module.moduleView, modulePieces: drawn.pieces };
+      const size = sizeWithDrawing(module, drawn.bounds);
       const described = partOfModule({ ...module, size }, existing);
       // A component may be called otherwise than its item, and two items should not read alike.
       const names = new Set(userPartItems().map((item) => item.name));
@@ -182,14 +192,25 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       };
       if (!saveModulePart(part, mode)) return false;
 
+      const redrawing = {
+        ...drawing,
+        partId: part.id,
+        shift: {
+          u: drawn.middle.u - (view === "elevation" ? x : y),
+          v: drawn.middle.v - z,
+        },
+      };
       commitScene(set, get, (next) => {
-        for (const id of editingModulePieceIds) deleteComponentCascade(next, id);
-        const edited = findComponent(next, module.id);
+        const room = new RoomRecords(next);
+        const edited = room
+          .entriesOf(module.id)
+          .find(({ drawing: { id } }) => id === next.activeWallElevationId);
         if (!edited) return false;
-        delete edited.moduleEditing;
-        delete edited.moduleEditingPieceIds;
-        Object.assign(edited, { moduleId: part.id, partId: part.id, ...drawing, size });
-        if (edited.placement.type === "absolute") edited.placement = { type: "absolute", pos };
+        delete edited.item.moduleEditing;
+        delete edited.item.moduleEditingPieceIds;
+        redrawComponent(room, edited, redrawing);
+        if (mode === "update") redrawCopies(drawingsInWork(next), module, redrawing);
+        for (const { id } of drawn.pieces) deleteComponentCascade(next, id);
       });
       get().select(module.id);
       const verb = mode === "update" ? "Updated" : "Created";
@@ -217,6 +238,13 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
   };
 }
 
+const noPieces = "The module needs at least one piece.";
+
+/** Where a component is drawn; it may hang on another. */
+function centerIn({ components }: Scene, { id }: SceneComponent): Vec3 {
+  return resolvePlacements({ components }).boxes.get(id)?.center ?? origin;
+}
+
 function modulesAmong(scene: Scene, ids: readonly Id[]): SceneComponent[] {
   return ids.flatMap((id) => findComponent(scene, id) ?? []).filter(isAnnotationModule);
 }
@@ -239,9 +267,9 @@ function partOfModule(
     category: existing?.category ?? ["Custom"],
     ...(make && { make }),
     model: name,
-    widthIn: existing?.widthIn ?? module.size.w,
+    widthIn: module.size.w,
     depthIn: module.size.d,
-    heightIn: existing?.heightIn ?? module.size.h,
+    heightIn: module.size.h,
     ...(role && { role }),
   };
 }

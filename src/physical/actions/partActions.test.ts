@@ -152,6 +152,13 @@ test("equipment dropped on a rack of the plan is mounted in that rack", () => {
   expect(store().userMessage).toMatch(/^Placed ".+" in BGR-2527/);
 });
 
+test("a figure is drawn behind what hangs on the wall, and in grey", () => {
+  const display = store().addComponentFromPart("samsung-qb65c");
+  const person = store().addComponentFromPart("person-male");
+  expect(store().scene.components.map(({ id }) => id)).toEqual([person, display]);
+  expect(find(person)?.figureStroke).toBe("#9ca3af");
+});
+
 test("people stand before their wall and beside each other, also in a section", () => {
   const people = ["person-male", "person-female"].map((id) =>
     find(store().addComponentFromPart(id)),

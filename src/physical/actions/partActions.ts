@@ -1,4 +1,5 @@
 import { physicalViewOr } from "../../foundations/model/canvas/viewKinds";
+import { reorderItem } from "../../foundations/model/editing/itemGroups";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { type ElevationPart, elevationPartById } from "../../library/model/parts/elevationParts";
 import { commitScene, type SetState } from "../../store/commit";
@@ -21,6 +22,7 @@ import {
 
 /** New components are selected. Without a point they land in the middle of what the pane shows. */
 export interface PartActions {
+  /** An empty id while the drawing is frozen */
   addBlankComponent(): Id;
   addComponentFromPart(partId: Id): Id | null;
   /**
@@ -63,6 +65,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
 
   return {
     addBlankComponent() {
+      if (get().editingModuleId) return refuse(frozenText) ?? "";
       const component = blankComponent(get().scene, usualPlace());
       commitScene(set, get, (scene) => {
         standBesideOthers(component, activeComponents(scene));
@@ -85,6 +88,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     addComponentFromPartAt(partId, place) {
       const part = elevationPartById(partId);
       if (!part) return null;
+      if (get().editingModuleId) return refuse(frozenText);
       const { scene } = get();
       const isEquipment = part.kind === "generic";
       const isRacked = isEquipment && part.ruCount && rackUnderDrop(scene, place);
@@ -93,6 +97,8 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
       commitScene(set, get, (next) => {
         standBesideOthers(component, activeComponents(next));
         addActiveComponent(next, component);
+        // A figure only shows how large things are: it stands before none of them.
+        if (component.kind === "person") reorderItem(activeComponents(next), component.id, "back");
         linkToEqualDevice(next, component);
       });
       get().select(component.id);
@@ -100,6 +106,8 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     },
   };
 }
+
+const frozenText = "The drawing is frozen while a module is edited. Press Done first.";
 
 /** Equipment as it is mounted in a rack */
 function asRackItem(part: ElevationPart): ElevationPart {

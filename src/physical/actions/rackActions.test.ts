@@ -75,6 +75,21 @@ test("a taller rack stands where it stood, and its items keep their units", () =
   expect(store().past).toHaveLength(steps);
 });
 
+test("another height leaves the rack as deep as it was, and its items in their order", () => {
+  store().setRackConfig("rack", 41, 32);
+  const items = ["item-1", "item-3", "item-2"];
+  for (const [i, startRu] of [3, 37, 40].entries()) {
+    commitScene(editorStore.setState, store, ({ components }) => {
+      const mount = components.find(({ id }) => id === items[i])?.rackMount;
+      if (mount) mount.startRu = startRu;
+    });
+  }
+  store().setRackItemRuCount("item-3", 2);
+  store().setRackConfig("rack", 25);
+  expect(find("rack")?.size.d).toBe(32);
+  expect(items.map((id) => find(id)?.rackMount?.startRu)).toEqual([3, 23, 25]);
+});
+
 test("a rack resized on the plan is the same model on its wall, and still stands against it", () => {
   store().placePlanWallTag({
     planDocumentId: store().scene.planDocuments?.[0]?.id ?? "",
@@ -120,11 +135,11 @@ test("a drag with its drop is one undo step, also when it pushes others", () => 
   const start = { x: -9.5, y: 2.0625, w: 9.5, h: 1.75 };
   const steps = store().past.length;
   store().beginChange();
-  const item = { id: "item-1", start, originStartRu: 1 };
+  const item = { id: "item-1", start, mount: find("item-1")?.rackMount };
   for (const dv of [0.5, 1.2, 1.75]) {
     store().dragRackItemsFromStart([item], { du: 0, dv, snapDistance: 0.3 });
   }
-  store().snapRackItemMount("item-1", { originStartRu: 1 });
+  store().snapRackItemMounts([item]);
   store().endChange();
   expect(find("item-1")?.rackMount).toMatchObject({ startRu: 2, railSlot: 0 });
   expect(find("item-3")?.rackMount).toMatchObject({ startRu: 3 });

@@ -1,11 +1,16 @@
 import type { Id, Scene, SceneComponent } from "../../foundations/model/scene";
-import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
+import {
+  cancelPendingChange,
+  changeSceneLive,
+  commitScene,
+  type SetState,
+} from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
 import { fitLabelLines } from "../model/racks/rackItems";
 import {
-  dragRackItem,
-  dropRackItem,
+  dragRackItems,
+  dropRackItems,
   type RackItemMove,
   type RackItemStart,
 } from "../model/racks/rackPlacement";
@@ -19,8 +24,11 @@ export interface RackActions {
   /** Live, as all moves of a drag */
   dragRackItemFromStart(item: RackItemStart, move: RackItemMove): void;
   dragRackItemsFromStart(items: readonly RackItemStart[], move: RackItemMove): void;
-  /** Ends the drag of a rack item: whatever stands in its way makes room. */
-  snapRackItemMount(itemId: Id, options?: { originStartRu?: number }): void;
+  /**
+   * Ends the drag of rack items: whatever stands in their way makes room. Where it can't, the whole
+   * drag is taken back, and the user hears why.
+   */
+  snapRackItemMounts(items: readonly RackItemStart[]): void;
 }
 
 export function createRackActions(set: SetState, get: () => EditorStore): RackActions {
@@ -59,16 +67,18 @@ export function createRackActions(set: SetState, get: () => EditorStore): RackAc
       const items = started.filter(({ id }) => findRackItem(scene, id));
       if (items.length === 0) return;
       const next = cloneSceneParts(scene, { components: items.map(({ id }) => id) });
-      for (const item of items) dragRackItem(next, item, move);
+      dragRackItems(next, items, move);
       changeSceneLive(set, get, next);
     },
 
-    snapRackItemMount(itemId, options = {}) {
+    snapRackItemMounts(items) {
       const { scene } = get();
-      const next = cloneSceneParts(scene, { components: withRackMembers(scene, [itemId]) });
-      const startRu = findRackItem(next, itemId)?.rackMount?.startRu;
-      const originStartRu = options.originStartRu ?? startRu ?? 1;
-      if (dropRackItem(next, itemId, originStartRu)) changeSceneLive(set, get, next);
+      const ids = items.map(({ id }) => id);
+      const next = cloneSceneParts(scene, { components: withRackMembers(scene, ids) });
+      const userMessage = dropRackItems(next, items);
+      if (userMessage === null) return changeSceneLive(set, get, next);
+      cancelPendingChange(set, get);
+      set({ userMessage });
     },
   };
 }

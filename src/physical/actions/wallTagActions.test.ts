@@ -407,3 +407,21 @@ test("what a turned marker has left behind stays there when its bubble changes s
   store().updatePlanWallTag(tag, { bearingDeg: 0 });
   expect(places()).toEqual(before);
 });
+
+test("markers that are selected with the items go along when those move, and only then", () => {
+  const { display, tag } = taggedWall();
+  const copy = `plan-from-${display}`;
+  expect(store().selectAll()).toBe(true);
+  store().dragByMany([copy], { view: "plan", du: 100, dv: 20 });
+  store().endChange();
+  expect(plan()?.wallTags[0]?.center).toEqual({ x: 160, y: 20 });
+  expect([place(onPlan(copy)), place(onWall(display))]).toEqual([
+    [130, 21.25, 60],
+    [30, 1.25, 60],
+  ]);
+
+  store().alignModelSelection("plan", "left");
+  store().deleteSelection();
+  expect(plan()?.wallTags.map(({ id }) => id)).toEqual([tag]);
+  expect(onPlan(copy)).toBeUndefined();
+});

@@ -17,7 +17,7 @@ export async function readDxfFile(file: File, signal: AbortSignal): Promise<DxfP
     });
     if ("error" in answer) throw new Error(answer.error);
     const { underlay, note, lines } = answer;
-    return { underlay: { ...underlay, vectors: unpackLines(lines) }, note };
+    return { underlay: { ...underlay, vectors: await unpackLines(lines) }, note };
   } finally {
     thread.terminate();
   }

@@ -1,3 +1,4 @@
+import { decodeDxfFile } from "../../foundations/model/dxf/dxfEncoding";
 import { errorText } from "../../foundations/model/text/errorText";
 import { type DxfPlan, dxfToUnderlay } from "../model/plans/dxfUnderlay";
 import { type PackedLines, packLines } from "./packedLines";
@@ -10,7 +11,7 @@ const thread = globalThis as unknown as Worker;
 thread.onmessage = async ({ data: file }: MessageEvent<File>) => {
   const send = (answer: DxfAnswer) => thread.postMessage(answer);
   try {
-    const { underlay, note } = dxfToUnderlay(await file.text(), file.name);
+    const { underlay, note } = dxfToUnderlay(decodeDxfFile(await file.arrayBuffer()), file.name);
     send({ underlay: { ...underlay, vectors: [] }, note, lines: packLines(underlay.vectors) });
   } catch (error) {
     send({ error: errorText(error) });

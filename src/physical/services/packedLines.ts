@@ -1,4 +1,5 @@
 import type { DxfUnderlay } from "../../foundations/model/scene";
+import { slices } from "../../foundations/services/slices";
 
 type Lines = DxfUnderlay["vectors"];
 
@@ -28,13 +29,21 @@ export function packLines(lines: Lines): PackedLines {
   return { layers, layerOf, pointCounts, points };
 }
 
-export function unpackLines({ layers, layerOf, pointCounts, points }: PackedLines): Lines {
+/** In slices: a million records take a second, and the window goes on meanwhile. */
+export async function unpackLines(packed: PackedLines): Promise<Lines> {
+  const { layers, layerOf, pointCounts, points } = packed;
+  const lines: Lines = [];
+  const sliceEnd = slices();
   let at = 0;
-  return Array.from(pointCounts, (count, line) => ({
-    layer: layers[layerOf[line] ?? 0] ?? "0",
-    points: Array.from({ length: count }, () => ({
-      x: points[at++] ?? 0,
-      y: points[at++] ?? 0,
-    })),
-  }));
+  for (const count of pointCounts) {
+    lines.push({
+      layer: layers[layerOf[lines.length] ?? 0] ?? "0",
+      points: Array.from({ length: count }, () => ({
+        x: points[at++] ?? 0,
+        y: points[at++] ?? 0,
+      })),
+    });
+    if (lines.length % 1000 === 0) await sliceEnd();
+  }
+  return lines;
 }

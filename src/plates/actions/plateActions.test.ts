@@ -4,6 +4,7 @@ import type { SchematicDevice, SchematicDocument, Wallplate } from "../../founda
 import { plateBlockHeight, plateBlockWidth } from "../../schematic/model/geometry/plateBlock";
 import { commitScene } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
+import { paneShownPage } from "../../store/model/panePages";
 import { installStoreWiring } from "../../store/storeWiring";
 import { viewportPlate } from "../model/plateVersions";
 
@@ -43,6 +44,19 @@ test("a plate's jacks stand on the schematic by signal and name", () => {
   expect(jackNames()).toEqual(["Flex A", "XLR 3F", "XLR 3F 2", "Blank", "NL4"]);
   store().renameWallplateConnection(id, idOf("NL4"), "000000000000");
   expect(plateBlockWidth(jackNames())).toBe(105);
+});
+
+test("a plate made on the schematic has a free name, and is the one that the pane turns to", () => {
+  const ids = [1, 2, 3].map(() => store().createWallplate(false));
+  store().setActiveView("plate");
+  store().deleteWallplate(ids[0] ?? "");
+  store().setActiveView("schematic");
+  const id = store().createWallplate(true);
+  store().setActiveView("plate");
+  expect(paneShownPage(store().scene, 0, "plate")).toBe(id);
+  expect(store().scene.wallplates?.map(({ name }) => name)).toEqual(
+    [2, 3, 4].map((number) => `Wall plate ${number}`),
+  );
 });
 
 test("a plate's second place is renamed with it, whether its number is typed or not", () => {

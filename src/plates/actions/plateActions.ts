@@ -1,4 +1,4 @@
-import { makeId } from "../../foundations/model/editing/ids";
+import { makeId, nextDrawingName } from "../../foundations/model/editing/ids";
 import {
   growToGroups,
   reorderItems,
@@ -98,7 +98,8 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
       const deviceId = withDevice ? makeId("sch") : null;
       commitScene(set, get, (scene) => {
         scene.wallplates ??= [];
-        const plate = newWallplate(id, name?.trim() || `Wall plate ${scene.wallplates.length + 1}`);
+        const freeName = nextDrawingName("Wall plate", scene.wallplates);
+        const plate = newWallplate(id, name?.trim() || freeName);
         scene.wallplates.push(plate);
         showPage(scene, "plate", id);
         if (!deviceId) return;

@@ -86,8 +86,8 @@ function takenBoxes(plate: Wallplate): Box[] {
   return [...screwBoxes(plate), ...inserts];
 }
 
-function screwBoxes({ plateType }: Wallplate): Box[] {
-  return plateMountingHoles(plateType).map(({ x, y, d }) => {
+function screwBoxes(plate: Wallplate): Box[] {
+  return plateMountingHoles(plate).map(({ x, y, d }) => {
     return { x: x - d / 2, y: y - d / 2, w: d, h: d };
   });
 }

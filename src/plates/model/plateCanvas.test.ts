@@ -9,7 +9,7 @@ test.each([
 ] as const)("on %s, snapping %s and Shift %s, an insert lands at (%d, %d)", (...row) => {
   const [plateType, snaps, shift, x, y] = row;
   const from = { x: 1.375, y: 2.25 };
-  const move = { from, isInsert: true, dx: 1.9, dy: 0.1 };
+  const move = { from, face: "hdmi", dx: 1.9, dy: 0.1 };
   const travel = snappedPlateMove({ plateType }, move, { snaps, shift });
   expect([from.x + travel.dx, from.y + travel.dy]).toEqual([expect.closeTo(x), expect.closeTo(y)]);
 });

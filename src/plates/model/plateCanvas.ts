@@ -33,8 +33,8 @@ export function plateFitScale(
 interface PlateMove {
   /** The place of the item under the pointer when the drag began, in inches. */
   from: Point;
-  /** Inserts also snap to the middle of a gang. */
-  isInsert: boolean;
+  /** Of an insert: these also snap to the middle of a gang. */
+  face?: string | undefined;
   dx: number;
   dy: number;
 }
@@ -42,7 +42,7 @@ interface PlateMove {
 /** How far the items go while the pointer has travelled by dx and dy. */
 export function snappedPlateMove(
   plate: Pick<Wallplate, "plateType">,
-  { from, isInsert, dx, dy }: PlateMove,
+  { from, face, dx, dy }: PlateMove,
   { snaps, shift }: { snaps: boolean; shift: boolean },
 ): { dx: number; dy: number } {
   const straight = orthoDelta(dx, dy, shift);
@@ -50,8 +50,8 @@ export function snappedPlateMove(
     snaps && !shift ? Math.round((start + travel) / plateSnapStep) * plateSnapStep - start : travel;
   const travel = { dx: onGrid(from.x, straight.du), dy: onGrid(from.y, straight.dv) };
   const target = { x: from.x + travel.dx, y: from.y + travel.dy };
-  const column = isInsert ? snapToScrewColumn(plate, target) : undefined;
-  return column ? { ...travel, dx: column.x - from.x } : travel;
+  const place = (face && snapToScrewColumn(plate, { face, ...target })) || target;
+  return { dx: place.x - from.x, dy: place.y - from.y };
 }
 
 // ── Names beside inserts ─────────────────────────────────────────────────────

@@ -63,7 +63,7 @@ function placedInserts(
   const [lead] = keptOnPlate(plate, inserts.map(movedBy(by)));
   if (!lead) return [];
   const column = snapToScrewColumn(plate, lead) ?? lead;
-  const place = { x: by.x + column.x - lead.x, y: by.y };
+  const place = { x: by.x + column.x - lead.x, y: by.y + column.y - lead.y };
   const steps = Math.ceil(plateSize(plate.plateType).h / plateSnapStep);
   const travels = Array.from({ length: 2 * steps + 1 }, (_, i) => {
     const rows = i % 2 === 0 ? i / 2 : -(i + 1) / 2;

@@ -10,18 +10,28 @@ test.each([
 ])("%s reads %s and measures %d by %d inches with %d holes", (type, label, w, h, holes) => {
   expect(plateTypeLabel(type)).toBe(label);
   expect(plateSize(type)).toEqual({ w: expect.closeTo(w), h });
-  expect(plateMountingHoles(type)).toHaveLength(holes);
+  expect(plateMountingHoles({ plateType: type, connections: [] })).toHaveLength(holes);
+});
+
+test("a gang that an upright Decora opening fills has its screws further apart", () => {
+  const connections = [
+    { face: "decora", x: 1.375, y: 2.25 },
+    { face: "decora", x: 3.187, y: 2.25, rotation: 90 as const },
+    { face: "decora", x: 4.999, y: 2 },
+  ];
+  const holes = plateMountingHoles({ plateType: "3-gang", connections });
+  const spacings = [0, 2, 4].map((i) => (holes[i + 1]?.y ?? 0) - (holes[i]?.y ?? 0));
+  expect(spacings).toEqual([3.812, 3.281, 3.281].map((spacing) => expect.closeTo(spacing)));
 });
 
 test.each([
-  ["2-gang", 1.3, 1.375],
-  ["2-gang", 3.275, 3.187],
-  ["2-gang", 2, undefined],
-  ["6x6", 1.3, undefined],
-])("on a %s plate, x %d snaps to %s", (plateType, x, column) => {
-  const snapped = snapToScrewColumn({ plateType }, { x, y: 1 });
-  if (column === undefined) expect(snapped).toBeUndefined();
-  else expect(snapped).toEqual({ x: expect.closeTo(column), y: 1 });
+  ["2-gang", "hdmi", 1.3, { x: 1.375, y: 2.2 }],
+  ["2-gang", "decora", 3.275, { x: 3.187, y: 2.25 }],
+  ["2-gang", "hdmi", 2, null],
+  ["6x6", "hdmi", 1.3, null],
+])("on a %s plate, the %s at %d snaps to %j", (plateType, face, x, place) => {
+  const snapped = snapToScrewColumn({ plateType }, { face, x, y: 2.2 });
+  expect(snapped ?? null).toEqual(place && { x: expect.closeTo(place.x), y: place.y });
 });
 
 test.each([

@@ -1,5 +1,7 @@
 import type { Box } from "../../foundations/model/geometry/boxes";
+import type { Point, WallplateConnection } from "../../foundations/model/scene";
 import { rackOpeningInches, rackUnitInches } from "../../library/model/parts/rackCatalogue";
+import { isDecoraInsert } from "./plateFaces";
 
 /**
  * The outer shapes of wall plates. All lengths are inches from the plate's top left corner, y down.
@@ -30,7 +32,11 @@ export function plateInches({ x, y, w, h }: Box): Box {
 const GANG_HEIGHT = 4.5;
 const ONE_GANG_WIDTH = 2.75;
 const GANG_PITCH = 1.812;
+/** A plate hangs on the ears of its box, or on the device that fills its Decora opening. */
 const GANG_SCREW_SPACING = 3.281;
+const DECORA_SCREW_SPACING = 3.812;
+/** How far an opening may stand from the middle of its gang */
+const DECORA_PLAY = 1 / 16;
 const GANG_SCREW_DIAMETER = 0.156;
 const BOX_MARGIN = 1;
 const RACK_HOLE_INSET = 0.344;
@@ -114,6 +120,11 @@ export function rackPanelGuides(type: string): number[] {
   return isRackPlateType(type) ? [RACK_GUIDE_INSET, rackOpeningInches - RACK_GUIDE_INSET] : [];
 }
 
+interface PlateWithInserts {
+  plateType: string;
+  connections: readonly Pick<WallplateConnection, "face" | "rotation" | "x" | "y">[];
+}
+
 interface PlateHole {
   x: number;
   y: number;
@@ -122,15 +133,29 @@ interface PlateHole {
 }
 
 /** Column by column, from the left. */
-export function plateMountingHoles(type: string): PlateHole[] {
-  const shape = shapes.get(type);
+export function plateMountingHoles(plate: PlateWithInserts): PlateHole[] {
+  const { plateType } = plate;
+  const shape = shapes.get(plateType);
   if (shape?.family === "rack") {
     const columns = [RACK_HOLE_INSET, rackOpeningInches - RACK_HOLE_INSET];
     return columns.flatMap((x) => shape.holeRows.map((y) => ({ x, y, d: RACK_HOLE_DIAMETER })));
   }
-  const rows = [-1, 1].map((side) => (GANG_HEIGHT + side * GANG_SCREW_SPACING) / 2);
-  return plateScrewColumns(type).flatMap((x) =>
-    rows.map((y) => ({ x, y, d: GANG_SCREW_DIAMETER })),
+  return plateScrewColumns(plateType).flatMap((x) => {
+    const spacing = hasDecoraAt(plate, x) ? DECORA_SCREW_SPACING : GANG_SCREW_SPACING;
+    return [-1, 1].map((side) => ({
+      ...{ x, d: GANG_SCREW_DIAMETER },
+      y: (GANG_HEIGHT + side * spacing) / 2,
+    }));
+  });
+}
+
+/** Whether an upright opening fills the gang. */
+function hasDecoraAt({ connections }: PlateWithInserts, column: number): boolean {
+  return connections.some(
+    ({ face, rotation = 0, x, y }) =>
+      isDecoraInsert(face) &&
+      rotation % 180 === 0 &&
+      Math.hypot(x - column, y - GANG_HEIGHT / 2) <= DECORA_PLAY,
   );
 }
 
@@ -142,18 +167,24 @@ export function plateScrewColumns(type: string): number[] {
   });
 }
 
-/** The point moved onto the nearest screw column, or nothing when none is near. */
+/**
+ * The place of an insert moved onto the nearest screw column, or nothing when none is near. A Decora
+ * opening also goes to the middle of its gang, where the device behind it sits.
+ */
 export function snapToScrewColumn(
   { plateType }: { plateType: string },
-  point: { x: number; y: number },
-): { x: number; y: number } | undefined {
+  { face, x, y }: Pick<WallplateConnection, "face" | "x" | "y">,
+): Point | undefined {
   let nearest: number | undefined;
   let reach = SCREW_COLUMN_REACH;
   for (const column of plateScrewColumns(plateType)) {
-    const distance = Math.abs(column - point.x);
+    const distance = Math.abs(column - x);
     if (distance > reach) continue;
     nearest = column;
     reach = distance;
   }
-  return nearest === undefined ? undefined : { x: nearest, y: point.y };
+  if (nearest === undefined) return undefined;
+  const middle = GANG_HEIGHT / 2;
+  const fillsGang = isDecoraInsert(face) && Math.abs(y - middle) <= SCREW_COLUMN_REACH;
+  return { x: nearest, y: fillsGang ? middle : y };
 }

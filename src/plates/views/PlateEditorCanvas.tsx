@@ -30,7 +30,7 @@ import type { PaneEditorProps } from "../../store/views/paneEditorProps";
 import { groupMenuItems, useArrangeMenu } from "../../store/views/useArrangeMenu";
 import { usePageCamera } from "../../store/views/usePageCamera";
 import { useSurfaceGesture } from "../../store/views/useSurfaceGesture";
-import { plateSnapStep } from "../model/plateCanvas";
+import { plateSnapStep, snappedPlateMove } from "../model/plateCanvas";
 import { selectedPlateIds } from "../model/plateSelection";
 import { platePixelsPerInch } from "../model/plateTypes";
 import { activeWallplate, wallplateById } from "../model/plateVersions";
@@ -218,10 +218,12 @@ function faceDropHandlers(
       const face = event.dataTransfer.getData(plateFaceMime);
       if (!face) return;
       event.preventDefault();
-      const { focusPane, addWallplateConnection } = editorStore.getState();
+      const { focusPane, addWallplateConnection, snapEnabled: snaps } = editorStore.getState();
       // The panel shows what was placed, so its pane comes to the front.
       focusPane(paneIndex);
-      addWallplateConnection(plate.id, face, inchesAt(event));
+      const from = inchesAt(event);
+      const snap = snappedPlateMove(plate, { from, face, dx: 0, dy: 0 }, { snaps, shift: false });
+      addWallplateConnection(plate.id, face, { x: from.x + snap.dx, y: from.y + snap.dy });
     },
   };
 }
@@ -244,7 +246,7 @@ function PlateDrawing(props: PlateDrawingProps) {
     // What reaches past the plate is cut off; its own edge is not.
     <svg x={-1} y={-1} width={w + 2} height={h + 2} viewBox={`-1 -1 ${w + 2} ${h + 2}`}>
       <title>{plate.name}</title>
-      <PlateOutline plateType={plate.plateType} />
+      <PlateOutline plate={shownPlate} />
       <AnnotationMarkupLayer
         annotations={shownPlate.annotations}
         textScale={platePixelsPerInch}

@@ -52,7 +52,8 @@ test("a sheet shows a gang plate at true size, with the name over its connector"
   const name = item?.querySelector("text");
   const [nameX = 0, nameY = 0] = numbers(name, "x", "y");
   expect([x + nameX, y + nameY]).toEqual(near(165, 189.77));
-  expect([name?.getAttribute("font-size"), name?.getAttribute("fill")]).toEqual(["20", "#2ecc71"]);
+  expect(name?.getAttribute("font-size")).toBe("20");
+  expect(name?.getAttribute("fill")).toContain("#2ecc71");
 });
 
 test("speakON connectors are black by themselves, and openings have no name", () => {

@@ -6,7 +6,7 @@ import type {
   WallplateConnection,
 } from "../../foundations/model/scene";
 import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveLayer";
-import { signalClassColor } from "../../signals/model/standards/signalLookups";
+import { nameColor, signalClassColor } from "../../signals/model/standards/signalLookups";
 import {
   defaultNameSize,
   type PlateConnectionBox,
@@ -37,7 +37,8 @@ const GANG_CORNER = 8;
 
 // ── The plate itself ─────────────────────────────────────────────────────────
 
-export const PlateOutline = memo(function PlateOutline({ plateType }: { plateType: string }) {
+export function PlateOutline({ plate }: { plate: Wallplate }) {
+  const { plateType } = plate;
   const { w, h } = platePixels(plateType);
   const opening = plateOpening(plateType);
   const behind = {
@@ -71,7 +72,7 @@ export const PlateOutline = memo(function PlateOutline({ plateType }: { plateTyp
         const x = guide * platePixelsPerInch;
         return <line key={guide} data-plate-guide="" x1={x} y1={0} x2={x} y2={h} {...behind} />;
       })}
-      {plateMountingHoles(plateType).map(({ x, y, d }) => (
+      {plateMountingHoles(plate).map(({ x, y, d }) => (
         <circle
           key={`${x} ${y}`}
           data-plate-hole=""
@@ -85,7 +86,7 @@ export const PlateOutline = memo(function PlateOutline({ plateType }: { plateTyp
       ))}
     </g>
   );
-});
+}
 
 export function platePixels(plateType: string): { w: number; h: number } {
   const { w, h } = plateSize(plateType);
@@ -153,6 +154,7 @@ export function PlateInsertName({
 }: {
   connection: WallplateConnection;
   box: PlateConnectionBox;
+  /** Of its signal */
   color: string;
 }) {
   if (isDecoraInsert(face) || name === "") return null;
@@ -166,7 +168,7 @@ export function PlateInsertName({
       dominantBaseline={baseline}
       fontSize={nameSize}
       fontWeight={600}
-      fill={color}
+      fill={nameColor(color)}
     >
       {name}
     </text>
@@ -217,7 +219,7 @@ const PlateFace = memo(function PlateFace({ plate, standards, printScale = 1 }: 
     ));
   return (
     <g data-plate-face={plate.id}>
-      <PlateOutline plateType={plate.plateType} />
+      <PlateOutline plate={plate} />
       <AnnotationMarkupLayer
         annotations={plate.annotations}
         textScale={printScale * platePixelsPerInch}

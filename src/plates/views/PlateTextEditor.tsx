@@ -6,7 +6,7 @@ import {
   AnnotationTextEditor,
   InlineTextEditor,
 } from "../../foundations/views/markup/InlineTextEditor";
-import { lineColor } from "../../signals/model/standards/signalLookups";
+import { lineColor, nameColor } from "../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { defaultNameSize, plateConnectionBox } from "../model/connectionPlacement";
 import { plateNameEditorBox, plateNamePadding } from "../model/plateCanvas";
@@ -56,7 +56,7 @@ function ConnectionNameEditor({
         fontFamily: drawingFontStack,
         fontPx: (connection.nameSize ?? defaultNameSize) * scale,
         fontWeight: 600,
-        color: lineColor(connection, standards),
+        color: nameColor(lineColor(connection, standards)),
         align: "left",
         vAlign: "center",
         padX: plateNamePadding * scale,

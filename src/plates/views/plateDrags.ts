@@ -52,7 +52,7 @@ export function plateItemsDrag(plate: Wallplate, { id, ids, at: press }: HeldIte
       const dx = (at.u - press.u) / platePixelsPerInch;
       const dy = (at.v - press.v) / platePixelsPerInch;
       const { snapEnabled: snaps } = editorStore.getState();
-      const move = { from, isInsert: insert !== undefined, dx, dy };
+      const move = { from, face: insert?.face, dx, dy };
       travel = travelOnPlate(plate, ids, snappedPlateMove(plate, move, { snaps, shift }));
       return { shownPlate: withTravel(plate, ids, travel) };
     },

@@ -128,6 +128,7 @@ const component = record<SceneComponent>({
     role: text,
     layer: text,
     rotationDeg: number,
+    sideways: flag,
     mounting: oneOf("surface", "recessed"),
     portrait: flag,
     hasPower: flag,

@@ -5,6 +5,7 @@ import type { Scene, SchematicDocument } from "../../foundations/model/scene";
 import { ensurePlanDocuments } from "../../physical/model/plans/planDocuments";
 import { ensureWallElevations } from "../../physical/model/walls/wallElevations";
 import { normalizeWallplates } from "../../plates/model/normalizeWallplates";
+import { numberPlaces } from "../../schematic/model/devices/deviceLabels";
 import { orderPlateDevicePorts } from "../../schematic/model/devices/plateDevices";
 import { keepOtherDrawings } from "../../schematic/model/pages/otherDrawings";
 import { normalizeSchematicPages } from "../../schematic/model/pages/schematicPages";
@@ -54,6 +55,7 @@ export function normalizeLoadedScene(data: unknown, fileVersion = projectFormatV
   for (const { devices } of scene.schematicDocuments ?? []) {
     orderPlateDevicePorts(devices, scene.wallplates ?? []);
   }
+  numberPlaces(scene);
   keepOtherDrawings(scene);
   repairViewportWallTagLinks(scene);
   // The first two formats stored no text size where the default of their time applied.

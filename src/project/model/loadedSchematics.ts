@@ -129,6 +129,7 @@ const device = record<SchematicDevice>({
     rackWidth: rackWidth,
     sizeIn: boxSize,
     wallplateId: id,
+    placeNumber: numberBetween(1, 1e6),
     impersonatesId: id,
     groupId: id,
   },

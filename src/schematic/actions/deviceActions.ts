@@ -1,8 +1,5 @@
 import { makeId } from "../../foundations/model/editing/ids";
-import {
-  allSchematicDevices,
-  currentSchematicPages,
-} from "../../foundations/model/editing/schematicRecords";
+import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import { isInsideBox } from "../../foundations/model/geometry/boxes";
 import type {
   Id,
@@ -32,7 +29,7 @@ import {
 } from "../model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
 import { makingWay } from "../model/geometry/deviceStacking";
-import { freeDevicePlace } from "../model/geometry/freePlaces";
+import { droppedDevicePlace, freeDevicePlace } from "../model/geometry/freePlaces";
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import { isPlateDevice } from "../model/geometry/plateBlock";
 import { gridSnap } from "../model/geometry/schematicGrid";
@@ -90,10 +87,9 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     commitScene(set, get, (scene) => {
       const page = editedSchematicPage(scene);
       const device = make(scene, gridSnap(asked ?? near ?? nextPlace(page.devices.length)));
-      if (!asked) {
-        const view = shownPart({ plane: "schematic", pageId: page.id });
-        device.position = freeDevicePlace(scene, page, device, view);
-      }
+      const view = shownPart({ plane: "schematic", pageId: page.id });
+      const findPlace = asked ? droppedDevicePlace : freeDevicePlace;
+      device.position = findPlace(scene, page, device, view);
       page.devices.push(device);
       id = device.id;
     });
@@ -258,7 +254,7 @@ function withWiresOfMovedDevices(scene: Scene, moves: DeviceMoves): Scene {
 
 /** A plate keeps its name when the field was emptied. */
 function renamePlate(scene: Scene, device: SchematicDevice, text: string): boolean {
-  const name = withoutPlaceNumber(text, device, allSchematicDevices(scene));
+  const name = withoutPlaceNumber(text, device);
   return editPlate(scene, device.wallplateId ?? "", (plate) => {
     if (!name || plate.name === name) return false;
     plate.name = name;

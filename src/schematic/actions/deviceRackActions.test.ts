@@ -88,8 +88,11 @@ test("a device moves within its rack past its own panel, but into no other", () 
   expect(store().past).toHaveLength(past.length + 1);
 });
 
-test("a panel on another elevation gives way to the new place", () => {
+test("a panel goes to a rack on another wall with the text that was typed on it", () => {
   store().placeSchematicDeviceInRack("S", "rack", { startRu: 1, railSlot: 0 });
+  const id = panels()[0]?.id ?? "";
+  store().setRackItemLabelLine(id, 0, "STAGE LEFT");
+  store().placeSchematicDeviceInRack("S", "rack", { startRu: 2, railSlot: 0 });
   const [rack] = store().scene.components;
   store().addWallElevation({ name: "Back wall" });
   const scene = structuredClone(store().scene);
@@ -97,7 +100,8 @@ test("a panel on another elevation gives way to the new place", () => {
   store().loadScene(scene);
 
   store().placeSchematicDeviceInRack("S", "back", { startRu: 9, railSlot: 0 });
-  expect(panels().map(({ id }) => id)).toEqual([device("S")?.elevationComponentId]);
+  expect(panels()).toMatchObject([{ id, labelLines: ["STAGE LEFT"] }]);
+  expect(device("S")).toMatchObject({ assignedRackId: "back", elevationComponentId: id });
   const front = store().scene.wallElevations?.[0];
   expect(front?.components.map(({ id }) => id)).toEqual(["rack"]);
   expect(front?.versions[0]?.components).toBe(front?.components);

@@ -1,7 +1,4 @@
-import {
-  elevationDrawings,
-  findComponentAnywhere,
-} from "../../foundations/model/editing/componentDrawings";
+import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { makeId } from "../../foundations/model/editing/ids";
 import { railSlotStarts, railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type {
@@ -17,7 +14,9 @@ import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { rackSizeOptionById } from "../../library/model/rackSizes";
 import { propagateProductDepth } from "../../library/services/userLibraryEditing";
+import { drawnSides } from "../../physical/model/components/drawingModules";
 import { defaultMounting } from "../../physical/model/components/mounting";
+import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { elevationOfRack, projectRacks } from "../../physical/model/racks/projectRacks";
 import { defaultLabelLines, setRackUnits } from "../../physical/model/racks/rackItems";
 import {
@@ -92,18 +91,24 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       const place = { ...position, railSlot, ...room };
       if (!canPlaceInRack(elevation, rack, { ...candidate, ...place })) return false;
 
+      const wires = countPowerWires(scene);
       editMaster(deviceId, (master, next) => {
         const target = elevationOfRack(next, rackId) ?? next;
         const item = rackItemFor(next, master, target);
         const { manufacturer: make, model } = deviceNameParts(master, product);
         if (make) Object.assign(item, { make, model });
-        item.labelLines = defaultLabelLines(master.label, product?.displayName, room.ru);
+        item.labelLines ??= defaultLabelLines(master.label, product?.displayName, room.ru);
         item.size = { ...item.size, d: deviceDepth(master, product) ?? item.size.d };
         setRackUnits(item, room.ru, room.railSpan);
         item.rackMount = makeRackMount(rackId, place);
         placeRackItem(target, item.id, { targetRackId: rackId });
         master.assignedRackId = rackId;
       });
+      if (countPowerWires(get().scene) < wires) {
+        const userMessage =
+          "Power wires that led back to the other wall were deleted. Undo brings them back.";
+        set({ userMessage });
+      }
       return true;
     },
 
@@ -202,7 +207,7 @@ function nearestRailStart(railSlot: number, railSpan: number): number {
 
 // ── What stands for the device on elevations ─────────────────────────────────
 
-type Elevation = Pick<Scene, "components">;
+type Elevation = Pick<Scene, "components" | "connections">;
 
 function isRackItemOf({ elevationComponentId }: SchematicDevice) {
   return ({ id, kind }: SceneComponent) => kind === "rackItem" && id === elevationComponentId;
@@ -210,21 +215,28 @@ function isRackItemOf({ elevationComponentId }: SchematicDevice) {
 
 /** The root holds the active elevation; the racks of other walls stand on theirs. */
 function elevationWithRackItem(scene: Scene, device: SchematicDevice): Elevation | undefined {
-  const elevations: Elevation[] = elevationDrawings(scene);
+  const elevations: Elevation[] = [scene, ...(scene.wallElevations ?? [])];
   return elevations.find(({ components }) => components.some(isRackItemOf(device)));
 }
 
-/** The panel of a device on an elevation. One on another elevation gives way to it. */
-function rackItemFor(scene: Scene, device: SchematicDevice, elevation: Elevation): SceneComponent {
-  const present = elevation.components.find(isRackItemOf(device));
-  if (present) return present;
-  if (device.elevationComponentId && elevationWithRackItem(scene, device)) {
-    deleteComponentCascade(scene, device.elevationComponentId);
-  }
-  const item = newRackItem();
-  elevation.components.push(item);
+/** The panel of a device, on the elevation of its new rack by now. */
+function rackItemFor(
+  scene: Scene,
+  device: SchematicDevice,
+  { components }: Pick<Elevation, "components">,
+): SceneComponent {
+  const former = elevationWithRackItem(scene, device);
+  const item = former?.components.find(isRackItemOf(device)) ?? newRackItem();
+  if (former?.components === components) return item;
+  if (former) takeOutComponents(former, new Set([item.id]));
+  components.push(item);
   device.elevationComponentId = item.id;
   return item;
+}
+
+function countPowerWires({ wallElevations = [] }: Scene): number {
+  const wires = wallElevations.flatMap(({ connections }) => connections);
+  return wires.filter(({ kind }) => kind === "power").length;
 }
 
 function newRackItem(): SceneComponent {
@@ -248,7 +260,9 @@ function newRackItem(): SceneComponent {
 function resizeComponent(component: SceneComponent, { w, d, h }: Size): void {
   const { size, placement } = component;
   const isPanel = component.kind === "rackItem";
-  component.size = isPanel || component.modulePieces?.length ? { ...size, d } : { w, d, h };
+  const own: readonly (keyof Size)[] = isPanel ? ["w", "h"] : drawnSides(component);
+  component.size = { w, d, h };
+  for (const side of own) component.size[side] = size[side];
   if (!isPanel) return;
   // The front of a panel stays level with the rails: it grows backwards.
   const back = (d - size.d) / 2;

@@ -1,8 +1,8 @@
+import { allLinksWithWaiting } from "../../foundations/model/editing/schematicRecords";
 import { clamp } from "../../foundations/model/geometry/clamp";
 import type { Id, LinkEnd, Point } from "../../foundations/model/scene";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { allSchematicLinks } from "../model/devices/deviceLookups";
 import { patchSchematicPage, withSchematicPage } from "../model/pages/schematicPages";
 import {
   clearManualRoute,
@@ -66,7 +66,7 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
 
     setSchematicLinkTag(linkId, text) {
       const tag = text.trim();
-      const links = allSchematicLinks(get().scene);
+      const links = allLinksWithWaiting(get().scene);
       const refusal = flagLabelRefusal(links, linkId, tag);
       if (refusal) return refusal;
       const cable = links.find(({ id }) => id === linkId)?.combineId;
@@ -88,7 +88,7 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
     syncSchematicFlagTags(flagIds) {
       const { scene } = get();
       if (!scene.schematic) return;
-      const links = withFlagTags(scene.schematic, new Set(flagIds), allSchematicLinks(scene));
+      const links = withFlagTags(scene.schematic, new Set(flagIds), allLinksWithWaiting(scene));
       if (!links) return;
       set({ scene: withSchematicPage(scene, patchSchematicPage(scene.schematic, { links })) });
     },

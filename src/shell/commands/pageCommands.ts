@@ -1,3 +1,5 @@
+import { nextDrawingName } from "../../foundations/model/editing/ids";
+import { currentSchematicPages } from "../../foundations/model/editing/schematicRecords";
 import { drawingLossText } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { askConfirm, type ConfirmSpec } from "../../foundations/services/questions";
@@ -36,9 +38,16 @@ interface NewPageSettings {
   sourceOptions?: NewPageSourceOptions;
 }
 
-export function newPageSettings(kind: PageKind, pageCount: number): NewPageSettings {
+export function newPageSettings(kind: PageKind, scene: Scene): NewPageSettings {
   const { noun, ...settings } = newPageTexts[kind];
-  return { label: "Name", ...settings, defaultValue: `${noun} ${pageCount + 1}` };
+  const present = {
+    plan: scene.planDocuments,
+    elevation: scene.wallElevations,
+    schematic: currentSchematicPages(scene),
+    plate: scene.wallplates,
+    sheet: scene.sheet?.pages.map(({ title }) => ({ name: title })),
+  }[kind];
+  return { label: "Name", ...settings, defaultValue: nextDrawingName(noun, present) };
 }
 
 const newPageTexts: Record<

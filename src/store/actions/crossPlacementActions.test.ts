@@ -297,3 +297,39 @@ test("equipment in a rack is on a plan where its rack is", () => {
   const items = store().scene.components.filter(({ rackMount }) => rackMount?.rackId === rackId);
   expect(items.map(({ rackMount }) => rackMount?.startRu)).toEqual([1, 2]);
 });
+
+test("a device comes onto the wall as high as the plan has it, before its marker where it stands there", () => {
+  store().beginPlaceSchematicOnPlan(deviceId);
+  store().placeSchematicAtPlanPoint(30, 5);
+  const onPlan = device()?.planComponentId ?? "";
+  store().updatePlacement(onPlan, { type: "absolute", pos: { x: 30, y: 5, z: 70 } });
+  store().addWallElevation({ name: "East" });
+  store().placePlanWallTag({
+    ...{ planDocumentId: plans()[0]?.id ?? "", viewKind: "elevation", center: { x: 20, y: 300 } },
+    ...{ bearingDeg: 0, width: 120 },
+  });
+  store().placeSchematicOnElevation(deviceId, elevations()[1]?.id);
+  expect(elevations()[1]?.components).toMatchObject([{ placement: { pos: { z: 70 } } }]);
+});
+
+test("a drag leaves a box in its wall, but who places it elsewhere on the plan takes it out", () => {
+  markWall();
+  store().setActiveView("elevation");
+  const box =
+    store().addComponentFromPartAt("box-2gang", { view: "elevation", u: 10, v: 20 }) ?? "";
+  const onPlan = `plan-from-${box}`;
+  const depths = () =>
+    [plans()[0], elevations()[0]].map((drawing) => {
+      const placement = drawing?.components[0]?.placement;
+      return placement?.type === "absolute" ? placement.pos.y : null;
+    });
+  store().setActiveView("plan");
+  store().beginChange();
+  store().dragBy(onPlan, { view: "plan", du: 0, dv: 50 });
+  store().endChange();
+  expect(depths()).toEqual([-1.25, -1.25]);
+
+  store().beginPlaceComponentOnPlan(onPlan);
+  store().placeSchematicAtPlanPoint(10, 50);
+  expect(depths()).toEqual([50, 50]);
+});

@@ -1,4 +1,5 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
+import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   PlanDocument,
@@ -7,7 +8,8 @@ import type {
   SceneComponent,
   SchematicDevice,
 } from "../../foundations/model/scene";
-import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
+import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
+import { isBeforeWall } from "../../physical/model/agreement/wallMembers";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import {
@@ -18,6 +20,7 @@ import {
 import { projectRacks } from "../../physical/model/racks/projectRacks";
 import { rackUnderDrop } from "../../physical/model/racks/rackInstalls";
 import { middleInView } from "../../physical/model/render/renderScene";
+import { heightInElevation } from "../../physical/model/walls/hangingPlaces";
 import {
   elevationVersions,
   loadActiveElevation,
@@ -50,13 +53,14 @@ import {
 import {
   devicePlaces,
   devicesOfEquipment,
-  elevationIdOfComponent,
-  elevationItemOf,
+  type ElevationPlace,
+  elevationPlaceOf,
   findLinkedSchematicDevice,
   planIdOfComponent,
   rackNameInProject,
   rackOf,
 } from "../model/drawingPlaces";
+import { drawingsInWork } from "../model/drawingsInWork";
 import { linksToElevation, linkToEqualDevice, unclaimedComponent } from "../model/equalEquipment";
 import { activatePage, openPage } from "../model/panePages";
 import { toolFields } from "../model/toolUnderWay";
@@ -89,6 +93,13 @@ export function createCrossPlacementActions(
       selectionReferenceId: id,
       groupSoloId: null,
     });
+  }
+
+  /** False when another elevation is asked for. */
+  function openIfThere(place: ElevationPlace, elevationId: Id | null | undefined): boolean {
+    if (elevationId && elevationId !== place.elevationId) return false;
+    openElevation(place.elevationId, place.componentId);
+    return true;
   }
 
   function openElevation(elevationId: Id, componentId: Id): void {
@@ -195,17 +206,12 @@ export function createCrossPlacementActions(
       const { scene } = get();
       const device = resolveMasterDevice(scene, deviceId);
       if (!device) return;
-      const { elevationComponentId, planComponentId, label } = device;
-      const onWall = planComponentId && elevationItemOf(scene, planComponentId)?.id;
-      const componentId = elevationComponentId ?? onWall;
-      const current = elevationIdOfComponent(scene, componentId);
-      if (openEqualComponent(device, elevationId)) {
+      const { label } = device;
+      const place = elevationPlaceOf(scene, componentIdsOfDevice(device), elevationId);
+      if (openEqualComponent(device, elevationId) || (place && openIfThere(place, elevationId))) {
         set({ userMessage: `"${label}" is already on the elevation.` });
-      } else if (componentId && current && (!elevationId || elevationId === current)) {
-        openElevation(current, componentId);
-        set({ userMessage: `"${label}" is already on the elevation.` });
-      } else if (componentId && current) {
-        commitOnElevation(elevationId, (next) => takeOffElevation(next, componentId));
+      } else if (place) {
+        commitOnElevation(elevationId, (next) => takeOffElevation(next, place.componentId));
       } else if (commitOnElevation(elevationId, (next) => addForDevice(next, device.id))) {
         set({ userMessage: `Placed "${label}" on the elevation.` });
       }
@@ -215,11 +221,11 @@ export function createCrossPlacementActions(
       const { scene } = get();
       if (!findComponentAnywhere(scene, componentId)) return;
       const device = findLinkedSchematicDevice(scene, componentId);
-      const placedId = device?.elevationComponentId ?? elevationItemOf(scene, componentId)?.id;
-      const current = elevationIdOfComponent(scene, placedId);
-      if (placedId && current) {
-        if (!elevationId || elevationId === current) openElevation(current, placedId);
-        else commitOnElevation(elevationId, (next) => takeOffElevation(next, placedId));
+      const ids = [...(device ? componentIdsOfDevice(device) : []), componentId];
+      const place = elevationPlaceOf(scene, ids, elevationId);
+      if (place && openIfThere(place, elevationId)) return;
+      if (place) {
+        commitOnElevation(elevationId, (next) => takeOffElevation(next, place.componentId));
         return;
       }
       commitOnElevation(elevationId, (next) => {
@@ -312,9 +318,20 @@ function addForDevice(scene: Scene, deviceId: Id): SceneComponent | null {
   if (!device) return null;
   const component = elevationComponentForDevice(scene, device);
   applyProductModule(component, device.productId);
-  if (device.planComponentId) component.planComponentId = device.planComponentId;
+  const { planComponentId } = device;
+  if (planComponentId) {
+    component.planComponentId = planComponentId;
+    takePlanHeight(scene, component, planComponentId);
+  }
   linkToElevation(scene, device, component);
   return component;
+}
+
+function takePlanHeight(scene: Scene, component: SceneComponent, planComponentId: Id): void {
+  const room = new RoomRecords(drawingsInWork(scene));
+  const onPlan = room.entriesOf(planComponentId).find(isOnPlan);
+  if (!onPlan || component.placement.type !== "absolute") return;
+  component.placement.pos.z = heightInElevation(component, room.centerOf(onPlan).z);
 }
 
 function linkToElevation(scene: Scene, device: SchematicDevice, component: SceneComponent): void {
@@ -355,18 +372,17 @@ function placeOnPlan(
   const device = pending.componentId
     ? findLinkedSchematicDevice(scene, pending.componentId)
     : resolveMasterDevice(scene, pending.deviceId);
-  const component = findComponentAnywhere(
-    scene,
-    pending.componentId ?? device?.elevationComponentId,
-  );
+  const componentId = pending.componentId ?? device?.elevationComponentId;
+  const component = findComponentAnywhere(drawingsInWork(scene), componentId);
   const label = device?.label || component?.label || "Device";
 
-  const room = new RoomRecords(scene);
+  const room = new RoomRecords(drawingsInWork(scene));
   const records = component ? room.entriesOf(component.id) : [];
   // What a wall marker put onto this plan is the item, also when another plan shows it as well.
   const shown = records.flatMap((entry) => room.twinsOf(entry));
   const placed = records.flatMap((entry) => room.counterpartsOf(entry)).filter(isOnPlan);
-  const onPlan = [...shown, ...placed].find(({ drawing }) => drawing === plan) ?? placed[0];
+  const known = [...records, ...shown, ...placed];
+  const onPlan = known.find(({ drawing }) => drawing === plan) ?? placed[0];
   const twinId = [onPlan?.item.id, device?.planComponentId].find((id) =>
     planIdOfComponent(scene, id),
   );
@@ -375,7 +391,8 @@ function placeOnPlan(
     return isMoved ? { componentId: twinId, label } : null;
   }
 
-  const made = planComponentForPlacement(scene, { component, device }, { x, y });
+  const source = component ?? findComponentAnywhere(scene, componentId);
+  const made = planComponentForPlacement(scene, { component: source, device }, { x, y });
   standBesideOthers(made, plan.components);
   makeRoomOfPage(scene, plan);
   plan.components.push(made);
@@ -402,5 +419,15 @@ function moveOnPlan(
   const z = placement.type === "absolute" ? placement.pos.z : size.h / 2;
   component.placement = { type: "absolute", pos: { x, y, z } };
   standBesideOthers(component, plan.components);
+  takeOutOfWalls(scene, { drawing: plan, item: component });
   return true;
+}
+
+/** A drag leaves a box in its wall. Who places it elsewhere wants it there. */
+function takeOutOfWalls(scene: Scene, onPlan: Entry): void {
+  const room = new RoomRecords(drawingsInWork(scene));
+  for (const twin of room.twinsOf(onPlan)) {
+    if (isBeforeWall(twin.tie, onPlan.item) || !room.isSetIntoWall(twin)) continue;
+    room.moveTo(twin, { ...room.centerOf(twin), y: twin.item.size.d / 2 });
+  }
 }

@@ -1,7 +1,10 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
+import type { AnnotationModulePiece } from "../../foundations/model/scene";
+import { elevationPartById } from "../../library/model/parts/elevationParts";
 import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
+import { schematicProducts } from "../../library/model/schematicProducts";
 import {
   emptyLibraryState,
   setLibraryState,
@@ -47,6 +50,23 @@ test("a device becomes a product, and later changes go back into it", () => {
   expect(store().updateProductFromDevice("S")).toBe(true);
   expect(store().userMessage).toBe("Updated “Acme X-1” under Audio.");
   expect(userSchematicProduct(id)?.ports.at(-1)?.name).toBe("AES");
+});
+
+test("a device without jacks is in the library on elevations, and with jacks on schematics again", () => {
+  const id = store().saveDeviceAsNewProduct("S", info) ?? "";
+  const ports = device()?.ports ?? [];
+  const updateWith = (jacks: typeof ports) => {
+    const scene = structuredClone(store().scene);
+    Object.assign(findSchematicDevice(scene, "S") ?? {}, { ports: jacks });
+    store().loadScene(scene);
+    store().updateProductFromDevice("S");
+  };
+  updateWith([]);
+  expect(store().userMessage).toMatch(/on elevations, sections, and plans\.$/);
+  expect(userSchematicProduct(id)).toBeUndefined();
+  expect(elevationPartById(id)).toMatchObject({ make: "Acme", model: "X-1" });
+  updateWith(ports);
+  expect(schematicProducts().map((product) => product.id)).toContain(id);
 });
 
 test("a saved device is as large when it is placed again, also after an update", () => {
@@ -168,4 +188,16 @@ test("a component becomes a part, under a name that is free", () => {
   expect(store().saveComponentToLibrary("shelf", details)).toBe("user-rack-shelf-2");
   expect(store().saveComponentToLibrary("shelf", { ...info, category: "" })).toBeNull();
   expect(store().userMessage).toBe("Name, manufacturer, category, and subcategory are required.");
+});
+
+test("what was drawn comes into the library as it was drawn", () => {
+  const modulePieces: AnnotationModulePiece[] = [
+    { id: "body", u: 0, v: 0, w: 10, h: 2, annotation: { annotationType: "rect" } },
+  ];
+  const drawing = { moduleView: "elevation", modulePieces, role: "source" } as const;
+  store().setActiveView("elevation");
+  store().updateComponent("shelf", { ...drawing, moduleId: "mod-1", partId: "mod-1" });
+  const id = store().saveComponentToLibrary("shelf", { ...info, name: "Lectern" });
+  expect(userElevationPart(id)).toMatchObject(drawing);
+  expect(store().scene.components[0]).toMatchObject({ partId: id, moduleId: id });
 });

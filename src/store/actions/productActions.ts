@@ -1,6 +1,6 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { firstFreeId } from "../../foundations/model/editing/ids";
-import { isSameTree } from "../../foundations/model/editing/recordCopies";
+import { copyRecords, isSameTree } from "../../foundations/model/editing/recordCopies";
 import { isAnnotation } from "../../foundations/model/markup/annotation";
 import type {
   Id,
@@ -10,6 +10,7 @@ import type {
   SchematicDevice,
 } from "../../foundations/model/scene";
 import { productFromDevice } from "../../library/model/deviceProducts";
+import { normalizeRole } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import {
   cleanFolderPath,
@@ -25,6 +26,7 @@ import {
   userItemOfDevice,
 } from "../../library/model/productLookup";
 import { categoryPathText } from "../../library/model/productNames";
+import { productHasFormats } from "../../library/model/products";
 import { carriedItem } from "../../library/model/projectProducts";
 import { hasRackSize } from "../../library/model/rackSizes";
 import { userSchematicProduct } from "../../library/services/libraryState";
@@ -32,6 +34,7 @@ import {
   addUserElevationPart,
   saveProductToUserLibrary,
 } from "../../library/services/userLibraryEditing";
+import { isAnnotationModule } from "../../physical/model/components/drawingModules";
 import { joinManufacturerAndPart } from "../../schematic/model/devices/deviceEdits";
 import {
   resolveMasterDevice,
@@ -110,7 +113,8 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         return false;
       }
       commitScene(set, get, (scene) => keepInProject(scene, product));
-      set({ userMessage: `Updated “${product.displayName}” under ${product.category[0]}.` });
+      const done = `Updated “${product.displayName}” under ${product.category[0]}.`;
+      set({ userMessage: done + paletteNote(product) });
       return true;
     },
 
@@ -152,7 +156,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         Object.assign(master, { productId, manufacturer, partNumber, label: fullName });
         syncCopiesOfDevice(next, master.id);
       });
-      set({ userMessage: `Saved “${displayName}” under ${path[0]}.` });
+      set({ userMessage: `Saved “${displayName}” under ${path[0]}.${paletteNote(product)}` });
       return productId;
     },
 
@@ -185,6 +189,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         ...{ widthIn: w, depthIn: d, heightIn: h },
         ...(component.ruCount && component.ruCount > 0 && { rackUnits: component.ruCount }),
         ...(component.rackMount && { railSpan: component.rackMount.railSpan }),
+        ...drawingOf(component),
       };
       if (!addUserElevationPart(part)) return refuse("Could not save that part.");
 
@@ -192,6 +197,7 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
         const saved = findComponent(scene, componentId);
         if (!saved) return false;
         Object.assign(saved, { partId: part.id, make, model: partNumber || name });
+        if (isAnnotationModule(saved)) saved.moduleId = part.id;
         if (!saved.label?.trim()) saved.label = name;
       });
       set({ userMessage: `Saved “${name}” under ${categoryPathText(category)}.` });
@@ -201,14 +207,21 @@ export function createProductActions(set: SetState, get: () => EditorStore): Pro
 }
 
 /**
- * The size may stand in what draws the device on an elevation alone. What goes into racks has one in
- * any case.
+ * The size may stand in what draws the device on an elevation alone. What goes into racks, or stands
+ * on elevations only, has one in any case.
  */
 function withKnownSize(scene: Scene, device: SchematicDevice, product?: Product): SchematicDevice {
   const component = findComponentAnywhere(scene, device.elevationComponentId);
-  const sizeOf = hasRackSize(device, product) ? resolveDeviceSize : knownDeviceSize;
+  const needsSize = hasRackSize(device, product) || !productHasFormats(device);
+  const sizeOf = needsSize ? resolveDeviceSize : knownDeviceSize;
   const sizeIn = sizeOf(device, product, component);
   return sizeIn ? { ...device, sizeIn } : device;
+}
+
+/** Where to look for what the palette of schematics doesn't have */
+function paletteNote(product: Product): string {
+  if (productHasFormats(product)) return "";
+  return " It has no connectors, so it is in the library on elevations, sections, and plans.";
 }
 
 /** Other people open the project without this user's library. */
@@ -233,6 +246,18 @@ function newProductId(
     if (!stored || isSame) return id;
     taken[id] = { id, displayName, category: [], role: "", ports: [] };
   }
+}
+
+/** What the user has drawn, with the device that it stands for */
+function drawingOf(component: SceneComponent): Partial<LibraryPartItem> {
+  const { moduleView, modulePieces, role } = component;
+  if (!isAnnotationModule(component)) return {};
+  const knownRole = normalizeRole(role);
+  return {
+    ...(moduleView && { moduleView }),
+    ...(modulePieces && { modulePieces: copyRecords(modulePieces) }),
+    ...(knownRole && { role: knownRole }),
+  };
 }
 
 function partKind({ kind }: SceneComponent): LibraryPartItem["kind"] {

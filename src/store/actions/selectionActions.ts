@@ -9,6 +9,7 @@ import {
 } from "../../foundations/model/editing/itemGroups";
 import type { Id, SceneComponent } from "../../foundations/model/scene";
 import { showsInView } from "../../physical/model/components/componentVisibility";
+import { activePlanDocument } from "../../physical/model/plans/planDocuments";
 import { ensureSchematicPages } from "../../schematic/model/pages/schematicPages";
 import { commitScene, type SetState } from "../commit";
 import { clearedSelections, type EditorState } from "../editorState";
@@ -34,7 +35,10 @@ export interface SelectionActions {
   toggleSelect(id: Id): void;
   /** The same for any surface; without ids, nothing is selected there. */
   selectOnSurface(surface: Surface, ids: readonly Id[]): void;
-  /** All items that the drawing in front shows. False when there are none. */
+  /**
+   * All items that the drawing in front shows. False when there are none. The wall tags of a plan
+   * only go along when the items are moved.
+   */
   selectAll(): boolean;
   /** Selected pieces of a plan's background stay selected. */
   clearSelection(): void;
@@ -203,7 +207,8 @@ function shownItemIds(state: EditorState, surface: Surface): Id[] {
   const isShown = (component: SceneComponent) => showsInView(component, scene.view.active);
   const items =
     surface === "model" ? activeComponents(scene).filter(isShown) : surfaceItems(scene, surface);
-  return items.map(({ id }) => id);
+  const plan = scene.view.active === "plan" && items.length > 0 ? activePlanDocument(scene) : null;
+  return [...(plan?.wallTags ?? []), ...items].map(({ id }) => id);
 }
 
 /** Whatever the view in front, a click on a component counts in the physical drawing. */

@@ -13,6 +13,7 @@ import {
   viewportFrameSize,
 } from "../../sheets/model/viewports/viewportContent";
 import { editorStore } from "../editorStore";
+import { activeComponents } from "../model/activeDrawing";
 import { applySharedFieldEdit, nudgeSharedField } from "./sharedPropertyEdits";
 
 const store = editorStore.getState;
@@ -41,12 +42,13 @@ test("stepping a mixed length starts from what each wire has", () => {
 });
 
 test("components turn on from where they are", () => {
+  store().setActiveView("plan");
   const ids = [180, 90].map((degrees) => {
     const id = store().addBlankComponent();
     store().setComponentRotation(id, degrees);
     return id;
   });
-  const components = () => store().scene.components.filter(({ id }) => ids.includes(id));
+  const components = () => activeComponents(store().scene).filter(({ id }) => ids.includes(id));
   const targets = components().map((component) => physicalItemTarget(component, store().scene));
   expectOneStep(() => nudgeSharedField(targets, { key: "planRotation", delta: 0.1 }));
   const [first, second] = components().map(({ rotationDeg }) => rotationDeg);

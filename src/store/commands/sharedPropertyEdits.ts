@@ -9,6 +9,7 @@ import { clamp } from "../../foundations/model/geometry/clamp";
 import { markupPatch } from "../../foundations/model/markup/markupPatches";
 import type { Id } from "../../foundations/model/scene";
 import { normalizeRole } from "../../library/model/deviceRoles";
+import { itemOnPlan } from "../../physical/model/agreement/itemOnPlan";
 import { displayOverridePatch } from "../../physical/model/components/componentFields";
 import {
   setPlanRotation,
@@ -66,8 +67,9 @@ export function nudgeSharedField(
   if (key === "planRotation") {
     const ids = targetIdsWithField(targets, key, ["component"]);
     // The field's range holds for typed values: turning goes round and round.
-    editComponents(ids, (component) => {
-      setPlanRotation(component, (component.rotationDeg ?? 0) + delta);
+    editComponents(ids, (component, edited) => {
+      const onPlan = itemOnPlan(edited, component);
+      if (onPlan) setPlanRotation(onPlan, (onPlan.rotationDeg ?? 0) + delta);
     });
   } else if (control?.kind === "turn") {
     const plateId = context.plateId ?? activeWallplate(scene)?.id;

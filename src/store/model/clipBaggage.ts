@@ -119,6 +119,7 @@ export function unpackBaggage<Clip extends ClipItems & { baggage: ClipBaggage }>
     device.productId = productIds.get(device.productId) ?? device.productId;
     if (device.wallplateId) {
       device.wallplateId = plateIds.get(device.wallplateId) ?? device.wallplateId;
+      delete device.placeNumber;
     }
   }
   return arrived;

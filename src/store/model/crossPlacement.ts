@@ -19,10 +19,7 @@ import { blankProductId } from "../../library/model/products";
 import { deviceRackFieldsFromProduct } from "../../library/model/rackSizes";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
 import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import {
-  isAnnotationModule,
-  moduleSizeForView,
-} from "../../physical/model/components/drawingModules";
+import { isAnnotationModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
 import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { resolvePlacements } from "../../physical/model/solver/placements";
@@ -72,18 +69,10 @@ function defaultPlace(kind: SceneComponent["kind"], { d, h }: Size): Vec3 {
 
 /** The component takes the looks of the drawing module that its product names, if there is one. */
 export function applyProductModule(component: SceneComponent, productId: Id): void {
-  const part = userElevationPart(userSchematicProduct(productId)?.moduleId);
-  if (!part?.modulePieces?.length || !part.moduleView) return;
-  const size = moduleSizeForView(part.moduleView, part.modulePieces, part.depthIn);
-  if (size) {
-    component.size = size;
-    if (part.moduleView === "elevation") {
-      component.placement = { type: "absolute", pos: defaultPlace(component.kind, size) };
-    }
-  }
-  component.moduleId = part.id;
-  component.moduleView = part.moduleView;
-  component.modulePieces = copyRecords(part.modulePieces);
+  const drawing = moduleOfPart(userElevationPart(userSchematicProduct(productId)?.moduleId));
+  if (!drawing) return;
+  const pos = defaultPlace(component.kind, drawing.size);
+  Object.assign(component, drawing, { placement: { type: "absolute", pos } });
 }
 
 /** What stands on a plan for a component of an elevation, or else for a device. */
@@ -95,6 +84,7 @@ export function planComponentForPlacement(
   if (component) {
     const copy = copyRecords(component);
     delete copy.planComponentId;
+    delete copy.sideways;
     // The plan has neither the rack nor what the component hangs on.
     delete copy.rackMount;
     const { placement, size } = component;
@@ -136,9 +126,9 @@ export function takeOffElevation(scene: Scene, componentId: Id): SceneComponent 
   // An item of the plan stays there, and goes on to be the same equipment.
   const original = onPlan.find(({ id }) => !isPlanCopy(id));
   if (original) component.planComponentId ??= original.id;
-  const ids = new Set(records.map(({ item }) => item.id));
-  for (const { tag } of room.ties) {
-    tag.componentLinks = tag.componentLinks?.filter((link) => !ids.has(link.elevComponentId));
+  for (const { tag, wall } of room.ties) {
+    const onWall = records.find(({ drawing }) => drawing === wall)?.item.id;
+    tag.componentLinks = tag.componentLinks?.filter((link) => link.elevComponentId !== onWall);
   }
   for (const { drawing, item } of records) {
     if (item !== original) takeOutComponents(drawing, new Set([item.id]));

@@ -116,12 +116,27 @@ export function devicesOfEquipment(scene: Scene, componentId: Id): PageDevice[] 
   );
 }
 
-/** What stands on an elevation for an item of a plan, put there by the user or by a wall tag. */
-export function elevationItemOf(scene: Scene, planComponentId: Id): SceneComponent | undefined {
+export interface ElevationPlace {
+  elevationId: Id;
+  componentId: Id;
+}
+
+/**
+ * What stands on an elevation for these components, put there by the user or by a wall tag. In a
+ * corner there may be several: that of the elevation asked for comes first.
+ */
+export function elevationPlaceOf(
+  scene: Scene,
+  componentIds: readonly Id[],
+  elevationId?: Id | null,
+): ElevationPlace | null {
   const room = new RoomRecords(drawingsInWork(scene));
-  const records = room.entriesOf(planComponentId).filter(isOnPlan);
-  const known = records.flatMap((entry) => [...room.twinsOf(entry), ...room.counterpartsOf(entry)]);
-  return known.find((entry) => !isOnPlan(entry))?.item;
+  const records = componentIds
+    .flatMap((id) => room.entriesOf(id))
+    .flatMap((entry) => [...room.equipment(entry), ...room.counterpartsOf(entry)])
+    .filter((entry) => !isOnPlan(entry));
+  const found = records.find(({ drawing }) => drawing.id === elevationId) ?? records[0];
+  return found ? { elevationId: found.drawing.id, componentId: found.item.id } : null;
 }
 
 // ── Places to jump to ────────────────────────────────────────────────────────
@@ -210,7 +225,8 @@ function placesOfComponent(scene: Scene, componentId: Id): FoundPlaces {
   return {
     ...places,
     onElevation:
-      places.onElevation ?? (isOnWall ? componentId : elevationItemOf(scene, componentId)?.id),
+      places.onElevation ??
+      (isOnWall ? componentId : elevationPlaceOf(scene, [componentId])?.componentId),
     onPlan: places.onPlan ?? (isOnWall ? component?.planComponentId : componentId),
   };
 }

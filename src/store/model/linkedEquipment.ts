@@ -10,10 +10,13 @@ import { deviceProduct } from "../../library/model/productLookup";
 import { deviceNameParts } from "../../library/model/productNames";
 import { roomEdits } from "../../physical/model/agreement/roomEdits";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
+import { isAnnotationModule } from "../../physical/model/components/drawingModules";
 import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
+import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { takeRackModel } from "../../physical/model/racks/rackResizing";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
+import { drawingKeys } from "../../physical/model/walls/twinCopies";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { editDevices, manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
@@ -76,14 +79,20 @@ function followComponent(
 ): SceneComponent[] {
   const { item } = edited;
   const changed = <K extends keyof SceneComponent>(keys: readonly K[]) =>
-    keys.filter((key) => item[key] !== before[key]);
+    keys.filter((key) => !isSameTree(item[key], before[key]));
+  const drawn = isAnnotationModule(item) ? changed(drawingKeys) : [];
   const news = changed([...nameKeys, ...fittingKeys, ...visibilityKeys, "partId", "ruCount"]);
-  if (news.length === 0 && isSameSize(item.size, before.size)) return [];
+  if (news.length + drawn.length === 0 && isSameSize(item.size, before.size)) return [];
 
   const others = room.equipment(edited).slice(1);
   const depths = new Map(others.map((other) => [other, other.item.size.d]));
   for (const other of others) {
     adoptFields(other.item, item, changed(fittingKeys));
+    adoptFields(
+      other.item,
+      item,
+      drawn.filter((key) => isSameTree(other.item[key], before[key])),
+    );
     adoptBody(other, { item, before });
   }
   for (const twin of room.thing(edited)) adoptFields(twin.item, item, changed(visibilityKeys));
@@ -93,7 +102,8 @@ function followComponent(
   // Only an elevation knows on which side of an item its wall is. On a plan without a wall tag the
   // item stays where it is.
   const hung = [edited, ...others].find((entry) => !isOnPlan(entry));
-  const isPlaced = hung === edited && !isSameTree(item.placement, before.placement);
+  const isPlaced =
+    hung === edited && (drawn.length > 0 || !isSameTree(item.placement, before.placement));
   if (hung && !isPlaced && item.kind !== "rack") {
     if (item.mounting !== before.mounting) placeAtWall(hung.item);
     else applyComponentDepthChange(scene, hung.item, depths.get(hung) ?? before.size.d);
@@ -116,14 +126,23 @@ function adoptBody(
 ): void {
   if (edited.kind === "rack" && edited.partId !== before.partId) {
     takeRackModel(drawing, item, { ru: rackUnitCount(edited), depth: edited.size.d });
-  } else if (hasBodyOfDevice(edited) && isSameSize(item.size, before.size)) {
+  } else if (isSameBody(item, edited) && isSameSize(item.size, before.size)) {
     item.size = { ...edited.size };
+    placePersonOnFloor(item);
   }
 }
 
 /** A panel is as large as its rack units, and a drawn module as its pieces: not as the device. */
-function hasBodyOfDevice({ kind, modulePieces }: SceneComponent): boolean {
-  return kind !== "rackItem" && kind !== "annotation" && !modulePieces?.length;
+function hasBodyOfDevice(component: SceneComponent): boolean {
+  return isSameBody(component, {});
+}
+
+function isSameBody(
+  { kind, modulePieces = [] }: SceneComponent,
+  other: Pick<SceneComponent, "modulePieces">,
+): boolean {
+  const isBody = kind !== "rackItem" && kind !== "annotation";
+  return isBody && isSameTree(modulePieces, other.modulePieces ?? []);
 }
 
 function adoptNames(

@@ -82,13 +82,13 @@ function pagesWith(kind: ViewKind, id: Id): Partial<Record<ViewKind, Id>> {
 }
 
 /**
- * Makes a page the active one of its kind. The active pane turns to it when it shows such pages;
- * all others keep the page they show.
+ * Makes a page the active one of its kind. The active pane shows it when it shows such pages, else
+ * as soon as it does; all others keep the page they show.
  */
 export function showPage(scene: Scene, kind: ViewKind, id: Id): void {
   normalizePanePages(scene);
   activatePage(scene, kind, id);
-  rememberActivePanePage(scene, kind, id);
+  rememberPanePage(scene, scene.view.activePaneIndex ?? 0, { kind, id });
 }
 
 /**
@@ -128,12 +128,6 @@ export function withPanesOf({ view: panes }: Scene, scene: Scene): Scene {
 export interface PageRef {
   kind: ViewKind;
   id: Id;
-}
-
-function rememberActivePanePage(scene: Scene, kind: ViewKind, id: Id): void {
-  const { active, activePaneIndex = 0 } = scene.view;
-  const showsKind = active === kind || (isWallView(active) && isWallView(kind));
-  if (showsKind) rememberPanePage(scene, activePaneIndex, { kind: active, id });
 }
 
 function isWallView(kind: ViewKind): boolean {

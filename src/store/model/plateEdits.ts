@@ -20,13 +20,14 @@ import {
 import { plateTypeRackUnits } from "../../plates/model/plateTypes";
 import { plateVersions, wallplateById } from "../../plates/model/plateVersions";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
+import { numberPlaces } from "../../schematic/model/devices/deviceLabels";
 import {
   followPlates,
   plateDevicePorts,
   refreshPlateDevices,
 } from "../../schematic/model/devices/plateDevices";
 import { makingWay } from "../../schematic/model/geometry/deviceStacking";
-import { freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
+import { droppedDevicePlace, freeDevicePlace } from "../../schematic/model/geometry/freePlaces";
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import {
   editedSchematicPage,
@@ -166,8 +167,10 @@ export function addPlateDevice(
     position: gridSnap(position ?? nextDevicePlace(page.devices.length)),
     ports: plateDevicePorts(id, plate),
   };
-  if (!position) device.position = freeDevicePlace(scene, page, device, view);
+  const findPlace = position ? droppedDevicePlace : freeDevicePlace;
+  device.position = findPlace(scene, page, device, view);
   page.devices.push(device);
+  numberPlaces(scene);
 }
 
 /** Three in a row, rows going down. */

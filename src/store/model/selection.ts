@@ -32,11 +32,11 @@ function withoutLostComponents({
   selectedIds,
 }: EditorState): Pick<EditorState, "selectedIds"> | null {
   if (selectedIds.length === 0) return null;
-  const drawings = componentDrawings(scene);
-  const isThere = (id: Id) =>
-    drawings.some(({ components, connections }) =>
-      [components, connections].some((items) => items.some((item) => item.id === id)),
-    );
+  const lists = [
+    ...componentDrawings(scene).flatMap(({ components, connections }) => [components, connections]),
+    ...(scene.planDocuments ?? []).map((plan) => plan.wallTags),
+  ];
+  const isThere = (id: Id) => lists.some((items) => items.some((item) => item.id === id));
   const ids = selectedIds.filter(isThere);
   return ids.length < selectedIds.length ? { selectedIds: ids } : null;
 }

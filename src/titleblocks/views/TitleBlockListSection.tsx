@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { decodeDxfFile } from "../../foundations/model/dxf/dxfEncoding";
 import type { SheetTitleBlock, TitleBlockTemplate } from "../../foundations/model/scene";
 import { errorText } from "../../foundations/model/text/errorText";
 import { TextButton } from "../../foundations/views/controls/buttons";
@@ -6,7 +7,6 @@ import { FileInput } from "../../foundations/views/controls/FileInput";
 import { TextArea } from "../../foundations/views/controls/propertyRows";
 import { useEditor } from "../../store/editorStore";
 import { importTitleBlockDxf } from "../model/analysis/analyzeTitleBlock";
-import { decodeDxfFile } from "../model/dxf/dxfEncoding";
 import { isSameTitleBlock } from "../model/titleBlockDefaults";
 import { draftFromTemplate, type TitleBlockDraft } from "../model/titleBlockDraft";
 import { titleBlockPromptText } from "../model/titleBlockPrompt";

@@ -43,13 +43,11 @@ export function connectHost(): HostLink {
       callHost(text);
       return;
     }
-    // Packed, because every byte of the way costs the browser more than the packing.
-    const whole = new Blob(parts.length > 0 ? [text, "\n", ...parts] : [text]);
-    objects.set(
-      message.id,
-      new Response(whole.stream().pipeThrough(new CompressionStream("gzip"))).blob(),
-    );
-    callHost(JSON.stringify({ kind: "long", id: message.id } satisfies FromPage));
+    const { id } = message;
+    const whole = packed(parts.length > 0 ? [`${text}\n`, ...parts] : [text]);
+    whole.catch((error: Error) => receiver.answer(id, error.message, null));
+    objects.set(id, whole);
+    callHost(JSON.stringify({ kind: "long", id } satisfies FromPage));
   };
 
   const waiting = new Map<number, Waiting>();
@@ -130,13 +128,47 @@ export function connectHost(): HostLink {
   };
 }
 
-/** A text that comes in parts goes on as it is: as JSON, a large project would hold up the page. */
+/** A long text that comes in parts goes on as it is: as JSON, it would hold up the page. */
 function takeLongText(values: unknown[]): string[] {
   const [first] = values as [{ content?: unknown } | undefined];
   if (!Array.isArray(first?.content)) return [];
-  values[0] = { ...first, content: "" };
-  return first.content;
+  const parts: string[] = first.content;
+  const isLong = parts.reduce((length, part) => length + part.length, 0) >= LONG_TEXT;
+  values[0] = { ...first, content: isLong ? "" : parts.join("") };
+  return isLong ? parts : [];
 }
+
+/**
+ * Packed, because every byte of the way costs the browser more than the packing. On a thread of its
+ * own, which gets the text part by part, so that the page goes on meanwhile.
+ */
+async function packed(parts: readonly string[]): Promise<Blob> {
+  const address = URL.createObjectURL(new Blob([PACKING_THREAD], { type: "text/javascript" }));
+  const thread = new Worker(address);
+  try {
+    const result = new Promise<Blob>((resolve, reject) => {
+      thread.onmessage = ({ data }: MessageEvent<Blob>) => resolve(data);
+      thread.onerror = () => reject(new Error("The text could not be packed."));
+    });
+    for (const part of parts) {
+      thread.postMessage(part);
+      await new Promise((next) => setTimeout(next));
+    }
+    thread.postMessage(null);
+    return await result;
+  } finally {
+    thread.terminate();
+    URL.revokeObjectURL(address);
+  }
+}
+
+const PACKING_THREAD = `
+  const parts = [];
+  onmessage = async ({ data }) => {
+    if (data !== null) return void parts.push(data);
+    const stream = new Blob(parts).stream().pipeThrough(new CompressionStream("gzip"));
+    postMessage(await new Response(stream).blob());
+  };`;
 
 function takeGlobal(name: string): unknown {
   const globals = globalThis as unknown as Record<string, unknown>;

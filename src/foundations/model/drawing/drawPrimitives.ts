@@ -49,6 +49,8 @@ interface PrimitiveBase {
   /** Unique within one list. */
   id: string;
   layer: DrawLayer;
+  /** In a DXF file, if it is another one: what is drawn out of markup is no markup there. */
+  fileLayer?: DrawLayer;
   style?: LineStyle;
   stroke?: string;
   strokeWidth?: number;
@@ -265,6 +267,6 @@ function itemIdsOf(primitive: DrawPrimitive): (Id | undefined)[] {
     case "dimension":
       return primitive.dimOwner?.kind === "component" ? [primitive.dimOwner.id] : [];
     case "image":
-      return [];
+      return [primitive.componentId];
   }
 }

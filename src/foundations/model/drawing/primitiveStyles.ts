@@ -13,6 +13,8 @@ import type {
 
 /** Selection, on every drawing surface. */
 export const highlightColor = "#f59e0b";
+/** For thin letters, which that colour would leave too faint on paper. */
+export const highlightTextColor = "#b45309";
 export const pendingConnectionColor = "#10b981";
 export const defaultInkColor = "#111827";
 
@@ -75,9 +77,13 @@ export function labelFontPx(label: LabelPrimitive, zoom?: number, pixelSize = 1)
   return Math.max(smallest, (label.heightIn ?? defaultLabelHeight) * zoom);
 }
 
+export function labelWeight({ fontWeight, italic, owner }: LabelPrimitive) {
+  return { weight: fontWeight ?? (owner?.kind === "conduit" ? 600 : undefined), italic };
+}
+
 export function labelHitWidth(label: LabelPrimitive): number {
-  const weight = label.owner?.kind === "conduit" ? 600 : 400;
-  return widestLineWidth(splitTextLines(label.text), label.heightIn ?? defaultLabelHeight, weight);
+  const size = label.heightIn ?? defaultLabelHeight;
+  return widestLineWidth(splitTextLines(label.text), size, labelWeight(label));
 }
 
 /** Shares of the text height: from a dimension line to its text, and room at the line's other side */

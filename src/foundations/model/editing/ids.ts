@@ -49,3 +49,10 @@ export function firstFreeName(name: string, isTaken: (name: string) => boolean):
   for (let number = 2; isTaken(free); number++) free = `${name} ${number}`;
   return free;
 }
+
+/** The name of a new drawing: "Plan 3" after two others, past those that are taken. */
+export function nextDrawingName(noun: string, drawings: readonly { name?: string }[] = []): string {
+  let number = drawings.length + 1;
+  while (drawings.some(({ name }) => name?.trim() === `${noun} ${number}`)) number += 1;
+  return `${noun} ${number}`;
+}

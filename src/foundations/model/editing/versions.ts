@@ -250,19 +250,24 @@ export class DrawingVersions<D extends VersionedDrawing> {
    * for an unknown one and without a pin; else a new record, to be read only.
    */
   at(drawing: D, versionId: Id | undefined | null): D {
-    const version = findVersion(drawing, versionId) as Fields | undefined;
-    if (!version || !isOtherVersion(drawing, versionId)) return drawing;
+    if (!isHeldApart(drawing, versionId)) return drawing;
+    const version = findVersion(drawing, versionId) as VersionRecord;
+    const held: Fields = { ...version, ...version.reopened?.held };
     const { id, versions, currentVersionId } = drawing;
     const snapshot: Fields = { id, name: (drawing as Fields).name, versions, currentVersionId };
     for (const [field, rule] of this.rules) {
-      snapshot[field] = version[field] ?? (rule === "list" ? [] : undefined);
+      snapshot[field] = held[field] ?? (rule === "list" ? [] : undefined);
     }
     return snapshot as D;
   }
 }
 
 function newVersion<D extends VersionedDrawing>(id: Id, number: number): VersionOf<D> {
-  return { id, label: `Version ${number}`, createdAt: Date.now() };
+  return { id, ...nameOfVersion(number) };
+}
+
+function nameOfVersion(number: number) {
+  return { label: `Version ${number}`, createdAt: Date.now() };
 }
 
 // ── One version ──────────────────────────────────────────────────────────────
@@ -273,6 +278,19 @@ export function findVersion<D extends VersionedDrawing>(
   versionId: Id | undefined | null,
 ): VersionOf<D> | undefined {
   return drawing.versions?.find((version) => version.id === versionId);
+}
+
+/**
+ * Adds what the last version was before an edit, under its name, as a version before it. Work goes on
+ * in the last one, as if it had been added now. Gives the id of the other.
+ */
+export function keepBeforeLast(drawing: VersionedDrawing, former: VersionRecord): Id {
+  const count = drawing.versions.length;
+  const { reopened, ...content } = copyRecords(former);
+  const id = makeListId(former.id.split("-")[0] ?? "", count);
+  drawing.versions.splice(-1, 0, { ...content, id });
+  Object.assign(drawing.versions.at(-1) ?? {}, nameOfVersion(count + 1));
+  return id;
 }
 
 /** False for a blank label, or when the drawing has no such version. */
@@ -289,6 +307,12 @@ export function isOtherVersion(
   versionId: Id | undefined | null,
 ): boolean {
   return Boolean(versionId) && versionId !== drawing.currentVersionId;
+}
+
+/** Whether a version holds something else than is drawn now: also an older one that has come up again. */
+export function isHeldApart(drawing: VersionedDrawing, versionId: Id | undefined | null): boolean {
+  const version = findVersion(drawing, versionId);
+  return version !== undefined && (version.id !== drawing.currentVersionId || !!version.reopened);
 }
 
 export function versionLabel(version: { label?: string }, index: number): string {

@@ -162,50 +162,72 @@ export type MenuAction =
   | "printSheet"
   | "whatsNew";
 
-/** The page asks and waits for one reply. */
-export interface BridgeRequests {
-  "ondrel:appInfo": () => AppInfo;
-  "ondrel:recentProjects": () => RecentProject[];
-  "ondrel:rememberRecentProject": (projectPath: string) => boolean;
-  "ondrel:forgetRecentProject": (projectPath: string) => boolean;
-  "ondrel:readPageViews": (projectPath: string) => PageCameras;
-  "ondrel:writePageViews": (projectPath: string, cameras: PageCameras) => boolean;
-  "ondrel:openProjectAt": (path: string) => OpenResult;
-  "ondrel:openProject": () => OpenResult;
-  "ondrel:saveProject": (request: SaveRequest) => BridgeResult;
-  "ondrel:saveProjectAs": (request: SaveAsRequest) => BridgeResult;
-  "ondrel:readStandardLogo": () => ReadReply<"dataUrl", string>;
-  "ondrel:writeStandardLogo": (dataUrl: string) => WriteReply;
-  "ondrel:readStandardSheetLayout": () => ReadReply<"layout", StandardSheetLayout>;
-  "ondrel:writeStandardSheetLayout": (layout: StandardSheetLayout) => WriteReply;
-  "ondrel:readStandardTitleBlockSettings": () => ReadReply<"settings", StandardTitleBlockSettings>;
-  "ondrel:writeStandardTitleBlockSettings": (settings: StandardTitleBlockSettings) => WriteReply;
-  "ondrel:readTitleBlockLibrary": () => ReadReply<"library", TitleBlockLibraryFile>;
-  "ondrel:writeTitleBlockLibrary": (library: TitleBlockLibraryFile) => WriteReply;
-  "ondrel:exportDxf": (request: SaveAsRequest) => BridgeResult;
-  "ondrel:exportLibrary": (request: SaveAsRequest) => BridgeResult;
-  "ondrel:exportSheetPdf": (request: SheetOutputRequest) => BridgeResult;
-  "ondrel:printSheetPdf": (request: SheetOutputRequest) => BridgeResult;
-  "ondrel:readRecovery": () => ReadReply<"recovery", RecoveryRecord>;
-  "ondrel:writeRecovery": (entry: RecoveryEntry) => RecoveryWriteReply;
-  "ondrel:clearRecovery": () => WriteReply;
-  /** The copy could not be offered back: it is put aside for the next start, not written over. */
-  "ondrel:keepRecovery": () => WriteReply;
-  "ondrel:whatsNewOnLaunch": () => WhatsNewOnLaunch;
-  "ondrel:readUserLibraries": () => UserLibraryReadReply;
-  "ondrel:writeUserLibraries": (store: UserLibraryContent) => UserLibraryWriteReply;
-  "ondrel:backupLegacyUserLibraries": (source: string, text: string) => UserLibraryWriteReply;
+/**
+ * A channel: what is sent over it, and what is answered. The lists below hold names and types
+ * together; what host and pages need of them is derived.
+ */
+interface Channel<Call> {
+  call?: Call;
 }
+const says = <Call extends (...values: never[]) => unknown>(): Channel<Call> => ({});
+type CallOf<Said> = Said extends Channel<infer Call> ? Call : never;
+
+/** The drawing page asks and waits for one reply. */
+export const DRAWING_REQUESTS = {
+  appInfo: says<() => AppInfo>(),
+  recentProjects: says<() => RecentProject[]>(),
+  rememberRecentProject: says<(projectPath: string) => boolean>(),
+  forgetRecentProject: says<(projectPath: string) => boolean>(),
+  readPageViews: says<(projectPath: string) => PageCameras>(),
+  writePageViews: says<(projectPath: string, cameras: PageCameras) => boolean>(),
+  openProjectAt: says<(path: string) => OpenResult>(),
+  openProject: says<() => OpenResult>(),
+  saveProject: says<(request: SaveRequest) => BridgeResult>(),
+  saveProjectAs: says<(request: SaveAsRequest) => BridgeResult>(),
+  readStandardLogo: says<() => ReadReply<"dataUrl", string>>(),
+  writeStandardLogo: says<(dataUrl: string) => WriteReply>(),
+  readStandardSheetLayout: says<() => ReadReply<"layout", StandardSheetLayout>>(),
+  writeStandardSheetLayout: says<(layout: StandardSheetLayout) => WriteReply>(),
+  readStandardTitleBlockSettings: says<() => ReadReply<"settings", StandardTitleBlockSettings>>(),
+  writeStandardTitleBlockSettings: says<(settings: StandardTitleBlockSettings) => WriteReply>(),
+  readTitleBlockLibrary: says<() => ReadReply<"library", TitleBlockLibraryFile>>(),
+  writeTitleBlockLibrary: says<(library: TitleBlockLibraryFile) => WriteReply>(),
+  exportDxf: says<(request: SaveAsRequest) => BridgeResult>(),
+  exportLibrary: says<(request: SaveAsRequest) => BridgeResult>(),
+  exportSheetPdf: says<(request: SheetOutputRequest) => BridgeResult>(),
+  printSheetPdf: says<(request: SheetOutputRequest) => BridgeResult>(),
+  readRecovery: says<() => ReadReply<"recovery", RecoveryRecord>>(),
+  writeRecovery: says<(entry: RecoveryEntry) => RecoveryWriteReply>(),
+  clearRecovery: says<() => WriteReply>(),
+  /** The copy could not be offered back: it is put aside for the next start, not written over. */
+  keepRecovery: says<() => WriteReply>(),
+  whatsNewOnLaunch: says<() => WhatsNewOnLaunch>(),
+};
+/** The same, about the user's device libraries */
+export const LIBRARY_REQUESTS = {
+  read: says<() => UserLibraryReadReply>(),
+  write: says<(store: UserLibraryContent) => UserLibraryWriteReply>(),
+  backupLegacy: says<(source: string, text: string) => UserLibraryWriteReply>(),
+};
+/** The page tells and waits for nothing; it may be gone before a reply could arrive. */
+export const DRAWING_MESSAGES = {
+  writePageViewsNow: says<(projectPath: string, cameras: PageCameras) => void>(),
+  writeRecoveryNow: says<(entry: RecoveryEntry) => void>(),
+};
+
+type Channels<List, End extends string = ""> = {
+  [Name in keyof List & string as `ondrel:${Name}${End}`]: CallOf<List[Name]>;
+};
+
+export type BridgeRequests = Channels<typeof DRAWING_REQUESTS> &
+  Channels<typeof LIBRARY_REQUESTS, "UserLibraries">;
 export type RequestChannel = keyof BridgeRequests;
 
-/** The page tells and waits for nothing; it may be gone before a reply could arrive. */
-export interface BridgeMessages {
-  "ondrel:writePageViewsNow": (projectPath: string, cameras: PageCameras) => void;
-  "ondrel:writeRecoveryNow": (entry: RecoveryEntry) => void;
+export type BridgeMessages = Channels<typeof DRAWING_MESSAGES> & {
   /** The page listens for projects that the desktop asks to open. */
   "ondrel:openFileReady": () => void;
   "ondrel:openHelp": (place: HelpPlace) => void;
-}
+};
 export type MessageChannel = keyof BridgeMessages;
 
 /** The host tells the page, which hears it only while it listens. */
@@ -216,61 +238,34 @@ export interface BridgePushes {
 }
 export type PushChannel = keyof BridgePushes;
 
-type Ask<Channel extends RequestChannel> = (
-  ...args: Parameters<BridgeRequests[Channel]>
-) => Promise<ReturnType<BridgeRequests[Channel]>>;
+/** Members of a page's global object that ask */
+export type Asking<List> = {
+  [Name in keyof List]: CallOf<List[Name]> extends (...values: infer Values) => infer Reply
+    ? (...values: Values) => Promise<Reply>
+    : never;
+};
+export type Telling<List> = { [Name in keyof List]: CallOf<List[Name]> };
 /** Returns the function that ends the subscription. */
 type Subscribe<Channel extends PushChannel> = (
   callback: (value: BridgePushes[Channel]) => void,
 ) => () => void;
 
 /** The drawing page's global object `ondrel` */
-export interface DrawingBridge {
+export interface DrawingBridge
+  extends Asking<typeof DRAWING_REQUESTS>,
+    Telling<typeof DRAWING_MESSAGES> {
   isDesktop: true;
-  appInfo: Ask<"ondrel:appInfo">;
-  recentProjects: Ask<"ondrel:recentProjects">;
-  rememberRecentProject: Ask<"ondrel:rememberRecentProject">;
-  forgetRecentProject: Ask<"ondrel:forgetRecentProject">;
-  readPageViews: Ask<"ondrel:readPageViews">;
-  writePageViews: Ask<"ondrel:writePageViews">;
-  writePageViewsNow: BridgeMessages["ondrel:writePageViewsNow"];
-  openProjectAt: Ask<"ondrel:openProjectAt">;
   /** Takes a `File` from a drop or a file chooser; empty text when it has no place on the disk. */
   pathForFile: (file: object) => Promise<string>;
-  openProject: Ask<"ondrel:openProject">;
-  saveProject: Ask<"ondrel:saveProject">;
-  saveProjectAs: Ask<"ondrel:saveProjectAs">;
-  readStandardLogo: Ask<"ondrel:readStandardLogo">;
-  writeStandardLogo: Ask<"ondrel:writeStandardLogo">;
-  readStandardSheetLayout: Ask<"ondrel:readStandardSheetLayout">;
-  writeStandardSheetLayout: Ask<"ondrel:writeStandardSheetLayout">;
-  readStandardTitleBlockSettings: Ask<"ondrel:readStandardTitleBlockSettings">;
-  writeStandardTitleBlockSettings: Ask<"ondrel:writeStandardTitleBlockSettings">;
-  readTitleBlockLibrary: Ask<"ondrel:readTitleBlockLibrary">;
-  writeTitleBlockLibrary: Ask<"ondrel:writeTitleBlockLibrary">;
-  exportDxf: Ask<"ondrel:exportDxf">;
-  exportLibrary: Ask<"ondrel:exportLibrary">;
-  exportSheetPdf: Ask<"ondrel:exportSheetPdf">;
-  printSheetPdf: Ask<"ondrel:printSheetPdf">;
-  readRecovery: Ask<"ondrel:readRecovery">;
-  writeRecovery: Ask<"ondrel:writeRecovery">;
-  writeRecoveryNow: BridgeMessages["ondrel:writeRecoveryNow"];
-  clearRecovery: Ask<"ondrel:clearRecovery">;
-  keepRecovery: Ask<"ondrel:keepRecovery">;
   /** The host keeps a waiting project back until the first subscription. */
   onOpenFileRequest: Subscribe<"ondrel:openFile">;
   onMenuAction: Subscribe<"ondrel:menu">;
-  whatsNewOnLaunch: Ask<"ondrel:whatsNewOnLaunch">;
   openHelp: (page: string, anchor: string) => void;
   onHelpShow: Subscribe<"help:showInApp">;
 }
 
 /** The drawing page's global object `ondrelLibraries` */
-export interface LibraryBridge {
-  read: Ask<"ondrel:readUserLibraries">;
-  write: Ask<"ondrel:writeUserLibraries">;
-  backupLegacy: Ask<"ondrel:backupLegacyUserLibraries">;
-}
+export type LibraryBridge = Asking<typeof LIBRARY_REQUESTS>;
 
 /** The guide page's global object `lumoraHelp`, the only one it has of the host */
 export interface HelpBridge {

@@ -13,7 +13,13 @@ import {
   type MarkupItem,
   markupHandles,
 } from "./markupGestures";
-import { elevationMarkup, plateMarkup, schematicMarkup, sheetMarkup } from "./markupSurfaces";
+import {
+  elevationMarkup,
+  plateMarkup,
+  roomMarkup,
+  schematicMarkup,
+  sheetMarkup,
+} from "./markupSurfaces";
 
 const free = { shift: false, snaps: false };
 const press = { u: 0, v: 0 };
@@ -230,4 +236,14 @@ describe("paths", () => {
     expect(dragged(1, { u: 14, v: 3 })).toEqual([14, 0]);
     expect(dragged(2, { u: 6, v: 3 })).toEqual([6, 3]);
   });
+});
+
+test.each([
+  ["a sheet's size on a plan without a scale", 1, annotationDefaultSize("text", "sheet").w],
+  ["its usual size at 1/4 inch", 48, 60],
+  ["as much larger as its text at 1/16 inch", 192, 240],
+])("a note placed by a click has %s", (_, textScale, w) => {
+  const surface = roomMarkup({ view: "plan", textScale });
+  const note = finishMarkupDraft(surface, { type: "text", from: press, to: press }, 1);
+  expect(note.w).toBe(w);
 });

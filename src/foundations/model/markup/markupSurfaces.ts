@@ -1,5 +1,6 @@
+import { defaultViewportScale } from "../paper/paperScales";
 import { boundaryScale } from "../paper/paperSizes";
-import type { AnnotationType } from "../scene";
+import type { AnnotationType, PhysicalView } from "../scene";
 import { annotationDefaultSize } from "./annotation";
 
 /** What differs for markup between the surfaces */
@@ -53,7 +54,6 @@ export const sheetMarkup: MarkupSurface = {
   resizeGrid: 0.125,
 };
 
-/** Its drawing scale, and that of a plan, is the page's own. */
 export const elevationMarkup: MarkupSurface = {
   yDown: false,
   textScale: 1,
@@ -62,10 +62,22 @@ export const elevationMarkup: MarkupSurface = {
   ...inchMarkup,
 };
 
-export const planMarkup: MarkupSurface = { ...elevationMarkup, onPlan: true };
-
-/** A plan without a scale is drawn at its true size, as a sheet is. */
-export const paperPlanMarkup: MarkupSurface = {
-  ...planMarkup,
-  clickedSize: sheetMarkup.clickedSize,
-};
+/**
+ * On an elevation or a plan. Texts are as large as their paper asks, so that below the usual scale
+ * their boxes must grow with them. A plan without a scale is drawn at its true size, as a sheet is.
+ */
+export function roomMarkup({ view, textScale }: { view: PhysicalView; textScale: number }) {
+  const onPlan = view === "plan";
+  const { clickedSize } = onPlan && textScale === 1 ? sheetMarkup : elevationMarkup;
+  const growth = Math.max(1, textScale / defaultViewportScale);
+  const surface: MarkupSurface = {
+    ...elevationMarkup,
+    onPlan,
+    textScale,
+    clickedSize: (type) => {
+      const { w, h } = clickedSize(type);
+      return { w: w * growth, h: h * growth };
+    },
+  };
+  return surface;
+}

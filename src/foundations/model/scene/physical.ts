@@ -64,6 +64,8 @@ export interface SceneComponent {
   role?: string;
   layer?: string;
   rotationDeg?: number;
+  /** On a wall: turned against it by a quarter, so that it shows its side */
+  sideways?: boolean;
   mounting?: "surface" | "recessed";
   portrait?: boolean;
   hasPower?: boolean;

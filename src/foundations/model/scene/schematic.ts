@@ -101,6 +101,8 @@ export interface SchematicDevice {
   rackWidth?: RackWidth;
   sizeIn?: Size;
   wallplateId?: Id;
+  /** Tells the places of one wall plate apart, from 1. It stays when another place goes. */
+  placeNumber?: number;
   impersonatesId?: Id;
   groupId?: Id;
 }

@@ -11,6 +11,28 @@ export function CanvasOverlay({ children }: { children: ReactNode }) {
   );
 }
 
+/**
+ * Says what to do on a drawing that has nothing on it. Its middle stands on the point, or its left edge
+ * if something stands before that.
+ */
+export function EmptyHint({
+  left,
+  top,
+  beside = false,
+  children,
+}: {
+  left: number | string;
+  top: number | string;
+  beside?: boolean;
+  children: string;
+}) {
+  return (
+    <p className={`${styles.hint} ${beside ? styles.beside : ""}`} style={{ left, top }}>
+      {children}
+    </p>
+  );
+}
+
 /** Tells in the corner of a surface how near its drawing is, and how to change that. */
 export function ZoomReadout({
   zoom,

@@ -9,8 +9,10 @@ import {
   defaultInkColor,
   dimensionTextPlace,
   highlightColor,
+  highlightTextColor,
   labelFontPx,
   labelHitWidth,
+  labelWeight,
   shapeStrokeWidth,
 } from "../../model/drawing/primitiveStyles";
 import { isImageDataUrl } from "../../model/files/bridgeContract";
@@ -70,8 +72,8 @@ function drawLabel(label: LabelPrimitive, surface: ShapeSurface): ReactElement {
       fontSize={unitText ? labelFontPx(label) : labelFontPx(label, transform.scale, pixelSize)}
       anchor={label.anchor}
       rotateDeg={screenAngle(label.rotate, surface)}
-      fill={marked ? highlightColor : (label.color ?? defaultInkColor)}
-      fontWeight={label.fontWeight ?? (label.owner?.kind === "conduit" ? 600 : undefined)}
+      fill={marked ? highlightTextColor : (label.color ?? defaultInkColor)}
+      fontWeight={labelWeight(label).weight}
       italic={label.italic}
       underline={label.underline}
       strike={label.strike}
@@ -112,23 +114,33 @@ function labelTarget(label: LabelPrimitive, surface: ShapeSurface): ReactElement
 function drawImage(image: ImagePrimitive, surface: ShapeSurface): ReactElement | null {
   // A file from elsewhere may name a web address, and drawing it would call that address.
   if (image.hitOnly || !isImageDataUrl(image.href)) return null;
+  const box = screenBox(image, surface);
   return (
-    <SvgPicture
-      key={image.id}
-      {...screenBox(image, surface)}
-      href={image.href}
-      preserveAspectRatio="none"
-      pointerEvents="none"
-    />
+    <g key={image.id} pointerEvents="none">
+      <SvgPicture {...box} href={image.href} preserveAspectRatio="none" />
+      {isSelected(image, surface) && (
+        <rect
+          {...box}
+          fill="none"
+          stroke={highlightColor}
+          strokeWidth={SELECTED_FRAME}
+          vectorEffect={strokeEffect(surface)}
+        />
+      )}
+    </g>
   );
 }
+
+/** A picture has no outline that could take the colour of the selection. */
+const SELECTED_FRAME = 1.2;
 
 const WITNESS_LINE = { stroke: "#9ca3af", strokeDasharray: "3,3" };
 const TICK_PX = 4;
 
 function drawDimension(dimension: DimensionPrimitive, surface: ShapeSurface): ReactElement {
   const { transform, pixelSize = 1 } = surface;
-  const ink = isSelected(dimension, surface) ? highlightColor : defaultInkColor;
+  const marked = isSelected(dimension, surface);
+  const ink = marked ? highlightColor : defaultInkColor;
   const [from, to] = [transform.toScreen(dimension.from), transform.toScreen(dimension.to)];
   const tick = TICK_PX * pixelSize;
   const vectorEffect = strokeEffect(surface);
@@ -155,7 +167,7 @@ function drawDimension(dimension: DimensionPrimitive, surface: ShapeSurface): Re
         fontSize={height * transform.scale}
         anchor="middle"
         rotateDeg={-90}
-        fill={ink}
+        fill={marked ? highlightTextColor : ink}
       />
     </g>
   );

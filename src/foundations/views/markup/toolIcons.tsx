@@ -209,7 +209,7 @@ export const arrangeIcons: Record<ArrangeIcon, ButtonIcon> = {
   distCenterX: AlignHorizontalDistributeCenter,
   distCenterY: AlignVerticalDistributeCenter,
   front: strokeIcon(stackedSheets("upper"), menuSize),
-  forward: strokeIcon(<path d="M12 5v14M6 13l6 6 6-6" />, menuSize),
-  backward: strokeIcon(<path d="M12 19V5M6 11l6-6 6 6" />, menuSize),
+  forward: strokeIcon(<path d="M12 19V5M6 11l6-6 6 6" />, menuSize),
+  backward: strokeIcon(<path d="M12 5v14M6 13l6 6 6-6" />, menuSize),
   back: strokeIcon(stackedSheets("lower"), menuSize),
 };

@@ -10,6 +10,7 @@ import { setPlanRotation } from "../components/componentFieldWrites";
 import { carryFreeEnds } from "../components/freeEnds";
 import { planVersions } from "../plans/planDocuments";
 import { isSameSize } from "../solver/boxGeometry";
+import { adoptOriginal } from "../walls/twinCopies";
 import { elevationVersions, removeLostWallTags } from "../walls/wallElevations";
 import { tagItemBearing } from "../walls/wallTagGeometry";
 import { deleteEverywhere, leaveOutMovedItems } from "./deletions";
@@ -17,7 +18,8 @@ import { PlaceFollowing, type Truth } from "./followPlaces";
 import { truthsOfMarkers } from "./markerMoves";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
 import { type Drawing, type Entry, isOnPlan, RoomRecords, type Tie } from "./roomRecords";
-import { changeWall } from "./wallChanges";
+import { turnAgainstWalls } from "./turnedItems";
+import { changeWall, leaveWall } from "./wallChanges";
 import { isBeforeWall, joinPlan, joinWall, type Precedence } from "./wallMembers";
 
 /**
@@ -41,7 +43,7 @@ export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
 }
 
 /** A move of a drag: all drawings follow, but walls that are only passed by take no notice. */
-export function followPlaces(scene: Scene, before: Scene): PlaceFollowing {
+export function followPlaces(scene: Scene, before: Scene): void {
   const room = new RoomRecords(scene);
   const { inFront, markers, behind } = placesThatHold(room, new RoomRecords(before));
   for (const { turned } of markers) {
@@ -49,7 +51,6 @@ export function followPlaces(scene: Scene, before: Scene): PlaceFollowing {
   }
   const following = new PlaceFollowing(room);
   for (const truths of [inFront, markers, behind]) following.follow(truths);
-  return following;
 }
 
 /** What the user did in the drawing in front holds over all else. */
@@ -86,22 +87,24 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   const edits = roomEdits(scene, before);
   if (!edits.some(changesPlaces) && tags.size === 0) return;
   leaveOutMovedItems(scene, edits);
+  goOnFromOlderVersions(scene, edits);
   const orphans = deleteEverywhere(scene, before, edits);
   const moved = movedByHand(scene, before, tags);
-  const { keptInWalls } = followPlaces(scene, before);
+  followPlaces(scene, before);
 
   const isNew = ({ tag }: Tie) => tags.get(tag) === "new";
   const newTies = new RoomRecords(scene).ties.filter(isNew);
   const beforeNewWalls = newTies.flatMap((tie) =>
     entriesOf(tie.plan).filter(({ item }) => isBeforeWall(tie, item)),
   );
-  changeWalls(scene, [...moved, ...beforeNewWalls], keptInWalls);
+  changeWalls(scene, [...moved, ...beforeNewWalls], changeWall);
+  putBoxesBack(scene, before, tags);
   joinDrawings(scene, [...orphans, ...arrivedItems(roomEdits(scene, before))], tags);
   // What hangs on another wall by now is no longer one of a wall that was marked again.
-  changeWalls(
-    scene,
-    newTies.flatMap(({ plan }) => entriesOf(plan)),
-  );
+  const onMarkedPlans = newTies.flatMap(({ plan }) => entriesOf(plan));
+  changeWalls(scene, onMarkedPlans, leaveWall);
+  putBoxesBack(scene, before, tags);
+  turnAgainstWalls(new RoomRecords(scene), new RoomRecords(before));
   followFreeEnds(scene, before);
 }
 
@@ -148,28 +151,63 @@ function arrivedItems(edits: readonly DrawingEdit[]): SceneComponent[] {
   ]);
 }
 
-/** Whether anything came, went, or stands elsewhere. */
+/** Whether anything came, went, or stands elsewhere or another way. */
 function changesPlaces({ added, lost, edited }: DrawingEdit): boolean {
-  return added.length + lost.length > 0 || edited.some(isPlacedAnew);
+  const isTurned = ({ item, before }: DrawingEdit["edited"][number]) =>
+    item.rotationDeg !== before.rotationDeg;
+  return (
+    added.length + lost.length > 0 || edited.some((edit) => isPlacedAnew(edit) || isTurned(edit))
+  );
 }
 
 function isPlacedAnew({ item, before }: DrawingEdit["edited"][number]): boolean {
   return !isSameTree(item.placement, before.placement) || !isSameSize(item.size, before.size);
 }
 
+/** Work goes on from an older version of a drawing: all others follow it. */
+function goOnFromOlderVersions(scene: Scene, edits: readonly DrawingEdit[]): void {
+  const room = new RoomRecords(scene);
+  for (const { drawing, before } of edits) {
+    if (drawing.currentVersionId === before.currentVersionId) continue;
+    const entries = entriesOf(drawing);
+    for (const entry of entries) {
+      // Where the user has placed it since holds for its former record, too.
+      const former = before.components.find(({ id }) => id === entry.item.id);
+      if (former?.planComponentId) entry.item.planComponentId = former.planComponentId;
+      for (const twin of room.thing(entry).slice(1)) adoptOriginal(twin.item, entry.item);
+    }
+    new PlaceFollowing(room).follow(
+      entries.map((entry) => ({ ...entry, spot: true, height: true })),
+    );
+  }
+}
+
 // ── Who hangs where ──────────────────────────────────────────────────────────
 
-/** `held`: what has its place already, and is to be followed */
-function changeWalls(scene: Scene, items: readonly Entry[], held: readonly Truth[] = []): void {
+function changeWalls(scene: Scene, items: readonly Entry[], change: typeof changeWall): void {
   let room = new RoomRecords(scene);
   const truths: Truth[] = [];
   for (const entry of items) {
-    const changed = changeWall(room, entry);
+    const changed = change(room, entry);
     if (!changed) continue;
     truths.push(...changed);
     room = new RoomRecords(scene);
   }
-  new PlaceFollowing(room).follow([...truths, ...held]);
+  new PlaceFollowing(room).follow(truths);
+}
+
+/** Plans show boxes in their walls again that were moved out of them, or left behind by a wall tag. */
+function putBoxesBack(scene: Scene, before: Scene, tags: ReadonlyMap<WallTag, TagChange>): void {
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
+  const moved = roomEdits(scene, before).flatMap((edit) => movedItems(edit, room, former));
+  const left = room.ties.filter(({ tag }) => tags.has(tag)).flatMap(({ wall }) => entriesOf(wall));
+  const boxes = [...moved, ...left]
+    .flatMap((entry) => room.thing(entry).flatMap((record) => room.withHanging(record)))
+    .flatMap((entry) => room.thing(entry))
+    .filter((entry) => room.isSetIntoWall(entry));
+  new PlaceFollowing(room).follow(
+    boxes.map(({ drawing, item }) => ({ drawing, item, spot: true, height: false })),
+  );
 }
 
 /**

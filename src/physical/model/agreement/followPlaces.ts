@@ -1,7 +1,6 @@
 import type { SceneComponent, Vec3 } from "../../../foundations/model/scene";
 import { shiftComponent } from "../components/moveComponents";
 import { scaleVec3, subtractVec3 } from "../solver/boxGeometry";
-import { isSetIntoWall } from "../walls/hangingPlaces";
 import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
 import type { Entry, RoomRecords, Twin } from "./roomRecords";
 
@@ -35,12 +34,8 @@ export class PlaceFollowing {
 
   follow(truths: readonly Truth[]): void {
     this.spots.follow(truths.filter(({ spot }) => spot));
-    this.heights.follow(truths.filter(({ height }) => height));
-  }
-
-  /** Boxes that have stayed in their walls, although a plan shows them in the room */
-  get keptInWalls(): Truth[] {
-    return this.spots.keptInWalls.map((entry) => ({ ...entry, spot: true, height: false }));
+    // People stand on the floor, unless a drawing has put them onto something.
+    this.heights.follow(truths.filter(({ height, item }) => height && item.kind !== "person"));
   }
 }
 
@@ -48,7 +43,6 @@ export class PlaceFollowing {
 class Following {
   private readonly settled = new Set<SceneComponent>();
   private carried = new Map<SceneComponent, Entry>();
-  readonly keptInWalls: Entry[] = [];
 
   constructor(
     private readonly room: RoomRecords,
@@ -77,14 +71,12 @@ class Following {
   }
 
   private placeOfTwin(twin: Twin, truth: Entry): Vec3 {
-    const { tie, drawing, item } = twin;
+    const { tie, drawing } = twin;
     const told = this.room.centerOf(truth);
     if (drawing === tie.plan) return { ...elevationToPlan(tie.tag, told), z: told.z };
     const seen = { ...planToElevation(tie.tag, told), z: told.z };
-    const former = this.room.centerOf(twin);
-    if (!isSetIntoWall(item, former)) return seen;
-    if (Math.abs(seen.y - former.y) > SAME_PLACE) this.keptInWalls.push({ drawing, item });
-    return { ...seen, y: former.y };
+    // A box can be moved along its wall, but not out of it.
+    return this.room.isSetIntoWall(twin) ? { ...seen, y: this.room.centerOf(twin).y } : seen;
   }
 
   /** False when the item stands there already. */

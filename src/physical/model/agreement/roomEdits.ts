@@ -53,11 +53,8 @@ export function movedItems(
   room: RoomRecords,
   former: RoomRecords,
 ): Truth[] {
-  const touched = new Set(edited.map(({ item }) => item));
-  for (const item of touched) {
-    for (const hung of room.hangingOn({ drawing, item })) touched.add(hung);
-  }
-  return [...touched].flatMap((item) => {
+  const touched = edited.flatMap(({ item }) => room.withHanging({ drawing, item }));
+  return [...new Set(touched.map(({ item }) => item))].flatMap((item) => {
     const was = former.find(before, item.id);
     if (!was) return [];
     const entry = { drawing, item };

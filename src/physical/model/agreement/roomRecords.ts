@@ -9,8 +9,10 @@ import type {
   WallElevation,
   WallTag,
 } from "../../../foundations/model/scene";
+import { placePersonOnFloor } from "../components/personFigures";
 import { addVec3, makeBox, type SceneBox, subtractVec3 } from "../solver/boxGeometry";
 import { centerBeside } from "../solver/placements";
+import { isWallBox } from "../walls/hangingPlaces";
 import { isCopyOf } from "../walls/twinCopies";
 
 /**
@@ -135,14 +137,13 @@ export class RoomRecords {
    * which they name by their ids. For a copy that is its original, and the other way round.
    */
   untiedTwinsOf(entry: Entry): Entry[] {
-    const tied = new Set(this.twinsOf(entry).map(({ drawing }) => drawing));
+    const isTied = (one: Entry, other: Entry) =>
+      this.twinsOf(one).some(({ drawing }) => drawing === other.drawing);
     return this.drawings.flatMap((drawing) =>
       drawing.components.flatMap((item) => {
         const isCopy = isCopyOf(entry.item.id, item.id) || isCopyOf(item.id, entry.item.id);
-        if (!isCopy || tied.has(drawing)) return [];
         const other = { drawing, item };
-        const isTied = this.twinsOf(other).some((twin) => twin.drawing === entry.drawing);
-        return isTied ? [] : other;
+        return isCopy && !isTied(entry, other) && !isTied(other, entry) ? other : [];
       }),
     );
   }
@@ -174,7 +175,20 @@ export class RoomRecords {
     return makeBox(centerBeside(item, refBox), size);
   }
 
-  /** What goes along when the item moves; equipment of old files stands free in its rack. */
+  /** Whether this is a box in the wall. In a corner that is the first wall: the other shows its side. */
+  isSetIntoWall(entry: Entry): boolean {
+    const isInWall = (one: Entry) => {
+      if (isOnPlan(one) || !isWallBox(one.item)) return false;
+      const { y } = this.centerOf(one);
+      return y < 0 && y > -one.item.size.d;
+    };
+    if (!isInWall(entry)) return false;
+    const [onPlan] = this.twinsOf(entry);
+    const first = onPlan && this.twinsOf(onPlan).find(isInWall);
+    return !first || first.item === entry.item;
+  }
+
+  /** Directly; equipment of old files stands free in its rack. */
   hangingOn({ drawing, item }: Entry): readonly SceneComponent[] {
     let hung = this.hung.get(drawing);
     if (!hung) {
@@ -182,6 +196,12 @@ export class RoomRecords {
       this.hung.set(drawing, hung);
     }
     return hung.get(item.id) ?? [];
+  }
+
+  /** An item with all that goes along when it moves */
+  withHanging(entry: Entry): Entry[] {
+    const { drawing } = entry;
+    return allReached(entry, (one) => this.hangingOn(one).map((item) => ({ drawing, item })));
   }
 
   /** What an item hangs on in the end; itself if it stands free. */
@@ -201,7 +221,8 @@ export class RoomRecords {
     const { item } = entry;
     const { placement } = item;
     if (placement.type === "absolute") {
-      item.placement = { type: "absolute", pos: center };
+      item.placement = { type: "absolute", pos: { ...center } };
+      placePersonOnFloor(item);
       return;
     }
     const by = subtractVec3(center, this.centerOf(entry));

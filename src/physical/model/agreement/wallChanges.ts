@@ -1,4 +1,5 @@
 import type { Id, PlanDocument, SceneComponent } from "../../../foundations/model/scene";
+import { placePersonOnFloor } from "../components/personFigures";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
 import { isLinkedByTag } from "../walls/wallTags";
 import type { Truth } from "./followPlaces";
@@ -17,35 +18,54 @@ import { hangOnWall, isBeforeWall, link } from "./wallMembers";
  * from. Gives what now holds for other drawings; null when it stays.
  */
 export function changeWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
-  const ties = room.ties.filter(({ plan }) => plan === onPlan.drawing);
-  const held = ties.filter((tie) => room.twinBy(tie, onPlan));
-  const to = ties.find((tie) => isBeforeWall(tie, onPlan.item));
-  const from = held.find((tie) => tie.wall !== to?.wall && !isBeforeWall(tie, onPlan.item));
-  const elev = from && room.twinBy(from, onPlan);
-  if (!to || !elev) return null;
+  const { from, elev, to, isInCorner } = wallsOf(room, onPlan);
+  if (isInCorner) return leaveWall(room, onPlan);
+  if (!to || !from || !elev || to.wall === from.wall) return null;
 
   const center = room.centerOf({ drawing: from.wall, item: elev });
-  // Where two walls meet, an item stands before both, and each elevation has one of its own.
-  const isThere = held.some(({ wall }) => wall === to.wall);
-  const taken = isThere ? [elev] : withHanging(room, { drawing: from.wall, item: elev });
-  const ids = new Set(taken.map(({ id }) => id));
-  relinkPlans(room, { from, to: isThere ? undefined : to, ids });
-  if (isThere) {
-    takeOutComponents(from.wall, ids);
-    return [];
-  }
+  const taken = room.withHanging({ drawing: from.wall, item: elev });
+  const ids = new Set(taken.map(({ item }) => item.id));
+  relinkPlans(room, { from, to, ids });
   // What it hung on stays behind.
-  elev.placement = { type: "absolute", pos: center };
+  elev.placement = { type: "absolute", pos: { ...center } };
+  placePersonOnFloor(elev);
   moveItems(from.wall, to.wall, ids);
   return [hangOnWall(to, { plan: onPlan.item, onWall: { drawing: to.wall, item: elev }, center })];
 }
 
-function withHanging(room: RoomRecords, { drawing, item }: Entry): SceneComponent[] {
-  const taken = new Set([item]);
-  for (const carrier of taken) {
-    for (const hung of room.hangingOn({ drawing, item: carrier })) taken.add(hung);
-  }
-  return [...taken];
+/**
+ * Where two walls meet, an item stands before both, and each elevation has one of its own: until it
+ * leaves that wall. Null when it stays.
+ */
+export function leaveWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
+  const { from, elev, isInCorner } = wallsOf(room, onPlan);
+  if (!isInCorner || !from || !elev) return null;
+  const ids = new Set([elev.id]);
+  relinkPlans(room, { from, to: undefined, ids });
+  takeOutComponents(from.wall, ids);
+  return [];
+}
+
+interface WallsOfItem {
+  /** A wall that has the item, although it doesn't stand before it */
+  from?: Tie;
+  /** The item there */
+  elev?: SceneComponent;
+  to?: Tie;
+  /** Whether another wall has it as well, and it does stand before that one */
+  isInCorner: boolean;
+}
+
+function wallsOf(room: RoomRecords, onPlan: Entry): WallsOfItem {
+  const ties = room.ties.filter(({ plan }) => plan === onPlan.drawing);
+  const held = ties.filter((tie) => room.twinBy(tie, onPlan));
+  const from = held.find((tie) => !isBeforeWall(tie, onPlan.item));
+  return {
+    from,
+    elev: from && room.twinBy(from, onPlan),
+    to: ties.find((tie) => isBeforeWall(tie, onPlan.item)),
+    isInCorner: held.some((tie) => isBeforeWall(tie, onPlan.item)),
+  };
 }
 
 function moveItems(from: Drawing, to: Drawing, ids: ReadonlySet<Id>): void {

@@ -1,6 +1,7 @@
 import type { ComponentKind, Id, SceneComponent, WallTag } from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isShownOnPlan } from "../components/componentVisibility";
+import { placePersonOnFloor } from "../components/personFigures";
 import { distanceFromWall, heightInElevation } from "../walls/hangingPlaces";
 import {
   adoptOriginal,
@@ -18,6 +19,7 @@ import {
 } from "../walls/wallTagGeometry";
 import type { Truth } from "./followPlaces";
 import type { Drawing, Entry, RoomRecords, Tie } from "./roomRecords";
+import { bearingOnPlan } from "./turnedItems";
 
 /**
  * A wall tag shows the items of its elevation on the plan, and those that stand before its wall in
@@ -65,8 +67,9 @@ export function joinPlan(
     ...sharedFields(elev),
     id: planCopyId(elev.id, plan.components),
     placement: { type: "absolute", pos: { ...elevationToPlan(tag, center), z: center.z } },
-    rotationDeg: tagItemBearing(tag),
+    rotationDeg: bearingOnPlan(tag, elev),
   };
+  placePersonOnFloor(copy);
   plan.components.push(copy);
   link(tag, elev.id, copy.id);
   return [];
@@ -141,18 +144,22 @@ function tieTogether(
   const onPlan = { drawing: tie.plan, item: plan };
   const onWall = { drawing: tie.wall, item: elev };
   const [planTwins, wallTwins] = [room.twinsOf(onPlan), room.twinsOf(onWall)];
-  link(tie.tag, elev.id, plan.id);
-  if (isCopyOf(plan.id, elev.id) || wallTwins.length > 0) adoptOriginal(plan, elev);
-  else if (isCopyOf(elev.id, plan.id)) adoptOriginal(elev, plan);
+  const adopt = (copies: Entry[], original: SceneComponent) => {
+    for (const { item } of copies) adoptOriginal(item, original);
+  };
+  if (isCopyOf(plan.id, elev.id) || wallTwins.length > 0) adopt(room.thing(onPlan), elev);
+  else if (isCopyOf(elev.id, plan.id)) adopt(room.thing(onWall), plan);
   // Each drawing goes on to show what it showed.
   else elev.showOnPlan = isShownOnPlan(plan);
+  link(tie.tag, elev.id, plan.id);
   if (planTwins.length > 0) {
-    return wallTwins.length > 0 ? [] : [{ ...onPlan, spot: true, height: true }];
+    const known = wallTwins.length > 0 ? onWall : onPlan;
+    return [{ ...known, spot: true, height: true }];
   }
   if (precedence === "plan") {
     return [hangOnWall(tie, { plan, onWall, center: room.centerOf(onWall) })];
   }
-  setPlanRotation(plan, tagItemBearing(tie.tag));
+  setPlanRotation(plan, bearingOnPlan(tie.tag, elev));
   return [{ ...onWall, spot: true, height: true }];
 }
 

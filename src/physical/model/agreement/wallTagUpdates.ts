@@ -4,6 +4,7 @@ import { joinDrawings } from "./agreeingRoom";
 import { PlaceFollowing } from "./followPlaces";
 import { roomEdits } from "./roomEdits";
 import { isOnPlan, RoomRecords } from "./roomRecords";
+import { turnAgainstWall } from "./turnedItems";
 
 /**
  * Brings both drawings of a wall tag up to date, also where a file of before has them apart. The
@@ -22,6 +23,7 @@ export function updateByWallTag(scene: Scene, tagId: Id): boolean {
   });
   new PlaceFollowing(room).follow(truths);
   joinDrawings(scene, [], new Map([[tie.tag, "new"]]));
+  turnAgainstWall(new RoomRecords(scene), tie);
   return true;
 }
 

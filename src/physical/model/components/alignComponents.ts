@@ -9,7 +9,7 @@ import type { Id, PhysicalView, Scene, SceneComponent } from "../../../foundatio
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { activePlanDocument } from "../plans/planDocuments";
-import { dragRackItem, placeRackItem } from "../racks/rackPlacement";
+import { dragRackItems, placeRackItem } from "../racks/rackPlacement";
 import { elevationRectOfBox } from "../racks/rackPositions";
 import { renderPlanDocument, renderSceneView } from "../render/renderScene";
 import { emptyBounds, extendByBox } from "../render/viewExtents";
@@ -59,10 +59,9 @@ function moveRackItems(
     const item = scene.components.find((component) => component.id === id);
     const box = boxes.get(id);
     if (item?.kind !== "rackItem" || !box) continue;
-    const originStartRu = item.rackMount?.startRu ?? 1;
     const start = elevationRectOfBox(box);
-    const move = { du: dx, dv: dy, snapDistance: rackUnitInches };
-    if (dragRackItem(scene, { id, start, originStartRu }, move)) moved.push(id);
+    dragRackItems(scene, [{ id, start }], { du: dx, dv: dy, snapDistance: rackUnitInches });
+    moved.push(id);
   }
   // Only now has each left its old slot to the others.
   for (const id of moved) placeRackItem(scene, id);

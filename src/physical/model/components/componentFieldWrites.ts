@@ -16,6 +16,7 @@ import type {
   UvPoint,
 } from "../../../foundations/model/scene";
 import { rackUnitCount } from "../../../library/model/parts/rackCatalogue";
+import { itemOnPlan } from "../agreement/itemOnPlan";
 import { resizeRack, resizeRackItem } from "../racks/rackResizing";
 import { fillComponentLabel } from "./componentLabel";
 import { showOnElevationPatch } from "./componentVisibility";
@@ -116,9 +117,11 @@ function writeNumber(
 ): FieldWriteResult {
   if (value === null) return undefined;
   switch (key) {
-    case "planRotation":
-      setPlanRotation(component, value);
+    case "planRotation": {
+      const onPlan = itemOnPlan(scene, component);
+      if (onPlan) setPlanRotation(onPlan, value);
       return undefined;
+    }
     case "rackRu":
       resizeRack(scene, component, { ru: value });
       return "placement-handled";

@@ -16,7 +16,7 @@ function component(props: Partial<SceneComponent> = {}): SceneComponent {
 }
 
 function sceneOf(...components: SceneComponent[]): Scene {
-  const view = { layout: "single", panes: ["elevation"], active: "elevation" } as const;
+  const view = { layout: "single", panes: ["plan"], active: "plan" } as const;
   return { view: { ...view, panes: [...view.panes] }, components, connections: [] };
 }
 

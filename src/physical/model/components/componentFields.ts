@@ -39,6 +39,7 @@ import {
   rackUnitCount,
 } from "../../../library/model/parts/rackCatalogue";
 import { clampRackUnits, rackUnitChoices } from "../../../library/model/rackSizes";
+import { itemOnPlan } from "../agreement/itemOnPlan";
 import { componentTextSize } from "./componentLabel";
 import {
   componentDimShown,
@@ -52,7 +53,7 @@ import {
   isShownOnSection,
   isViewToggleable,
 } from "./componentVisibility";
-import { isAnnotationModule } from "./drawingModules";
+import { drawnSides, isAnnotationModule } from "./drawingModules";
 import { markupFrameSize, markupView } from "./markupFrames";
 import { defaultMounting, isSurfaceMounted } from "./mounting";
 import {
@@ -84,33 +85,30 @@ function componentTarget(component: SceneComponent, scene: Scene): PropertyTarge
   return {
     id: component.id,
     kind: "component",
-    fields: componentFields(component),
+    fields: componentFields(component, itemOnPlan(scene, component) !== undefined),
     read: (key) => readComponentField(component, scene, key),
   };
 }
 
 // ── Components ───────────────────────────────────────────────────────────────
 
-function componentFields(component: SceneComponent): PropertyField[] {
+function componentFields(component: SceneComponent, isOnPlan: boolean): PropertyField[] {
   const { kind } = component;
   const isRackItem = kind === "rackItem";
   return [
     textField("make", "Manufacturer"),
     textField("model", "Part #"),
-    ...(isRackItem ? [] : commonFields(component)),
+    ...(isRackItem ? [] : commonFields(component, isOnPlan)),
     ...kindFields(component),
     ...(isAnnotationModule(component) ? [selectField("icon", "Icon", roleOptions)] : []),
     ...(kind === "person" ? figureFields(component) : []),
   ];
 }
 
-/**
- * The pieces of a drawing module set its width and height, and the model of a rack all its sides:
- * typed ones would tear it apart.
- */
+/** A drawing gives two sides of its component, and the model of a rack all: typed ones would tear it apart. */
 export function fixedSides(component: SceneComponent): readonly (keyof Size)[] {
   if (component.kind === "rack" && rackSeriesOf(component)) return ["w", "h", "d"];
-  return component.modulePieces?.length ? ["w", "h"] : [];
+  return drawnSides(component);
 }
 
 /** Inches. Nothing in a room is longer, and a drawing of it would never end. */
@@ -123,7 +121,7 @@ const sizeFields: readonly { side: keyof Size; field: PropertyField }[] = [
   { side: "d", field: numberField("sizeD", "Depth", sizeRange) },
 ];
 
-function commonFields(component: SceneComponent): PropertyField[] {
+function commonFields(component: SceneComponent, isOnPlan: boolean): PropertyField[] {
   const fixed = fixedSides(component);
   const isInWall = defaultMounting(component.kind) === "recessed";
   return [
@@ -133,7 +131,9 @@ function commonFields(component: SceneComponent): PropertyField[] {
     checkField("showOnPlan", "On plan"),
     checkField("showOnElevation", "On elevation"),
     checkField("showOnSection", "On section"),
-    numberField("planRotation", "Plan rotation", { min: -360, max: 360, step: 0.1 }),
+    ...(isOnPlan
+      ? [numberField("planRotation", "Plan rotation", { min: -360, max: 360, step: 0.1 })]
+      : []),
     ...sizeFields.flatMap(({ side, field }) => (fixed.includes(side) ? [] : field)),
     ...(isInWall ? [checkField("surface", "Surface")] : []),
   ];
@@ -231,7 +231,7 @@ function readComponentField(component: SceneComponent, scene: Scene, key: string
     case "showOnSection":
       return isShownOnSection(component);
     case "planRotation":
-      return Math.round((component.rotationDeg ?? 0) * 10) / 10;
+      return Math.round((itemOnPlan(scene, component)?.rotationDeg ?? 0) * 10) / 10;
     case "sizeW":
       return size.w;
     case "sizeH":

@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import type { SceneComponent } from "../../../foundations/model/scene";
+import type { LibraryPartItem } from "../../../library/model/libraryFile";
 import {
   canEditModule,
   moduleFromAnnotations,
+  moduleOfPart,
   modulePieceComponent,
   modulePlacementForView,
   newAnnotationComponent,
@@ -26,12 +28,8 @@ test("a module holds its markup round its own centre, and gives it back where it
   ]);
   const [, second] = module?.pieces ?? [];
   if (!second) throw new Error("The module lost a piece.");
-  const placed: SceneComponent = {
-    ...drawnBox("module", 0),
-    kind: "generic",
-    placement: { type: "absolute", pos: { x: 16, y: 2, z: 45 } },
-  };
-  const loose = modulePieceComponent(second, placed, { view: "elevation", id: "loose" });
+  const center = { x: 16, y: 2, z: 45 };
+  const loose = modulePieceComponent(second, center, { view: "elevation", id: "loose" });
   expect(loose).toMatchObject({
     id: "loose",
     placement: { pos: { x: 26, y: 2, z: 45 } },
@@ -58,6 +56,18 @@ test("a module drawn in a section is as wide along the wall as it was said to be
     size: { w: 4, h: 10, d: 30 },
     pos: { x: 5, y: 15, z: 5 },
   });
+});
+
+test("a part of before lies round the middle of what can be seen of it, and is as wide as it was said", () => {
+  const body = { id: "body", u: -15, v: 0, w: 30, h: 44, annotation: { annotationType: "rect" } };
+  const text = { ...body, id: "text", u: 0, w: 60, annotation: { annotationType: "text" } };
+  const part = {
+    ...{ id: "mod", name: "Lectern", kind: "generic", widthIn: 20, depthIn: 60, heightIn: 44 },
+    ...{ moduleView: "section", modulePieces: [body, text] },
+  } as LibraryPartItem;
+  const module = moduleOfPart(part);
+  expect(module?.size).toEqual({ w: 20, h: 44, d: 30 });
+  expect(module?.modulePieces.map(({ u }) => u)).toEqual([0, 15]);
 });
 
 test("a module of a single point still has a box", () => {

@@ -1,7 +1,7 @@
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import { type Box, boxAround } from "../../../foundations/model/geometry/boxes";
+import { type Box, boxCentre } from "../../../foundations/model/geometry/boxes";
 import {
   annotationDefaultSize,
   annotationDefaults,
@@ -20,10 +20,13 @@ import type {
   PhysicalView,
   SceneComponent,
   Size,
+  UvPoint,
   Vec3,
   ViewKind,
 } from "../../../foundations/model/scene";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
+import type { LibraryPartItem } from "../../../library/model/libraryFile";
+import { pieceExtent } from "./moduleExtents";
 
 /**
  * Markup of the physical views is a component that carries an annotation. A drawing module is
@@ -42,6 +45,23 @@ export type ModuleView = NonNullable<SceneComponent["moduleView"]>;
 
 export function isElevationOrSectionView(view: ViewKind): view is ModuleView {
   return view === "elevation" || view === "section";
+}
+
+/** The view that shows the drawing of a module: of one turned against its wall it is the other one. */
+export function viewOfModule({
+  moduleView,
+  sideways,
+}: Pick<SceneComponent, "moduleView" | "sideways">): ModuleView | undefined {
+  return moduleView && pictureView(moduleView, sideways);
+}
+
+/** What is turned against its wall shows in the elevation what others show in the section. */
+export function pictureView<V extends PhysicalView>(
+  view: V,
+  isTurned: boolean | undefined,
+): V | ModuleView {
+  if (!isTurned || view === "plan") return view;
+  return view === "elevation" ? "section" : "elevation";
 }
 
 export function isAnnotationModule(
@@ -105,29 +125,17 @@ export function tagsInView(
 
 // ── From markup to a module ──────────────────────────────────────────────────
 
-/** The box of a component as its view shows it; nothing when it hangs on another component. */
-function componentRectInView(
-  { placement, size }: SceneComponent,
-  view: ModuleView,
-): Box | undefined {
-  if (placement.type !== "absolute") return undefined;
-  const { pos } = placement;
-  const [u, w] = view === "elevation" ? [pos.x, size.w] : [pos.y, size.d];
-  return { x: u - w / 2, y: pos.z - size.h / 2, w, h: size.h };
-}
-
-const LEAST_SIDE = 0.01;
-
-/** The box round all boxes, never flat. */
-function unionRects(rects: readonly Box[]): Box | undefined {
-  if (rects.length === 0) return undefined;
-  const { x, y, w, h } = boxAround(rects);
-  return { x, y, w: Math.max(w, LEAST_SIDE), h: Math.max(h, LEAST_SIDE) };
+/** Dimensions and tag keys tell of the drawing around them: they are no part of what is drawn. */
+export function isModulePart({ annotation }: SceneComponent, view: ModuleView): boolean {
+  if (!annotation || annotation.measure || annotation.annotationType === "tagKey") return false;
+  return annotationShownInView(annotation, view);
 }
 
 interface DrawnModule {
-  /** The box round all pieces, in the view. */
+  /** As far as it was drawn, in the view */
   bounds: Box;
+  middle: UvPoint;
+  /** Round the middle */
   pieces: AnnotationModulePiece[];
 }
 
@@ -135,27 +143,33 @@ export function moduleFromAnnotations(
   components: readonly SceneComponent[],
   view: ModuleView,
 ): DrawnModule | undefined {
-  const sources = components.flatMap((component) => {
-    const rect = componentRectInView(component, view);
-    return component.annotation && rect
-      ? [{ component, annotation: component.annotation, rect }]
-      : [];
+  const pieces = components.flatMap((component): AnnotationModulePiece | [] => {
+    const { id, annotation, placement, size, textSize, rotationDeg } = component;
+    // What hangs on another component is its markup.
+    if (!annotation || placement.type !== "absolute") return [];
+    const { x, y, z } = placement.pos;
+    const [u, w] = view === "elevation" ? [x, size.w] : [y, size.d];
+    return {
+      ...{ id, u, v: z, w, h: size.h },
+      ...(textSize !== undefined && { textSize }),
+      ...(rotationDeg && { rotationDeg }),
+      annotation: copyRecords(annotation),
+    };
   });
-  const bounds = unionRects(sources.map(({ rect }) => rect));
-  if (!bounds) return undefined;
+  return centredModule(pieces);
+}
 
-  const [centerU, centerV] = [bounds.x + bounds.w / 2, bounds.y + bounds.h / 2];
-  const pieces = sources.map(({ component: { id, textSize, rotationDeg }, annotation, rect }) => ({
-    id,
-    u: rect.x + rect.w / 2 - centerU,
-    v: rect.y + rect.h / 2 - centerV,
-    w: rect.w,
-    h: rect.h,
-    ...(textSize !== undefined && { textSize }),
-    ...(rotationDeg && { rotationDeg }),
-    annotation: copyRecords(annotation),
+/** Older drawings lie round the middle of all their pieces, whatever of them can be seen. */
+export function centredModule(pieces: readonly AnnotationModulePiece[]): DrawnModule | undefined {
+  const bounds = pieceExtent(pieces);
+  if (!bounds) return undefined;
+  const middle = boxCentre(bounds);
+  const centred = pieces.map((piece) => ({
+    ...piece,
+    u: piece.u - middle.u,
+    v: piece.v - middle.v,
   }));
-  return { bounds, pieces };
+  return { bounds, middle, pieces: centred };
 }
 
 /** The mean place of components on the floor: where a module made of them stands in depth. */
@@ -174,33 +188,45 @@ export function modulePlacementForView(
   bounds: Box,
   { depth, position }: { depth: number; position: { x: number; y: number } },
 ): { size: Size; pos: Vec3 } {
-  const u = bounds.x + bounds.w / 2;
-  const z = bounds.y + bounds.h / 2;
+  const { u, v: z } = boxCentre(bounds);
   const pos = view === "elevation" ? { x: u, y: position.y, z } : { x: position.x, y: u, z };
-  return { size: sizeInView(view, bounds, depth), pos };
+  return { size: moduleSize(view, bounds, depth), pos };
 }
 
-/** Size of a module as its pieces give it; nothing without a piece that has an extent. */
-export function moduleSizeForView(
-  view: ModuleView,
-  pieces: readonly AnnotationModulePiece[] | undefined,
-  depth: number,
-): Size | undefined {
-  const extent = pieceExtent(pieces ?? []);
-  return extent && sizeInView(view, extent, depth);
-}
-
-function pieceExtent(
-  pieces: readonly AnnotationModulePiece[],
-): { w: number; h: number } | undefined {
-  const union = unionRects(pieces.map(({ u, v, w, h }) => ({ x: u - w / 2, y: v - h / 2, w, h })));
-  if (!union || !Number.isFinite(union.w) || !Number.isFinite(union.h)) return undefined;
-  return { w: union.w, h: union.h };
-}
-
-function sizeInView(view: ModuleView, { w, h }: { w: number; h: number }, depth: number): Size {
+function moduleSize(view: ModuleView, { w, h }: Pick<Box, "w" | "h">, depth: number): Size {
   const away = Math.max(0, depth);
   return view === "elevation" ? { w, h, d: away } : { w: away, h, d: w };
+}
+
+/** As large as its drawing, and as deep as before */
+export function sizeWithDrawing(
+  { moduleView = "elevation", size }: Pick<SceneComponent, "moduleView" | "size">,
+  bounds: Pick<Box, "w" | "h">,
+): Size {
+  return moduleSize(moduleView, bounds, moduleView === "elevation" ? size.d : size.w);
+}
+
+/** The sides that a drawing gives; it tells nothing of how far its component runs away from it. */
+export function drawnSides({
+  moduleView = "elevation",
+  modulePieces,
+}: Pick<SceneComponent, "moduleView" | "modulePieces">): readonly (keyof Size)[] {
+  if (!modulePieces?.length) return [];
+  return moduleView === "elevation" ? ["w", "h"] : ["h", "d"];
+}
+
+type ModuleFields = Required<
+  Pick<SceneComponent, "moduleId" | "moduleView" | "modulePieces" | "size">
+>;
+
+/** What a part that the user has drawn brings to a component */
+export function moduleOfPart(part: LibraryPartItem | undefined): ModuleFields | undefined {
+  if (!part?.modulePieces?.length || !part.moduleView) return undefined;
+  const { id: moduleId, moduleView, widthIn, depthIn } = part;
+  const drawn = centredModule(copyRecords(part.modulePieces));
+  if (!drawn) return undefined;
+  const size = moduleSize(moduleView, drawn.bounds, moduleView === "section" ? widthIn : depthIn);
+  return { moduleId, moduleView, modulePieces: drawn.pieces, size };
 }
 
 // ── Editing a module ─────────────────────────────────────────────────────────
@@ -210,18 +236,25 @@ const moduleExcludedKinds: readonly ComponentKind[] = ["rack", "rackItem", "pers
 /** Whether the user may draw in the component here; one without pieces starts an empty module. */
 export function canEditModule(component: SceneComponent, view: ViewKind): boolean {
   if (!isElevationOrSectionView(view) || moduleExcludedKinds.includes(component.kind)) return false;
-  return !component.modulePieces?.length || component.moduleView === view;
+  return !component.modulePieces?.length || viewOfModule(component) === view;
 }
 
-/** A piece on its own, as markup that the user can edit. */
+/** Whether the pieces of a module stand on the drawing by themselves: other views show it as usual. */
+export function isTakenApart(component: SceneComponent, view: ViewKind): boolean {
+  const { moduleEditing, moduleEditingPieceIds } = component;
+  return (
+    Boolean(moduleEditing && moduleEditingPieceIds?.length) && viewOfModule(component) === view
+  );
+}
+
+/** A piece on its own, as markup that the user can edit. `center` is that of its module. */
 export function modulePieceComponent(
   piece: AnnotationModulePiece,
-  module: SceneComponent,
+  center: Vec3,
   { view, id }: { view: ModuleView; id: Id },
 ): SceneComponent {
   const { annotation, u, v, w, h, textSize, rotationDeg } = piece;
-  const { x, y, z } =
-    module.placement.type === "absolute" ? module.placement.pos : { x: 0, y: 0, z: 0 };
+  const { x, y, z } = center;
   const inElevation = view === "elevation";
   const pos = inElevation ? { x: x + u, y, z: z + v } : { x, y: y + u, z: z + v };
   const label = annotation.text ?? annotation.tagChars;

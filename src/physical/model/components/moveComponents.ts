@@ -105,6 +105,8 @@ export function applyComponentDepthChange(
       device.sizeIn = { ...device.sizeIn, d: size.d };
     }
   }
+  // Its depth runs along the wall.
+  if (component.sideways) return undefined;
   if (placement.type === "relative") {
     const { ref, refAnchor, selfAnchor } = placement;
     if (selfAnchor === "front" && refAnchor === "back") {

@@ -1,5 +1,4 @@
 import { makeId } from "../../../foundations/model/editing/ids";
-import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type {
   ComponentKind,
   PhysicalView,
@@ -10,7 +9,6 @@ import type {
 } from "../../../foundations/model/scene";
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import { normalizeRole } from "../../../library/model/deviceRoles";
-import type { LibraryPartItem } from "../../../library/model/libraryFile";
 import type { ElevationPart } from "../../../library/model/parts/elevationParts";
 import { blankRackParts } from "../../../library/model/parts/elevationPartTable";
 import {
@@ -31,9 +29,9 @@ import { applyRackSize } from "../racks/rackResizing";
 import { growSceneBox, isSameSize, makeBox, type SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
 import { componentDisplayLabel } from "./componentLabel";
-import { moduleSizeForView } from "./drawingModules";
+import { moduleOfPart } from "./drawingModules";
 import { defaultMounting, heightAtCeiling, mountingOffsetY, usualHeight } from "./mounting";
-import { placePersonOnFloor } from "./personFigures";
+import { newFigureStroke, placePersonOnFloor } from "./personFigures";
 import { roomPointInView } from "./viewAxes";
 
 /** Where something new was dropped; without a point it takes the usual place of its kind. */
@@ -94,6 +92,7 @@ export function componentFromPart(
     }),
     ...(part.defaultLayer !== undefined && { layer: part.defaultLayer }),
     ...(kind === "backbox" && { hasPower: true }),
+    ...(kind === "person" && { figureStroke: newFigureStroke }),
     ...((kind === "outlet" || kind === "person") && { showCenterDim: false }),
     mounting: defaultMounting(kind),
   };
@@ -103,7 +102,7 @@ export function componentFromPart(
       : defaultLabelLines(label, [make, model].filter(Boolean).join(" "), ruCount ?? 1);
     setRackUnits(component, ruCount ?? 1, rackItemRailSpan(part));
   }
-  takeModuleDrawing(component);
+  takeModuleDrawing(component, place.view);
   takeRackModel(component, part, place.view);
   standOrHangRack(component, scene.ceiling);
   placePersonOnFloor(component);
@@ -210,28 +209,25 @@ function boxesMeet(a: SceneBox, b: SceneBox): boolean {
   );
 }
 
-/** A part that the user has drawn brings its drawing along. */
-function takeModuleDrawing(component: SceneComponent): void {
+/**
+ * A part that the user has drawn brings its drawing along. Dropped on a plan it shows there, and stands
+ * on the floor until somebody types its height.
+ */
+function takeModuleDrawing(component: SceneComponent, view: PhysicalView): void {
   const part = userElevationPart(component.partId);
-  if (!part?.modulePieces?.length || !part.moduleView) return;
+  const drawing = moduleOfPart(part);
+  if (!part || !drawing) return;
   const role = normalizeRole(part.role);
   Object.assign(component, {
-    size: drawnPartSize(part) ?? component.size,
-    moduleId: part.id,
-    moduleView: part.moduleView,
-    modulePieces: copyRecords(part.modulePieces),
+    ...drawing,
     label: part.name,
-    showOnPlan: false,
+    showOnPlan: view === "plan",
     showOnElevation: true,
     ...(role && { role }),
   });
-}
-
-/** The size of a part as its pieces give it; a drawing tells nothing of what lies away from it. */
-function drawnPartSize(part: LibraryPartItem): Size | undefined {
-  const { moduleView, modulePieces, widthIn, depthIn } = part;
-  const away = moduleView === "section" ? widthIn : depthIn;
-  return moduleView && moduleSizeForView(moduleView, modulePieces, away);
+  const { placement, size } = component;
+  if (view !== "plan" || placement.type !== "absolute") return;
+  component.placement = { type: "absolute", pos: { ...placement.pos, z: size.h / 2 } };
 }
 
 const USUAL_RACK_UNITS = 25;

@@ -17,6 +17,11 @@ test.each([
   ["an open one does not", `LWPOLYLINE 70=0 ${square}`, 4],
   ["two vertices close nothing", "LWPOLYLINE 70=1 10=0 20=0 10=9 20=0", 2],
   ["an older polyline", "POLYLINE 70=1 0=VERTEX 10=0 20=0 0=VERTEX 10=9 20=9 0=SEQEND", 2],
+  [
+    "a smoothed line without the frame that shaped it",
+    "POLYLINE 70=4 0=VERTEX 70=16 10=0 0=VERTEX 70=8 10=1 0=VERTEX 70=8 10=2 0=VERTEX 70=8 10=3",
+    3,
+  ],
   ["a circle", "CIRCLE 10=0 20=0 40=5", 49],
   ["an arc through the right", "ARC 10=0 20=0 40=5 50=350 51=10", 9],
 ])("%s", (_, entity, count) => {
@@ -52,8 +57,11 @@ test.each([
   expect(underlay.transform.scale).toBe(scale);
 });
 
-test("doors that are blocks, and texts, are told to be missing", () => {
+test("all that isn't read is told to be missing", () => {
   const line = "LINE 10=0 20=0 11=9 21=9";
+  expect(dxfToUnderlay(dxfOf(line, "REGION", "REGION", "POINT"), "").note).toBe(
+    "Left out: 2 REGION.",
+  );
   expect(dxfToUnderlay(dxfOf(line, "INSERT 2=DOOR", "INSERT 2=DOOR", "TEXT 1=Hall"), "").note).toBe(
     "Left out: 2 blocks, 1 text. Explode blocks in CAD to keep their lines.",
   );
@@ -63,6 +71,7 @@ test("doors that are blocks, and texts, are told to be missing", () => {
 test.each([
   ["a sentence", "Dear architect,", "Could not parse DXF file."],
   ["only texts", dxfOf("TEXT 10=0 20=0 1=Hall"), "DXF contained no drawable line geometry."],
+  ["a plan that is one block", dxfOf("INSERT 2=PLAN"), "Left out: 1 block. Explode blocks"],
   ["a binary file", "\u0000PK\nrubbish\n", "This file is not a text DXF."],
 ])("%s is refused with a reason", (_, text, reason) => {
   expect(() => dxfToUnderlay(text, "")).toThrow(reason);

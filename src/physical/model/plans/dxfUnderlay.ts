@@ -1,15 +1,16 @@
+import { dxfEntityLines, unseenDxfTypes } from "../../../foundations/model/dxf/dxfLines";
 import {
   type DxfEntity,
-  dxfGroupNumber,
   dxfGroupText,
-  dxfHasGroup,
   dxfHeaderInt,
   groupDxfEntities,
   millimetresPerDxfUnit,
   parseDxfPairs,
   splitDxfSections,
-} from "../../../foundations/model/files/dxfPairs";
-import type { DxfUnderlay, Point } from "../../../foundations/model/scene";
+  splitDxfSpaces,
+} from "../../../foundations/model/dxf/dxfPairs";
+import { readDxfLayers } from "../../../foundations/model/dxf/dxfTables";
+import type { DxfUnderlay } from "../../../foundations/model/scene";
 import { underlayNativeBounds } from "./underlays";
 import { defaultDxfTransform } from "./underlayTransforms";
 
@@ -20,23 +21,16 @@ export interface DxfPlan {
 }
 
 /**
- * The lines of a text DXF as a background: lines, polylines with straight sides, circles and arcs.
- * Throws a sentence for the user when there are none.
+ * The lines of a text DXF as a background. Layers that are off or frozen come in hidden. Throws a
+ * sentence for the user when there are no lines.
  */
 export function dxfToUnderlay(text: string, sourceName: string): DxfPlan {
   const pairs = parseDxfPairs(text);
   if (pairs.length === 0) throw new Error("Could not parse DXF file.");
-  const { header, entities } = splitDxfSections(pairs);
-  const vectors: DxfUnderlay["vectors"] = [];
-  const leftOut = new Map<string, number>();
-  for (const entity of groupDxfEntities(entities)) {
-    const name = leftOutNames[entity.type];
-    if (name) leftOut.set(name, (leftOut.get(name) ?? 0) + 1);
-    const points = entityPoints(entity);
-    const isDrawable =
-      points.length > 1 && points.every(({ x, y }) => Math.abs(x) + Math.abs(y) < Infinity);
-    if (isDrawable) vectors.push({ layer: dxfGroupText(entity, 8) || "0", points });
-  }
+  const { header, tables, entities } = splitDxfSections(pairs);
+  const { model, paper } = splitDxfSpaces(groupDxfEntities(entities));
+  const { vectors, leftOut } = readLines(model.length > 0 ? model : paper);
+  const note = leftOutNote(leftOut);
   const underlay: DxfUnderlay = {
     kind: "dxf",
     vectors,
@@ -47,12 +41,35 @@ export function dxfToUnderlay(text: string, sourceName: string): DxfPlan {
     sourceName,
   };
   const bounds = underlayNativeBounds(underlay);
-  if (!bounds) throw new Error("DXF contained no drawable line geometry.");
+  if (!bounds) throw new Error(`DXF contained no drawable line geometry. ${note}`.trimEnd());
   const millimetres = millimetresPerDxfUnit[dxfHeaderInt(header, "$INSUNITS")];
-  const transform = defaultDxfTransform(bounds, millimetres && millimetres / 25.4);
-  return { underlay: { ...underlay, transform }, note: leftOutNote(leftOut) };
+  underlay.transform = defaultDxfTransform(bounds, millimetres && millimetres / 25.4);
+  const layers = readDxfLayers(tables);
+  const hidden = dxfLayerNames(vectors).filter((name) => layers.get(name.toUpperCase())?.hidden);
+  if (hidden.length > 0) underlay.hiddenLayers = hidden;
+  return { underlay, note };
 }
 
+function readLines(entities: readonly DxfEntity[]) {
+  const vectors: DxfUnderlay["vectors"] = [];
+  const leftOut = new Map<string, number>();
+  for (const entity of entities) {
+    const lines = dxfEntityLines(entity);
+    if (!lines && !unseenDxfTypes.includes(entity.type)) {
+      const name = leftOutNames[entity.type] ?? entity.type;
+      leftOut.set(name, (leftOut.get(name) ?? 0) + 1);
+    }
+    const layer = dxfGroupText(entity, 8) || "0";
+    for (const points of lines ?? []) {
+      const isDrawable =
+        points.length > 1 && points.every(([x, y]) => Math.abs(x) + Math.abs(y) < Infinity);
+      if (isDrawable) vectors.push({ layer, points: points.map(([x, y]) => ({ x, y })) });
+    }
+  }
+  return { vectors, leftOut };
+}
+
+/** All others are named as the file names them. */
 const leftOutNames: Readonly<Record<string, string>> = {
   INSERT: "block",
   TEXT: "text",
@@ -61,80 +78,25 @@ const leftOutNames: Readonly<Record<string, string>> = {
   ELLIPSE: "ellipse",
   HATCH: "hatch",
   DIMENSION: "dimension",
+  IMAGE: "picture",
 };
 
 /** Architects draw doors and furniture as blocks: exploded in CAD, they come along. */
 function leftOutNote(leftOut: ReadonlyMap<string, number>): string {
-  const parts = [...leftOut].map(([name, count]) => {
-    const plural = name === "hatch" ? "hatches" : `${name}s`;
-    return `${count} ${count === 1 ? name : plural}`;
-  });
+  const parts = [...leftOut].map(
+    ([name, count]) => `${count} ${count === 1 ? name : plural(name)}`,
+  );
   if (parts.length === 0) return "";
   const hint = leftOut.has("block") ? " Explode blocks in CAD to keep their lines." : "";
   return `Left out: ${parts.join(", ")}.${hint}`;
 }
 
+function plural(name: string): string {
+  if (name === name.toUpperCase()) return name;
+  return name === "hatch" ? "hatches" : `${name}s`;
+}
+
 /** The layers of a DXF background in the order of their letters */
 export function dxfLayerNames(vectors: DxfUnderlay["vectors"] = []): string[] {
   return [...new Set(vectors.map(({ layer }) => layer))].sort();
-}
-
-function entityPoints(entity: DxfEntity): Point[] {
-  switch (entity.type) {
-    case "LINE":
-      return [pointAt(entity, 10), pointAt(entity, 11)];
-    case "LWPOLYLINE":
-      return closedPoints(entity, lightVertices(entity));
-    case "POLYLINE":
-      return closedPoints(
-        entity,
-        entity.children.map((vertex) => pointAt(vertex, 10)),
-      );
-    case "CIRCLE":
-      return arcPoints(entity, 0, 360);
-    case "ARC": {
-      const [start, end] = [dxfGroupNumber(entity, 50), dxfGroupNumber(entity, 51)];
-      return arcPoints(entity, start, end < start ? end + 360 : end);
-    }
-    default:
-      return [];
-  }
-}
-
-/** The y of a point stands ten codes behind its x. */
-function pointAt(entity: DxfEntity, xCode: number): Point {
-  return { x: dxfGroupNumber(entity, xCode), y: dxfGroupNumber(entity, xCode + 10) };
-}
-
-/** All vertices stand in the entity itself, one x and y after the other. */
-function lightVertices({ groups }: DxfEntity): Point[] {
-  const points: Point[] = [];
-  for (const { code, value } of groups) {
-    const last = points.at(-1);
-    if (code === 10) points.push({ x: Number.parseFloat(value) || 0, y: 0 });
-    else if (code === 20 && last) last.y = Number.parseFloat(value) || 0;
-  }
-  return points;
-}
-
-function closedPoints(polyline: DxfEntity, points: Point[]): Point[] {
-  const [first] = points;
-  const isClosed = (dxfGroupNumber(polyline, 70) & 1) === 1;
-  return isClosed && first && points.length > 2 ? [...points, { ...first }] : points;
-}
-
-const CIRCLE_STEPS = 48;
-const FEWEST_STEPS = 8;
-
-/** Counter-clockwise, in degrees */
-function arcPoints(entity: DxfEntity, start: number, end: number): Point[] {
-  if (!dxfHasGroup(entity, 40)) return [];
-  const centre = pointAt(entity, 10);
-  const radius = dxfGroupNumber(entity, 40);
-  const sweep = Math.min(end - start, 360);
-  const steps = Math.max(FEWEST_STEPS, Math.ceil((sweep / 360) * CIRCLE_STEPS));
-  return Array.from({ length: steps + 1 }, (_, i) => {
-    const angle = ((start + (sweep * i) / steps) * Math.PI) / 180;
-    return { x: centre.x + radius * Math.cos(angle), y: centre.y + radius * Math.sin(angle) };
-  });
 }

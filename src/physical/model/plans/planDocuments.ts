@@ -1,4 +1,4 @@
-import { makeListId } from "../../../foundations/model/editing/ids";
+import { makeListId, nextDrawingName } from "../../../foundations/model/editing/ids";
 import { DrawingVersions } from "../../../foundations/model/editing/versions";
 import {
   forEachSheetViewport,
@@ -111,7 +111,7 @@ export function newPlanDocument(
 export function addBlankPlanDocument(scene: Scene, name?: string): Id {
   scene.planDocuments ??= [];
   const plans = scene.planDocuments;
-  const plainName = `Plan ${plans.length + 1}`;
+  const plainName = nextDrawingName("Plan", plans);
   const plan = newPlanDocument(name?.trim() || plainName, blankUnderlay(plainName), {
     id: newPlanDocumentId(plans),
   });

@@ -8,7 +8,7 @@ import { twinsOf } from "../walls/linkedTwins";
 import { elevationOfRack, projectRacks, sceneRacks } from "./projectRacks";
 import { rackItemRailSpan } from "./rackItems";
 import { firstFreeRackPlacement } from "./rackOccupancy";
-import { dragRackItem, dropRackItem, placeRackItem } from "./rackPlacement";
+import { dragRackItems, dropRackItems, placeRackItem } from "./rackPlacement";
 import { makeRackMount } from "./rackPositions";
 
 /** Where an item that comes to a drawing goes into a rack */
@@ -84,15 +84,14 @@ export function installRackItem(
   return true;
 }
 
-/** From the free place that it has, as if it had been dragged: others make room. */
+/** From the free place that it has, as if it had been dragged: others make room, if they can. */
 function dropAt(
   elevation: Pick<Scene, "components">,
-  { id, size, rackMount }: SceneComponent,
+  { id, size, rackMount: mount }: SceneComponent,
   { u, v }: UvPoint,
 ): void {
-  const originStartRu = rackMount?.startRu ?? 1;
   const start = { x: u - size.w / 2, y: v - size.h / 2, w: size.w, h: size.h };
-  const travel = { du: 0, dv: 0, snapDistance: Number.POSITIVE_INFINITY };
-  dragRackItem(elevation, { id, start, originStartRu }, travel);
-  dropRackItem(elevation, id, originStartRu);
+  const item = { id, start, ...(mount && { mount }) };
+  dragRackItems(elevation, [item], { du: 0, dv: 0, snapDistance: Number.POSITIVE_INFINITY });
+  if (dropRackItems(elevation, [item])) placeRackItem(elevation, id);
 }

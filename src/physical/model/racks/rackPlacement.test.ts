@@ -4,7 +4,8 @@ import type { RackSeries } from "../../../library/model/parts/rackCatalogue";
 import { resolvePlacements } from "../solver/placements";
 import { setRackUnits } from "./rackItems";
 import { canPlaceInRack, firstFreeRackPlacement, mountedItems } from "./rackOccupancy";
-import { dragRackItem, dropRackItem, placeRackItem, rackDropPreview } from "./rackPlacement";
+import { dragRackItems, dropRackItems, placeRackItem, rackDropPreview } from "./rackPlacement";
+import { elevationRectOfBox } from "./rackPositions";
 import { applyRackSize } from "./rackResizing";
 
 function component(id: string, kind: SceneComponent["kind"]): SceneComponent {
@@ -91,9 +92,9 @@ describe("dragging", () => {
   const firstUnit = 2.0625;
   const bottomOf = (ru: number) => firstUnit + (ru - 1) * 1.75;
   /** An item held at its middle, in the rack's own middle unless it is a narrow one */
-  const heldAt = (id: string, originStartRu: number, x = 0) => ({
-    ...{ id, originStartRu },
-    start: { x, y: bottomOf(originStartRu), w: 0, h: 1.75 },
+  const heldAt = (id: string, startRu: number, x = 0) => ({
+    ...{ id, mount: { rackId: "rack", startRu, railSlot: 0, railSpan: 12 } },
+    start: { x, y: bottomOf(startRu), w: 0, h: 1.75 },
   });
   const upBy = (dv: number, snapDistance = 0.5) => ({ du: 0, dv, snapDistance });
 
@@ -101,7 +102,7 @@ describe("dragging", () => {
     const { scene, add, places } = rackScene("bgr", 25);
     add("a");
     const bottomAfter = (snapDistance: number) => {
-      dragRackItem(scene, heldAt("a", 1), upBy(1.75 + 0.4, snapDistance));
+      dragRackItems(scene, [heldAt("a", 1)], upBy(1.75 + 0.4, snapDistance));
       return resolvePlacements(scene).boxes.get("a")?.min.z;
     };
     expect(bottomAfter(0.25)).toBeCloseTo(bottomOf(2) + 0.4);
@@ -117,9 +118,10 @@ describe("dragging", () => {
     for (const id of ["a", "b", "c"]) add(id);
     const item = heldAt(from === 1 ? "a" : "c", from);
     const move = upBy(bottomOf(to) - bottomOf(from));
-    expect(rackDropPreview(scene, item, move)).toMatchObject({ startRu: to, willPushOthers: true });
-    dragRackItem(scene, item, move);
-    dropRackItem(scene, item.id, from);
+    const preview = rackDropPreview(scene, item.id, { items: [item], move });
+    expect(preview).toMatchObject({ startRu: to, willPushOthers: true });
+    dragRackItems(scene, [item], move);
+    expect(dropRackItems(scene, [item])).toBeNull();
     expect(places()).toEqual(expected);
   });
 
@@ -129,13 +131,44 @@ describe("dragging", () => {
     add("third", 1, 4, { startRu: 2, railSlot: 8 });
     add("moved", 1, 6, { startRu: 5, railSlot: 0 });
     const dropAt = (ru: number, from: number) => {
-      dragRackItem(scene, heldAt("moved", from, -4.75), upBy(bottomOf(ru) - bottomOf(from)));
-      dropRackItem(scene, "moved", from);
+      const item = heldAt("moved", from, -4.75);
+      dragRackItems(scene, [item], upBy(bottomOf(ru) - bottomOf(from)));
+      dropRackItems(scene, [item]);
       return places();
     };
     expect(dropAt(1, 5)).toEqual({ half: "1/0", third: "2/8", moved: "1/6" });
     expect(dropAt(2, 1)).toEqual({ half: "1/0", third: "3/8", moved: "2/0" });
   });
+});
+
+/** From the bottom, a letter for each unit that an item takes: "AA.b" is AA below a free unit. */
+test.each([
+  { name: "up, others go where there is room", rack: "AAbCCDD.", drag: "A", by: 2, to: ".bAACCDD" },
+  { name: "several stay in their order", rack: "abcdefgh", drag: "abcd", by: 2, to: "efabcdgh" },
+  {
+    name: "several keep their distances at the top",
+    rack: "a.b..c..",
+    drag: "ab",
+    by: 9,
+    to: "....ca.b",
+  },
+  { name: "what has no room goes back", rack: "aBBCCDDe", drag: "a", by: 1, to: null },
+])("dropped, $name", ({ rack, drag, by, to }) => {
+  const { scene, add } = rackScene("ewr", 8);
+  for (const id of new Set(rack.replaceAll(".", ""))) {
+    add(id, rack.split(id).length - 1, 12, { startRu: rack.indexOf(id) + 1 });
+  }
+  const { boxes } = resolvePlacements(scene);
+  const items = scene.components.flatMap(({ id, rackMount: mount }) => {
+    const box = boxes.get(id);
+    return drag.includes(id) && box ? [{ id, mount, start: elevationRectOfBox(box) }] : [];
+  });
+  dragRackItems(scene, items, { du: 0, dv: by * 1.75, snapDistance: 0.5 });
+  const refusal = dropRackItems(scene, items);
+  const units = Array.from({ length: 8 }, () => ".");
+  for (const { id, startRu, ru } of mountedItems(scene, "rack"))
+    units.fill(id, startRu - 1, startRu - 1 + ru);
+  expect(refusal ?? units.join("")).toEqual(to ?? expect.stringContaining("can't make room"));
 });
 
 test("a panel dragged over another rack goes into it, and stays in its own beside both", () => {
@@ -145,8 +178,8 @@ test("a panel dragged over another rack goes into it, and stays in its own besid
   scene.components.push(other);
   add("amp");
   const dragBy = (du: number) => {
-    const item = { id: "amp", originStartRu: 1, start: { x: 0, y: 10, w: 0, h: 1.75 } };
-    dragRackItem(scene, item, { du, dv: 0, snapDistance: 2 });
+    const item = { id: "amp", start: { x: 0, y: 10, w: 0, h: 1.75 } };
+    dragRackItems(scene, [item], { du, dv: 0, snapDistance: 2 });
     return scene.components.find(({ id }) => id === "amp");
   };
   expect(dragBy(58)).toMatchObject({ rackMount: { rackId: "other" }, placement: { ref: "other" } });

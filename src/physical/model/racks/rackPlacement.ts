@@ -1,12 +1,16 @@
 import type { Box } from "../../../foundations/model/geometry/boxes";
-import { railSlotCount, railSlotStarts } from "../../../foundations/model/geometry/railSlots";
-import type { Id, Scene, SceneComponent } from "../../../foundations/model/scene";
+import {
+  clampRailSlot,
+  railSlotCount,
+  railSlotStarts,
+} from "../../../foundations/model/geometry/railSlots";
+import type { Id, RackMount, Scene, SceneComponent } from "../../../foundations/model/scene";
 import { rackSeriesOf, rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import type { SceneBox } from "../solver/boxGeometry";
 import { resolvePlacements } from "../solver/placements";
-import { nearestRack, sceneRacks } from "./projectRacks";
+import { nearestRack, rackLabel, sceneRacks } from "./projectRacks";
 import { type RuSlot, rackOpening, rackRuSlots } from "./rackGeometry";
-import { mountedItems } from "./rackOccupancy";
+import { type MountedItem, mountedItems } from "./rackOccupancy";
 import {
   elevationRectOfBox,
   itemRailSlot,
@@ -90,7 +94,7 @@ export interface RackItemStart {
   id: Id;
   /** Its box in the elevation */
   start: Box;
-  originStartRu: number;
+  mount?: RackMount;
 }
 
 /** How far the pointer has come since then, in inches */
@@ -101,29 +105,42 @@ export interface RackItemMove {
   snapDistance: number;
 }
 
-/** Moves a rack item to where the pointer has taken it. The others stay until it is dropped. */
-export function dragRackItem(scene: RackScene, item: RackItemStart, move: RackItemMove): boolean {
-  const context = rackContext(scene, item.id, { heldAt: placeAfter(item, move) });
-  if (!context) return false;
-  const { range, bottom } = heldRange(context, move.snapDistance);
-  mountItem(context.item, context, range, bottom);
-  return true;
+/**
+ * Moves rack items to where the pointer has taken them. What comes from one rack stays together as
+ * it was. The others stay until it is dropped.
+ */
+export function dragRackItems(
+  scene: RackScene,
+  items: readonly RackItemStart[],
+  move: RackItemMove,
+): void {
+  for (const { item, context, range, bottom } of heldItems(scene, items, move)) {
+    mountItem(item, context, range, bottom);
+  }
 }
 
-/** Ends a drag that began at a unit: whatever stands in the way is pushed aside. */
-export function dropRackItem(scene: RackScene, itemId: Id, originStartRu: number): boolean {
-  const context = rackContext(scene, itemId);
-  if (!context) return false;
-  const { item, frame, units } = context;
-  if (item.rackMount?.rackId !== frame.rackId) return placeRackItem(scene, itemId);
-
-  const items = mountedItems(scene, frame.rackId);
+/**
+ * Ends the drag of rack items: whatever stands in the way makes room. Where it can't, nothing
+ * changes, and the sentence that says so comes back.
+ */
+export function dropRackItems(scene: RackScene, items: readonly RackItemStart[]): string | null {
   const byId = new Map(scene.components.map((component) => [component.id, component]));
-  for (const pushed of resolvePushes(items, itemId, { units, originStartRu })) {
-    const component = byId.get(pushed.id);
-    if (component) mountItem(component, context, pushed);
+  const landings: { context: RackContext; landed: MountedItem[] }[] = [];
+  for (const rack of sceneRacks(scene)) {
+    const dropped = items.filter(({ id }) => byId.get(id)?.rackMount?.rackId === rack.id);
+    const context = dropped[0] && rackContext(scene, dropped[0].id);
+    if (!context) continue;
+    const landed = landingOf(context, mountedItems(scene, rack.id), dropped);
+    if (!landed) return `The other equipment in ${rackLabel(rack)} can't make room there.`;
+    landings.push({ context, landed });
   }
-  return true;
+  for (const { context, landed } of landings) {
+    for (const range of landed) {
+      const component = byId.get(range.id);
+      if (component) mountItem(component, context, range);
+    }
+  }
+  return null;
 }
 
 export interface RackDropPreview {
@@ -135,29 +152,32 @@ export interface RackDropPreview {
   willPushOthers: boolean;
 }
 
-/** Where a dragged item would land if it were dropped now. */
+/** Where one of the dragged items would land if they were dropped now; null when they can't be. */
 export function rackDropPreview(
   scene: RackScene,
-  item: RackItemStart,
-  move: RackItemMove,
+  itemId: Id,
+  { items, move }: { items: readonly RackItemStart[]; move: RackItemMove },
 ): RackDropPreview | null {
-  const { id: itemId, originStartRu } = item;
-  const context = rackContext(scene, itemId, { heldAt: placeAfter(item, move) });
+  const held = heldItems(scene, items, move);
+  const context = held.find(({ item }) => item.id === itemId)?.context;
   if (!context) return null;
-  const { frame, units } = context;
-  const { range } = heldRange(context, move.snapDistance);
-  const others = mountedItems(scene, frame.rackId).filter(({ id }) => id !== itemId);
-  const dropped = [...others, { id: itemId, ...range }];
-  const after = resolvePushes(dropped, itemId, { units, originStartRu });
-  const landed = after.find(({ id }) => id === itemId) ?? range;
+  const { frame } = context;
+  const dropped = held.filter((other) => other.context.frame.rackId === frame.rackId);
+  const droppedIds = dropped.map(({ item }) => item.id);
+  const others = mountedItems(scene, frame.rackId).filter(({ id }) => !droppedIds.includes(id));
+  const ranges = dropped.map(({ item, range }) => ({ id: item.id, ...range }));
+  const after = landingOf(
+    context,
+    [...others, ...ranges],
+    items.filter(({ id }) => droppedIds.includes(id)),
+  );
+  const landed = after?.find(({ id }) => id === itemId);
+  if (!after || !landed) return null;
   const startOf = new Map(after.map(({ id, startRu }) => [id, startRu]));
 
-  const { left, right } = frame.opening;
-  const slotWidth = (right - left) / railSlotCount;
   const bottom = slotBottom(context, landed);
   return {
-    left: left + landed.railSlot * slotWidth,
-    right: left + (landed.railSlot + landed.railSpan) * slotWidth,
+    ...slotSides(scene, frame, landed),
     bottom,
     top: bottom + landed.ru * rackUnitInches,
     startRu: landed.startRu,
@@ -165,24 +185,108 @@ export function rackDropPreview(
   };
 }
 
-function placeAfter({ start }: RackItemStart, { du, dv }: RackItemMove): ItemPlace {
-  return { centerX: start.x + start.w / 2 + du, bottom: start.y + dv };
+/** From the side, one sees how deep a rack is, and nothing of what hangs beside each other. */
+function slotSides(
+  { components }: RackScene,
+  { rackId, box, opening: { left, right } }: RackFrame,
+  { railSlot, railSpan }: RackRange,
+): Pick<RackDropPreview, "left" | "right"> {
+  if (components.some(({ id, sideways }) => id === rackId && sideways)) {
+    return { left: box.center.x - box.size.d / 2, right: box.center.x + box.size.d / 2 };
+  }
+  const slotWidth = (right - left) / railSlotCount;
+  return { left: left + railSlot * slotWidth, right: left + (railSlot + railSpan) * slotWidth };
 }
 
-/** The room of an item in hand. Near a slot it jumps into it, anywhere else it hangs free. */
-function heldRange(
-  { item, itemRu: ru, place, slots, frame }: RackContext,
-  snapDistance: number,
-): { range: RackRange; bottom: number } {
-  const railSpan = itemRailSpan(item);
-  const railSlot = railSlotForDrag(frame.opening, place.centerX, railSpan);
-  const nearest = nearestRuSlot(place.bottom, slots, ru);
-  if (!nearest) return { range: { startRu: 1, ru, railSlot, railSpan }, bottom: place.bottom };
+/** Where the items of a rack stand once those that were dragged there are dropped. */
+function landingOf(
+  { frame, units }: RackContext,
+  items: readonly MountedItem[],
+  dropped: readonly RackItemStart[],
+): MountedItem[] | null {
+  const pushDown = dropped.some(({ id, mount }) => {
+    const now = items.find((item) => item.id === id);
+    return now && mount?.rackId === frame.rackId && mount.startRu < now.startRu;
+  });
+  const droppedIds = dropped.map(({ id }) => id);
+  return resolvePushes(items, droppedIds, { units, pushDown });
+}
 
-  const { ru: startRu, zone, y } = nearest;
-  const range = { startRu, ru, railSlot, railSpan, ...(zone && { srZone: zone }) };
-  const isNear = Math.abs(y - place.bottom) <= snapDistance;
-  return { range, bottom: isNear ? y : place.bottom };
+interface HeldItem {
+  item: SceneComponent;
+  context: RackContext;
+  range: RackRange;
+  bottom: number;
+}
+
+function heldItems(
+  scene: RackScene,
+  items: readonly RackItemStart[],
+  move: RackItemMove,
+): HeldItem[] {
+  const blockOf = ({ id, mount }: RackItemStart) =>
+    mount ? `${mount.rackId} ${mount.srZone}` : id;
+  return [...new Set(items.map(blockOf))].flatMap((block) =>
+    heldBlock(
+      scene,
+      items.filter((item) => blockOf(item) === block),
+      move,
+    ),
+  );
+}
+
+/**
+ * The room of items in hand that keep their distances. Near a slot they jump into it, anywhere else
+ * they hang free.
+ */
+function heldBlock(
+  scene: RackScene,
+  block: readonly RackItemStart[],
+  { du, dv, snapDistance }: RackItemMove,
+): HeldItem[] {
+  const [lowest] = [...block].sort((a, b) => a.start.y - b.start.y);
+  if (!lowest) return [];
+  const { x, y, w } = lowest.start;
+  const place = { centerX: x + w / 2 + du, bottom: y + dv };
+  const context = rackContext(scene, lowest.id, { heldAt: place });
+  if (!context) return [];
+
+  const members = block.flatMap(({ id, mount }) => {
+    const item = scene.components.find((component) => component.id === id);
+    if (!item) return [];
+    const railSpan = itemRailSpan(item);
+    return {
+      item,
+      railSpan,
+      ru: Math.max(1, item.ruCount ?? 1),
+      row: (mount?.startRu ?? 1) - (lowest.mount?.startRu ?? 1),
+      railSlot: clampRailSlot(mount?.railSlot, railSpan),
+    };
+  });
+  const { slots, frame, item: lowestItem } = context;
+  const nearest = nearestRuSlot(
+    place.bottom,
+    slots,
+    Math.max(...members.map(({ row, ru }) => row + ru)),
+  );
+  const { ru: firstRu = 1, zone, y: slotY = place.bottom } = nearest ?? {};
+  const bottom = Math.abs(slotY - place.bottom) <= snapDistance ? slotY : place.bottom;
+
+  const lowestSpan = itemRailSpan(lowestItem);
+  const aside =
+    railSlotForDrag(frame.opening, place.centerX, lowestSpan) -
+    clampRailSlot(lowest.mount?.railSlot, lowestSpan);
+  const canGoAside = members.every(({ railSpan, railSlot }) =>
+    railSlotStarts(railSpan).includes(railSlot + aside),
+  );
+  return members.map(({ item, ru, row, railSpan, railSlot }) => ({
+    ...{ item, context, bottom: bottom + row * rackUnitInches },
+    range: {
+      ...{ startRu: firstRu + row, ru, railSpan },
+      railSlot: canGoAside ? railSlot + aside : railSlot,
+      ...(zone && { srZone: zone }),
+    },
+  }));
 }
 
 // ── An item and its rack ─────────────────────────────────────────────────────

@@ -49,10 +49,6 @@ export function zoneTopStart(itemRu: number, zoneRu: number): number {
   return Math.max(1, zoneRu - itemRu + 1);
 }
 
-export function clampStartRu(startRu: number, itemRu: number, zoneRu: number): number {
-  return Math.min(Math.max(1, startRu), zoneTopStart(itemRu, zoneRu));
-}
-
 /** The slots at which an item may begin so that it ends inside its zone. */
 export function startSlotsFor(slots: readonly RuSlot[], itemRu: number): RuSlot[] {
   return slots.filter(({ ru, zone }) => {

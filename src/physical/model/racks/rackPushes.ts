@@ -1,97 +1,98 @@
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { railSlotStarts } from "../../../foundations/model/geometry/railSlots";
 import type { Id } from "../../../foundations/model/scene";
 import type { MountedItem } from "./rackOccupancy";
-import { clampStartRu, type RackUnits, rackRangesConflict, rackZoneRuCount } from "./rackPositions";
+import { type RackUnits, rackRangesConflict, rackZoneRuCount, zoneTopStart } from "./rackPositions";
 
 interface RackDrop {
   units: RackUnits;
-  /** Where the moved item came from: the others move into the room that it left. */
-  originStartRu: number;
+  /** The others rather move into the room below, which the moved items have left. */
+  pushDown: boolean;
 }
 
 /**
- * Positions after one item was dropped where it now is. It keeps its place, the others make room:
+ * Where the items of a rack stand after some of them were dropped where they now are. These keep
+ * their places, the others make room in their order, and go no further than they must:
  *
  *   3 │ c │        │ a │ ◀ dropped
  *   2 │ b │   ▶    │ c │
  *   1 │ a │        │ b │
+ *
+ * Null when they can't. Without moved items, those of a rack that has become smaller close ranks.
  */
 export function resolvePushes(
   items: readonly MountedItem[],
-  movedId: Id,
-  { units, originStartRu }: RackDrop,
-): MountedItem[] {
-  const moved = items.find(({ id }) => id === movedId);
-  if (!moved) return [...items];
-  const pushDown = originStartRu < moved.startRu;
-  const pushed = pushItems(items, movedId, { units, pushDown });
-  if (!hasConflicts(pushed)) return pushed;
-  // The way to the room that was left may lead past the end of the rack.
-  const otherWay = pushItems(items, movedId, { units, pushDown: !pushDown });
-  return hasConflicts(otherWay) ? pushed : otherWay;
+  movedIds: readonly Id[],
+  { units, pushDown }: RackDrop,
+): MountedItem[] | null {
+  const moved = items.filter(({ id }) => movedIds.includes(id));
+  const others = items.filter(({ id }) => !movedIds.includes(id));
+  const standsInZone = ({ startRu, ru, srZone }: MountedItem) =>
+    startRu >= 1 && startRu + ru - 1 <= rackZoneRuCount(srZone, units);
+  if (!moved.every(standsInZone)) return null;
+  if (moved.some((item, i) => isInTheWay(item, moved.slice(i + 1)))) return null;
+  if (others.every((item) => standsInZone(item) && !isInTheWay(item, moved))) return [...items];
+  const [item] = moved;
+  const aside = moved.length === 1 && item ? slideAside(item, others) : undefined;
+  if (aside) return [aside, ...others];
+
+  const fromBottom = others.sort((a, b) => a.startRu - b.startRu);
+  const fromTop = fromBottom.toReversed();
+  const [first, last, step] = pushDown ? [fromBottom, fromTop, 1] : [fromTop, fromBottom, -1];
+  // Packed at the end that they are pushed to, they show how far each can give way at most.
+  const end = pushDown ? 1 : units.totalRu;
+  const packed = lineUp(first, moved, { units, step, startOf: () => end });
+  if (!packed) return null;
+  const limits = new Map(packed.map(({ id, startRu }) => [id, startRu]));
+  const startOf = ({ id, startRu }: MountedItem) =>
+    (pushDown ? Math.max : Math.min)(startRu, limits.get(id) ?? startRu);
+  const pushed = lineUp(last, moved, { units, step: -step, startOf });
+  return pushed && [...moved, ...pushed];
 }
 
-function hasConflicts(items: readonly MountedItem[]): boolean {
-  return items.some((item, i) => items.slice(i + 1).some((next) => rackRangesConflict(item, next)));
-}
-
-interface PushRules {
-  units: RackUnits;
-  pushDown: boolean;
-}
-
-function pushItems(items: readonly MountedItem[], movedId: Id, rules: PushRules): MountedItem[] {
-  const pushed = items.map((item) => ({ ...item }));
-  const moved = pushed.find(({ id }) => id === movedId);
-  if (!moved) return pushed;
-  moved.startRu = startInZone(moved, moved.startRu, rules);
-
-  const others = pushed.filter((item) => item !== moved);
-  // In a full rack items can push each other to and fro for ever.
-  const mostRounds = pushed.length * rules.units.totalRu + 8;
-  for (let round = 0; round < mostRounds; round++) {
-    others.sort((a, b) => a.startRu - b.startRu);
-    if (!makeRoom(moved, others, rules)) break;
-  }
-  return pushed;
-}
-
-/** One round of pushes, with the others in order from the lowest. False when none was needed. */
-function makeRoom(moved: MountedItem, others: readonly MountedItem[], rules: PushRules): boolean {
-  let hasChanged = false;
-  for (const item of others) {
-    if (!rackRangesConflict(item, moved)) continue;
-    if (slideAside(moved, others) || pushAway(item, moved, rules)) hasChanged = true;
-  }
-  for (const [i, lower] of others.entries()) {
-    for (const upper of others.slice(i + 1)) {
-      if (!rackRangesConflict(lower, upper)) continue;
-      const [item, from] = rules.pushDown ? [lower, upper] : [upper, lower];
-      if (pushAway(item, from, rules)) hasChanged = true;
-    }
-  }
-  return hasChanged;
+function isInTheWay(item: MountedItem, others: readonly MountedItem[]): boolean {
+  return others.some((other) => rackRangesConflict(item, other));
 }
 
 /** An item narrower than the rack first looks for room beside the others. */
-function slideAside(item: MountedItem, others: readonly MountedItem[]): boolean {
-  const free = railSlotStarts(item.railSpan).find(
-    (railSlot) => !others.some((other) => rackRangesConflict(other, { ...item, railSlot })),
-  );
-  if (free === undefined) return false;
-  item.railSlot = free;
-  return true;
+function slideAside(item: MountedItem, others: readonly MountedItem[]): MountedItem | undefined {
+  return [item.railSlot, ...railSlotStarts(item.railSpan)]
+    .map((railSlot) => ({ ...item, railSlot }))
+    .find((candidate) => !isInTheWay(candidate, others));
 }
 
-/** Puts an item right below or above another one. False at the end of the rack. */
-function pushAway(item: MountedItem, from: MountedItem, rules: PushRules): boolean {
-  const beside = rules.pushDown ? from.startRu - item.ru : from.startRu + from.ru;
-  const startRu = startInZone(item, beside, rules);
-  if (startRu === item.startRu) return false;
-  item.startRu = startRu;
-  return true;
+interface LineUp {
+  units: RackUnits;
+  /** Up or down */
+  step: number;
+  /** Where an item begins to look for its place */
+  startOf: (item: MountedItem) => number;
 }
 
-function startInZone({ ru, srZone }: MountedItem, startRu: number, { units }: PushRules): number {
-  return clampStartRu(startRu, ru, rackZoneRuCount(srZone, units));
+/** Places items one after the other, clear of the moved ones. Null when one leaves the rack. */
+function lineUp(
+  items: readonly MountedItem[],
+  moved: readonly MountedItem[],
+  { units, step, startOf }: LineUp,
+): MountedItem[] | null {
+  const placed: MountedItem[] = [];
+  for (const item of items) {
+    const topStart = zoneTopStart(item.ru, rackZoneRuCount(item.srZone, units));
+    const next = { ...item, startRu: clamp(startOf(item), 1, topStart) };
+    const queue = placed.filter((_, i) => isQueuedBehind(item, items[i]));
+    const hasReached = (other: MountedItem) =>
+      step > 0 ? next.startRu < other.startRu + other.ru : next.startRu + next.ru > other.startRu;
+    while (isInTheWay(next, moved) || queue.some(hasReached)) {
+      next.startRu += step;
+      if (next.startRu < 1 || next.startRu > topStart) return null;
+    }
+    placed.push(next);
+  }
+  return placed;
+}
+
+/** What stands side by side needn't wait for each other, nor what lay over another one before. */
+function isQueuedBehind(item: MountedItem, first: MountedItem | undefined): boolean {
+  if (!first || rackRangesConflict(item, first)) return false;
+  return rackRangesConflict({ ...item, startRu: first.startRu }, first);
 }

@@ -8,11 +8,12 @@ import {
 import { rackItemRailSpan, setRackUnits } from "./rackItems";
 import { mountedItems } from "./rackOccupancy";
 import { placeRackItem } from "./rackPlacement";
-import { itemRailSpan } from "./rackPositions";
+import { itemRailSpan, rackUnitsOf } from "./rackPositions";
+import { resolvePushes } from "./rackPushes";
 
 interface RackModelSize {
   ru: number;
-  /** Missing: the usual one of that height */
+  /** Missing: that of the rack, where it is made in that height, else the usual one */
   depth?: number;
 }
 
@@ -33,19 +34,32 @@ export function takeRackModel(
 ): void {
   if (rack.kind !== "rack") return;
   const series = rackSeriesOf(rack);
-  const isMade = series && depthsForRu(series, size.ru).length > 0;
-  if (!isMade) return;
+  const depths = series ? depthsForRu(series, size.ru) : [];
+  if (!series || depths.length === 0) return;
   const before = rack.size;
-  applyRackSize(rack, { series, ...size });
+  const depth = size.depth ?? depths.find((made) => Math.abs(made - before.d) <= 0.001);
+  applyRackSize(rack, { series, ru: size.ru, ...(depth !== undefined && { depth }) });
   if (rack.placement.type === "absolute") {
     const { x, y, z } = rack.placement.pos;
-    // Only an elevation knows on which side of the rack its wall is.
-    const fromWall = "wallTags" in drawing ? 0 : (rack.size.d - before.d) / 2;
+    // Only an elevation knows on which side of the rack its wall is, and only of one that faces it.
+    const hasWallBehind = !("wallTags" in drawing) && !rack.sideways;
+    const fromWall = hasWallBehind ? (rack.size.d - before.d) / 2 : 0;
     const pos = { x, y: y + fromWall, z: z + (rack.size.h - before.h) / 2 };
     rack.placement = { type: "absolute", pos };
   }
-  // The largest first: what is smaller finds a place more easily.
-  const items = mountedItems(drawing, rack.id).sort((a, b) => b.ru - a.ru);
+  settleItems(drawing, rack);
+}
+
+/** In their order, if there is room. Else the largest first: what is smaller finds a place more easily. */
+function settleItems(drawing: Pick<Scene, "components">, rack: SceneComponent): void {
+  const mounted = mountedItems(drawing, rack.id).sort((a, b) => b.ru - a.ru);
+  const units = rackUnitsOf(rack);
+  const items = resolvePushes(mounted, [], { units, pushDown: true }) ?? mounted;
+  const starts = new Map(items.map(({ id, startRu }) => [id, startRu]));
+  for (const { id, rackMount } of drawing.components) {
+    const startRu = starts.get(id);
+    if (rackMount && startRu) rackMount.startRu = startRu;
+  }
   for (const { id } of items) placeRackItem(drawing, id);
 }
 

@@ -1,6 +1,7 @@
-import type { Box } from "../../../foundations/model/geometry/boxes";
+import { type Box, boundsBox, isInsideBox } from "../../../foundations/model/geometry/boxes";
+import { clamp } from "../../../foundations/model/geometry/clamp";
 import { vecAdd } from "../../../foundations/model/geometry/planeGeometry";
-import type { UvPoint } from "../../../foundations/model/scene";
+import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { type LabelSpot, labelRows, type WaitingLabel } from "./labelPlacement";
 import {
   boxBetween,
@@ -15,17 +16,25 @@ import {
 
 const ID_PREFIX = "conn-";
 
+interface LabelledConduit {
+  segment: LongestSegment;
+  runs: readonly Box[];
+  shownPart?: UvBounds;
+}
+
 /** The label of a conduit. It stands by the conduit's longest segment, always with a leader to it. */
 export function waitingConduitLabel(
   spec: LabelSpec,
-  segment: LongestSegment,
-  runs: readonly Box[],
+  { segment, runs, shownPart }: LabelledConduit,
 ): WaitingLabel {
   return {
     spec,
     idPrefix: ID_PREFIX,
     names: { runs },
-    spots: (size) => labelSpots(segment, size),
+    spots: (size) => {
+      const spots = labelSpots(segment, size);
+      return shownPart ? seenSpots([...spots], size, shownPart) : spots;
+    },
     leaderTarget: (at, size) => leaderTarget(at, size, segment),
   };
 }
@@ -69,6 +78,11 @@ function* labelSpots(
   }
 }
 
+function seenSpots(spots: LabelSpot[], { w, h }: LabelSize, part: UvBounds): LabelSpot[] {
+  const seen = spots.filter(({ x, y }) => isInsideBox({ x, y, w, h }, boundsBox(part)));
+  return seen.length > 0 ? seen : spots;
+}
+
 // ── The segment that a label stands by ───────────────────────────────────────
 
 interface LongestSegment {
@@ -78,19 +92,34 @@ interface LongestSegment {
   vertical: boolean;
 }
 
-/** The first of the longest segments of a path */
-export function longestSegment(points: readonly UvPoint[]): LongestSegment | null {
+/** The first of the longest segments of a path, or of what a part of the drawing shows of them */
+export function longestSegment(
+  points: readonly UvPoint[],
+  shownPart?: UvBounds,
+): LongestSegment | null {
   let longest: LongestSegment | null = null;
   let length = -1;
-  for (const [i, b] of points.entries()) {
-    const a = points[i - 1];
-    if (!a) continue;
+  for (const [i, end] of points.entries()) {
+    const start = points[i - 1];
+    const [a, b] = start ? (shownPart ? clippedRun(start, end, shownPart) : [start, end]) : [];
+    if (!a || !b) continue;
     const [du, dv] = [Math.abs(b.u - a.u), Math.abs(b.v - a.v)];
     if (Math.hypot(du, dv) <= length) continue;
     length = Math.hypot(du, dv);
     longest = { a, b, mid: { u: (a.u + b.u) / 2, v: (a.v + b.v) / 2 }, vertical: dv > du };
   }
   return longest;
+}
+
+/** Runs follow the axes: what lies in the part begins and ends at its edges. */
+function clippedRun(a: UvPoint, b: UvPoint, { minU, maxU, minV, maxV }: UvBounds): UvPoint[] {
+  const isBeside =
+    Math.max(a.u, b.u) < minU ||
+    Math.min(a.u, b.u) > maxU ||
+    Math.max(a.v, b.v) < minV ||
+    Math.min(a.v, b.v) > maxV;
+  if (isBeside) return [];
+  return [a, b].map(({ u, v }) => ({ u: clamp(u, minU, maxU), v: clamp(v, minV, maxV) }));
 }
 
 function leaderTarget(at: UvPoint, size: LabelSize, segment: LongestSegment): UvPoint {

@@ -48,6 +48,7 @@ export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => 
       const place: ComponentPlace = {
         view,
         box: boxInView(box, look.projection),
+        isTurned: box.isTurned,
         label,
         refId,
         textSize: component.textSize ?? tagTextSize,

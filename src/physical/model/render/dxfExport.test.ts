@@ -7,8 +7,13 @@ import {
   groupDxfEntities,
   parseDxfPairs,
   splitDxfSections,
-} from "../../../foundations/model/files/dxfPairs";
-import type { Scene } from "../../../foundations/model/scene";
+} from "../../../foundations/model/dxf/dxfPairs";
+import type {
+  AnnotationModulePiece,
+  Scene,
+  SceneComponent,
+} from "../../../foundations/model/scene";
+import { capHeightRatio, textWidth } from "../../../foundations/model/text/drawingFont";
 import { exportDrawingDxf } from "./dxfExport";
 import { renderSceneView } from "./renderScene";
 
@@ -54,7 +59,10 @@ test("an elevation becomes what its picture shows, layer by layer", () => {
   const count = (type: string) => entities.filter((entity) => entity.type === type).length;
   expect([count("LWPOLYLINE"), count("TEXT"), count("LINE")]).toEqual([3, 4, 9]);
   const height = entities.find((entity) => dxfGroupText(entity, 1) === `5'-0" AFF`);
-  expect(numbersOf(height, 10, 20, 40, 50)).toEqual([-49.15, 30, 3, 90]);
+  // Upwards beside its line, from the beginning of its baseline to the end
+  expect(numbersOf(height, 10, 20, 11, 21, 50)).toEqual([
+    -48.083594, 24.752197, -48.083594, 35.247803, 90,
+  ]);
 });
 
 test("the section cut on screen changes nothing in the file", () => {
@@ -70,7 +78,7 @@ test("a turned box is drawn by its sides, and a second outline turns with it", (
   expect(numbersOf(sides[0], 10, 20, 11, 21)).toEqual([3, -1, 3, 3]);
 });
 
-test("what is thinner than its frame has one outline, and a text of one line its own height", () => {
+test("what is thinner than its frame has one outline, and a text its size on paper", () => {
   const thin = { x: 0, y: 0, w: 57, h: 2.5, inset: 1.5 };
   const label = {
     kind: "label",
@@ -84,7 +92,11 @@ test("what is thinner than its frame has one outline, and a text of one line its
     { ...label, text: "42", heightIn: 0.8 },
   );
   expect(typesOf(written)).toEqual(["LWPOLYLINE", "TEXT"]);
-  expect(numbersOf(written[1], 40)).toEqual([0.8]);
+  const width = textWidth("42", 0.8);
+  const capitals = 0.8 * capHeightRatio;
+  const [height = 0, from = 0, to = 0] = numbersOf(written[1], 40, 10, 11);
+  expect(height).toBeCloseTo(capitals);
+  expect(to - from).toBeCloseTo(width);
 });
 
 test("what the screen never shows is not in the file", () => {
@@ -114,5 +126,37 @@ test("a text of several lines becomes several texts, and no line break gets thro
   const label = { kind: "label", id: "l", layer: "TEXT", anchor: "middle", heightIn: 3 } as const;
   const lines = exported({ ...label, text: "Rack\r0\vENDSEC", at: { u: 5, v: 10 } });
   expect(lines.map((line) => dxfGroupText(line, 1))).toEqual(["Rack", "0 ENDSEC"]);
-  expect(lines.map((line) => dxfGroupNumber(line, 20))).toEqual([11.725, 8.275]);
+  const [first = 0, second = 0] = lines.map((line) => dxfGroupNumber(line, 20));
+  expect(first - second).toBeCloseTo(3.45);
+});
+
+test.each([
+  ["Amp 100%%d", "Amp 100%%%%%%d"],
+  ["Up to 100%", "Up to 100%"],
+  ["L^R Mix", "L^ R Mix"],
+  [String.raw`\U+0042`, String.raw`\U+005CU+0042`],
+])("readers show %s as it stands", (text, written) => {
+  const at = { u: 0, v: 0 };
+  const label = { kind: "label", id: "l", layer: "TEXT", anchor: "start", at, text } as const;
+  const bounds = { minU: 0, maxU: 1, minV: 0, maxV: 1 };
+  const file = exportDrawingDxf({ view: "elevation", shapes: [label], bounds });
+  expect(file.split("\n")).toContain(written);
+});
+
+test("what the user has drawn as a component lies with the boxes, not with the notes", () => {
+  const modulePieces: AnnotationModulePiece[] = [
+    { id: "p", u: 0, v: 0, w: 30, h: 44, annotation: { annotationType: "rect" } },
+  ];
+  const [tv] = wallWithDisplay.components;
+  const lectern = {
+    ...tv,
+    kind: "generic",
+    moduleView: "elevation",
+    modulePieces,
+  } as SceneComponent;
+  const scene = { ...wallWithDisplay, components: [lectern] };
+  const { entities } = readDxf(exportDrawingDxf(renderSceneView(scene, "elevation")));
+  const layers = new Set(entities.map((entity) => dxfGroupText(entity, 8)));
+  expect(layers).toContain("BOXES");
+  expect(layers).not.toContain("ANNOTATION");
 });

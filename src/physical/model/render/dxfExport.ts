@@ -1,11 +1,15 @@
 import type {
   DimensionPrimitive,
+  DrawLayer,
   DrawPrimitive,
   LabelPrimitive,
   PolygonPrimitive,
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
-import { dimensionTextPlace } from "../../../foundations/model/drawing/primitiveStyles";
+import {
+  dimensionTextPlace,
+  labelWeight,
+} from "../../../foundations/model/drawing/primitiveStyles";
 import {
   arcPointsOf,
   arcSweep,
@@ -20,8 +24,15 @@ import {
 } from "../../../foundations/model/geometry/planeGeometry";
 import { cloudBumpArc } from "../../../foundations/model/markup/revisionClouds";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
+import {
+  capHeightRatio,
+  type TextWeight,
+  textLineHeight,
+  textWidth,
+} from "../../../foundations/model/text/drawingFont";
 import { splitTextLines } from "../../../foundations/model/text/textRules";
-import { type DxfText, DxfWriter } from "./dxfWriter";
+import { defaultLabelHeight } from "../../../foundations/model/text/textSizes";
+import { DxfWriter } from "./dxfWriter";
 import { withoutSectionCutMarks } from "./renderScene";
 import type { ViewRender } from "./renderView";
 import { emptyBounds, extendByShape, isEmptyBounds } from "./viewExtents";
@@ -40,8 +51,6 @@ const layerColors: Readonly<Record<string, number>> = {
 };
 const WHITE = 7;
 
-const TEXT_HEIGHT = 2.5;
-const LINE_STEP = 1.15;
 const ELLIPSE_CHORDS = 32;
 const TICK = 1.5;
 
@@ -49,12 +58,19 @@ const TICK = 1.5;
 export function exportDrawingDxf(render: ViewRender): string {
   const { shapes } = withoutSectionCutMarks(render);
   const writer = new DxfWriter();
-  for (const { layer } of shapes) writer.addLayer(layer, layerColors[layer] ?? WHITE);
   for (const shape of shapes) {
-    writer.useLayer(shape.layer);
+    const layer = layerOf(shape);
+    writer.addLayer(layer, layerColors[layer] ?? WHITE);
+  }
+  for (const shape of shapes) {
+    writer.useLayer(layerOf(shape));
     if (isDrawn(shape)) writeShapeDxf(writer, shape);
   }
   return writer.fileText(extentOf(shapes));
+}
+
+function layerOf({ layer, fileLayer = layer }: DrawPrimitive): DrawLayer {
+  return fileLayer;
 }
 
 /** What is drawn, which is less than what the screen frames. */
@@ -153,23 +169,40 @@ function writePolygon(writer: DxfWriter, { points, bumps }: PolygonPrimitive): v
 
 // ── Texts ────────────────────────────────────────────────────────────────────
 
-const justifications = { start: "left", middle: "center", end: "right" } as const;
-
 function writeLabel(writer: DxfWriter, label: LabelPrimitive): void {
-  const { at, text, anchor, rotate = 0, heightIn = TEXT_HEIGHT } = label;
+  const { at, text, anchor, rotate = 0, heightIn: size = defaultLabelHeight } = label;
   const lines = splitTextLines(text);
-  const step = LINE_STEP * heightIn;
-  const look: Omit<DxfText, "at" | "value"> = {
-    height: heightIn,
-    rotation: rotate,
-    horizontal: justifications[anchor],
-    vertical: "middle",
-  };
-  lines.forEach((value, i) => {
-    const above = ((lines.length - 1) / 2 - i) * step;
-    const lineAt = rotateAboutPoint(at.u, at.v + above, at.u, at.v, rotate);
-    writer.text({ ...look, at: lineAt, value });
+  const look = { at, anchor, rotate, size, weight: labelWeight(label) };
+  lines.forEach((line, i) => {
+    const above = ((lines.length - 1) / 2 - i) * textLineHeight * size;
+    writeTextLine(writer, line, { ...look, above });
   });
+}
+
+interface LineLook {
+  at: UvPoint;
+  anchor: LabelPrimitive["anchor"];
+  rotate: number;
+  /** Of the font: its capitals are lower. */
+  size: number;
+  weight?: TextWeight;
+  /** From `at` to the middle of the line, before both are turned */
+  above?: number;
+}
+
+/** CAD has other fonts, and names would run over the next rack: each line gets its width on paper. */
+function writeTextLine(writer: DxfWriter, line: string, look: LineLook): void {
+  const { at, anchor, rotate, size, weight, above = 0 } = look;
+  const value = line.trim();
+  const length = textWidth(value, size, weight);
+  if (!(length > 0)) return;
+  const height = capHeightRatio * size;
+  const start = at.u - { start: 0, middle: length / 2, end: length }[anchor];
+  const baseline = at.v + above - height / 2;
+  const [from, to] = [start, start + length].map((u) =>
+    rotateAboutPoint(u, baseline, at.u, at.v, rotate),
+  ) as [UvPoint, UvPoint];
+  writer.text({ from, to, height, rotation: rotate, value });
 }
 
 function writeDimensionLines(writer: DxfWriter, dimension: DimensionPrimitive): void {
@@ -185,12 +218,5 @@ function writeDimensionText(writer: DxfWriter, dimension: DimensionPrimitive): v
   const { middle, height } = dimensionTextPlace(dimension);
   writer.addLayer("TEXT", WHITE);
   writer.useLayer("TEXT");
-  writer.text({
-    at: middle,
-    height,
-    rotation: 90,
-    value: dimension.text,
-    horizontal: "center",
-    vertical: "middle",
-  });
+  writeTextLine(writer, dimension.text, { at: middle, anchor: "middle", rotate: 90, size: height });
 }

@@ -7,15 +7,16 @@ import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
  * offer to repair the file.
  */
 
-export interface DxfText {
-  at: UvPoint;
+interface DxfText {
+  /** Both ends of its baseline */
+  from: UvPoint;
+  to: UvPoint;
+  /** Of the capitals */
   height: number;
   /** Degrees, counter-clockwise */
   rotation: number;
   /** One line */
   value: string;
-  horizontal: "left" | "center" | "right";
-  vertical: "baseline" | "bottom" | "middle";
 }
 
 interface DxfArc {
@@ -25,6 +26,10 @@ interface DxfArc {
   start: number;
   end: number;
 }
+
+const FIT_BETWEEN_POINTS = 5;
+/** How much narrower the drawing font is: for readers that don't fit a text themselves. */
+const ARIAL_NARROWING = 0.87;
 
 export class DxfWriter {
   /** The entities of each layer. A file lists them layer by layer. */
@@ -63,17 +68,16 @@ export class DxfWriter {
     this.write("ARC", "AcDbCircle", [...circle, ...angles]);
   }
 
-  text({ at, height, rotation, value, horizontal, vertical }: DxfText): void {
+  text({ from, to, height, rotation, value }: DxfText): void {
     this.write("TEXT", "AcDbText", [
-      ...point(10, at),
+      ...point(10, from),
       real(40, height),
       pair(1, plainText(value)),
       real(50, rotation),
-      pair(72, { left: 0, center: 1, right: 2 }[horizontal]),
-      // Texts that aren't left-aligned on their baseline are placed by this second point.
-      ...point(11, at),
+      real(41, ARIAL_NARROWING),
+      pair(72, FIT_BETWEEN_POINTS),
+      ...point(11, to),
       pair(100, "AcDbText"),
-      pair(73, { baseline: 0, bottom: 1, middle: 2 }[vertical]),
     ]);
   }
 
@@ -121,10 +125,19 @@ function point(code: number, { u, v }: UvPoint): string[] {
   return [real(code, u), real(code + 10, v), real(code + 20, 0)];
 }
 
-/** A line break within a value would shift all that follows it. */
+/**
+ * A line break within a value would shift all that follows it. What readers take for a code is
+ * written so that they show it as it stands: %%d is their degree sign, ^R a control letter, and
+ * \U+0042 a B.
+ */
 function plainText(value: string): string {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not get through
-  return value.replace(/[\u0000-\u001f\u007f\u0085\u2028\u2029]/g, " ") || " ";
+  const line = value
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not get through
+    .replace(/[\u0000-\u001f\u007f\u0085\u2028\u2029]/g, " ")
+    .replace(/%%+/g, (signs) => "%%%".repeat(signs.length))
+    .replaceAll("^", "^ ")
+    .replace(/\\(?=[UM]\+)/gi, "\\U+005C");
+  return line || " ";
 }
 
 const hex = (handle: number) => handle.toString(16).toUpperCase();

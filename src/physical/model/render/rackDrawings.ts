@@ -43,7 +43,7 @@ const BAND = "#eef2f7";
 const RAIL = "#e5e7eb";
 const DOT = "#9ca3af";
 const SEPARATOR = "#94a3b8";
-const UNIT_NUMBER = "#6b7280";
+const UNIT_NUMBER = "#4b5563";
 const zoneFills: Record<RackZone, string> = { base: "#f1f5f9", center: "#ffffff", top: "#e2e8f0" };
 
 /** Share of a box: left edge, lower edge, width, height */

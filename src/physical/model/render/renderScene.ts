@@ -35,10 +35,13 @@ export function renderSceneView(
       .filter((component, i) => showsInView(component, view) && components[i] !== component)
       .map(({ id }) => id),
   );
-  return renderElevationView(solveScene({ ...scene, components }), view, {
-    ...options,
-    hiddenHere,
-  });
+  const solved = solveScene({ ...scene, components }, { scale: ownScale(options) });
+  return renderElevationView(solved, view, { ...options, hiddenHere });
+}
+
+/** A sheet that shows a drawing at another scale shows the same drawing. */
+function ownScale({ drawnScale, textScale }: ViewRenderOptions): number | undefined {
+  return drawnScale ?? textScale;
 }
 
 /** The drawing without the marks of the section cut, which only help on screen. */
@@ -69,7 +72,8 @@ export function renderPlanDocument(
 ): ViewRender {
   const shown = planVersions.at(plan, versionId);
   const components = applyViewportOverrides(shown.components, overrides, "plan");
-  const solved = solveScene({ ...planDocumentAsScene(shown), components }, { isPlan: true });
+  const drawing = { ...planDocumentAsScene(shown), components };
+  const solved = solveScene(drawing, { isPlan: true, scale: ownScale(options) });
   const render = renderElevationView(solved, "plan", { ...options, units });
   const page = shown.paper && planSheetFrame(shown);
   return page ? { ...render, bounds: page } : render;

@@ -8,6 +8,7 @@ import type {
   SceneComponent,
   SceneConnection,
 } from "../../../foundations/model/scene";
+import { solveScene } from "../solver/solveScene";
 import { renderSceneView, withoutSectionCutMarks } from "./renderScene";
 
 const display: SceneComponent = {
@@ -357,15 +358,50 @@ test.each(drawnParts)(
   },
 );
 
+const codec = wallBox("codec", 50, {
+  kind: "generic",
+  moduleView: "elevation",
+  modulePieces: [{ id: "p", u: 2, v: 0, w: 4, h: 4, annotation: { annotationType: "rect" } }],
+});
+
 test("a module shows its pieces in the view that it was drawn for", () => {
-  const module = wallBox("codec", 50, {
-    kind: "generic",
-    moduleView: "elevation",
-    modulePieces: [{ id: "p", u: 2, v: 0, w: 4, h: 4, annotation: { annotationType: "rect" } }],
-  });
-  const scene = sceneWith([module], {});
+  const scene = sceneWith([codec], {});
   const front = renderSceneView(scene, "elevation").shapes;
   expect(shapeOf(front, "ann-rect-codec-p")).toMatchObject({ x: 0, y: 48, componentId: "codec" });
   expect(ids(front)).not.toContain("lbl-codec");
   expect(ids(renderSceneView(scene, "section").shapes)).toContain("lbl-codec");
+
+  const turned = sceneWith([{ ...codec, sideways: true }], {});
+  expect(ids(renderSceneView(turned, "elevation").shapes)).toContain("lbl-codec");
+  expect(ids(renderSceneView(turned, "section").shapes)).toContain("ann-rect-codec-p");
+});
+
+test("while a module is taken apart, only the view with its pieces leaves it out", () => {
+  const open = { ...codec, moduleEditing: true };
+  const isDrawn = (module: SceneComponent) =>
+    (["elevation", "section"] as const).map((view) =>
+      ids(renderSceneView(sceneWith([module], {}), view).shapes).includes("comp-codec"),
+    );
+  expect(isDrawn({ ...open, moduleEditingPieceIds: ["ann"] })).toEqual([false, true]);
+  expect(isDrawn({ ...open, modulePieces: [], moduleEditingPieceIds: [] })).toEqual([true, true]);
+});
+
+test("a rack that is turned against its wall shows its side there, with what is in it", () => {
+  const rack = wallBox("rack", 30, {
+    ...{ kind: "rack", size: { w: 23, d: 32, h: 48 }, sideways: true },
+    placement: { type: "absolute", pos: { x: 0, y: 16, z: 24 } },
+  });
+  const amplifier = wallBox("amp", 30, {
+    ...{ kind: "rackItem", size: { w: 19, d: 14, h: 3.5 } },
+    placement: { type: "absolute", pos: { x: 0, y: 22, z: 30 } },
+    rackMount: { rackId: "rack", startRu: 3, railSlot: 0, railSpan: 12 },
+  });
+  const stub: SceneConnection = {
+    ...{ id: "stub", kind: "conduit", from: { component: "rack", anchor: "right" } },
+    toPoint: { x: 0, y: 60, z: 24 },
+  };
+  const solved = solveScene({ components: [rack, amplifier], connections: [stub] });
+  expect(solved.boxes.get("rack")).toMatchObject({ min: { x: -16, y: 4.5 }, max: { x: 16 } });
+  expect(solved.boxes.get("amp")).toMatchObject({ center: { x: 6, y: 16 }, size: { w: 14 } });
+  expect(solved.connections[0]?.path[0]).toMatchObject({ x: 0, y: 27.5 });
 });

@@ -97,8 +97,8 @@ function stackedShapes(
   connections: readonly DrawnConnection[],
   texts: readonly DrawPrimitive[],
 ): DrawPrimitive[] {
-  const isBody = ({ component }: ViewComponent) =>
-    !isAnnotation(component) && !component.moduleEditing;
+  const isBody = ({ component, shapes }: ViewComponent) =>
+    !isAnnotation(component) && shapes.length > 0;
   const firstBody = Math.max(0, components.findIndex(isBody));
   const lastBody = components.findLastIndex(isBody);
   const lastRack = components.findLastIndex(({ component }) => isInRack(component.kind));

@@ -157,7 +157,7 @@ export const sectionCutMarkIds: ReadonlySet<string> = new Set(["cut-left", "cut-
 
 // ── Shapes ───────────────────────────────────────────────────────────────────
 
-const WALL_TEXT_COLOR = "#94a3b8";
+const WALL_TEXT_COLOR = "#64748b";
 const LEVEL_COLOR = "#111827";
 const CUT_COLOR = "#7c3aed";
 

@@ -26,7 +26,7 @@ import type {
 import type { DisplayUnits } from "../../../foundations/model/text/lengths";
 import { builtInPartIdOf } from "../../../library/model/parts/elevationParts";
 import { hasOutlet } from "../components/componentVisibility";
-import { drawModulePieces } from "../components/drawingModules";
+import { drawModulePieces, isTakenApart, pictureView } from "../components/drawingModules";
 import { figureImage, figureRect, figureSexOfPart } from "../components/personFigures";
 import type { HeightLine } from "./heightPlacement";
 import type { WaitingLabel } from "./labelPlacement";
@@ -50,6 +50,8 @@ export interface ComponentPlace extends TextHeights {
   view: PhysicalView;
   /** Its box in the view */
   box: Box;
+  /** Turned against its wall, it shows its side in the elevation. */
+  isTurned?: true;
   /** What its label reads; empty without a label. */
   label: string;
   /** Follows the name on its panel in a rack, where others have the same. */
@@ -105,10 +107,14 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
     drawn.shapes = markupShapes(component, annotation, { ...place, box: rect });
     drawn.taken = markupObstacles(annotation, room, drawn.shapes);
     for (const shape of drawn.shapes) extendByShape(drawn.reach, shape);
-  } else if (component.moduleEditing) {
+  } else if (isTakenApart(component, place.view)) {
     // Its pieces stand on the drawing as markup of their own.
-  } else if (component.modulePieces?.length && place.view === component.moduleView) {
-    drawn.shapes = drawModulePieces(component, rect, place);
+  } else if (component.modulePieces?.length && shownSide(place) === component.moduleView) {
+    const { layer: fileLayer } = bodyStyles[component.kind];
+    drawn.shapes = drawModulePieces(component, rect, place).map((shape) => ({
+      ...shape,
+      fileLayer,
+    }));
     drawn.taken = [{ kind: "body", ...room }];
     for (const shape of drawn.shapes) extendByShape(drawn.reach, shape);
     drawn.shapes.push(pickTarget(bodyRect(component, rect)));
@@ -120,6 +126,11 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
     if (place.label) addName(drawn, component, { ...place, box: room });
   }
   return drawn;
+}
+
+/** The view whose picture of the component this one shows */
+function shownSide({ view, isTurned }: ComponentPlace): PhysicalView {
+  return pictureView(view, isTurned);
 }
 
 /** People are drawn in their own proportions, whatever the width of their box. */
@@ -220,8 +231,9 @@ function pickTarget({ stroke, inset, ...body }: RectPrimitive): RectPrimitive {
 
 function bodyShapes(component: SceneComponent, rect: Box, place: ComponentPlace): DrawPrimitive[] {
   const body = bodyRect(component, rect, planRotation(component, place));
-  if (place.view === "plan") return [body];
-  const drawing = detailedDrawing(component, place, place.view);
+  const view = shownSide(place);
+  if (view === "plan") return [body];
+  const drawing = detailedDrawing(component, place, view);
   if (drawing) {
     const target = pickTarget(body);
     return [...drawing, component.kind === "mount" ? { ...target, passThroughFill: true } : target];

@@ -4,6 +4,7 @@ import type {
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
+import { boundsBox, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { drawnName } from "../../../foundations/model/text/textRules";
@@ -39,6 +40,8 @@ export interface ConnectionLook extends TextHeights {
   /** Equal as long as the other fields are */
   key: string;
   projection: ViewProjection;
+  /** All that is seen of the drawing, where that isn't the whole */
+  shownPart?: UvBounds;
 }
 
 const STUB_CAP = 5;
@@ -149,10 +152,17 @@ function drawConduit(solved: SeenConnection, look: ConnectionLook): DrawnConnect
     textSize,
     outlined: view === "plan",
   };
+  const { shownPart } = look;
   const offset = labelOffset?.[view];
-  if (!offset) return { ...drawn, waitingLabel: waitingConduitLabel(spec, segment, runs) };
-  const movedLabel = movedConduitLabel(spec, { segment, offset }, look);
-  return { ...drawn, movedLabel, taken: [...drawn.taken, ...movedLabel.taken] };
+  const movedLabel = offset && movedConduitLabel(spec, { segment, offset }, look);
+  const isSeen = ({ reach }: DrawnLabel) =>
+    !shownPart || isInsideBox(boundsBox(reach), boundsBox(shownPart));
+  if (movedLabel && isSeen(movedLabel)) {
+    return { ...drawn, movedLabel, taken: [...drawn.taken, ...movedLabel.taken] };
+  }
+  const seen = shownPart && longestSegment(points, shownPart);
+  const place = seen ? { segment: seen, shownPart } : { segment };
+  return { ...drawn, waitingLabel: waitingConduitLabel(spec, { ...place, runs }) };
 }
 
 function runsAlong(points: readonly UvPoint[]): Obstacle[] {

@@ -1,6 +1,12 @@
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import { annotationShownInView, isAnnotation } from "../../../foundations/model/markup/annotation";
-import type { Id, PhysicalView, Scene, SceneComponent } from "../../../foundations/model/scene";
+import type {
+  Id,
+  PhysicalView,
+  Scene,
+  SceneComponent,
+  UvBounds,
+} from "../../../foundations/model/scene";
 import { type DisplayUnits, displayUnits } from "../../../foundations/model/text/lengths";
 import { pointsToModelInches } from "../../../foundations/model/text/textSizes";
 import { showsInView } from "../components/componentVisibility";
@@ -34,6 +40,8 @@ export interface ViewRenderOptions {
   isDragging?: boolean;
   /** Marks on an elevation what its section shows. */
   sectionMarkers?: boolean;
+  /** All that a frame shows of the drawing: conduits through it have their labels there. */
+  shownPart?: UvBounds;
   /** Of the wall as a plan marks it, if not as it does now; zero for one that no plan marks. */
   wallWidth?: number;
   wallPart?: WallPart;
@@ -102,6 +110,7 @@ export function viewFrame(
   const drawnScale = options.drawnScale ?? viewDrawingScale(scene, view);
   const textScale = options.textScale ?? drawnScale;
   const units = options.units ?? displayUnits(scene);
+  const { shownPart } = options;
   const isMirrored = view === "plan" && isScenePlanMirrored(scene);
   const boxes = bodyBoxes(components);
   const cut = view === "section" ? cutExtent(scene.cut, boxes) : null;
@@ -118,13 +127,14 @@ export function viewFrame(
     view,
     isMirrored,
     look: {
-      key: [view, isMirrored, textScale, drawnScale, textHeight, units].join(" "),
+      key: JSON.stringify([view, isMirrored, textScale, drawnScale, textHeight, units, shownPart]),
       projection: sceneProjection(scene, view),
       textScale,
       heightOf,
       drawnHeightOf: pointsToModelInches(drawnScale),
       units,
       textHeight,
+      shownPart,
     },
     boxes,
     visible,

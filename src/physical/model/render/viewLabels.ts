@@ -29,7 +29,7 @@ const labelColors: Partial<Record<ComponentKind, string>> = {
   mount: "#374151",
   backbox: "#374151",
   outlet: outletLabelColor,
-  person: "#9ca3af",
+  person: "#5b6472",
 };
 
 export function componentLabelColor(kind: ComponentKind): string {

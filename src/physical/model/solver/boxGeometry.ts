@@ -18,6 +18,8 @@ export interface SceneBox {
   size: Size;
   min: Vec3;
   max: Vec3;
+  /** What stands there is turned: its front looks along the wall. */
+  isTurned?: true;
 }
 
 export const origin: Readonly<Vec3> = { x: 0, y: 0, z: 0 };
@@ -102,7 +104,7 @@ export const anchorSideOptions: readonly { value: AnchorName; label: string }[] 
 ];
 
 export function anchorPoint(box: SceneBox, anchor: AnchorName): Vec3 {
-  const side = ANCHOR_SIDES[anchor];
+  const side = box.isTurned ? quarterTurn(ANCHOR_SIDES[anchor]) : ANCHOR_SIDES[anchor];
   const along = (axis: "x" | "y" | "z") => {
     if (side[axis] === 0) return box.center[axis];
     return side[axis] > 0 ? box.max[axis] : box.min[axis];
@@ -125,6 +127,11 @@ export function isFrontOrBackAnchor(anchor: AnchorName): boolean {
 /** Components turn in steps of 45 degrees unless the user turns them freely. */
 export function snapAngle(deg: number, free: boolean): number {
   return normalizeAngle(free ? deg : Math.round(deg / 45) * 45);
+}
+
+/** Along the wall becomes out of it, and the other way round. */
+export function quarterTurn({ x, y, z }: Vec3): Vec3 {
+  return { x: y, y: x, z };
 }
 
 export function rotatePointInPlan(point: Vec3, center: Vec3, deg: number): Vec3 {

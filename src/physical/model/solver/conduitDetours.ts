@@ -29,8 +29,6 @@ interface DetourSearch {
   areas: readonly UvBounds[];
   /** Routes of this length and more don't count. */
   longest?: number;
-  /** How much further than usual it passes boxes, to run beside another conduit */
-  aside?: number;
 }
 
 /**
@@ -44,7 +42,7 @@ interface DetourSearch {
 export function findDetour(
   start: UvPoint,
   end: UvPoint,
-  { obstacles, areas, longest = Number.POSITIVE_INFINITY, aside = 0 }: DetourSearch,
+  { obstacles, areas, longest = Number.POSITIVE_INFINITY }: DetourSearch,
 ): Detour | null {
   const fromStart = freeReach(start, areas);
   const fromEnd = freeReach(end, areas);
@@ -63,7 +61,7 @@ export function findDetour(
 
   const leastLength = leastLengthBetween(start, end);
   for (const { box } of obstacles) {
-    for (const via of bypassPoints(box, aside)) {
+    for (const via of bypassPoints(box)) {
       const { u, v } = via;
       if (leastLength(via) >= bestLength) continue;
       const startRises = v >= fromStart.minV && v <= fromStart.maxV;
@@ -81,12 +79,12 @@ export function findDetour(
 
 /** Whether a way past this box could be as short as a route that is known. */
 export function couldShorten(
-  route: { start: UvPoint; end: UvPoint; length: number; aside: number },
+  route: { start: UvPoint; end: UvPoint; length: number },
   box: SceneBox,
 ): boolean {
-  const { start, end, length, aside } = route;
+  const { start, end, length } = route;
   const leastLength = leastLengthBetween(start, end);
-  return bypassPoints(box, aside).some((via) => leastLength(via) < length + touchDistance);
+  return bypassPoints(box).some((via) => leastLength(via) < length + touchDistance);
 }
 
 /**
@@ -106,9 +104,9 @@ function leastLengthBetween(start: UvPoint, end: UvPoint): (via: UvPoint) => num
 const keepPoints = keepValues<readonly UvPoint[]>();
 
 /** Where a detour may bend: the corners and then the edge middles of the outline round a box. */
-function bypassPoints(box: SceneBox, aside: number): readonly UvPoint[] {
-  return keepPoints(box, { key: String(aside) }, () => {
-    const { min, max } = growSceneBox(box, detourDistance + aside);
+function bypassPoints(box: SceneBox): readonly UvPoint[] {
+  return keepPoints(box, { key: "" }, () => {
+    const { min, max } = growSceneBox(box, detourDistance);
     const { x, z } = box.center;
     return [
       { u: min.x, v: min.z },

@@ -15,7 +15,7 @@ export interface ChangedObstacle extends Obstacle {
 }
 
 /** What a route must stay out of: an obstacle with the room to keep from it. */
-interface BlockedArea extends UvBounds {
+export interface BlockedArea extends UvBounds {
   id: Id;
 }
 
@@ -23,15 +23,22 @@ interface BlockedArea extends UvBounds {
 export interface ConduitObstacles {
   all: readonly Obstacle[];
   areasAt(depth: number): readonly BlockedArea[];
+  /** At whatever depth it stands */
+  areaOf(id: Id): BlockedArea | null;
   /** Null when there were others then, or the same ones in another order. */
   changesSince(before: readonly Obstacle[]): readonly ChangedObstacle[] | null;
 }
 
 export function conduitObstacles(boxes: ReadonlyMap<Id, SceneBox>): ConduitObstacles {
   const all = Array.from(boxes, ([id, box]): Obstacle => ({ id, box }));
+  const areas = new Map(all.map((obstacle) => [obstacle.id, blockedArea(obstacle)]));
+  const areaOf = (id: Id) => areas.get(id) ?? null;
   return {
     all,
-    areasAt: answeredOnce((depth: number) => blockedAreas(all, depth)),
+    areasAt: answeredOnce((depth: number) =>
+      all.flatMap((obstacle) => (isNear(obstacle, depth) && areaOf(obstacle.id)) || []),
+    ),
+    areaOf,
     changesSince: answeredOnce((before: readonly Obstacle[]) => changedObstacles(before, all)),
   };
 }
@@ -49,20 +56,18 @@ function answeredOnce<Question, Answer>(
   };
 }
 
-function blockedAreas(obstacles: readonly Obstacle[], depth: number): BlockedArea[] {
-  const areas: BlockedArea[] = [];
-  for (const { id, box } of obstacles) {
-    const { min, max } = box;
-    if (min.y - obstacleClearance > depth || max.y + obstacleClearance < depth) continue;
-    areas.push({
-      id,
-      minU: min.x - obstacleClearance,
-      maxU: max.x + obstacleClearance,
-      minV: min.z - obstacleClearance,
-      maxV: max.z + obstacleClearance,
-    });
-  }
-  return areas;
+function isNear({ box: { min, max } }: Obstacle, depth: number): boolean {
+  return min.y - obstacleClearance <= depth && max.y + obstacleClearance >= depth;
+}
+
+function blockedArea({ id, box: { min, max } }: Obstacle): BlockedArea {
+  return {
+    id,
+    minU: min.x - obstacleClearance,
+    maxU: max.x + obstacleClearance,
+    minV: min.z - obstacleClearance,
+    maxV: max.z + obstacleClearance,
+  };
 }
 
 function changedObstacles(

@@ -10,19 +10,16 @@ import {
   routeLength,
   touchDistance,
 } from "./conduitDetours";
-import type { ChangedObstacle, ConduitObstacles, Obstacle } from "./conduitObstacles";
+import type { BlockedArea, ChangedObstacle, ConduitObstacles, Obstacle } from "./conduitObstacles";
+import type { ConduitTrack } from "./conduitTracks";
 
-export interface RouteOptions {
+interface RouteOptions {
   /** Its last path is kept until something near it changes. */
   connection: SceneConnection;
   obstacles: ConduitObstacles;
   /** Direction out of the face at each end; without one the route may leave anywhere. */
   fromDir: Vec3;
   toDir?: Vec3;
-  /** How much further than usual it keeps from the second face, to run beside other conduits */
-  lane?: number;
-  /** How much further than usual it passes boxes, and keeps from that face, for the same reason */
-  aside?: number;
   /** Depth at which the route crosses the wall */
   runDepth?: number;
 }
@@ -30,28 +27,43 @@ export interface RouteOptions {
 /** Straight run out of a face before the first bend */
 const END_STUB = 2;
 
+/** The way of a conduit, before it makes room for others */
+export interface ConduitRoute {
+  connection: SceneConnection;
+  task: RouteTask;
+  track: ConduitTrack;
+}
+
 /**
  * A route of runs along the axes: out of the first face, to the run depth, round the obstacles
  * there, and back into the second face.
  */
-export function routeConnection(a: Vec3, b: Vec3, options: RouteOptions): Vec3[] {
-  const { connection, obstacles, fromDir, toDir = origin, lane = 0, aside = 0 } = options;
-  const start = addVec3(a, scaleVec3(fromDir, END_STUB));
-  const end = addVec3(b, scaleVec3(toDir, END_STUB + lane + aside));
-  const { route, path } = keptPath(connection, obstacles, {
-    aside,
+export function findRoute(a: Vec3, b: Vec3, options: RouteOptions): ConduitRoute {
+  const { connection, obstacles, fromDir, toDir = origin } = options;
+  const task: RouteTask = {
     a,
-    start,
-    end,
+    start: addVec3(a, scaleVec3(fromDir, END_STUB)),
+    end: addVec3(b, scaleVec3(toDir, END_STUB)),
     b,
     depth: options.runDepth ?? Math.min(a.y, b.y),
     first: firstLeg(fromDir),
     from: leavesAlongWall(fromDir) ? undefined : connection.from.component,
     to: leavesAlongWall(toDir) ? undefined : connection.to?.component,
-  });
-  // Without room beside the others it runs with them rather than through boxes.
-  const isLost = aside > 0 && route.isBlocked;
-  return isLost ? routeConnection(a, b, { ...options, aside: 0 }) : path;
+    joined: [connection.from, connection.to].flatMap((end) => end?.component ?? []),
+  };
+  const { points } = keptRoute(connection, obstacles, task);
+  const areas = areasFor(task, obstacles);
+  const flat = ({ x, z }: Vec3) => ({ u: x, v: z });
+  const track = { from: flat(a), to: flat(b), points, areas, isFixed: !connection.to };
+  return { connection, task, track };
+}
+
+/** The whole path of a conduit whose run got these points */
+export function routePath({ task }: ConduitRoute, points: readonly UvPoint[]): Vec3[] {
+  const { a, start, end, b, depth } = task;
+  const middle = points.map(({ u, v }) => ({ x: u, y: depth, z: v }));
+  const path = simplifyPath([a, start, ...middle, end, b]);
+  return path.length < 2 ? [a, b] : path;
 }
 
 /** Then even its own component is in the way of the rest of the route. */
@@ -78,7 +90,8 @@ interface RouteTask {
   /** Those of its own components that it may cross */
   from: Id | undefined;
   to: Id | undefined;
-  aside: number;
+  /** All of its own components */
+  joined: readonly Id[];
 }
 
 interface FoundRoute {
@@ -92,8 +105,7 @@ interface FoundRoute {
 /** The shortest route at one depth that keeps clear of all boxes, else the plain L. */
 function routeAround(task: RouteTask, obstacles: ConduitObstacles): FoundRoute {
   const [start, end] = flatEnds(task);
-  const isObstacle = isObstacleFor(task);
-  const areas = obstacles.areasAt(task.depth).filter(isObstacle);
+  const areas = areasFor(task, obstacles);
   const upThenAcross = { u: start.u, v: end.v };
   const acrossThenUp = { u: end.u, v: start.v };
   const [wanted, other] =
@@ -101,11 +113,7 @@ function routeAround(task: RouteTask, obstacles: ConduitObstacles): FoundRoute {
   const corner = [wanted, other].find((bend) => isClearPath([start, bend, end], areas));
   const detour = corner
     ? null
-    : findDetour(start, end, {
-        obstacles: obstacles.all.filter(isObstacle),
-        areas,
-        aside: task.aside,
-      });
+    : findDetour(start, end, { obstacles: obstacles.all.filter(isObstacleFor(task)), areas });
   const points = [start, ...(detour?.bends ?? [corner ?? wanted]), end];
   return { points, length: routeLength(points), detour, isBlocked: !corner && !detour };
 }
@@ -117,47 +125,44 @@ function flatEnds({ start, end }: RouteTask): [start: UvPoint, end: UvPoint] {
   ];
 }
 
+/** A line over its own component reads as ending there, even where it passes far below it. */
+function areasFor(task: RouteTask, obstacles: ConduitObstacles): BlockedArea[] {
+  const isObstacle = isObstacleFor(task);
+  const areas = obstacles.areasAt(task.depth).filter(isObstacle);
+  for (const id of task.joined) {
+    const own = isObstacle({ id }) && obstacles.areaOf(id);
+    if (own && !areas.includes(own)) areas.push(own);
+  }
+  return areas;
+}
+
 function isObstacleFor({ from, to }: RouteTask): (obstacle: { id: Id }) => boolean {
   return ({ id }) => id !== from && id !== to;
 }
 
-function pathAlong({ a, start, end, b, depth }: RouteTask, { points }: FoundRoute): Vec3[] {
-  const middle = points.map(({ u, v }) => ({ x: u, y: depth, z: v }));
-  const path = simplifyPath([a, start, ...middle, end, b]);
-  return path.length < 2 ? [a, b] : path;
-}
-
-// ── Paths that stay ──────────────────────────────────────────────────────────
-// Each connection keeps its last path for as long as a search would find the same one. A step of a
+// ── Routes that stay ─────────────────────────────────────────────────────────
+// Each connection keeps its last route for as long as a search would find the same one. A step of a
 // drag moves a box or two, and most conduits are nowhere near.
 
-interface KeptPath {
+interface KeptRoute {
   task: RouteTask;
   route: FoundRoute;
-  path: Vec3[];
   /** Those among which the route was last found right */
   obstacles: readonly Obstacle[];
 }
 
-/** For each way in which it looked for room beside others */
-const keptPaths = new WeakMap<SceneConnection, Map<number, KeptPath>>();
+const keptRoutes = new WeakMap<SceneConnection, KeptRoute>();
 
-function keptPath(
+function keptRoute(
   connection: SceneConnection,
   obstacles: ConduitObstacles,
   task: RouteTask,
-): KeptPath {
-  const ofConnection = keptPaths.get(connection) ?? new Map<number, KeptPath>();
-  keptPaths.set(connection, ofConnection);
-  const kept = ofConnection.get(task.aside);
-  if (kept && isSameTask(kept.task, task) && staysAsItIs(kept, obstacles)) {
-    kept.obstacles = obstacles.all;
-    return kept;
-  }
-  const route = routeAround(task, obstacles);
-  const found = { task, route, path: pathAlong(task, route), obstacles: obstacles.all };
-  ofConnection.set(task.aside, found);
-  return found;
+): FoundRoute {
+  const kept = keptRoutes.get(connection);
+  const stays = kept && isSameTask(kept.task, task) && staysAsItIs(kept, obstacles);
+  const route = stays ? kept.route : routeAround(task, obstacles);
+  keptRoutes.set(connection, { task, route, obstacles: obstacles.all });
+  return route;
 }
 
 function isSameTask(a: RouteTask, b: RouteTask): boolean {
@@ -174,7 +179,7 @@ function isSameTask(a: RouteTask, b: RouteTask): boolean {
 }
 
 /** Whether a search would find the same route again, although some boxes have changed. */
-function staysAsItIs(kept: KeptPath, obstacles: ConduitObstacles): boolean {
+function staysAsItIs(kept: KeptRoute, obstacles: ConduitObstacles): boolean {
   const { task, route } = kept;
   const changed = obstacles.changesSince(kept.obstacles)?.filter(isObstacleFor(task));
   if (!changed) return false;
@@ -187,14 +192,12 @@ function staysAsItIs(kept: KeptPath, obstacles: ConduitObstacles): boolean {
   // A detour may bend level with any box, however far that is.
   const [start, end] = flatEnds(task);
   const { length } = route;
-  const { aside } = task;
-  const rivals = changed.filter(({ box }) => couldShorten({ start, end, length, aside }, box));
+  const rivals = changed.filter(({ box }) => couldShorten({ start, end, length }, box));
   if (rivals.length === 0) return true;
   const rival = findDetour(start, end, {
     obstacles: rivals,
-    areas: obstacles.areasAt(task.depth).filter(isObstacleFor(task)),
+    areas: areasFor(task, obstacles),
     longest: length + touchDistance,
-    aside,
   });
   if (!rival || rival.length > length) return true;
   // Of equally short detours a search takes the first.
@@ -207,10 +210,9 @@ function isAsideOf(task: RouteTask, { length }: FoundRoute): (changed: ChangedOb
   const [start, end] = flatEnds(task);
   const between = boundsOf(start, end);
   const direct = routeLength([start, end]);
-  const reach = detourDistance + task.aside;
   const isAside = ({ min, max }: ChangedObstacle["box"]) => {
-    const awayU = Math.max(between.minU - max.x, min.x - between.maxU) - reach;
-    const awayV = Math.max(between.minV - max.z, min.z - between.maxV) - reach;
+    const awayU = Math.max(between.minU - max.x, min.x - between.maxU) - detourDistance;
+    const awayV = Math.max(between.minV - max.z, min.z - between.maxV) - detourDistance;
     return direct + 2 * (Math.max(awayU, 0) + Math.max(awayV, 0)) > length + touchDistance;
   };
   return ({ before, box }) => isAside(before) && isAside(box);

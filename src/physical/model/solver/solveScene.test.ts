@@ -214,25 +214,90 @@ describe("conduits", () => {
     }
   });
 
+  /** Between two runs that pass each other, away from the sides on which their conduits end */
+  function leastDistance(paths: readonly Vec3[][]): number {
+    const runs = paths.flatMap((path, conduit) =>
+      path.slice(2, -1).flatMap((to, i) => {
+        const from = path[i + 1] ?? to;
+        const isUpright = Math.abs(to.y - from.y) > Math.abs(to.x - from.x);
+        const [across, along] = isUpright ? (["x", "y"] as const) : (["y", "x"] as const);
+        const [low = 0, high = 0] = [from[along], to[along]].sort((a, b) => a - b);
+        return { conduit, isUpright, at: to[across], low, high };
+      }),
+    );
+    const distances = runs.flatMap((a) =>
+      runs
+        .filter((b) => b.conduit > a.conduit && b.isUpright === a.isUpright)
+        .filter((b) => Math.min(a.high, b.high) - Math.max(a.low, b.low) > 1)
+        .map((b) => Math.abs(a.at - b.at)),
+    );
+    return Math.min(...distances);
+  }
+
   test.each([
-    ["a box", [30, 4, 4], {}, true],
-    ["a box that stands turned", [4, 30, 4], { rotationDeg: 90 }, true],
-    ["a note", [30, 4, 4], { kind: "annotation" }, false],
-  ] as const)("on a plan conduits go round what stands between: %s", (_, size, props, isRound) => {
+    ["1/4", 48, 2.5],
+    ["1/16", 192, 5.76],
+  ])("twenty conduits past one column have lines of their own at %s inch", (_, scale, apart) => {
+    const displays = Array.from({ length: 20 }, (_, i) =>
+      box(`tv${i}`, [(i - 9.5) * 60, 0, 60], [57, 4, 33]),
+    );
     const { connections } = solveScene(
       {
         components: [
-          box("a", [0, 0, 40], [6, 6, 6]),
-          box("b", [0, 80, 40], [6, 6, 6]),
-          box("between", [0, 40, 90], [...size], props),
+          box("rack", [0, 700, 40], [60, 27, 80]),
+          box("column", [0, 500, 60], [400, 30, 120]),
+          ...displays,
         ],
-        connections: [conduit("run", "a.front", "b.back")],
+        connections: displays.map(({ id }) => conduit(id, `${id}.front`, "rack.back")),
+      },
+      { isPlan: true, scale },
+    );
+    expect(leastDistance(connections.map(({ path }) => path))).toBeGreaterThan(apart - 0.01);
+  });
+
+  test("through a gap of one foot, sixteen conduits run close together, but none on another", () => {
+    const displays = Array.from({ length: 16 }, (_, i) =>
+      box(`tv${i}`, [(i - 7.5) * 60, 0, 60], [50, 4, 30]),
+    );
+    const { connections } = solveScene(
+      {
+        components: [
+          box("rack", [0, 300, 40], [23, 27, 80]),
+          box("left", [-306, 150, 60], [600, 100, 120]),
+          box("right", [306, 150, 60], [600, 100, 120]),
+          ...displays,
+        ],
+        connections: displays.map(({ id }) => conduit(id, `${id}.front`, "rack.back")),
       },
       { isPlan: true },
     );
-    const widest = Math.max(...(connections[0]?.path ?? []).map(({ x }) => Math.abs(x)));
-    expect(widest > 15).toBe(isRound);
+    expect(leastDistance(connections.map(({ path }) => path))).toBeGreaterThan(0.2);
   });
+
+  test.each([
+    ["a box", 40, [30, 4, 4], {}, true],
+    ["a box that stands turned", 40, [4, 30, 4], { rotationDeg: 90 }, true],
+    ["a box nearly 3 ft above them", 77, [30, 4, 4], {}, true],
+    ["one that hangs higher", 79, [30, 4, 4], {}, false],
+    ["a note", 40, [30, 4, 4], { kind: "annotation" }, false],
+  ] as const)(
+    "on a plan conduits go round what is in their way: %s",
+    (_, z, size, props, isRound) => {
+      const { connections } = solveScene(
+        {
+          components: [
+            box("a", [0, 0, 40], [6, 6, 6]),
+            box("b", [0, 80, 40], [6, 6, 6]),
+            box("between", [0, 40, z], [...size], props),
+          ],
+          connections: [conduit("run", "a.front", "b.back")],
+        },
+        { isPlan: true },
+      );
+      const widest = Math.max(...(connections[0]?.path ?? []).map(({ x }) => Math.abs(x)));
+      expect(widest > 15).toBe(isRound);
+    },
+  );
 
   test.each([
     ["top", {}, [0, 0, 24]],

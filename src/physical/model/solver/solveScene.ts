@@ -7,14 +7,15 @@ import {
   faceNormal,
   isSamePlace,
   isZeroVec3,
+  quarterTurn,
   rotateDirectionInPlan,
   rotatePointInPlan,
   type SceneBox,
   scaleVec3,
 } from "./boxGeometry";
-import { conduitLanes, separateRoutes } from "./conduitLanes";
 import { conduitObstacles } from "./conduitObstacles";
-import { routeConnection } from "./conduitRoutes";
+import { type ConduitRoute, findRoute, routePath } from "./conduitRoutes";
+import { separateTracks } from "./conduitTracks";
 import {
   applyEndOffset,
   type ConnectionEndName,
@@ -24,9 +25,10 @@ import {
   spreadOnWall,
 } from "./connectionEnds";
 import { resolvePlacements } from "./placements";
-import { boxOnPlan, routeOnPlan } from "./planRoutes";
+import { boxOnPlan, tipped } from "./planRoutes";
 import { isRackPowerWire } from "./rackPowerLanes";
 import { rackPowerRouter } from "./rackPowerRoutes";
+import { turnedBoxes } from "./turnedBoxes";
 
 /**
  * Physical views: rooms in three dimensions, seen as elevations, sections and plans. Items say how
@@ -65,7 +67,13 @@ export const defaultStubLength = 12;
 interface SolveOptions {
   /** The scene is a plan: its conduits run over the floor, not along a wall. */
   isPlan?: boolean;
+  /** The drawing's own: model inches for one inch of paper */
+  scale?: number;
 }
+
+/** Room between two conduits beside each other, in the building and on paper */
+const CONDUIT_SPACING = 2.5;
+const SPACING_ON_PAPER = 0.03;
 
 /**
  * Boxes and routes of everything in a scene. It never fails: what is wrong with the scene stands
@@ -73,10 +81,11 @@ interface SolveOptions {
  */
 export function solveScene<S extends SolvableScene>(
   scene: S,
-  { isPlan = false }: SolveOptions = {},
+  { isPlan = false, scale = 1 }: SolveOptions = {},
 ): SolvedScene<S> {
-  const { boxes, errors } = resolvePlacements(scene);
-  const solveConnection = connectionSolver(scene, boxes, isPlan);
+  const { boxes: placed, errors } = resolvePlacements(scene);
+  const boxes = isPlan ? placed : turnedBoxes(scene.components, placed);
+  const solveConnection = connectionSolver(scene, boxes, { isPlan, scale });
   const connections = scene.connections.flatMap((connection) => {
     const solved = solveConnection(connection);
     if (!solved) errors.push(`Connection ${connection.id} references a missing component`);
@@ -133,13 +142,12 @@ interface SolvedEnd {
 function connectionSolver(
   { components, connections }: SolvableScene,
   boxes: ReadonlyMap<Id, SceneBox>,
-  isPlan: boolean,
+  { isPlan, scale }: Required<SolveOptions>,
 ): (connection: SceneConnection) => SolvedConnection | null {
   const byId = new Map(components.map((component) => [component.id, component]));
   const spreadAxis = isPlan ? spreadOnPlan : spreadOnWall;
   const fannedOut = fanOut(connections, boxes, spreadAxis);
   const routeRackPower = rackPowerRouter({ components, connections }, boxes);
-  const findRoute = isPlan ? routeOnPlan : routeConnection;
   const equipment = components.flatMap((component): [Id, SceneBox][] => {
     const box = boxes.get(component.id);
     if (!box || isAnnotation(component)) return [];
@@ -158,12 +166,13 @@ function connectionSolver(
           fannedOut(connection, name),
           name === "from" ? connection.fromOffset : connection.toOffset,
         );
-    const rotation = byId.get(end.component)?.rotationDeg ?? 0;
+    const normal = faceNormal(end.anchor);
+    const rotation = (!box.isTurned && byId.get(end.component)?.rotationDeg) || 0;
     const point = applyEndOffset(anchorPoint(box, end.anchor), offset);
     return {
       box,
       point: rotatePointInPlan(point, box.center, rotation),
-      direction: rotateDirectionInPlan(faceNormal(end.anchor), rotation),
+      direction: rotateDirectionInPlan(box.isTurned ? quarterTurn(normal) : normal, rotation),
       offset,
     };
   }
@@ -174,50 +183,55 @@ function connectionSolver(
       return [connection, { from, to }];
     }),
   );
-  const separate = separateRoutes(isPlan ? "y" : "z");
-  const lanes = conduitLanes(
-    connections.flatMap((connection) => {
-      if (!connection.to || isRackPowerWire(connection)) return [];
-      const { from, to } = ends.get(connection) ?? {};
-      return from && to ? { connection, from, to } : [];
+  const inRoom = (place: Vec3) => (isPlan ? tipped(place) : place);
+
+  function conduitRoute(connection: SceneConnection): ConduitRoute | null {
+    const { from, to } = ends.get(connection) ?? {};
+    if (!from || isRackPowerWire(connection)) return null;
+    const at = inRoom(from.point);
+    if (!connection.to) {
+      const fromDir = isZeroVec3(from.direction) ? { x: 0, y: 0, z: 1 } : from.direction;
+      const length = connection.stubLength ?? defaultStubLength;
+      const freeEnd = connection.toPoint ?? addVec3(from.point, scaleVec3(fromDir, length));
+      const options = { connection, obstacles, fromDir: inRoom(fromDir) };
+      return findRoute(at, inRoom(freeEnd), options);
+    }
+    if (!to) return null;
+    return findRoute(at, inRoom(to.point), {
+      connection,
+      obstacles,
+      fromDir: inRoom(from.direction),
+      toDir: inRoom(to.direction),
+      ...(connection.routeHint === "behindWall" &&
+        !isPlan && {
+          runDepth: Math.min(from.box.min.y, to.box.min.y),
+        }),
+    });
+  }
+
+  const routes = connections.flatMap((connection) => conduitRoute(connection) ?? []);
+  const spacing = Math.max(CONDUIT_SPACING, SPACING_ON_PAPER * scale);
+  const separated = separateTracks(
+    routes.map(({ track }) => track),
+    spacing,
+  );
+  const paths = new Map(
+    routes.map((route, i) => {
+      const path = routePath(route, separated[i] ?? route.track.points);
+      return [route.connection, path.map(inRoom)];
     }),
   );
-
-  function solveStub(connection: SceneConnection, from: SolvedEnd): SolvedConnection {
-    const direction = isZeroVec3(from.direction) ? { x: 0, y: 0, z: 1 } : from.direction;
-    const length = connection.stubLength ?? defaultStubLength;
-    const freeEnd = connection.toPoint ?? addVec3(from.point, scaleVec3(direction, length));
-    const path = findRoute(from.point, freeEnd, { connection, obstacles, fromDir: direction });
-    return {
-      connection,
-      path,
-      from: from.offset,
-      to: { axis: from.offset.axis, offset: 0 },
-      stub: true,
-    };
-  }
 
   return (connection) => {
     const { from, to } = ends.get(connection) ?? {};
     if (!from) return null;
-    if (!connection.to) return solveStub(connection, from);
-    if (!to) return null;
-
-    const path = isRackPowerWire(connection)
-      ? routeRackPower(connection, from.point, to.point)
-      : separate((aside) =>
-          findRoute(from.point, to.point, {
-            connection,
-            obstacles,
-            fromDir: from.direction,
-            toDir: to.direction,
-            lane: lanes(connection),
-            aside,
-            ...(connection.routeHint === "behindWall" && {
-              runDepth: Math.min(from.box.min.y, to.box.min.y),
-            }),
-          }),
-        );
-    return { connection, path, from: from.offset, to: to.offset };
+    const path =
+      to && isRackPowerWire(connection)
+        ? routeRackPower(connection, from.point, to.point)
+        : paths.get(connection);
+    if (!path) return null;
+    if (to) return { connection, path, from: from.offset, to: to.offset };
+    const free = { axis: from.offset.axis, offset: 0 };
+    return { connection, path, from: from.offset, to: free, stub: true };
   };
 }

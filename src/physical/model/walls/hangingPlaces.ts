@@ -1,4 +1,4 @@
-import type { ComponentKind, SceneComponent, Vec3 } from "../../../foundations/model/scene";
+import type { ComponentKind, SceneComponent } from "../../../foundations/model/scene";
 import { defaultMounting, isSurfaceMounted, usualHeight } from "../components/mounting";
 import { defaultTagDepth, tagViewMargin } from "./wallTagGeometry";
 
@@ -9,13 +9,8 @@ const WALL_GAP = 0.5;
 
 const wallFaceKinds: readonly ComponentKind[] = ["display", "touchPanel", "mount"];
 
-function isWallBox(kind: ComponentKind): boolean {
+export function isWallBox({ kind }: SceneComponent): boolean {
   return defaultMounting(kind) === "recessed";
-}
-
-/** `center` is that of the item in its elevation. */
-export function isSetIntoWall({ kind }: SceneComponent, center: Vec3): boolean {
-  return isWallBox(kind) && center.y < 0;
 }
 
 /** Whether an item at this distance hangs on the face of the wall, or in it. */
@@ -30,7 +25,7 @@ export function touchesWall({ size }: SceneComponent, distance: number): boolean
 export function distanceFromWall(item: SceneComponent, planDistance: number): number {
   const depth = item.size.d;
   const isAtWall = planDistance <= defaultTagDepth + tagViewMargin;
-  if (isAtWall && isWallBox(item.kind)) return isSurfaceMounted(item) ? depth / 2 : -depth / 2;
+  if (isAtWall && isWallBox(item)) return isSurfaceMounted(item) ? depth / 2 : -depth / 2;
   if (isAtWall && wallFaceKinds.includes(item.kind)) return depth / 2 + WALL_GAP;
   return Math.max(depth / 2, planDistance);
 }

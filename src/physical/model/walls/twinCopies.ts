@@ -1,4 +1,5 @@
 import { firstFreeId } from "../../../foundations/model/editing/ids";
+import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import type { Id, SceneComponent } from "../../../foundations/model/scene";
 
 /** What wall tags copy into the other drawing, and how such copies are known. */
@@ -49,14 +50,23 @@ const posedKeys = [
   "showOnSection",
 ] as const satisfies readonly (keyof SceneComponent)[];
 
+/** What the user has drawn of it, and what that stands for */
+export const drawingKeys = [
+  "partId",
+  "moduleId",
+  "moduleView",
+  "modulePieces",
+  "role",
+] as const satisfies readonly (keyof SceneComponent)[];
+
 /** What a copy in the other drawing has of its original */
 const copiedKeys = [
   "kind",
   "label",
   "make",
   "model",
-  "partId",
   "layer",
+  ...drawingKeys,
   ...posedKeys,
   "showLabel",
 ] as const satisfies readonly (keyof SceneComponent)[];
@@ -75,6 +85,9 @@ export function adoptOriginal(copy: SceneComponent, original: SceneComponent): v
 export function adoptPose(copy: SceneComponent, original: SceneComponent): void {
   copy.size = { ...original.size };
   Object.assign(copy, presentFields(original, posedKeys));
+  // Old copies lack what was drawn, whichever of the two was there first.
+  const [from, to] = original.modulePieces ? [original, copy] : [copy, original];
+  if (from.modulePieces) Object.assign(to, presentFields(from, drawingKeys));
 }
 
 function presentFields(
@@ -82,5 +95,5 @@ function presentFields(
   keys: readonly (keyof SceneComponent)[],
 ): Partial<SceneComponent> {
   const fields = keys.map((key) => [key, component[key]] as const);
-  return Object.fromEntries(fields.filter(([, value]) => value !== undefined));
+  return copyRecords(Object.fromEntries(fields.filter(([, value]) => value !== undefined)));
 }

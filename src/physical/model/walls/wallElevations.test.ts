@@ -16,6 +16,7 @@ import {
   ensureWallElevations,
   loadActiveElevation,
   nextElevationTag,
+  removeLostWallTags,
   setActiveElevation,
   storeActiveElevation,
 } from "./wallElevations";
@@ -102,6 +103,7 @@ test("the tags of a deleted elevation go, and viewports no longer follow them", 
   scene.sheet?.pages[0]?.viewports.push(viewport);
 
   deleteWallElevation(scene, stage.id);
+  removeLostWallTags(scene);
   expect(plan.wallTags.map(({ id }) => id)).toEqual(["walltag-2"]);
   expect(viewport).not.toHaveProperty("planWallTagId");
   deleteWallElevation(scene, "elev-default");

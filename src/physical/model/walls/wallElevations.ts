@@ -205,7 +205,7 @@ export function createWallElevation(
   return elevation;
 }
 
-/** Its tags on plans go with it. The last elevation can't be deleted. */
+/** The last elevation can't be deleted. After the edit, `removeLostWallTags` takes its tags off the plans in work. */
 export function deleteWallElevation(scene: Scene, id: Id): void {
   settleElevations(scene);
   const elevations = scene.wallElevations as WallElevation[];
@@ -213,7 +213,6 @@ export function deleteWallElevation(scene: Scene, id: Id): void {
 
   const remaining = elevations.filter((elevation) => elevation.id !== id);
   scene.wallElevations = remaining;
-  removeLostWallTags(scene);
   if (scene.activeWallElevationId === id) scene.activeWallElevationId = remaining[0]?.id;
   loadActiveElevation(scene);
 }

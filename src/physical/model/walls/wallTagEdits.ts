@@ -9,11 +9,12 @@ import type {
 } from "../../../foundations/model/scene";
 import { RoomRecords } from "../agreement/roomRecords";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
-import { planDocumentById } from "../plans/planDocuments";
+import { planDocumentById, planVersions } from "../plans/planDocuments";
 import { isElevationCopy, isPlanCopy } from "./twinCopies";
 import {
   createWallElevation,
   deleteWallElevation,
+  elevationVersions,
   setActiveElevation,
   storeActiveElevation,
   wallElevationById,
@@ -153,7 +154,10 @@ export function assignWallTagElevation(
   const { doc: plan, tag } = found;
   const former = wallElevationById(scene, tag.wallElevationId);
   if (former === elevation) return false;
-  if (former) removeElevationCopies(former, tag);
+  // What is changed in an older version of the plan stays there.
+  if (former && planVersions.isLatest(plan)) {
+    removeElevationCopies(elevationVersions.inWork(former), tag);
+  }
   removePlanCopies(plan, tag);
   // A letter that somebody typed stays.
   if (tag.labelTop === former?.tag) tag.label = tag.labelTop = elevation.tag;

@@ -3,6 +3,7 @@ import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
+import { EmptyHint } from "../../../foundations/views/canvas/CanvasOverlay";
 import {
   MarqueeFrame,
   MarqueeItemHighlight,
@@ -92,14 +93,16 @@ export function screenPath(points: readonly UvPoint[], { toScreen }: ViewTransfo
 }
 
 /** Says what to do on a page that has nothing on it. */
-export function EmptyPageHint({ page }: { page: CanvasPage }) {
+export function EmptyPageHint({ page, transform }: { page: CanvasPage; transform: ViewTransform }) {
   const hint = emptyPageHint(page);
+  if (!hint) return null;
+  const isSection = page.view === "section";
+  // The wall stands in the middle there: the hint keeps to the room before it.
+  const left = isSection ? transform.toScreen({ u: 0, v: 0 }).x + 16 : "50%";
   return (
-    hint && (
-      <text className={styles.hint} x="50%" y="45%">
-        {hint}
-      </text>
-    )
+    <EmptyHint left={left} top="45%" beside={isSection}>
+      {hint}
+    </EmptyHint>
   );
 }
 

@@ -5,7 +5,7 @@ import { WallTagDraft } from "../handles/PlanWallTagMarker";
 import { SelectionHandles } from "../handles/SelectionHandles";
 import { CalibrationPoints } from "../measuring/Calibration";
 import { MeasureDraft, SnapMarker } from "../measuring/useMeasureTool";
-import { EmptyPageHint, GestureOverlay } from "./CanvasOverlays";
+import { GestureOverlay } from "./CanvasOverlays";
 import type { OpenEditor } from "./InPlaceEditors";
 import { BackgroundHandles } from "./PlanBackground";
 import type { CanvasPage } from "./useCanvasPage";
@@ -30,7 +30,6 @@ export function HandleLayer({
   const { feedback } = gesture;
   return (
     <CanvasOverlay>
-      <EmptyPageHint page={page} />
       {background && (
         <BackgroundHandles
           {...{ background, transform }}

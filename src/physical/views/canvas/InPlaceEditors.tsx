@@ -55,6 +55,7 @@ export function InPlaceEditors({
     case "createModule":
       return (
         <CreateComponentDialog
+          away={page.view === "section" ? "Width" : "Depth"}
           onCancel={onEnd}
           onCreate={(module) => endAfter(createDrawingModule(module))}
         />

@@ -68,7 +68,13 @@ export function PageDrawing({
       <DrawingLayer>
         {selectedTag && <WallTagBand {...canvas} tag={selectedTag} />}
         {tags.map((tag) => (
-          <PlanWallTagMarker key={tag.id} {...canvas} tag={tag} isSelected={tag === selectedTag} />
+          <PlanWallTagMarker
+            key={tag.id}
+            {...canvas}
+            tag={tag}
+            isSelected={tag === selectedTag}
+            isTaken={selectedIds.includes(tag.id)}
+          />
         ))}
         {pieceIds && <OpenModule shapes={page.shapes} {...{ pieceIds, transform, context }} />}
       </DrawingLayer>

@@ -13,7 +13,7 @@ import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { CalibrationDialog, UnscaledPlanBanner } from "../measuring/Calibration";
 import { Magnifier } from "../measuring/Magnifier";
 import { piecesInMarquee } from "./backgroundGestures";
-import { PaperSheet } from "./CanvasOverlays";
+import { EmptyPageHint, PaperSheet } from "./CanvasOverlays";
 import { useCanvasMenu } from "./canvasMenus";
 import { nudgeSelection } from "./dragMoves";
 import { HandleLayer } from "./HandleLayer";
@@ -94,6 +94,7 @@ export function PhysicalViewCanvas(props: PaneEditorProps) {
               />
             )}
           </ScaledDrawing>
+          <EmptyPageHint {...{ page, transform }} />
           <HandleLayer {...{ page, looking, presses }} openEditor={openEditor?.kind} />
         </div>
       )}

@@ -10,7 +10,14 @@ import {
   rotatedRectCorners,
   unionBounds,
 } from "../../../foundations/model/geometry/planeGeometry";
-import type { Id, SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
+import type {
+  Id,
+  SceneConnection,
+  UvBounds,
+  UvPoint,
+  WallTag,
+} from "../../../foundations/model/scene";
+import { tagBubbleCenter, tagBubbleRadius } from "../../model/walls/wallTagGeometry";
 
 /** What the shapes of a view tell about its items: where they stand, and what belongs together. */
 
@@ -106,6 +113,16 @@ export function marqueeHitOutlines(
   if (hits.size > 0) return { items: boxes.filter(({ id }) => hits.has(id)), links: [] };
   const lines = takenFrom ? [] : connectionLines(shapes);
   return { items: [], links: lines.filter((line) => hitsLine(line, marquee)) };
+}
+
+/** The wall tags whose bubbles are hit */
+export function marqueeHitTags(tags: readonly WallTag[], marquee: Marquee): Id[] {
+  const bubbles = tags.map((tag) => {
+    const { x, y } = tagBubbleCenter(tag);
+    const size = 2 * tagBubbleRadius;
+    return { id: tag.id, x: x - tagBubbleRadius, y: y - tagBubbleRadius, w: size, h: size };
+  });
+  return marqueeHits(bubbles, marquee);
 }
 
 function connectionLines(shapes: readonly DrawPrimitive[]): PolylinePrimitive[] {

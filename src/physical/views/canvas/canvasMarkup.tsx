@@ -3,12 +3,7 @@ import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { annotationShownInView } from "../../../foundations/model/markup/annotation";
 import { isTextBoxAnnotation } from "../../../foundations/model/markup/annotationTools";
 import type { MarkupItem, MarkupPatch } from "../../../foundations/model/markup/markupGestures";
-import {
-  elevationMarkup,
-  type MarkupSurface,
-  paperPlanMarkup,
-  planMarkup,
-} from "../../../foundations/model/markup/markupSurfaces";
+import { roomMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import type { Annotation, Id, SceneComponent, UvPoint } from "../../../foundations/model/scene";
 import { beginPlacedText } from "../../../foundations/services/typingRun";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
@@ -66,7 +61,7 @@ export function useCanvasMarkup(options: CanvasMarkupOptions) {
   const { page, tool, pointAt, scale, start } = options;
   const { view } = page;
   const store = editorStore.getState();
-  const surface = markupSurface(page);
+  const surface = roomMarkup(page);
   const gestures = useMarkupGestures({
     ...{ surface, tool, pointAt, scale, start },
     // Markup of the physical views has no grid to keep to.
@@ -109,11 +104,6 @@ function selectedTextPiece(): number | null {
   return selection.ids.find((id) => pieces[id]?.text) ?? null;
 }
 
-function markupSurface({ view, textScale }: CanvasPage): MarkupSurface {
-  const onPlan = textScale === 1 ? paperPlanMarkup : planMarkup;
-  return { ...(view === "plan" ? onPlan : elevationMarkup), textScale };
-}
-
 /** One step of a drag: the item takes the frame, and the store moves its middle there. */
 function dragMarkupComponent(view: CanvasPage["view"], id: Id, patch: MarkupPatch): void {
   const store = editorStore.getState();
@@ -151,7 +141,7 @@ export function NoteEditor({
   return (
     <AnnotationTextEditor
       item={item}
-      surface={markupSurface(page)}
+      surface={roomMarkup(page)}
       transform={transform}
       onCommit={(text) => {
         editorStore.getState().updateAnnotation(id, { text });

@@ -116,6 +116,29 @@ test("rack items never share a slot, and one that stands in a moving rack is car
   expect(units()).toEqual([3, 1]);
 });
 
+test("in a full rack, arrow keys take an item past the next one; a drop without room is taken back", () => {
+  store().setRackConfig(add("ma-ewr-series", 0, 10), 8);
+  const items = [6, 2].map((ru) => {
+    const id = add("blank-ru", 0, 15);
+    store().setRackItemRuCount(id, ru);
+    return id;
+  });
+  const units = () => items.map((id) => component(id)?.rackMount?.startRu);
+  store().selectMany([items[1] ?? ""]);
+  const { past } = store();
+  drag(items[1] ?? "", [{ u: 0, v: -1.75 }]);
+  expect([units(), store().past]).toEqual([[1, 7], past]);
+  expect(store().userMessage).toBe("The other equipment in EWR-8-17 (8RU) can't make room there.");
+  for (const starts of [
+    [3, 1],
+    [3, 1],
+  ]) {
+    nudgeSelection(elevation(), { x: 0, y: -1 }, false);
+    expect(units()).toEqual(starts);
+  }
+  expect(store().past).toHaveLength(past.length + 1);
+});
+
 test("a rack stands on the floor: dropped low, dragged too far down, and as a copy", () => {
   const rack = add("ma-bgr-series", 0, 10);
   const standing = (component(rack)?.size.h ?? 0) / 2;

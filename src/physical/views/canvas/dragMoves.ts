@@ -8,7 +8,11 @@ import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
 import { editorStore } from "../../../store/editorStore";
 import { movesThroughSlots } from "../../model/components/moveComponents";
 import { isVectorUnderlay } from "../../model/plans/underlays";
-import { type RackItemStart, rackDropPreview } from "../../model/racks/rackPlacement";
+import {
+  type RackItemMove,
+  type RackItemStart,
+  rackDropPreview,
+} from "../../model/racks/rackPlacement";
 import { snapBoxToGuides } from "../../model/snapping/boxSnapping";
 import { itemRects } from "./canvasItems";
 import type { PageGesture } from "./pageGestures";
@@ -66,9 +70,9 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       if (rackItems.length > 0) dragRackItemsFromStart(rackItems, { ...travel, snapDistance });
       if (leader && movesThroughSlots(leader, components)) {
         moveOthers(travel);
-        const held = rackItems.find(({ id }) => id === press.id);
         const { scene } = editorStore.getState();
-        return { slot: held && rackDropPreview(scene, held, { ...travel, snapDistance }) };
+        const drag = { items: rackItems, move: { ...travel, snapDistance } };
+        return { slot: rackDropPreview(scene, press.id, drag) };
       }
       // A rack stands against its neighbours, snapping or not.
       if (!snapEnabled && leader?.kind !== "rack") {
@@ -83,7 +87,9 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
       moveOthers(to);
       return { guides };
     },
-    end: () => settleRackItems(rackItems),
+    end() {
+      if (rackItems.length > 0) editorStore.getState().snapRackItemMounts(rackItems);
+    },
   };
 }
 
@@ -155,12 +161,7 @@ function rackItemStart(
   { id, rackMount }: SceneComponent,
   rects: ReadonlyMap<Id, RectPrimitive>,
 ): RackItemStart {
-  return { id, start: rects.get(id) ?? emptyBox, originStartRu: rackMount?.startRu ?? 1 };
-}
-
-function settleRackItems(items: readonly RackItemStart[]): void {
-  const { snapRackItemMount } = editorStore.getState();
-  for (const { id, originStartRu } of items) snapRackItemMount(id, { originStartRu });
+  return { id, start: rects.get(id) ?? emptyBox, ...(rackMount && { mount: rackMount }) };
 }
 
 /** What the dragged items can line up with: all that doesn't come along. */
@@ -216,24 +217,46 @@ export function nudgeSelection(page: CanvasPage, direction: Point, shift: boolea
   const { rackItems, others } = partRackItems(page, ids, rects);
   const moved = view === "elevation" ? others : ids;
   const step = nudgeStep(canvasNudgeSteps, store.snapEnabled, shift);
-  const du = direction.x * step;
+  const slotMove = nextSlotMove(rackItems, direction);
+  if (moved.length === 0 && !slotMove) return true;
   store.beginChange();
   if (moved.length > 0) {
     // On its own, a rack can be hung up.
     const liftsRacks = ids.length === 1;
     const { groundedIds, lowestStep } = racksAtFloor(page, { ids: moved, rects, liftsRacks });
     const dv = Math.max(lowestStep, direction.y * step);
-    store.dragByMany(moved, { view, du, dv, groundedIds });
+    store.dragByMany(moved, { view, du: direction.x * step, dv, groundedIds });
   }
-  if (rackItems.length > 0) {
-    // Up and down, a rack item goes from slot to slot.
-    const dv = direction.y * rackUnitInches;
-    store.dragRackItemsFromStart(rackItems, { du, dv, snapDistance: NUDGE_SNAP });
-    settleRackItems(rackItems);
+  if (slotMove) {
+    store.dragRackItemsFromStart(rackItems, slotMove);
+    store.snapRackItemMounts(rackItems);
   }
   store.endChange();
   return true;
 }
+
+/**
+ * Up and down, rack items go from slot to slot: to the next one where the others can make room. Null
+ * at the end of the rack.
+ */
+function nextSlotMove(items: readonly RackItemStart[], { y }: Point): RackItemMove | null {
+  const [first] = items;
+  if (!first || y === 0) return null;
+  const { scene } = editorStore.getState();
+  const moveBy = (rows: number) => {
+    return { du: 0, dv: y * rows * rackUnitInches, snapDistance: NUDGE_SNAP };
+  };
+  for (let rows = 1; rows <= MOST_ROWS; rows++) {
+    const move = moveBy(rows);
+    const slot = rackDropPreview(scene, first.id, { items, move });
+    if (slot) return Math.abs(slot.bottom - first.start.y) > NUDGE_SNAP ? move : null;
+  }
+  // The drop says why there is no way.
+  return moveBy(1);
+}
+
+/** As many as the highest rack has */
+const MOST_ROWS = 46;
 
 function nudgePieces({ underlay }: CanvasPage, direction: Point, shift: boolean): boolean {
   const { planBackgroundSelection: selection, snapEnabled, ...store } = editorStore.getState();

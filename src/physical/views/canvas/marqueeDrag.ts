@@ -5,7 +5,7 @@ import {
 } from "../../../foundations/model/canvas/marquee";
 import type { UvPoint } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
-import { marqueeHitOutlines } from "./canvasItems";
+import { marqueeHitOutlines, marqueeHitTags } from "./canvasItems";
 import type { PageGesture } from "./pageGestures";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
 
@@ -27,7 +27,10 @@ export function marqueeDrag(
       if (!last || isClickSizedBox(last.marquee.box, last.scale)) return;
       const pieceIds = openModulePieces(page);
       const { items, links } = marqueeHitOutlines(page.shapes, last.marquee, pieceIds);
+      // Like Select All, a marquee takes wall tags along with the items.
+      const tags = items.length > 0 && !pieceIds ? (page.plan?.wallTags ?? []) : [];
       const ids = [
+        ...marqueeHitTags(tags, last.marquee),
         ...items.map(({ id }) => id),
         ...links.flatMap((link) => link.connectionId ?? []),
       ];

@@ -25,9 +25,12 @@ const DEEPEST = 400;
 
 /** Asks what the selected markup is to be called as a component, and where it is filed. */
 export function CreateComponentDialog({
+  away,
   onCancel,
   onCreate,
 }: {
+  /** The side that the drawing doesn't show */
+  away: "Depth" | "Width";
   onCancel: () => void;
   onCreate: (module: NewDrawingModule) => void;
 }) {
@@ -104,9 +107,9 @@ export function CreateComponentDialog({
             </PropertyRow>
           </>
         )}
-        <PropertyRow label="Depth">
+        <PropertyRow label={away}>
           <NumberStepper
-            ariaLabel="Depth"
+            ariaLabel={away}
             value={depth}
             min={0}
             max={DEEPEST}
@@ -139,17 +142,17 @@ export function ModuleDoneDialog({
       message="Save these pieces into a module."
       onCancel={onCancel}
       actions={
-        <div className={styles.choices}>
-          <TextButton size="dialog" tone="primary" wide autoFocus onClick={onUpdate}>
-            Update Current Module
-          </TextButton>
-          <TextButton size="dialog" wide onClick={onCreate}>
-            Create New Module
-          </TextButton>
-          <TextButton size="dialog" wide onClick={onCancel}>
+        <>
+          <TextButton size="dialog" onClick={onCancel}>
             Cancel
           </TextButton>
-        </div>
+          <TextButton size="dialog" onClick={onCreate}>
+            Create New Module
+          </TextButton>
+          <TextButton size="dialog" tone="primary" autoFocus onClick={onUpdate}>
+            Update Current Module
+          </TextButton>
+        </>
       }
     />
   );

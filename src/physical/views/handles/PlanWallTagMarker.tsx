@@ -32,17 +32,29 @@ import { pickedPoint, useSnapTargets } from "../measuring/useMeasureTool";
 import styles from "./handles.module.css";
 import type { HandleProps } from "./MarkupItemHandles";
 
-type TagProps = Omit<HandleProps, "page"> & { tag: WallTag; isSelected: boolean };
+type TagProps = Omit<HandleProps, "page"> & { tag: WallTag };
 
 /** The bubble of a wall tag with its arrow */
-export function PlanWallTagMarker({ tag, isSelected, transform, onStart, pointAt }: TagProps) {
+export function PlanWallTagMarker({
+  tag,
+  isSelected,
+  isTaken,
+  transform,
+  onStart,
+  pointAt,
+}: TagProps & {
+  isSelected: boolean;
+  /** It goes along when the selected items are moved. */
+  isTaken: boolean;
+}) {
   const elevation = useEditor(({ scene }) => wallElevationById(scene, tag.wallElevationId));
   const isStale = elevation !== undefined && isOtherVersion(elevation, tag.pinnedVersionId);
   const { top, bottom } = tagLabels(tag, elevation?.tag);
   const names = `${top} / ${bottom}`;
   const center = onScreen(transform, tagBubbleCenter(tag));
   const radius = tagBubbleRadius * transform.scale;
-  const rim = isSelected || isStale ? Math.max(1.25, 0.08 * radius) : Math.max(1, 0.06 * radius);
+  const isLit = isSelected || isTaken;
+  const rim = isLit || isStale ? Math.max(1.25, 0.08 * radius) : Math.max(1, 0.06 * radius);
 
   function pressBubble(event: PointerEvent<Element>): void {
     event.stopPropagation();
@@ -56,7 +68,7 @@ export function PlanWallTagMarker({ tag, isSelected, transform, onStart, pointAt
   }
 
   return (
-    <g className={styles.tag} data-selected={isSelected} data-stale={isStale}>
+    <g className={styles.tag} data-selected={isLit} data-stale={isStale}>
       <polygon
         className={styles.arrow}
         points={tagArrowPoints({
@@ -155,7 +167,7 @@ function StaleBadge({ x, y, caption }: { x: number; y: number; caption: string }
 }
 
 /** What the elevation of the selected tag shows of the plan; it takes hold of the whole tag. */
-export function WallTagBand({ tag, transform, pointAt, onStart }: Omit<TagProps, "isSelected">) {
+export function WallTagBand({ tag, transform, pointAt, onStart }: TagProps) {
   const corners = tagViewBox(tag).corners.map((corner) => onScreen(transform, corner));
   return (
     <polygon

@@ -18,6 +18,7 @@ import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/activeDrawing";
+import { itemOnPlan } from "../../model/agreement/itemOnPlan";
 import { fixedSides, roleOptions } from "../../model/components/componentFields";
 import {
   componentDisplayLabel,
@@ -265,8 +266,15 @@ function VisibilityFields({ component }: FieldsProps) {
   );
 }
 
-function RotationRow({ component: { id, rotationDeg = 0 } }: FieldsProps) {
+/** Only where the component stands on a plan too */
+function RotationRow({ component }: FieldsProps) {
+  const { id } = component;
   const rotate = useEditor((state) => state.setComponentRotation);
+  const rotationDeg = useEditor(({ scene }) => {
+    const onPlan = itemOnPlan(scene, component);
+    return onPlan && (onPlan.rotationDeg ?? 0);
+  });
+  if (rotationDeg === undefined) return null;
   return (
     <PropertyRow label="Plan rotation">
       <InspectorNumberField

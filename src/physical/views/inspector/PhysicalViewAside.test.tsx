@@ -57,13 +57,30 @@ test.each([
   ["Depth", `5'-4"`, { size: { w: 57.5, h: 32.5, d: 64 } }],
   ["Width", "-3", { size: { w: 57.5, h: 32.5, d: 2.5 } }],
   ["Width", "0", { size: { w: 0.1, h: 32.5, d: 2.5 } }],
-  ["Plan rotation", "270", { rotationDeg: -90 }],
   ["Manufacturer", " Brevik ", { make: "Brevik", label: `Generic 65" Display` }],
 ])("%s: typing %s", (field, text, expected) => {
   const id = add("generic-65");
   mount(<PhysicalViewAside />);
   passThrough(field, text);
   expect(find(id)).toMatchObject(expected);
+});
+
+test("an item is turned as its plan shows it, and where no plan has it, it isn't", () => {
+  const planId = store().scene.planDocuments?.[0]?.id ?? "";
+  store().placePlanWallTag({
+    planDocumentId: planId,
+    ...{ center: { x: 0, y: 0 }, bearingDeg: 0, width: 120, viewKind: "elevation" },
+  });
+  store().setActiveView("elevation");
+  const id = add("generic-65");
+  mount(<PhysicalViewAside />);
+  passThrough("Plan rotation", "30");
+  const onPlan = store().scene.planDocuments?.[0]?.components ?? [];
+  expect(onPlan).toMatchObject([{ rotationDeg: 30 }]);
+  expect(find(id)).not.toHaveProperty("rotationDeg");
+
+  act(() => store().removePlanWallTag(store().scene.planDocuments?.[0]?.wallTags[0]?.id ?? ""));
+  expect(shown()).not.toContain("Plan rotation");
 });
 
 test("a rack is placed by its bottom", () => {

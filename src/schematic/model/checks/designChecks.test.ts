@@ -91,6 +91,47 @@ test("errors come first, then warnings, each in the order of its rule", () => {
   expect(issues[0]).toMatchObject({ deviceIds: ["Player", "Screen"], linkIds: ["long", "forced"] });
 });
 
+test("wires on different pages don't share a number or a jack", () => {
+  const [here, there] = [
+    device("Here", "source", "hdmi out"),
+    device("There", "source", "hdmi out"),
+  ];
+  const numbered = { cableId: "V-001" };
+  const pages = [
+    page([here, screen], [wire("w1", "Here-1", "Screen-1", numbered)]),
+    page([there], [wire("w2", "There-1", "Screen-1", numbered)], "p2"),
+  ];
+  const issues = allDesignChecks(pages, defaultStandards(), [here, there, screen]);
+  expect(issues.map(({ message, documentId }) => `${documentId}: ${message}`)).toEqual([
+    "p1: Cable V-001 is used by 2 wires.",
+    "p1: Screen Jack 1 has 2 cables.",
+    "p2: Cable V-001 is used by 2 wires.",
+    "p2: Screen Jack 1 has 2 cables.",
+  ]);
+  expect(issues.map(({ elsewhere = [] }) => elsewhere.map(({ linkIds }) => linkIds))).toEqual([
+    [["w2"]],
+    [["w2"]],
+    [["w1"]],
+    [["w1"]],
+  ]);
+});
+
+test.each([
+  ["numbers of a page that is numbered on its own", { cableNumberScope: "page" } as const, "hdmi"],
+  ["jacks of loudspeakers, which are chained", {}, "speaker"],
+])("%s may repeat those of another page", (_, scope, format) => {
+  const amplifier = device("Amp", "amplifier", `${format} out`, `${format} out`);
+  const speaker = device("Box", "speaker", `${format} in`, `${format} in`);
+  const isChain = format === "speaker";
+  const cableId = isChain ? undefined : "V-001";
+  const fields = { cableId, format, signal: isChain ? "speaker" : "video" };
+  const pages = [
+    page([amplifier, speaker], [wire("w1", "Amp-1", "Box-1", fields)]),
+    { ...page([], [wire("w2", "Amp-2", isChain ? "Box-1" : "Box-2", fields)], "p2"), ...scope },
+  ];
+  expect(messages(pages)).toEqual([]);
+});
+
 test("two outputs don't meet, as after one was turned, but loudspeakers are chained", () => {
   const turned = device("Turned", "source", "hdmi out", "speaker in");
   const links = [
@@ -140,12 +181,20 @@ test("devices are called by their id where their label is no name", () => {
 });
 
 test("wires that lost an end say which", () => {
-  const open = { ...wire("b", "Player-1", ""), to: undefined };
-  const portable = { ...wire("c", "Player-1", ""), to: undefined, portable: true };
+  const open = { ...wire("b", "Player-2", ""), to: undefined };
+  const portable = { ...wire("c", "Player-3", ""), to: undefined, portable: true };
   expect(messages([page([player], [wire("a", "Player-1", "Gone-1"), open, portable])])).toEqual([
     "A wire points at a device or port that no longer exists (Player → Gone).",
     "A wire points at a device or port that no longer exists (Player → ?).",
     "A portable cable is missing its connector (Player).",
+  ]);
+});
+
+test("a tag without room is called by its letter", () => {
+  const links = [wire("w1", "Player-1", "Screen-1", { renderMode: "tag", tag: "BL" })];
+  const crowdedGap = { key: "flag w1", depth: 2, lanes: 1, wires: ["w1"], flagOf: "w1" };
+  expect(gapIssues(page([player, screen], links), [{ crowdedGap }])).toMatchObject([
+    { message: "The tag “BL” can't be read: it lies on a device, a wire or another tag." },
   ]);
 });
 

@@ -25,6 +25,7 @@ import {
   onPage,
 } from "./designIssues";
 import { deviceIssues } from "./deviceChecks";
+import { issuesAcrossPages } from "./projectChecks";
 import { linkIssues, wiresWithDevices } from "./wireChecks";
 
 /** What is wrong or doubtful on the schematic pages, errors first. The checks only look. */
@@ -38,7 +39,8 @@ export function allDesignChecks(
   const devices = new Map(known.map((device) => [device.id, device]));
   const names = deviceNames(pages, known);
   const project = { devices, names, sharedWires: wiresOfSharedDevices(pages, devices) };
-  return pages.flatMap((page) => pageDesignChecks(page, standards, project)).sort(compareIssues);
+  const issues = pages.flatMap((page) => pageDesignChecks(page, standards, project));
+  return [...issues, ...issuesAcrossPages(pages, project)].sort(compareIssues);
 }
 
 /** What the user calls each device. Its id tells it from others of the same label. */
@@ -165,9 +167,16 @@ export function gapIssues(
         rule: "gap-too-narrow",
         severity: "warning",
         subject: gap.key,
-        message: `Gap too narrow for ${gap.depth} wires side by side: it has room for ${gap.lanes}, so some are drawn on top of each other.`,
+        message: gapMessage(page, gap),
         ...wiresWithDevices(page.links.filter(({ id }) => gap.wires.includes(id))),
       }),
     )
     .sort(compareIssues);
+}
+
+function gapMessage({ links }: SchematicDocument, { depth, lanes, flagOf }: CrowdedGap): string {
+  const flagged = links.find(({ id }) => id === flagOf);
+  return flagged
+    ? `The tag “${flagged.tag || "?"}” can't be read: it lies on a device, a wire or another tag.`
+    : `Gap too narrow for ${depth} wires side by side: it has room for ${lanes}, so some are drawn on top of each other.`;
 }

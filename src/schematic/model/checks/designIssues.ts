@@ -13,6 +13,7 @@ export type DesignCheckRule =
   | "incompatible-link"
   | "cable-too-long"
   | "duplicate-cable-id"
+  | "shared-jack"
   | "isolated-device"
   | "sink-without-source"
   | "gap-too-narrow";
@@ -33,6 +34,8 @@ export interface DesignCheckIssue {
   ports: PortRef[];
   /** The page that it was found on. */
   documentId: Id;
+  /** The same issue on other pages, with wires that this one doesn't show; the next page first. */
+  elsewhere?: readonly DesignCheckIssue[];
 }
 
 export type DeviceMap = ReadonlyMap<Id, SchematicDevice>;

@@ -12,7 +12,6 @@ import {
   formatLabel,
   signalFormatLabel,
 } from "../../../signals/model/standards/signalLookups";
-import { duplicateCableIds } from "../wires/cableNumbers";
 import { directionsCompatible, signalsCompatible } from "../wires/connectionRules";
 import { linkEnds } from "../wires/wireEnds";
 import type { CheckedProject, FoundIssue, PortRef } from "./designIssues";
@@ -22,10 +21,7 @@ export function linkIssues(
   standards: SchematicStandards,
   project: CheckedProject,
 ): FoundIssue[] {
-  return [
-    ...page.links.flatMap((link) => wireIssues(link, standards, project)),
-    ...repeatedNumbers(page),
-  ];
+  return page.links.flatMap((link) => wireIssues(link, standards, project));
 }
 
 function wireIssues(
@@ -131,19 +127,6 @@ function lengthIssues({ link, from, to }: WholeWire, standards: SchematicStandar
       linkIds: [link.id],
     },
   ];
-}
-
-function repeatedNumbers(page: SchematicDocument): FoundIssue[] {
-  return duplicateCableIds(page.links).map((cableId) => {
-    const links = page.links.filter((link) => link.cableId === cableId);
-    return {
-      rule: "duplicate-cable-id",
-      severity: "error",
-      subject: cableId,
-      message: `Cable ${cableId} is used by ${links.length} wires.`,
-      ...wiresWithDevices(links),
-    };
-  });
 }
 
 export function wiresWithDevices(links: readonly SchematicLink[]): {

@@ -1,4 +1,5 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
+import { patchRecord } from "../../../foundations/model/editing/recordPatches";
 import {
   componentIdsOfDevice,
   currentSchematicPages,
@@ -79,8 +80,16 @@ function keepRefIds(
   refIds: ComponentRefIds,
 ): void {
   for (const component of version?.components ?? []) {
-    const refId = refIds.get(component.id);
-    if (refId) component.refId = refId;
-    else delete component.refId;
+    patchRecord(component, { refId: refIds.get(component.id) });
   }
+}
+
+/** A version in work as it would be kept */
+export function withRefIds<V extends { components: SceneComponent[] }>(
+  version: V,
+  refIds: ComponentRefIds,
+): V {
+  const components = version.components.map((component) => ({ ...component }));
+  keepRefIds({ components }, refIds);
+  return { ...version, components };
 }

@@ -31,6 +31,7 @@ const followedFields = [
   "rackWidth",
   "sizeIn",
   "wallplateId",
+  "placeNumber",
 ] as const satisfies readonly (keyof SchematicDevice)[];
 
 export function isDeviceCopy(device: SchematicDevice): boolean {

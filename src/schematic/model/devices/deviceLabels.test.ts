@@ -1,7 +1,9 @@
 import { describe, expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
+import type { Scene } from "../../../foundations/model/scene";
+import { newSchematicPage, schematicVersions } from "../pages/schematicPages";
 import { newDeviceCopy } from "./deviceCopies";
-import { deviceRefIds, isRefIdTaken, withPlaceNumbers } from "./deviceLabels";
+import { deviceRefIds, isRefIdTaken, numberPlaces, withPlaceNumbers } from "./deviceLabels";
 
 describe("reference ids", () => {
   const first = roleDevice("a", "dsp");
@@ -33,17 +35,19 @@ describe("reference ids", () => {
   });
 });
 
-test("a wall plate at several places is told apart by number, and copies are called as their master", () => {
-  const at = (id: string, wallplateId = "p") => ({
-    ...roleDevice(id, "source"),
-    ...{ wallplateId, label: "FB-1" },
-  });
+test("a wall plate at several places is told apart by numbers that stay, also when places go", () => {
+  const at = (id: string) => ({ ...roleDevice(id, "source"), wallplateId: "p", label: "FB-1" });
+  const page = newSchematicPage("Page");
+  const scene = { schematicDocuments: [page] } as Scene;
+  const labels = () => {
+    numberPlaces(scene);
+    return withPlaceNumbers(page.devices).map(({ label }) => label);
+  };
   const second = at("b");
-  const copy = newDeviceCopy(second, "c", { x: 0, y: 0 });
-  const all = [roleDevice("x", "dsp"), at("a"), second, at("other", "q"), copy, at("d")];
-  expect(withPlaceNumbers([second, copy, at("a"), at("d")], all).map(({ label }) => label)).toEqual(
-    ["FB-1 (2)", "FB-1 (2)", "FB-1", "FB-1 (3)"],
-  );
-  second.ports = [];
-  expect(withPlaceNumbers([second], all)[0]?.ports).toEqual([]);
+  page.devices = [at("a"), second, newDeviceCopy(second, "copy", { x: 0, y: 0 }), at("c")];
+  expect(labels()).toEqual(["FB-1", "FB-1 (2)", "FB-1 (2)", "FB-1 (3)"]);
+
+  schematicVersions.append(page);
+  page.devices = [at("new"), ...page.devices.filter(({ id }) => id === "b")];
+  expect(labels()).toEqual(["FB-1 (4)", "FB-1 (2)"]);
 });

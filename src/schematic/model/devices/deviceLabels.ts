@@ -1,5 +1,11 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import type { Id, SchematicDevice, SchematicDocument } from "../../../foundations/model/scene";
+import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
+import type {
+  Id,
+  Scene,
+  SchematicDevice,
+  SchematicDocument,
+} from "../../../foundations/model/scene";
 import { deviceRoles } from "../../../library/model/deviceRoles";
 import { isDeviceCopy, masterDeviceId } from "./deviceCopies";
 
@@ -136,37 +142,46 @@ const keepNumbered = keepValues<SchematicDevice>();
  * The devices as their pages call them. All devices of one wall plate have its name: from the second
  * on, a number tells them apart, as in "FB-1" and "FB-1 (2)".
  */
-export function withPlaceNumbers(
-  devices: readonly SchematicDevice[],
-  allDevices: readonly SchematicDevice[] = devices,
-): readonly SchematicDevice[] {
-  const places = new Map<Id, Id[]>();
-  for (const device of allDevices) {
-    if (!device.wallplateId) continue;
-    const known = places.get(device.wallplateId) ?? [];
-    if (!known.includes(masterDeviceId(device))) known.push(masterDeviceId(device));
-    places.set(device.wallplateId, known);
-  }
-  if (places.size === 0) return devices;
+export function withPlaceNumbers(devices: readonly SchematicDevice[]): readonly SchematicDevice[] {
   return devices.map((device) => {
-    const place = places.get(device.wallplateId ?? "")?.indexOf(masterDeviceId(device)) ?? 0;
-    if (place < 1) return device;
+    const { wallplateId, placeNumber = 1 } = device;
+    if (!wallplateId || placeNumber === 1) return device;
     // An edit under way changes its own copy of the device in place.
-    const inputs = [place, ...Object.values(device)];
-    return keepNumbered(device, { key: "place", inputs }, () => ({
+    return keepNumbered(device, { key: "place", inputs: Object.values(device) }, () => ({
       ...device,
-      label: `${device.label} (${place + 1})`,
+      label: `${device.label} (${placeNumber})`,
     }));
   });
 }
 
+/**
+ * Gives new places of wall plates their numbers. One that has stood in any version isn't given again:
+ * it may be on a sheet that went out.
+ */
+export function numberPlaces(scene: Scene): void {
+  const pages = currentSchematicPages(scene);
+  const drawn = [...pages, ...pages.flatMap(({ versions }) => versions)]
+    .flatMap(({ devices }) => devices)
+    .filter(({ wallplateId }) => wallplateId);
+  const ownNumbers = new Map<Id, number>();
+  const lastNumbers = new Map<Id | undefined, number>();
+  const note = (device: SchematicDevice, number: number) => {
+    const last = lastNumbers.get(device.wallplateId) ?? 0;
+    lastNumbers.set(device.wallplateId, Math.max(last, number));
+    ownNumbers.set(masterDeviceId(device), number);
+  };
+  for (const device of drawn) if (device.placeNumber) note(device, device.placeNumber);
+  for (const device of drawn) {
+    if (device.placeNumber) continue;
+    const next = (lastNumbers.get(device.wallplateId) ?? 0) + 1;
+    device.placeNumber = ownNumbers.get(masterDeviceId(device)) ?? next;
+    note(device, device.placeNumber);
+  }
+}
+
 /** The name of a plate that was typed where a page or table calls it by its place as well. */
-export function withoutPlaceNumber(
-  text: string,
-  device: SchematicDevice,
-  allDevices: readonly SchematicDevice[],
-): string {
-  const [shown] = withPlaceNumbers([device], allDevices);
+export function withoutPlaceNumber(text: string, device: SchematicDevice): string {
+  const [shown] = withPlaceNumbers([device]);
   const suffix = shown?.label.slice(device.label.length);
   return suffix && text.endsWith(suffix) ? text.slice(0, -suffix.length) : text;
 }

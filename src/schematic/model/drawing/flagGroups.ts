@@ -17,6 +17,7 @@ import type { EndName } from "../wires/wireEnds";
 import { labelPoseNearEnd, type PillPose } from "./cableLabels";
 import { cableText, endLabelReach } from "./cableTexts";
 import { type FlagGeometry, flagGeometry, flagStubMin, tagCableText } from "./flagLayout";
+import { readableFlags } from "./flagPlaces";
 import { branchId } from "./pieceIds";
 import { keepWhileEqual } from "./steadyRecords";
 import type { WireLayout } from "./wireLayout";
@@ -53,8 +54,8 @@ export interface FlagGroup {
 }
 
 /**
- * A flag as it stands on the page: where the user put it, or straight out of its jacks. It is the
- * same record until something of it changes.
+ * A flag as it stands on the page: where the user put it, or straight out of its jacks if no device
+ * covers it there. It is the same record until something of it changes.
  */
 export type DrawnFlag = FlagGroup & FlagGeometry;
 
@@ -79,7 +80,7 @@ export function drawnFlags(
       return steadyFlag(flag, { ...flag, ...geometry });
     });
   });
-  return steadyList(page.wiring, flags);
+  return steadyList(page.wiring, readableFlags(flags, page));
 }
 
 const steadyList = keepWhileEqual<readonly DrawnFlag[]>(hasSameFields);

@@ -1,9 +1,17 @@
 import { expect, test } from "vitest";
 import { roleDevice } from "../../../../tests/fixtures/schematicPage";
-import type { Point } from "../../../foundations/model/scene";
+import type { Point, SchematicDevice } from "../../../foundations/model/scene";
 import { pageGeometry } from "../geometry/pageGeometry";
-import { flagTrunk } from "./flagGroups";
-import { flagGeometry, flagHitBox, flagLayout, flagStubRoute, flagTurnRange } from "./flagLayout";
+import { overlaps } from "../routing/areas";
+import { drawnFlags, flagTrunk } from "./flagGroups";
+import {
+  flagArea,
+  flagGeometry,
+  flagHitBox,
+  flagLayout,
+  flagStubRoute,
+  flagTurnRange,
+} from "./flagLayout";
 
 const anchor = { x: 100, y: 50 };
 const flag = { anchor, side: "right", label: "A" } as const;
@@ -52,6 +60,33 @@ test("a flag that stands beside its own jack has no bend to drag", () => {
   expect(flagTurnRange(anchor, { x: 104, y: 90 }, "right")).toBeNull();
   expect(flagTurnRange(anchor, { x: 150, y: 90 }, "right")).toEqual({ min: 107, max: 150 });
 });
+
+test.each([
+  { name: "a device", devices: [row("a", 0), row("b", 168)] },
+  { name: "the flag of another one", devices: [row("a", 0), row("c", 224)] },
+])("a flag that $name would cover stands where it can be read", ({ devices }) => {
+  const end = (deviceId: string) => ({ deviceId, portId: "1" });
+  const wire = { signal: "audio", format: "analog-audio", renderMode: "tag" } as const;
+  const links = [
+    { ...wire, id: "1", from: end("a"), to: end("elsewhere"), cableId: "A-001" },
+    { ...wire, id: "2", from: end("elsewhere"), to: end("c"), cableId: "A-002" },
+  ];
+  const page = pageGeometry({ devices, links });
+  const flags = drawnFlags(page, [], "center");
+  const bodies = flags.map(({ layout }) => flagArea(layout));
+  const blocks = [...page.blocks.values()].map(({ x, y, w, h }) => {
+    return { x0: x, y0: y, x1: x + w, y1: y + h };
+  });
+  const all = [...bodies, ...blocks];
+  expect(bodies.length).toBeGreaterThan(0);
+  for (const body of bodies) expect(all.filter((area) => overlaps(area, body))).toEqual([body]);
+});
+
+function row(id: string, x: number): SchematicDevice {
+  const port = { id: "1", name: "1", signal: "audio", format: "analog-audio" };
+  const direction = id === "a" ? "out" : "in";
+  return { ...roleDevice(id, "dsp", { x, y: 0 }), ports: [{ ...port, direction }] };
+}
 
 test("the branches of a combined flag meet at the height of its middle wire", () => {
   const pins = [0, 14, 28, 42].map((y) => ({ x: y === 14 ? 5 : 0, y }));

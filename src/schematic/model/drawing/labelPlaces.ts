@@ -182,7 +182,7 @@ function columnOf(x: number): number {
 const JACK_RADIUS = 3;
 
 /** With its jacks, and the id below it. */
-const blockAreas = oncePerRecord(({ x, y, w, h, label }: DeviceBlock): Area[] => {
+export const blockAreas = oncePerRecord(({ x, y, w, h, label }: DeviceBlock): Area[] => {
   const block = { x0: x - JACK_RADIUS, y0: y, x1: x + w + JACK_RADIUS, y1: y + h };
   if (!label) return [block];
   return [block, { x0: label.x, y0: label.y, x1: label.x + label.w, y1: label.y + label.h }];
@@ -202,7 +202,7 @@ function allDifferences<Item>(before: readonly Item[], after: readonly Item[]): 
   return [...gone, ...come];
 }
 
-const flagAreas = oncePerRecord(({ layout, pill, members }: DrawnFlag): Area[] => {
+export const flagAreas = oncePerRecord(({ layout, pill, members }: DrawnFlag): Area[] => {
   const pills = [pill, ...members.map((member) => member.pill)];
   return [flagArea(layout), ...pills.flatMap((pose) => (pose ? pillArea(pose) : []))];
 });

@@ -14,7 +14,7 @@ import { isNetworkPort, isRequiredPort } from "../../../signals/model/ports/port
 import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
 import type { SchematicLayoutContext } from "../devices/deviceLookups";
 import { endPortIds, linkEnds } from "../wires/wireEnds";
-import { portLabelWidth, portRows } from "./jackPositions";
+import { portLabelMargin, portLabelWidth, portRows } from "./jackPositions";
 import {
   isPlateDevice,
   plateBlockFontSize,
@@ -40,7 +40,6 @@ export const deviceIconWidth = 40;
 const MIN_WIDTH = 98;
 /** Longer names and addresses are cut where they are drawn. */
 const MAX_TEXT_WIDTH = 240;
-const SIDE_MARGIN = 8;
 const GAP_BETWEEN_LABELS = 21;
 const SPANNING_ROW_MARGIN = 35;
 const ROLE_LABEL_MARGIN = 16;
@@ -84,7 +83,7 @@ function measureDeviceWidth(device: SchematicDevice): number {
 
   const widths = [MIN_WIDTH, deviceNameWidth(device), portRowsWidth(device)];
   const address = deviceAddressText(device);
-  if (address) widths.push(2 * SIDE_MARGIN + cutTextWidth(address, deviceAddressFont));
+  if (address) widths.push(2 * portLabelMargin + cutTextWidth(address, deviceAddressFont));
   if (device.ports.length === 0) {
     const label = deviceRoles.get(device.role)?.label ?? "";
     widths.push(textWidth(label, 10) + 2 * ROLE_LABEL_MARGIN);
@@ -113,7 +112,7 @@ function portRowsWidth(device: SchematicDevice): number {
     if (span) return portLabelWidth(span) + SPANNING_ROW_MARGIN;
     const labels = [left, right].filter((port) => port !== undefined).map(portLabelWidth);
     const between = (labels.length - 1) * GAP_BETWEEN_LABELS;
-    return labels.reduce((sum, label) => sum + label, 2 * SIDE_MARGIN + between);
+    return labels.reduce((sum, label) => sum + label, 2 * portLabelMargin + between);
   });
   return Math.max(0, ...widths);
 }

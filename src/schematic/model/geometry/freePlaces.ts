@@ -34,11 +34,33 @@ export function freeDevicePlace(
   device: SchematicDevice,
   view?: Box | null,
 ): Point {
+  const { block } = blocksWith(scene, page, device);
+  return block ? freeBlockPlace(scene, page, { block, view }) : gridSnap(device.position);
+}
+
+/** Where the user dropped it, but never on another device: then beside that one. */
+export function droppedDevicePlace(
+  scene: Scene,
+  page: PageItems,
+  device: SchematicDevice,
+  view?: Box | null,
+): Point {
+  const { block, others } = blocksWith(scene, page, device);
+  const isOnAnother = block && others.some((other) => isInWay(withName(block), withName(other)));
+  if (!isOnAnother) return gridSnap(device.position);
+  return freeBlockPlace(scene, page, { block, view, isPointedAt: true });
+}
+
+function blocksWith(
+  scene: Scene,
+  page: PageItems,
+  device: SchematicDevice,
+): { block?: DeviceLayoutBox; others: DeviceLayoutBox[] } {
   const placed = { ...device, position: gridSnap(device.position) };
   const context = schematicLayoutContext(scene);
   const { blocks } = pageGeometry({ devices: [...page.devices, placed], links: [], ...context });
   const block = blocks.get(placed.id);
-  return block ? freeBlockPlace(scene, page, { block, view }) : placed.position;
+  return { block, others: [...blocks.values()].filter((other) => other !== block) };
 }
 
 interface WantedPlace {

@@ -68,7 +68,7 @@ export function pageGeometry(page: ShownPage): PageGeometry {
   const hidesPorts = ({ id, hideUnusedPorts }: SchematicDevice) =>
     hideUnusedPorts && revealedDeviceIds !== "all" && !revealedDeviceIds?.has(id);
   const wiredKeys = page.devices.some(hidesPorts) ? wiredPortKeys(links) : new Set<string>();
-  const devices = withPlaceNumbers(page.devices, allDevices).map((device) =>
+  const devices = withPlaceNumbers(page.devices).map((device) =>
     hidesPorts(device) ? withVisiblePorts(device, wiredKeys, { allDevices, allLinks }) : device,
   );
   const taggedPortIds = tagPortIds(links);

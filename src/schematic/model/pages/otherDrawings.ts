@@ -1,6 +1,6 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
-import { findVersion, isOtherVersion } from "../../../foundations/model/editing/versions";
+import { findVersion, isHeldApart } from "../../../foundations/model/editing/versions";
 import type {
   Id,
   OtherDrawings,
@@ -55,10 +55,9 @@ export function layoutContextAt(
   page: SchematicDocument | null,
   versionId: Id | undefined,
 ): SchematicLayoutContext {
-  const isOther = page !== null && isOtherVersion(page, versionId);
-  const version = isOther ? findVersion(page, versionId) : undefined;
-  if (!version?.elsewhere) return schematicLayoutContext(scene);
-  const { devices, links, elsewhere } = version;
+  const elsewhere = page && findVersion(page, versionId)?.elsewhere;
+  if (!elsewhere || !isHeldApart(page, versionId)) return schematicLayoutContext(scene);
+  const { devices, links } = schematicVersions.at(page, versionId);
   return {
     allDevices: [...devices, ...elsewhere.devices],
     allLinks: [...links, ...elsewhere.links],

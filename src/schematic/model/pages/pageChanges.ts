@@ -1,4 +1,5 @@
 import { isSameTree } from "../../../foundations/model/editing/recordCopies";
+import { linksWithWaiting } from "../../../foundations/model/editing/schematicRecords";
 import { findVersion } from "../../../foundations/model/editing/versions";
 import type {
   Id,
@@ -22,16 +23,13 @@ export function isPageEdited(page: SchematicDocument, shown: Partial<SchematicCo
   return !isSameTree(ownItems(page, isOwn), ownItems(shown, isOwn));
 }
 
-function ownItems(
-  { devices = [], links = [], waitingLinks = [], annotations }: Partial<SchematicContent>,
-  isOwn: (device: SchematicDevice) => boolean,
-) {
+function ownItems(page: Partial<SchematicContent>, isOwn: (device: SchematicDevice) => boolean) {
+  const { devices = [], annotations } = page;
   const ids = new Set(devices.map(({ id }) => id));
-  const wires = [...links, ...waitingLinks.map(({ link }) => link)];
   return {
     annotations,
     devices: devices.map((device) => (isOwn(device) ? ownFields(device) : placeOf(device))),
-    links: wires
+    links: linksWithWaiting(page)
       .filter((link) => isBetween(link, ids))
       .map(courseOf)
       .sort(byId),

@@ -3,6 +3,7 @@ import { makeId, newGroupId } from "../../../foundations/model/editing/ids";
 import { renewGroupIds } from "../../../foundations/model/editing/itemGroups";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import {
+  allLinksWithWaiting,
   allSchematicDevices,
   currentSchematicPages,
 } from "../../../foundations/model/editing/schematicRecords";
@@ -25,7 +26,7 @@ import {
   takeOverFromMaster,
   usedPortKeysAcrossCopies,
 } from "../devices/deviceCopies";
-import { isRefIdTaken } from "../devices/deviceLabels";
+import { isRefIdTaken, numberPlaces } from "../devices/deviceLabels";
 import { allSchematicLinks, syncCopiesOfDevice } from "../devices/deviceLookups";
 import { refreshPlateDevices } from "../devices/plateDevices";
 import { assignMissingCableIds, cableIdsOf, isPageScopedNumbering } from "../wires/cableNumbers";
@@ -93,11 +94,8 @@ export function standInsOf(before: Scene, after: Scene): Record<Id, Id> {
 
 /** Whether the project has a device or wire of this id. */
 export function usedIds(scene: Scene): (id: Id) => boolean {
-  const links = currentSchematicPages(scene).flatMap((page) => [
-    ...page.links,
-    ...(page.waitingLinks ?? []).map(({ link }) => link),
-  ]);
-  const ids = new Set([...allSchematicDevices(scene), ...links].map(({ id }) => id));
+  const records = [...allSchematicDevices(scene), ...allLinksWithWaiting(scene)];
+  const ids = new Set(records.map(({ id }) => id));
   return (id) => ids.has(id);
 }
 
@@ -266,6 +264,7 @@ export function insertSchematicClip(
   refreshPlateDevices([inner], scene.wallplates ?? []);
   page.devices.push(...pasted.devices);
   takeOverFromStandIns(scene, pasted);
+  numberPlaces(scene);
 
   const jacks = jackStates(scene);
   const wanted = [...inner.links, ...pasted.outerLinks];
@@ -306,6 +305,7 @@ function leavePlaces(
   const isHere = original === device.id || page.devices.some(({ id }) => id === original);
   const hasRack = projectRacks(scene).some(({ id }) => id === device.assignedRackId);
   if (!isHere || !hasRack) delete device.assignedRackId;
+  if (original !== device.id) delete device.placeNumber;
 }
 
 /** A device that was cut out leads its drawings on other pages again. */
@@ -388,7 +388,7 @@ function numberPastedLinks(
 /** A letter leads from one flag to the other: two cables must not have the same. */
 function renewFlagLetters(scene: Scene, links: readonly SchematicLink[]): void {
   const ids = new Set(links.map(({ id }) => id));
-  const others = allSchematicLinks(scene).filter(({ id }) => !ids.has(id));
+  const others = allLinksWithWaiting(scene).filter(({ id }) => !ids.has(id));
   const letters = new Set(others.map(({ tag }) => tag));
   const flags = links.filter(({ renderMode }) => renderMode === "tag");
   for (const flag of flags) if (letters.has(flag.tag)) delete flag.tag;

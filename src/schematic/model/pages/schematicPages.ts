@@ -1,4 +1,4 @@
-import { makeListId } from "../../../foundations/model/editing/ids";
+import { makeListId, nextDrawingName } from "../../../foundations/model/editing/ids";
 import {
   currentSchematicPages,
   type SchematicPages,
@@ -149,7 +149,7 @@ export function activateSchematicPage(scene: Scene, id: Id): void {
 /** Adds a page after the others and makes it the active one. */
 export function addSchematicPage(scene: Scene, { name }: { name?: string } = {}) {
   const pages = ensureSchematicPages(scene);
-  const page = newSchematicPage(name?.trim() || `Schematic ${pages.length + 1}`);
+  const page = newSchematicPage(name?.trim() || nextDrawingName("Schematic", pages));
   page.id = makeListId("schem", pages.length);
   pages.push(page);
   makeActive(scene, page);

@@ -30,6 +30,8 @@ export interface CrowdedGap {
   /** The most wires that run side by side. */
   depth: number;
   wires: readonly Id[];
+  /** Where a flag finds no room: its wire. */
+  flagOf?: Id;
 }
 
 export interface CrowdedZone extends CrowdedGap {

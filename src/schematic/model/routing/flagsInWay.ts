@@ -92,7 +92,8 @@ export function gapsWithoutRoomForFlags(
     const depth = others.length + Number(devices.some(isOver)) + 1;
     if (depth === 1) return [];
     const ids = [...new Set([flag.id, ...others.map(({ id }) => id)])].sort();
-    return { key: `flag ${ids.join(" ")}`, depth, lanes: depth - 1, wires: ids };
+    const key = `flag ${ids.join(" ")}`;
+    return { key, depth, lanes: depth - 1, wires: ids, flagOf: flag.id };
   });
 }
 

@@ -11,9 +11,10 @@ import { isWayClear } from "./wireShapes";
  * itself: some lead above a device that stands between, others below it or straight on, and they cross
  * where they part and meet again. Such wires all take one way, side by side as at their jacks.
  *
- *   A ──┐ ┌─╥─ B          A ──┐    ┌── B
- *   A ──┼─┘ ║             A ─┐│ ██ │┌─ B
- *   A ──┘██─╨─ B    →     A ┐│└────┘│┌ B
+ *   ●──┐ ┌────┐ ┌──●        ●──┐  ▓▓  ┌──●
+ *   ●──┼─┘ ▓▓ └─┼──●   →    ●─┐│  ▓▓  │┌─●
+ *      └────────┘             │└──────┘│
+ *                             └────────┘
  */
 
 type Route = readonly Point[];

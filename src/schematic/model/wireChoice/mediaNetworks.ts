@@ -1,6 +1,6 @@
 import type { SchematicDevice } from "../../../foundations/model/scene";
 import { isNetworkPort, poeLevel } from "../../../signals/model/ports/portKinds";
-import { isOutpost } from "./deviceTasks";
+import { isAmplifier, isOutpost } from "./deviceTasks";
 import { jackTask } from "./jackNames";
 import { isLinkPort } from "./links";
 import { type Jack, type WireKind, worksBothWays } from "./possibleWires";
@@ -14,7 +14,8 @@ export const mediaNetworkWires: WireKind = {
     if (!isNetworkJack(from) || !isNetworkJack(to)) return false;
     if (drawn.length > 0) return isTwinJack(from) && letterOf(from) === letterOf(to);
     if (isOutpostOnNetwork(from) && isOutpostOnNetwork(to)) return true;
-    const isHost = (jack: Jack) => isTwinJack(jack) && !isOutpost(jack.device);
+    const isHost = (jack: Jack) =>
+      isTwinJack(jack) && !isOutpost(jack.device) && !isAmplifier(jack.device);
     return (isHost(from) && livesOnNetwork(to)) || (isHost(to) && livesOnNetwork(from));
   },
   doubts: ({ from, to }) => {

@@ -11,7 +11,7 @@ import type { Jack, Neighbours, PossibleWire, WireKind } from "./possibleWires";
 export const soundWires: WireKind = {
   suits: (wire, neighbours) => {
     const { from, to } = wire;
-    if (!isSoundJack(from) || !isSoundJack(to) || isForEars(from) || isForEars(to)) return false;
+    if (!isSoundJack(from) || !isSoundJack(to) || isForStaff(from) || isForStaff(to)) return false;
     if (isScreen(to.device) || leadsBack(wire, neighbours)) return false;
     if (neighbours.drawn.length > 0 && isComplete(wire, neighbours)) return false;
     // The sound of a television is there for those who have no use for its picture.
@@ -57,6 +57,11 @@ export const headphoneWires: WireKind = {
 
 function isForEars({ port }: Jack): boolean {
   return jackTask(port.name) === "listening";
+}
+
+/** Whoever runs the room listens, talks and measures there. */
+function isForStaff({ port }: Jack): boolean {
+  return ["listening", "service"].includes(jackTask(port.name));
 }
 
 function isDigital({ port }: Jack): boolean {

@@ -4,7 +4,6 @@ import { newSchematicPage } from "../pages/schematicPages";
 import {
   assignMissingCableIds,
   cableIdRanges,
-  duplicateCableIds,
   linksSharingNumbering,
   nextCableId,
   parseCableId,
@@ -81,8 +80,4 @@ test("filling in and renumbering leave portable cables without a number", () => 
   assignMissingCableIds(links, ["V-001"]);
   expect(links.map(({ cableId }) => cableId)).toEqual(["V-007", "V-003", undefined, "V-002"]);
   expect([...renumberCableIds([links]).values()]).toEqual(["V-001", "V-002", undefined, "V-003"]);
-});
-
-test("a repeated number is reported once", () => {
-  expect(duplicateCableIds(numbered("V-001", "V-002", "V-001", "V-001"))).toEqual(["V-001"]);
 });

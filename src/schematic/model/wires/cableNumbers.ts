@@ -1,4 +1,7 @@
-import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
+import {
+  currentSchematicPages,
+  linksWithWaiting,
+} from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   Scene,
@@ -84,7 +87,7 @@ export function linksSharingNumbering(
   const isShared = [...pagesOfWire].some((page) => !isPageScopedNumbering(page));
   return pages
     .filter((page) => pagesOfWire.has(page) || (isShared && !isPageScopedNumbering(page)))
-    .flatMap(({ links, waitingLinks = [] }) => [...links, ...waitingLinks.map(({ link }) => link)]);
+    .flatMap(linksWithWaiting);
 }
 
 /**
@@ -142,11 +145,11 @@ export function numberMissingCables(scene: Scene, formats: readonly Id[]): boole
 /** Renumbers all wires of the project: the shared numbering, and each page with its own. */
 export function renumberSceneCables(scene: Scene): void {
   const pages = currentSchematicPages(scene);
-  const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(({ links }) => links);
-  const own = pages.filter(isPageScopedNumbering).map(({ links }) => links);
+  const shared = pages.filter((page) => !isPageScopedNumbering(page)).flatMap(linksWithWaiting);
+  const own = pages.filter(isPageScopedNumbering).map(linksWithWaiting);
   const numbers = renumberCableIds([shared, ...own], scene.schematicStandards);
   for (const page of pages) {
-    for (const link of page.links) {
+    for (const link of linksWithWaiting(page)) {
       const cableId = numbers.get(link.id);
       if (cableId) link.cableId = cableId;
       else delete link.cableId;
@@ -155,16 +158,16 @@ export function renumberSceneCables(scene: Scene): void {
   }
 }
 
-/** Numbers that stand on two or more wires of the list, each once. */
-export function duplicateCableIds(links: readonly SchematicLink[]): string[] {
-  const met = new Set<string>();
-  const repeated = new Set<string>();
-  for (const { cableId } of links) {
-    if (!cableId) continue;
-    if (met.has(cableId)) repeated.add(cableId);
-    met.add(cableId);
-  }
-  return [...repeated];
+/** Numbers that are no count of their wire's prefix: most of them were typed, and for a reason. */
+export function unusualCableIds(scene: Scene): string[] {
+  const unusual = currentSchematicPages(scene).flatMap(({ links }) =>
+    links.flatMap((link) => {
+      const isCounted =
+        parseCableId(link.cableId ?? "")?.prefix === cablePrefixOf(link, scene.schematicStandards);
+      return link.cableId && !isCounted ? link.cableId : [];
+    }),
+  );
+  return [...new Set(unusual)];
 }
 
 /** One text for several cables: "V-001 thru V-003, V-005, A-010". */

@@ -1,5 +1,8 @@
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
-import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
+import {
+  currentSchematicPages,
+  linksWithWaiting,
+} from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
   LinkEnd,
@@ -22,7 +25,7 @@ export function editLinkEverywhere(
   edit: (link: SchematicLink) => void,
 ): void {
   for (const page of ensureSchematicPages(scene)) {
-    const link = page.links.find(({ id }) => id === linkId);
+    const link = linksWithWaiting(page).find(({ id }) => id === linkId);
     if (link) edit(link);
   }
 }

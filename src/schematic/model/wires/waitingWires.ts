@@ -2,6 +2,7 @@ import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import {
   allSchematicDevices,
   currentSchematicPages,
+  linksWithWaiting,
 } from "../../../foundations/model/editing/schematicRecords";
 import type {
   Id,
@@ -82,10 +83,6 @@ function endKeys(link: SchematicLink): string[] {
   return linkEnds(link).map((end) => usedPortKey(end.deviceId, end.portId, end.side));
 }
 
-function waitingOn({ waitingLinks = [] }: SchematicDocument): SchematicLink[] {
-  return waitingLinks.map(({ link }) => link);
-}
-
 /** At their old place in the list: the routes of all wires depend on their order. */
 function bringBack(page: SchematicDocument, back: ReadonlySet<Id>): void {
   const returning = (page.waitingLinks ?? []).filter(({ link }) => back.has(link.id));
@@ -124,7 +121,7 @@ export function matchWiresBetweenPages(scene: Scene, page: SchematicDocument): v
   const homes = new Map(pages.flatMap((home) => home.devices.map(({ id }) => [id, home] as const)));
   const others = new Map(
     pages.flatMap((other) =>
-      other === page ? [] : [...other.links, ...waitingOn(other)].map((link) => [link.id, link]),
+      other === page ? [] : linksWithWaiting(other).map((link) => [link.id, link]),
     ),
   );
   const homesOf = (link: SchematicLink) =>
@@ -139,7 +136,7 @@ export function matchWiresBetweenPages(scene: Scene, page: SchematicDocument): v
     return other && homesOf(other).has(page) ? copyRecords(other) : [];
   });
   keepWaiting(page, (link) => homesOf(link).size < 2 || others.has(link.id));
-  const known = new Set([...own, ...waitingOn(page)].map(({ id }) => id));
+  const known = new Set(linksWithWaiting({ ...page, links: own }).map(({ id }) => id));
   const missing = [...others.values()].filter(
     (link) => !known.has(link.id) && homesOf(link).has(page),
   );

@@ -6,7 +6,7 @@ import {
 } from "../../../foundations/model/text/drawingFont";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import { portGroupKey } from "../../../signals/model/ports/portGroups";
-import { lineColor } from "../../../signals/model/standards/signalLookups";
+import { lineColor, nameColor } from "../../../signals/model/standards/signalLookups";
 import type { DeviceJack, DeviceLook } from "../../model/drawing/deviceLook";
 import {
   deviceAddressBarHeight,
@@ -17,12 +17,7 @@ import {
   deviceRefIdBaseline,
   deviceRefIdFont,
 } from "../../model/geometry/deviceBoxes";
-import {
-  deviceHeaderHeight,
-  portLabelFont,
-  portLabelWidth,
-  shortPortLabel,
-} from "../../model/geometry/jackPositions";
+import { deviceHeaderHeight, labelWidth, portLabelFont } from "../../model/geometry/jackPositions";
 import {
   type BlockBodyProps,
   type BlockMarks,
@@ -261,34 +256,34 @@ function Watermark({ look: { w, role, jacks }, bottom }: { look: DeviceLook; bot
 /** One text for all of them, as with the dots. */
 function JackLabels({ look: { w, jacks }, standards, takenPortIds }: BlockBodyProps) {
   const labels = jacks.map((jack) => {
-    const { port, y, isCentred } = jack;
+    const { port, label, y, isCentred } = jack;
     const isTaken = takenPortIds?.has(port.id) ?? false;
     const color = isTaken ? takenJackColor : lineColor(port, standards);
-    return { port, y, isCentred, isTaken, color, place: labelPlace(jack, w) };
+    return { port, label, y, isCentred, isTaken, color, place: labelPlace(jack, w) };
   });
   return (
     <>
       {labels.map(
-        ({ port, y, isCentred, color }) =>
+        ({ port, label, y, isCentred, color }) =>
           isCentred && (
             <PortLabelLeaders
               key={port.id}
               width={w}
-              labelWidth={portLabelWidth(port)}
+              labelWidth={labelWidth(label)}
               {...{ y, color }}
             />
           ),
       )}
       <text className={styles.text} fontSize={portLabelFont.size} fontWeight={portLabelFont.weight}>
-        {labels.map(({ port, y, isTaken, place, color }) => (
+        {labels.map(({ port, label, y, isTaken, place, color }) => (
           <tspan
             key={port.id}
             {...place}
             y={y + 3.5}
-            fill={color}
+            fill={isTaken ? color : nameColor(color)}
             fillOpacity={isTaken ? 0.7 : undefined}
           >
-            {shortPortLabel(port)}
+            {label}
           </tspan>
         ))}
       </text>

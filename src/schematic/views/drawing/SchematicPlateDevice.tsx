@@ -1,6 +1,6 @@
 import { memo, useId } from "react";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
-import { lineColor } from "../../../signals/model/standards/signalLookups";
+import { lineColor, nameColor } from "../../../signals/model/standards/signalLookups";
 import {
   plateBlockFontSize,
   plateBlockFontWeight,
@@ -72,7 +72,7 @@ export const SchematicPlateDevice = memo(function SchematicPlateDevice({
               x={w / 2}
               y={y + 3.5}
               textAnchor="middle"
-              fill={color}
+              fill={nameColor(color, "metal")}
               {...font}
             >
               {port.name}

@@ -1,6 +1,7 @@
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import type { Id, Point } from "../../../foundations/model/scene";
+import { EmptyHint } from "../../../foundations/views/canvas/CanvasOverlay";
 import { gridLines } from "../../../foundations/views/canvas/gridLines";
 import {
   MarqueeFrame,
@@ -214,9 +215,9 @@ export function EmptyPageHint({
   const left = middleInSight(start.x, end.x, size.width);
   const top = middleInSight(start.y, end.y, size.height);
   return (
-    <p className={styles.hint} style={{ left, top }}>
+    <EmptyHint {...{ left, top }}>
       Add devices from the left palette, then use Wire to connect them
-    </p>
+    </EmptyHint>
   );
 }
 

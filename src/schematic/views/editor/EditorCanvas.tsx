@@ -10,7 +10,7 @@ import {
   ScaledDrawing,
 } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
-import { editorStore } from "../../../store/editorStore";
+import { editorStore, useEditor } from "../../../store/editorStore";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
 import { isPortableCable } from "../../model/wires/portableCables";
@@ -22,6 +22,7 @@ import { WireGroups } from "../drawing/WireGroups";
 import { PageGrid, SchematicBoundaryGuide } from "./CanvasOverlays";
 import type { CanvasHighlights, CanvasPresses, LiftedEnd } from "./canvasContract";
 import styles from "./EditorCanvas.module.css";
+import { RecentPages } from "./RecentPages";
 import type { EditorCamera } from "./useEditorCamera";
 import type { LayerItems, MovedItems, PageDrawing } from "./usePageDrawing";
 import {
@@ -51,6 +52,7 @@ interface EditorCanvasProps {
 export function EditorCanvas(props: EditorCanvasProps) {
   const { paneIndex, drawing, camera, highlights, preview, children } = props;
   const presses = useSteadyHandlers(props.presses);
+  const projectsOpened = useEditor((state) => state.projectsOpened);
   const { transform } = camera;
   const { selected, jacks, portGroup, liftedEnd = null } = highlights;
   const { layers, looks, atRest, geometry, moved, standards, takenPorts } = drawing;
@@ -100,12 +102,14 @@ export function EditorCanvas(props: EditorCanvasProps) {
       onDrop={drop}
     >
       <PageGrid {...{ drawing, transform }} />
-      <PageLayer transform={transform}>
-        <WiresLayer {...{ drawing, selected, liftedEnd, presses }} />
-      </PageLayer>
-      <PageLayer transform={transform}>
-        <ItemsLayer {...items} layers={layers.overWires} blocks={atRest.blocks} />
-      </PageLayer>
+      <RecentPages key={projectsOpened} page={drawing.page}>
+        <PageLayer transform={transform}>
+          <WiresLayer {...{ drawing, selected, liftedEnd, presses }} />
+        </PageLayer>
+        <PageLayer transform={transform}>
+          <ItemsLayer {...items} layers={layers.overWires} blocks={atRest.blocks} />
+        </PageLayer>
+      </RecentPages>
       <div
         ref={moveWithoutLayering}
         className={styles.layer}

@@ -156,6 +156,21 @@ test("a change of one device draws no other again", () => {
   expect(new Set(drawn.devices)).toEqual(new Set(["source"]));
 });
 
+test("who turns back to a page finds it drawn, with what has changed since", () => {
+  const [first = ""] = store().scene.schematicDocuments?.map(({ id }) => id) ?? [];
+  mount(<Pane />);
+  act(() => void store().addSchematicDocument());
+  drawn.devices = [];
+  act(() => store().setActiveSchematicId(first));
+  expect(drawn.devices).toEqual([]);
+
+  const second = store().scene.schematicDocuments?.[1]?.id ?? "";
+  act(() => store().setActiveSchematicId(second));
+  act(() => store().updateSchematicDevice(dsp, { refId: "DSP-7" }));
+  act(() => store().setActiveSchematicId(first));
+  expect(document.querySelector("[data-left=false]")?.textContent).toContain("DSP-7");
+});
+
 test("arrow keys move by grid steps, as one edit until the key is released; Escape takes it back", () => {
   mount(<Pane />);
   act(() => store().selectSchematic(dsp));

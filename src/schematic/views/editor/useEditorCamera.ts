@@ -129,13 +129,12 @@ const workingZoom = 1.2;
 const readableZoom = 0.6;
 
 /**
- * A page seen for the first time opens at a size to work at: on its devices, or at the corner where
- * drawing begins. Shown whole, a large sheet would leave them too small to read.
+ * A page seen for the first time opens on its devices, at a size to work at: shown whole, a large sheet
+ * would leave them too small to read. An empty page is shown whole.
  */
 function firstLook(size: ElementSize, page: ElementSize, devices: ContentBox | null) {
   const whole = pageFitCamera(size, page);
-  if (!whole || whole.zoom >= workingZoom) return whole;
-  if (!devices) return cornerCamera({ x: 0, y: 0 }, workingZoom);
+  if (!whole || !devices || whole.zoom >= workingZoom) return whole;
   const options = { pad: defaultFitPadding, maxZoom: workingZoom };
   const fitted = fitBoundsToView(size, devices, identityCameraFrame, options);
   if (!fitted || fitted.zoom >= readableZoom) return fitted;

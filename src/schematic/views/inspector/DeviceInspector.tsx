@@ -1,6 +1,7 @@
+import { ChevronLeft, ChevronRight } from "lucide-react";
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
-import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
+import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
 import {
   PlaceJumpChips,
   PropertyHeading,
@@ -117,15 +118,21 @@ function DrawingsRow({ device, master }: { device: SchematicDevice; master: Sche
     <div className={styles.line}>
       {hasCopies && (
         <>
-          <TextButton id="schematicInstancePrev" label="Previous drawing" onClick={() => show(-1)}>
-            &lt;
-          </TextButton>
+          <RowIconButton
+            id="schematicInstancePrev"
+            icon={ChevronLeft}
+            label="Previous drawing"
+            onClick={() => show(-1)}
+          />
           <TextButton id="schematicInstanceOriginal" onClick={() => show("original")}>
             Original
           </TextButton>
-          <TextButton id="schematicInstanceNext" label="Next drawing" onClick={() => show(1)}>
-            &gt;
-          </TextButton>
+          <RowIconButton
+            id="schematicInstanceNext"
+            icon={ChevronRight}
+            label="Next drawing"
+            onClick={() => show(1)}
+          />
           <HelpButton id="schematicInstanceHelp" topic="device-blocks#other-drawings" />
           <span className={styles.fill} />
         </>

@@ -1,5 +1,4 @@
 import { type CSSProperties, useState } from "react";
-import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { LinkEnd, SchematicLink } from "../../../foundations/model/scene";
 import { displayUnits, longUnitOf } from "../../../foundations/model/text/lengths";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
@@ -52,7 +51,7 @@ export function WireInspector({ link }: { link: SchematicLink }) {
 function useWireEnd(end: LinkEnd | undefined) {
   const device = useEditor(({ scene }) => {
     const found = findSchematicDevice(scene, end?.deviceId);
-    return found && withPlaceNumbers([found], allSchematicDevices(scene))[0];
+    return found && withPlaceNumbers([found])[0];
   });
   const port = device?.ports.find(({ id }) => id === end?.portId);
   return { port, device: device?.label || "?", jack: port?.name || "?" };
@@ -64,13 +63,12 @@ const renderModes = [
 ];
 
 function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: string }) {
-  const { id, reason, cableId = "", lengthFt, cableType = "", renderMode, tag } = link;
+  const { id, cableId = "", lengthFt, cableType = "", renderMode, tag } = link;
   const crossesPages = useEditor(({ scene }) => pagesOfLink(scene, link).size > 1);
   const unit = useEditor(({ scene }) => longUnitOf(displayUnits(scene)));
   const actions = editorStore.getState();
   return (
     <>
-      {reason && <p className={styles.reason}>{reason}</p>}
       <PropertyRow label="Cable">
         <DraftTextInput
           aria-label="Cable"

@@ -12,6 +12,7 @@ const ruleNames: Readonly<Record<DesignCheckIssue["rule"], string>> = {
   "incompatible-link": "formats that don't fit",
   "cable-too-long": "cable too long",
   "duplicate-cable-id": "cable number used twice",
+  "shared-jack": "jack with several cables",
   "isolated-device": "device without wires",
   "sink-without-source": "no signal arrives",
   "gap-too-narrow": "gap too narrow",
@@ -41,7 +42,8 @@ export function DesignChecksPanel({
       {issues.length === 0 && <p className={styles.none}>No issues found.</p>}
       <ul>
         {issues.map((issue) => {
-          const { id, rule, severity, message, documentId } = issue;
+          const { id, rule, severity, message, documentId, elsewhere = [] } = issue;
+          const [other] = elsewhere;
           const place = documents.length > 1 ? ` · ${pageName(documentId)}` : "";
           return (
             <li key={`${documentId}:${id}`}>
@@ -60,10 +62,22 @@ export function DesignChecksPanel({
                   {place}
                 </small>
               </button>
+              {other && (
+                <div className={styles.elsewhere}>
+                  <TextButton tone="quiet" onClick={() => onReveal(other)}>
+                    {otherPlaces(pageName(other.documentId), elsewhere.length)}
+                  </TextButton>
+                </div>
+              )}
             </li>
           );
         })}
       </ul>
     </section>
   );
+}
+
+function otherPlaces(page = "another page", count: number): string {
+  const others = count > 2 ? `${count - 1} other pages` : "another page";
+  return count > 1 ? `Also on ${page} and ${others}` : `Also on ${page}`;
 }

@@ -109,6 +109,33 @@ test("wires get their numbers once the prefix is typed, and a signal in use goes
   expect(signalClassById("video", standards())).toBeDefined();
 });
 
+test("numbers that were typed are only replaced when the user agrees", async () => {
+  const store = editorStore.getState;
+  const [source = "", display = ""] = ["source", "display"].map(
+    (role) => store().addSchematicDevice(`legacy:${role}`) ?? "",
+  );
+  act(() => void store().linkSchematicDevices(source, display));
+  const wire = () => store().scene.schematic?.links[0];
+  const questions: (string | undefined)[] = [];
+  let agrees = false;
+  setChoiceHandler(async ({ message, choices, cancelChoice }) => {
+    questions.push(message);
+    return agrees ? (choices.find(({ id }) => id !== cancelChoice)?.id ?? "") : cancelChoice;
+  });
+  const renumber = async () => {
+    press("Renumber wires");
+    await act(async () => {});
+    return wire()?.cableId;
+  };
+  act(() => store().setSchematicLinkCableId(wire()?.id ?? "", "TIE-17"));
+  expect(await renumber()).toBe("TIE-17");
+  agrees = true;
+  expect(await renumber()).toBe("V-001");
+  expect(questions).toEqual(Array(2).fill(expect.stringContaining("TIE-17")));
+  await renumber();
+  expect(questions).toHaveLength(2);
+});
+
 test("a format that gives up its own look takes the signal's prefix too", () => {
   const own = control("HDMI format name").closest("tr")?.querySelector("input[type=checkbox]");
   typeText(control("HDMI wire # prefix"), "H");

@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import type { HistoryStep } from "../../../foundations/model/editing/keyboard";
 import type { CableLabelPlacement, Id, SchematicStandards } from "../../../foundations/model/scene";
+import { askConfirm } from "../../../foundations/services/questions";
 import { HelpButton, PillButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { DialogCard } from "../../../foundations/views/controls/DialogCard";
 import { Select } from "../../../foundations/views/controls/propertyRows";
@@ -8,7 +9,11 @@ import { formatsOfSignal } from "../../../signals/model/standards/signalLookups"
 import { currentStandards } from "../../../signals/services/currentStandards";
 import { sceneRevision } from "../../../store/commit";
 import { editorStore, useEditor } from "../../../store/editorStore";
-import { isPageScopedNumbering } from "../../model/wires/cableNumbers";
+import {
+  cableIdRanges,
+  isPageScopedNumbering,
+  unusualCableIds,
+} from "../../model/wires/cableNumbers";
 import { ConnectorsTable } from "./ConnectorsTable";
 import { SignalEditor } from "./SignalEditor";
 import styles from "./signals.module.css";
@@ -150,13 +155,13 @@ function WireNumberSettings() {
 }
 
 function WindowActions({ onClose }: { onClose: () => void }) {
-  const { renumberCables, resetSchematicStandards } = editorStore.getState();
+  const { resetSchematicStandards } = editorStore.getState();
   return (
     <>
       <TextButton
         size="dialog"
         title="Start every wire number over from 1. Pages that continue share the count. A page set to start over begins at 1 on its own."
-        onClick={renumberCables}
+        onClick={renumberWires}
       >
         Renumber wires
       </TextButton>
@@ -168,6 +173,23 @@ function WindowActions({ onClose }: { onClose: () => void }) {
       </TextButton>
     </>
   );
+}
+
+const MOST_NAMED = 5;
+
+async function renumberWires(): Promise<void> {
+  const { scene, renumberCables } = editorStore.getState();
+  const unusual = unusualCableIds(scene);
+  const others = unusual.length - MOST_NAMED;
+  const named = cableIdRanges(unusual.slice(0, MOST_NAMED));
+  const isAgreed =
+    unusual.length === 0 ||
+    (await askConfirm({
+      title: "Renumber all wires?",
+      message: `Some wires have numbers of their own: ${named}${others > 0 ? ` and ${others} more` : ""}. They are replaced too.`,
+      confirmLabel: "Renumber",
+    }));
+  if (isAgreed) renumberCables();
 }
 
 function SignalList({

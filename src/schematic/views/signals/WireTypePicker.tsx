@@ -107,7 +107,13 @@ const swatchDashes: Partial<Record<WireType["line"]["lineStyle"], string>> = {
 function WireTypeSwatch({ color, lineStyle }: WireType["line"]) {
   return (
     <svg width={18} height={8} className={styles.swatch} aria-hidden="true">
-      <path d="M0 4H18" stroke={color} strokeWidth={2} strokeDasharray={swatchDashes[lineStyle]} />
+      <path
+        d="M0 4H18"
+        // Dark signals would be lost on the dark menu.
+        stroke={`oklch(from ${color} max(l, 0.6) c h)`}
+        strokeWidth={2}
+        strokeDasharray={swatchDashes[lineStyle]}
+      />
     </svg>
   );
 }

@@ -5,7 +5,7 @@ import { addBlankPlanDocument } from "../../../physical/model/plans/planDocument
 import { ensureWallElevations } from "../../../physical/model/walls/wallElevations";
 import { editorStore } from "../../../store/editorStore";
 import { elevationSceneForViewport, viewportContent, viewportFrameSize } from "./viewportContent";
-import { viewportFrame } from "./viewportViewModel";
+import { viewportFrame, viewportViewModel } from "./viewportViewModel";
 
 test("an elevation viewport is as wide as its wall tag; a section is only cut to it", () => {
   const scene: Scene = {
@@ -126,4 +126,36 @@ test("a sheet draws a drawing again only when that drawing has changed", () => {
 
   store().setMeasureUnits("mm");
   expect(contents()?.[0]).not.toBe(elevation);
+});
+
+test("an enlarged plan names a conduit where its frame shows it, and the whole plan as before", () => {
+  const store = editorStore.getState;
+  store().newProject("Arena");
+  const plan = store().scene.planDocuments?.[0];
+  const box = (id: string, x: number) => ({
+    ...{ id, kind: "generic", size: { w: 10, d: 10, h: 10 } },
+    placement: { type: "absolute", pos: { x, y: 0, z: 60 } },
+  });
+  const run = { from: { component: "a", anchor: "right" }, to: { component: "b", anchor: "left" } };
+  const drawing = {
+    components: [box("a", 0), box("b", 2000)],
+    connections: [{ id: "run", kind: "conduit", ...run }],
+    drawingScale: 48,
+  };
+  const scene = { ...store().scene, planDocuments: [{ ...plan, ...drawing }] } as Scene;
+  const labelOn = (frame: Partial<SheetViewport>) => {
+    const viewport: SheetViewport = { id: "v", view: "plan", x: 0, y: 0, scale: 48, ...frame };
+    const paper = { originX: 0, originY: 0, pageWidth: 36, pageHeight: 24 };
+    const { content } = viewportViewModel(scene, viewport, { ...paper, sheetPxPerInch: 20 });
+    const shapes = content.kind === "shapes" ? content.shapes : [];
+    return shapes.find(({ owner, kind }) => owner?.kind === "conduit" && kind === "label");
+  };
+  const enlarged = { frameWidth: 4, frameHeight: 3, contentCenter: { u: 200, v: 0 } };
+  const near = labelOn(enlarged);
+  expect(near?.kind === "label" && Math.abs(near.at.u - 200)).toBeLessThan(90);
+  // Where the conduit is out of sight, its name is too.
+  for (const frame of [{}, { ...enlarged, contentCenter: { u: 200, v: 600 } }]) {
+    const middle = labelOn(frame);
+    expect(middle?.kind === "label" && Math.abs(middle.at.u - 1000)).toBeLessThan(90);
+  }
 });

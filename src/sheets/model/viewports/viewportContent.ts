@@ -144,10 +144,14 @@ export type ViewportContent = { bounds: UvBounds } & (
 );
 
 /**
- * What a viewport draws, at its pinned version.
+ * What a viewport draws, at its pinned version; of an enlarged plan, as its frame shows it.
  * Drawings are kept: panning a sheet, or an edit of another drawing, draws none of them again.
  */
-export function viewportContent(scene: Scene, viewport: SheetViewport): ViewportContent {
+export function viewportContent(
+  scene: Scene,
+  viewport: SheetViewport,
+  shownPart?: UvBounds,
+): ViewportContent {
   if (isDrawingGone(scene, viewport)) return emptyContent(viewport);
   switch (viewport.view) {
     case "plate": {
@@ -157,7 +161,7 @@ export function viewportContent(scene: Scene, viewport: SheetViewport): Viewport
     case "schematic":
       return schematicContent(scene, viewport);
     case "plan":
-      return planContent(scene, viewport);
+      return planContent(scene, viewport, shownPart);
     default:
       return elevationContent(scene, viewport, viewport.view);
   }
@@ -188,15 +192,19 @@ function schematicContent(scene: Scene, viewport: SheetViewport): ViewportConten
   });
 }
 
-function planContent(scene: Scene, viewport: SheetViewport): ViewportContent {
+function planContent(
+  scene: Scene,
+  viewport: SheetViewport,
+  shownPart: UvBounds | undefined,
+): ViewportContent {
   const { pinnedVersionId, displayOverrides: overrides } = viewport;
   const plan = resolvePlanDocument(scene, viewport.planDocumentId);
   const units = displayUnits(scene);
   const textScale = viewportEffectiveScale(scene, viewport);
   const drawnScale = shownDrawingScale(scene, viewport);
   const refIds = refIdsFor(scene, viewport);
-  const options = { overrides, units, textScale, drawnScale, refIds };
-  const look = [units, textScale, drawnScale, viewOverridesKey(overrides)];
+  const options = { overrides, units, textScale, drawnScale, refIds, shownPart };
+  const look = [units, textScale, drawnScale, viewOverridesKey(overrides), shownPart];
   const key = JSON.stringify([pinnedVersionId, look]);
   return drawnOnce(plan ?? scene, { key, inputs: [refIds] }, () => {
     const { shapes, bounds } = plan

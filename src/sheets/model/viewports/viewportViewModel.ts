@@ -66,8 +66,10 @@ export function viewportViewModel(
   viewport: SheetViewport,
   sheet: SheetTransform,
 ): ViewportViewModel {
-  const content = viewportContent(scene, viewport);
-  const place = viewportFrame(scene, viewport, content);
+  const whole = viewportContent(scene, viewport);
+  const place = viewportFrame(scene, viewport, whole);
+  const part = enlargedPart(whole, place.printedBounds);
+  const content = part ? viewportContent(scene, viewport, part) : whole;
   const screen = paperRectToScreen(sheet, place.visible);
   return {
     ...place,
@@ -80,6 +82,33 @@ export function viewportViewModel(
     }),
   };
 }
+
+/**
+ * What a frame shows of a plan with conduits, if not all of it. In steps of some eighth of the
+ * frame: a drag inside it need not draw the plan anew all the time.
+ */
+function enlargedPart(content: ViewportContent, printed: UvBounds): UvBounds | undefined {
+  if (content.kind !== "shapes" || !content.plan?.connections.length) return undefined;
+  const { bounds } = content;
+  const isWhole =
+    printed.minU <= bounds.minU + SAME &&
+    printed.maxU >= bounds.maxU - SAME &&
+    printed.minV <= bounds.minV + SAME &&
+    printed.maxV >= bounds.maxV - SAME;
+  if (isWhole) return undefined;
+  const smaller = Math.min(printed.maxU - printed.minU, printed.maxV - printed.minV);
+  const step = 2 ** Math.floor(Math.log2(Math.max(smaller, 1) / 8));
+  const after = (value: number) => Math.ceil(value / step) * step;
+  const before = (value: number) => Math.floor(value / step) * step;
+  return {
+    minU: after(printed.minU),
+    maxU: before(printed.maxU),
+    minV: after(printed.minV),
+    maxV: before(printed.maxV),
+  };
+}
+
+const SAME = 0.01;
 
 export function viewportFrame(
   scene: Scene,

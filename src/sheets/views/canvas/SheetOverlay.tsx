@@ -1,7 +1,7 @@
 import { type Marquee, marqueeHits } from "../../../foundations/model/canvas/marquee";
 import { sheetMarkup } from "../../../foundations/model/markup/markupSurfaces";
 import type { Id, SheetPage } from "../../../foundations/model/scene";
-import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
+import { CanvasOverlay, EmptyHint } from "../../../foundations/views/canvas/CanvasOverlay";
 import {
   MarqueeFrame,
   MarqueeItemHighlight,
@@ -11,7 +11,6 @@ import { DrawingPreview } from "../../../foundations/views/markup/DrawingPreview
 import { paperRectToScreen, type SheetTransform } from "../../model/paperCanvas";
 import type { ItemBox } from "../../model/sheetMarquee";
 import { emptySheetHint, sheetPageHasContent } from "../../model/sheetPages";
-import styles from "./SheetCanvas.module.css";
 import { SheetHandles } from "./SheetHandles";
 import type { useSheetPresses } from "./useSheetPresses";
 import type { SheetView } from "./useSheetView";
@@ -37,30 +36,30 @@ export function SheetOverlay({
   const isShown = hasHandles && !presses.hasTool && !dragged;
   const [only] = selectedIds.size === 1 && isShown ? selectedIds : [];
   const mark = page.annotations.find(({ id }) => id === only);
+  const middle = transform.toScreen({ u: paper.width / 2, v: paper.height / 2 });
   return (
-    <CanvasOverlay>
+    <>
       {!sheetPageHasContent(page) && (
-        <text
-          className={styles.hint}
-          {...transform.toScreen({ u: paper.width / 2, v: paper.height / 2 })}
-        >
+        <EmptyHint left={middle.x} top={middle.y}>
           {emptySheetHint}
-        </text>
+        </EmptyHint>
       )}
-      {only !== undefined && only !== inside.viewport?.id && !mark && (
-        <SheetHandles itemId={only} {...{ page, sheet, pointAt }} onStart={gesture.start} />
-      )}
-      {mark && (
-        <AnnotationHandles
-          item={mark}
-          surface={sheetMarkup}
-          transform={transform}
-          onPress={(grip, event) => markup.grab(event, { id: mark.id, item: mark, grip })}
-        />
-      )}
-      <DrawingPreview sequence={markup.sequence} {...{ draft, transform }} />
-      {marquee && <SheetMarquee {...{ marquee, boxes, sheet }} />}
-    </CanvasOverlay>
+      <CanvasOverlay>
+        {only !== undefined && only !== inside.viewport?.id && !mark && (
+          <SheetHandles itemId={only} {...{ page, sheet, pointAt }} onStart={gesture.start} />
+        )}
+        {mark && (
+          <AnnotationHandles
+            item={mark}
+            surface={sheetMarkup}
+            transform={transform}
+            onPress={(grip, event) => markup.grab(event, { id: mark.id, item: mark, grip })}
+          />
+        )}
+        <DrawingPreview sequence={markup.sequence} {...{ draft, transform }} />
+        {marquee && <SheetMarquee {...{ marquee, boxes, sheet }} />}
+      </CanvasOverlay>
+    </>
   );
 }
 

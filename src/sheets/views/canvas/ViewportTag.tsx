@@ -2,6 +2,7 @@ import type { PointerEvent } from "react";
 import {
   defaultInkColor,
   highlightColor,
+  highlightTextColor,
 } from "../../../foundations/model/drawing/primitiveStyles";
 import { BaselineText } from "../../../foundations/views/canvas/BaselineText";
 import {
@@ -28,12 +29,13 @@ export function ViewportTag({
   const layout = viewportTagLayout(tag);
   const { lineY, textX, titleY, scaleY } = layout;
   const ink = selected ? highlightColor : defaultInkColor;
-  const text = { x: textX, size: viewportTagTextSize * zoom, fill: ink };
+  const letters = selected ? highlightTextColor : defaultInkColor;
+  const text = { x: textX, size: viewportTagTextSize * zoom, fill: letters };
   return (
     <g data-viewport-tag="">
       {onPress && <PickArea {...{ tag, layout, onPress }} />}
       <g pointerEvents="none">
-        <TagCircle {...{ tag, layout, ink }} />
+        <TagCircle {...{ tag, layout, ink, letters }} />
         {showLine && (
           <line
             data-viewport-tag-line=""
@@ -65,10 +67,12 @@ function TagCircle({
   tag: { circle: text, zoom },
   layout,
   ink,
+  letters,
 }: {
   tag: DrawnTag;
   layout: TagLayout;
   ink: string;
+  letters: string;
 }) {
   if (text === null) return null;
   const { x, y, radius } = layout.circle;
@@ -81,7 +85,7 @@ function TagCircle({
         size={(text.length === 3 ? 9 : 11) * zoom}
         weight={600}
         anchor="middle"
-        fill={ink}
+        fill={letters}
       >
         {text}
       </BaselineText>

@@ -1,6 +1,14 @@
-import { ChevronDown } from "lucide-react";
+import {
+  ChevronDown,
+  ChevronFirst,
+  ChevronLast,
+  ChevronLeft,
+  ChevronRight,
+  Plus,
+} from "lucide-react";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Id } from "../../../foundations/model/scene";
+import { type ButtonIcon, RowIconButton } from "../../../foundations/views/controls/buttons";
 import styles from "./PageStepper.module.css";
 
 interface PageItem {
@@ -26,10 +34,10 @@ export function PageStepper({
 }) {
   const last = Math.max(0, count - 1);
   const shown = clamp(index, 0, last);
-  const step = (sign: string, name: string, target: number) => (
-    <StepButton
-      sign={sign}
-      name={`${title}: ${name}`}
+  const step = (icon: ButtonIcon, name: string, target: number) => (
+    <RowIconButton
+      icon={icon}
+      label={`${title}: ${name}`}
       disabled={target < 0 || target > last || target === shown}
       onClick={() => onGo(target)}
     />
@@ -37,11 +45,11 @@ export function PageStepper({
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would be announced as a form
     <div role="group" aria-label={title} title={title} className={styles.stepper}>
-      {step("|<", "first", 0)}
-      {step("<", "previous", shown - 1)}
+      {step(ChevronFirst, "first", 0)}
+      {step(ChevronLeft, "previous", shown - 1)}
       <span className={styles.count}>{count > 0 ? `${shown + 1} / ${count}` : "—"}</span>
-      {step(">", "next", shown + 1)}
-      {step(">|", "last", last)}
+      {step(ChevronRight, "next", shown + 1)}
+      {step(ChevronLast, "last", last)}
       {items.length > 1 && (
         <PageJumpList
           title={title}
@@ -50,33 +58,8 @@ export function PageStepper({
           onGo={onGo}
         />
       )}
-      {onAdd && <StepButton sign="+" name={`Add ${title.toLowerCase()}`} onClick={onAdd} />}
+      {onAdd && <RowIconButton icon={Plus} label={`Add ${title.toLowerCase()}`} onClick={onAdd} />}
     </div>
-  );
-}
-
-function StepButton({
-  sign,
-  name,
-  disabled = false,
-  onClick,
-}: {
-  sign: string;
-  name: string;
-  disabled?: boolean;
-  onClick: () => void;
-}) {
-  return (
-    <button
-      type="button"
-      className={styles.step}
-      aria-label={name}
-      title={name}
-      disabled={disabled}
-      onClick={onClick}
-    >
-      {sign}
-    </button>
   );
 }
 

@@ -14,7 +14,6 @@ import { useEditor } from "../../../store/editorStore";
 import { createPageFromDialog, newPageSettings, type PageKind } from "../../commands/pageCommands";
 import { releasePressedControls } from "../../commands/pressedControls";
 import { installToolKeys } from "../../commands/toolKeys";
-import { panePageList } from "../../model/panePageList";
 import { paneToolHint } from "../../model/toolHints";
 import { NewPageDialog } from "../dialogs/NewPageDialog";
 import styles from "./PaneWorkspace.module.css";
@@ -216,7 +215,7 @@ function NewPaneDialog({ kind, onClose }: { kind: PageKind | null; onClose: () =
   return (
     <NewPageDialog
       open
-      {...newPageSettings(kind, panePageList(scene, kind).count)}
+      {...newPageSettings(kind, scene)}
       onCancel={onClose}
       onConfirm={(choice) => {
         onClose();

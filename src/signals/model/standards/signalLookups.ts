@@ -111,6 +111,14 @@ export function lineColor(item: SignalItem, standards?: SchematicStandards): str
   return lineStyleOf(item, standards).color;
 }
 
+/** How light a name may be, at most, to be read on this ground. */
+const nameLightness = { paper: 0.52, metal: 0.42 };
+
+/** The shade of a signal's colour for names: thin letters need more contrast than lines and dots. */
+export function nameColor(color: string, ground: keyof typeof nameLightness = "paper"): string {
+  return `oklch(from ${color} min(l, ${nameLightness[ground]}) c h)`;
+}
+
 /** Lengths of dashes and gaps along a stroke; nothing for a solid line. */
 export function signalDashArray(
   lineStyle: SignalLineStyle,

@@ -1,6 +1,6 @@
-import { millimetresPerDxfUnit } from "../../../foundations/model/files/dxfPairs";
+import { millimetresPerDxfUnit } from "../../../foundations/model/dxf/dxfPairs";
+import type { DxfPoint } from "../../../foundations/model/dxf/dxfTables";
 import type { Rect4 } from "../../../foundations/model/scene";
-import type { DxfPoint } from "../dxf/dxfTables";
 import type { DxfText } from "../dxf/dxfText";
 import type { DxfReadResult } from "../dxf/readDxfDrawing";
 import type { TitleBlockFinding } from "../titleBlockDraft";

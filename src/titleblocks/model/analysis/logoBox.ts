@@ -1,5 +1,5 @@
+import type { DxfPoint } from "../../../foundations/model/dxf/dxfTables";
 import type { Band, Rect4 } from "../../../foundations/model/scene";
-import type { DxfPoint } from "../dxf/dxfTables";
 import type { PlacedText } from "./placedTexts";
 import { boundsOfPoints, isSameRect, rectCentre, rectCorners, rectHolds } from "./rectangles";
 import { cellAround, type Rules } from "./rules";

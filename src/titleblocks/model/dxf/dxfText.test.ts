@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { dxfEntity } from "../../../../tests/fixtures/dxfDrawing";
-import { groupDxfEntities, parseDxfPairs } from "../../../foundations/model/files/dxfPairs";
+import { groupDxfEntities, parseDxfPairs } from "../../../foundations/model/dxf/dxfPairs";
 import { identityMatrix } from "../../../foundations/model/geometry/matrices";
 import { readDxfText, readMtext } from "./dxfText";
 
@@ -16,6 +16,7 @@ test.each([
   ["%%c50 %%P2%%%", "⌀50 ±2%"],
   ["%%uSECTION%%U A", "SECTION A"],
   ["%%065 stays", "%%065 stays"],
+  ["L^ R", "L^R"],
   ["H\\U+00F6rsaal \\U+8b1b", "Hörsaal 講"],
 ])("signs of %s", (written, text) => {
   expect(read("TEXT", [[1, written]])?.text).toBe(text);
@@ -45,6 +46,15 @@ test("long formatted texts are joined, and their bold paragraphs are known", () 
 });
 
 test.each<[string, [number, number][], object]>([
+  [
+    "of a mirrored block, readable and in its place",
+    [
+      [10, -2],
+      [50, 0],
+      [230, -1],
+    ],
+    { x: 2, y: 0, align: "right", rotation: 0 },
+  ],
   [
     "at its start",
     [

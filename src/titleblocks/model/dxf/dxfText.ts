@@ -1,18 +1,19 @@
+import { dxfPlaneMatrix, dxfPointAt } from "../../../foundations/model/dxf/dxfGeometry";
 import {
   type DxfEntity,
   dxfGroupNumber,
   dxfGroupText,
   dxfHasGroup,
-} from "../../../foundations/model/files/dxfPairs";
+} from "../../../foundations/model/dxf/dxfPairs";
+import type { DxfPoint } from "../../../foundations/model/dxf/dxfTables";
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import {
   applyMatrix2x3,
   type Matrix2x3,
   matrixScale,
+  multiplyMatrix2x3,
 } from "../../../foundations/model/geometry/matrices";
 import type { TextAlign } from "../../../foundations/model/scene";
-import { dxfPointAt } from "./dxfGeometry";
-import type { DxfPoint } from "./dxfTables";
 
 export interface DxfText {
   kind: "TEXT" | "ATTRIB" | "MTEXT";
@@ -60,7 +61,8 @@ const MIDDLE = 4;
 // ── TEXT and ATTRIB ──────────────────────────────────────────────────────────
 
 /** Null for an empty text; an empty attribute still marks a place to fill in. */
-export function readDxfText(entity: DxfEntity, matrix: Matrix2x3, layer: string): DxfText | null {
+export function readDxfText(entity: DxfEntity, outer: Matrix2x3, layer: string): DxfText | null {
+  const matrix = multiplyMatrix2x3(outer, dxfPlaneMatrix(entity));
   const isAttribute = entity.type === "ATTRIB";
   const written = entity.groups.find(({ code }) => code === 1)?.value ?? "";
   const text = decodeDxfSpecials(written);
@@ -74,11 +76,11 @@ export function readDxfText(entity: DxfEntity, matrix: Matrix2x3, layer: string)
     text,
     ...applyMatrix2x3(matrix, ...anchor),
     height: dxfGroupNumber(entity, 40) * matrixScale(matrix),
-    align: horizontalAligns[horizontal] ?? "left",
+    align: alignIn(matrix, horizontalAligns[horizontal]),
     vAlign: horizontal === MIDDLE ? "middle" : (verticalAligns[vertical] ?? "baseline"),
     wrapWidth: 0,
     bold: isBoldStyle(entity),
-    rotation: dxfGroupNumber(entity, 50) + matrixRotation(matrix),
+    rotation: rotationIn(matrix, dxfGroupNumber(entity, 50)),
     ...(isAttribute && { tag: dxfGroupText(entity, 2) }),
     layer,
     style: styleOf(entity),
@@ -94,9 +96,13 @@ function textAnchor(entity: DxfEntity, horizontal: number, vertical: number): Dx
 
 const specialSigns: Readonly<Record<string, string>> = { d: "°", c: "⌀", p: "±", "%": "%" };
 
-/** Signs that CAD writes with two percent signs; marks for lines under and over a text go. */
+/**
+ * Signs that CAD writes with two percent signs, and a caret, which it writes with a blank behind it;
+ * marks for lines under and over a text go.
+ */
 function decodeDxfSpecials(text: string): string {
   return text
+    .replaceAll("^ ", "^")
     .replace(/%%([dcpuok%])/gi, (_, sign: string) => specialSigns[sign.toLowerCase()] ?? "")
     .trim();
 }
@@ -120,13 +126,13 @@ export function readMtext(entity: DxfEntity, matrix: Matrix2x3, layer: string): 
     text: paragraphs.map(({ text }) => text).join("\n"),
     ...applyMatrix2x3(matrix, ...dxfPointAt(entity, 10)),
     height: dxfGroupNumber(entity, 40) * scale,
-    align: horizontalAligns[attachment % 3] ?? "left",
+    align: alignIn(matrix, horizontalAligns[attachment % 3]),
     vAlign: mtextVerticalAligns[Math.floor(attachment / 3)] ?? "top",
     wrapWidth: dxfGroupNumber(entity, 41) * scale,
     bold,
     ...(!bold && boldParagraphs.length > 0 && { boldParagraphs }),
     ...(spacing > 0 && Math.abs(spacing - 1) > 0.001 && { lineSpacing: spacing }),
-    rotation: mtextRotation(entity) + matrixRotation(matrix),
+    rotation: rotationIn(matrix, mtextRotation(entity)),
     layer,
     style: styleOf(entity),
   };
@@ -220,8 +226,19 @@ function isBoldStyle(entity: DxfEntity): boolean {
   return /bold/i.test(styleOf(entity));
 }
 
-function matrixRotation([a, b]: Matrix2x3): number {
-  return degrees(Math.atan2(b, a));
+/** A mirrored text stays readable: it takes the same place, from its other end. */
+function rotationIn(matrix: Matrix2x3, rotation: number): number {
+  const turn = degrees(Math.atan2(matrix[1], matrix[0]));
+  return isMirrored(matrix) ? turn - 180 - rotation : turn + rotation;
+}
+
+function alignIn(matrix: Matrix2x3, align: TextAlign = "left"): TextAlign {
+  if (align === "center" || !isMirrored(matrix)) return align;
+  return align === "left" ? "right" : "left";
+}
+
+function isMirrored([a, b, c, d]: Matrix2x3): boolean {
+  return a * d - b * c < 0;
 }
 
 function degrees(angle: number): number {

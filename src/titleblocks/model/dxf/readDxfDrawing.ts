@@ -1,4 +1,10 @@
 import {
+  hatchBoundaryPoints,
+  imageCorners,
+  insertMatrix,
+} from "../../../foundations/model/dxf/dxfGeometry";
+import { dxfEntityLines, unseenDxfTypes } from "../../../foundations/model/dxf/dxfLines";
+import {
   type DxfEntity,
   type DxfPair,
   dxfGroupNumber,
@@ -8,24 +14,8 @@ import {
   millimetresPerDxfUnit,
   parseDxfPairs,
   splitDxfSections,
-} from "../../../foundations/model/files/dxfPairs";
-import {
-  applyMatrix2x3,
-  identityMatrix,
-  type Matrix2x3,
-  matrixScale,
-  multiplyMatrix2x3,
-} from "../../../foundations/model/geometry/matrices";
-import {
-  dxfArcPoints,
-  dxfCirclePoints,
-  dxfPointAt,
-  hatchBoundaryPoints,
-  heavyPolylinePoints,
-  imageCorners,
-  insertMatrix,
-  lightPolylinePoints,
-} from "./dxfGeometry";
+  splitDxfSpaces,
+} from "../../../foundations/model/dxf/dxfPairs";
 import {
   type DxfBlock,
   type DxfLayer,
@@ -33,7 +23,14 @@ import {
   dxfHeaderPoint,
   readDxfBlocks,
   readDxfLayers,
-} from "./dxfTables";
+} from "../../../foundations/model/dxf/dxfTables";
+import {
+  applyMatrix2x3,
+  identityMatrix,
+  type Matrix2x3,
+  matrixScale,
+  multiplyMatrix2x3,
+} from "../../../foundations/model/geometry/matrices";
 import { type DxfText, readDxfText, readMtext } from "./dxfText";
 
 export interface DxfLine {
@@ -101,12 +98,11 @@ export function readDxfDrawing(text: string): DxfReadResult {
 
 /** The layout for printing holds the title block, unless nobody drew there. */
 function chooseSpace(entities: DxfEntity[]): { chosen: DxfEntity[]; paperSpace: boolean } {
-  const isOnPaper = (entity: DxfEntity) => dxfGroupNumber(entity, 67) === 1;
-  const onPaper = entities.filter(isOnPaper);
+  const { model, paper } = splitDxfSpaces(entities);
   const drawn = ["LINE", "LWPOLYLINE", "POLYLINE", "INSERT"];
-  return onPaper.some(({ type }) => drawn.includes(type))
-    ? { chosen: onPaper, paperSpace: true }
-    : { chosen: entities.filter((entity) => !isOnPaper(entity)), paperSpace: false };
+  return paper.some(({ type }) => drawn.includes(type))
+    ? { chosen: paper, paperSpace: true }
+    : { chosen: model, paperSpace: false };
 }
 
 function readLimits(header: DxfPair[], prefix: string): DxfReadResult["limits"] {
@@ -163,29 +159,18 @@ function isLogoName(name: string): boolean {
   return /logo/i.test(name);
 }
 
-type PointsOf = (entity: DxfEntity) => DxfPoint[];
-
-const lineTypes: ReadonlyMap<string, PointsOf> = new Map([
-  ["LINE", (line) => [dxfPointAt(line, 10), dxfPointAt(line, 11)]],
-  ["LWPOLYLINE", lightPolylinePoints],
-  ["POLYLINE", heavyPolylinePoints],
-  ["CIRCLE", dxfCirclePoints],
-  ["ARC", dxfArcPoints],
-]);
-const artworkTypes: ReadonlyMap<string, PointsOf> = new Map([
+const artworkTypes: ReadonlyMap<string, (entity: DxfEntity) => DxfPoint[]> = new Map([
   ["HATCH", hatchBoundaryPoints],
   ["IMAGE", imageCorners],
 ]);
-/** Nothing of these is drawn on the sheet. */
-const unseenTypes = ["ATTDEF", "POINT", "VIEWPORT"];
 
 function placeEntity(reading: Reading, entity: DxfEntity, place: Place): void {
   const { type } = entity;
-  const linePoints = lineTypes.get(type);
+  const lines = dxfEntityLines(entity);
   const artworkPoints = artworkTypes.get(type);
-  if (linePoints) {
+  if (lines) {
     const width = lineWidth(reading, entity, place);
-    placeLine(reading, { points: linePoints(entity), width }, place);
+    for (const points of lines) placeLine(reading, { points, width }, place);
   } else if (artworkPoints) {
     placeLogoMark(reading, artworkPoints(entity), place);
   } else if (type === "TEXT") {
@@ -194,7 +179,7 @@ function placeEntity(reading: Reading, entity: DxfEntity, place: Place): void {
     placeText(reading, readMtext(entity, place.matrix, place.layer), place);
   } else if (type === "INSERT") {
     placeInsert(reading, entity, place);
-  } else if (!unseenTypes.includes(type)) {
+  } else if (!unseenDxfTypes.includes(type)) {
     const { ignored } = reading.found;
     ignored.set(type, (ignored.get(type) ?? 0) + 1);
   }

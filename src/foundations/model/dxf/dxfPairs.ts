@@ -94,6 +94,15 @@ function flatEntities(pairs: readonly DxfPair[]): DxfEntity[] {
   return entities;
 }
 
+/** The building stands in model space; paper space has the frame round it, in millimetres of paper. */
+export function splitDxfSpaces(entities: readonly DxfEntity[]) {
+  const isOnPaper = (entity: DxfEntity) => dxfGroupNumber(entity, 67) === 1;
+  return {
+    model: entities.filter((entity) => !isOnPaper(entity)),
+    paper: entities.filter(isOnPaper),
+  };
+}
+
 function takesChildren(entity: DxfEntity): boolean {
   return (
     entity.type === "POLYLINE" || (entity.type === "INSERT" && dxfGroupNumber(entity, 66) === 1)

@@ -5,7 +5,7 @@ import {
   dxfGroupText,
   dxfHeaderValues,
   groupDxfEntities,
-} from "../../../foundations/model/files/dxfPairs";
+} from "./dxfPairs";
 
 /** What a drawing says about itself before its entities: settings, layers and blocks. */
 

@@ -1,13 +1,18 @@
-import { type DxfEntity, dxfGroupNumber } from "../../../foundations/model/files/dxfPairs";
-import { type Matrix2x3, multiplyMatrix2x3 } from "../../../foundations/model/geometry/matrices";
+import {
+  applyMatrix2x3,
+  identityMatrix,
+  type Matrix2x3,
+  multiplyMatrix2x3,
+} from "../geometry/matrices";
+import { type DxfEntity, dxfGroupNumber, dxfHasGroup } from "./dxfPairs";
 import type { DxfPoint } from "./dxfTables";
 
-/** Points of drawn entities, in the coordinates in which the entity stands. */
+/** Places, arcs and artwork of drawn entities. `dxfLines.ts` tells what each type draws. */
 
 const FULL_TURN = 2 * Math.PI;
 /** Fine enough for the outline of a sheet, and a circle stays a short list. */
-const ARC_STEP = FULL_TURN / 72;
-const FEWEST_ARC_STEPS = 4;
+const ARC_STEP = FULL_TURN / 48;
+const FEWEST_ARC_STEPS = 8;
 
 /** The y of a point stands ten codes behind its x. */
 export function dxfPointAt(entity: DxfEntity, xCode: number): DxfPoint {
@@ -24,40 +29,40 @@ export function insertMatrix(insert: DxfEntity, [baseX, baseY]: DxfPoint): Matri
     ...([cos * scaleX, sin * scaleX, -sin * scaleY, cos * scaleY] as const),
     ...dxfPointAt(insert, 10),
   ];
-  return multiplyMatrix2x3(place, [1, 0, 0, 1, -baseX, -baseY]);
+  const inPlane = multiplyMatrix2x3(place, [1, 0, 0, 1, -baseX, -baseY]);
+  return multiplyMatrix2x3(dxfPlaneMatrix(insert), inPlane);
 }
 
-// ── Lines ────────────────────────────────────────────────────────────────────
+/** Directions that differ less from straight up or down have their x across the drawing. */
+const NEARLY_UPRIGHT = 1 / 64;
 
-/** All vertices stand in the entity itself; a bulge belongs to the side behind its vertex. */
-export function lightPolylinePoints(polyline: DxfEntity): DxfPoint[] {
-  const vertices: { point: DxfPoint; bulge: number }[] = [];
-  for (const { code, value } of polyline.groups) {
-    const last = vertices.at(-1);
-    if (code === 10) vertices.push({ point: [Number.parseFloat(value) || 0, 0], bulge: 0 });
-    else if (code === 20 && last) last.point[1] = Number.parseFloat(value) || 0;
-    else if (code === 42 && last) last.bulge = Number.parseFloat(value) || 0;
-  }
-  const [first] = vertices;
-  if (!first) return [];
-  const ends = vertices.slice(1);
-  if (isClosed(polyline)) ends.push(first);
-  const points: DxfPoint[] = [first.point];
-  for (const [i, end] of ends.entries()) {
-    const start = vertices[i] ?? first;
-    points.push(...bulgeSegmentPoints(start.point, end.point, start.bulge));
-  }
-  return points;
+/**
+ * Flat entities are drawn on a plane of their own, and the file tells only in which direction it
+ * faces. That of a mirrored entity faces down: its x runs the other way. Seen from above.
+ */
+export function dxfPlaneMatrix(entity: DxfEntity): Matrix2x3 {
+  if (!dxfHasGroup(entity, 230)) return identityMatrix;
+  const [x, y, z] = unitVector([210, 220, 230].map((code) => dxfGroupNumber(entity, code)));
+  if (x === 0 && y === 0 && z >= 0) return identityMatrix;
+  const isUpright = Math.abs(x) < NEARLY_UPRIGHT && Math.abs(y) < NEARLY_UPRIGHT;
+  const [ax, ay, az] = unitVector(isUpright ? [z, 0, -x] : [-y, x, 0]);
+  const height = dxfGroupNumber(entity, entity.type === "LWPOLYLINE" ? 38 : 30);
+  return [ax, ay, y * az - z * ay, z * ax - x * az, x * height, y * height];
 }
 
-export function heavyPolylinePoints(polyline: DxfEntity): DxfPoint[] {
-  const points = polyline.children.map((vertex) => dxfPointAt(vertex, 10));
-  const [first] = points;
-  return first && points.length > 2 && isClosed(polyline) ? [...points, first] : points;
+/** The points of a flat entity as the drawing counts them. */
+export function fromOwnPlane(entity: DxfEntity, points: DxfPoint[]): DxfPoint[] {
+  const plane = dxfPlaneMatrix(entity);
+  if (plane === identityMatrix) return points;
+  return points.map((point) => {
+    const { x, y } = applyMatrix2x3(plane, ...point);
+    return [x, y];
+  });
 }
 
-function isClosed(polyline: DxfEntity): boolean {
-  return (dxfGroupNumber(polyline, 70) & 1) === 1;
+function unitVector([x = 0, y = 0, z = 0]: readonly number[]): [number, number, number] {
+  const length = Math.hypot(x, y, z) || 1;
+  return [x / length, y / length, z / length];
 }
 
 // ── Arcs ─────────────────────────────────────────────────────────────────────
@@ -74,6 +79,7 @@ export function dxfCirclePoints(circle: DxfEntity): DxfPoint[] {
 function arcPoints(entity: DxfEntity, start: number, end: number): DxfPoint[] {
   const [x, y] = dxfPointAt(entity, 10);
   const radius = dxfGroupNumber(entity, 40);
+  if (!(radius > 0)) return [];
   const turn = end - start;
   const sweep = turn > 0 ? Math.min(turn, FULL_TURN) : (turn % FULL_TURN) + FULL_TURN;
   const steps = arcSteps(sweep);
@@ -90,7 +96,7 @@ function arcPoints(entity: DxfEntity, start: number, end: number): DxfPoint[] {
  * Points are found by the chords from the start, which turn towards the end as they grow: the
  * centre of a nearly straight arc lies too far away to count with.
  */
-function bulgeSegmentPoints(start: DxfPoint, end: DxfPoint, bulge: number): DxfPoint[] {
+export function bulgeSegmentPoints(start: DxfPoint, end: DxfPoint, bulge: number): DxfPoint[] {
   if (bulge === 0) return [end];
   const sweep = 4 * Math.atan(bulge);
   const [dx, dy] = [end[0] - start[0], end[1] - start[1]];
@@ -129,7 +135,7 @@ export function hatchBoundaryPoints(hatch: DxfEntity): DxfPoint[] {
     if (Number.isFinite(x) && Number.isFinite(y)) points.push([x, y]);
     x = Number.NaN;
   }
-  return points;
+  return fromOwnPlane(hatch, points);
 }
 
 /** A picture has the size of one pixel, across and up, and their number. */

@@ -1,0 +1,103 @@
+import {
+  type Copies,
+  copyRecords,
+  isSameTree,
+  putBackOriginals,
+} from "../../../foundations/model/editing/recordCopies";
+import { findVersion, keepBeforeLast } from "../../../foundations/model/editing/versions";
+import { drawingIdFields } from "../../../foundations/model/paper/sheetViewports";
+import type { Id, Scene, SheetViewport } from "../../../foundations/model/scene";
+import { componentRefIds, withRefIds } from "../../../schematic/model/devices/componentRefIds";
+import { otherDrawings } from "../../../schematic/model/pages/otherDrawings";
+import { type DrawingOfViewport, drawingOfViewport } from "./versionPins";
+
+/**
+ * A sheet version that was left shows the same drawings for ever. Many of them are still in work: the
+ * first edit of one keeps it as it went out, in a version of its own before the last one.
+ *
+ *   sheet version 1 ─► plan version 1            sheet version 1 ─► plan version 1
+ *   sheet version 2 ─►      (in work)    edit    sheet version 2 ─► plan version 2 (in work)
+ *
+ * So a drawing has no more versions than paper shows of it, and none is added where the user has added
+ * one himself.
+ */
+
+/** After an edit. The very same scene if the edit changes nothing that went out. */
+export function withIssuedDrawings(scene: Scene, before: Scene): Scene {
+  if (formerVersions(scene, before).size === 0) return scene;
+  const copies: Copies = new Map();
+  const next = copyRecords(scene, copies);
+  for (const [issued, former] of formerVersions(next, before)) {
+    const pinnedVersionId = keepBeforeLast(issued.drawing, former);
+    for (const viewport of issued.viewports) {
+      Object.assign(viewport, { ...nameOf(issued, viewport), pinnedVersionId });
+    }
+  }
+  putBackOriginals(next, scene, copies);
+  return next;
+}
+
+// ── What went out and is still in work ───────────────────────────────────────
+
+type IssuedDrawing = DrawingOfViewport & { viewports: SheetViewport[] };
+type DrawingVersion = DrawingOfViewport["drawing"]["versions"][number];
+
+function issuedInWork(scene: Scene): IssuedDrawing[] {
+  const issued = new Map<object, IssuedDrawing>();
+  for (const { versions } of scene.sheet?.pages ?? []) {
+    for (const viewport of versions.slice(0, -1).flatMap(({ viewports }) => viewports)) {
+      const shown = drawingOfViewport(scene, viewport);
+      if (!shown || !showsLastVersion(shown, viewport)) continue;
+      const known = issued.get(shown.drawing);
+      if (known) known.viewports.push(viewport);
+      else issued.set(shown.drawing, { ...shown, viewports: [viewport] });
+    }
+  }
+  return [...issued.values()];
+}
+
+function showsLastVersion({ drawing }: DrawingOfViewport, viewport: SheetViewport): boolean {
+  const { id } = findVersion(drawing, viewport.pinnedVersionId) ?? { id: drawing.currentVersionId };
+  return id === drawing.versions.at(-1)?.id;
+}
+
+/** Viewports of the first releases show whatever drawing is in front. */
+function nameOf({ drawing }: DrawingOfViewport, { view }: SheetViewport): Partial<SheetViewport> {
+  return { [drawingIdFields[view]]: drawing.id };
+}
+
+// ── What an edit has changed ─────────────────────────────────────────────────
+
+/** The versions in work that went out and look otherwise now, as they were before the edit */
+function formerVersions(scene: Scene, before: Scene): Map<IssuedDrawing, DrawingVersion> {
+  const changed = new Map<IssuedDrawing, DrawingVersion>();
+  const issuedDrawings = issuedInWork(scene);
+  if (issuedDrawings.length === 0) return changed;
+  const [versionNow, versionBefore] = [versionsOnPaper(scene), versionsOnPaper(before)];
+  for (const issued of issuedDrawings) {
+    const versionId = issued.drawing.versions.at(-1)?.id ?? "";
+    const [viewport] = issued.viewports;
+    const was = viewport && drawingOfViewport(before, { ...viewport, ...nameOf(issued, viewport) });
+    const former = was && versionBefore(was, versionId);
+    const now = versionNow(issued, versionId);
+    if (former && now && !isSameTree(lookOf(former), lookOf(now))) changed.set(issued, former);
+  }
+  return changed;
+}
+
+/** Finds versions with all that they show of other drawings. Older ones hold that already. */
+function versionsOnPaper(scene: Scene) {
+  const refIds = componentRefIds(scene);
+  return (shown: DrawingOfViewport, versionId: Id): DrawingVersion | undefined => {
+    const version = findVersion(shown.drawing, versionId);
+    if (!version || version !== shown.drawing.versions.at(-1)) return version;
+    if ("components" in version) return withRefIds(version, refIds);
+    if (shown.kind !== "schematic" || !("devices" in version)) return version;
+    return { ...version, elsewhere: otherDrawings(scene, shown.drawing, version.devices) };
+  };
+}
+
+function lookOf(version: DrawingVersion): object {
+  const { label, createdAt, ...look } = version;
+  return look;
+}
