@@ -2,11 +2,15 @@
  * Takes the guide's pictures from the program, with a small project that it draws first. Run it when
  * the program looks different: `npx tsx scripts/guidePictures.ts`. Words after it choose pictures.
  */
-import { mkdirSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import type { Page } from "playwright-core";
+import { RunningProgram } from "../tests/fixtures/runningProgram";
 import { openGuideProgram } from "../tests/guide/openProgram";
 import { type PixelPicture, palettePng } from "./palettePng";
+import { ensureBuild } from "./setUp.mjs";
 
 interface GuidePicture {
   name: string;
@@ -14,8 +18,8 @@ interface GuidePicture {
   size: { width: number; height: number };
   /** Brings up what the picture shows. */
   show(page: Page): Promise<void>;
-  /** What is in the picture, seen from the button that frames a drawing; without it, the window */
-  part?: keyof typeof parts;
+  /** What is in the picture, seen from the button that frames a drawing */
+  part: keyof typeof parts;
 }
 
 const parts = { drawing: "../..", panes: "ancestor::section/../.." };
@@ -47,6 +51,8 @@ const pictures: readonly GuidePicture[] = [
         store.setPaneView(1, "elevation");
         store.selectPlanWallTag(null);
       });
+      await comeCloser(page, { pane: 0, down: 0.43, steps: 9 });
+      await comeCloser(page, { pane: 1, down: 0.68, steps: 6 });
     },
   },
   {
@@ -67,28 +73,6 @@ const pictures: readonly GuidePicture[] = [
     part: "drawing",
     show: (page) => page.evaluate(() => window.guide.store().setPaneView(0, "plate")),
   },
-  {
-    // Small, so that its words can be read in the guide. It stands last, as it opens a project.
-    name: "main-window",
-    size: { width: 880, height: 600 },
-    async show(page) {
-      await page.evaluate(() => {
-        const { store } = window.guide;
-        store().newProject("My first room");
-        store().setPaneView(0, "schematic");
-        store().addSchematicDevice("apple-mac-mini-2024", { x: 56, y: 56 });
-        store().addSchematicDevice("lg-55uh5n", { x: 280, y: 56 });
-        const { devices = [] } = store().scene.schematic ?? {};
-        const [from, to] = devices.map(({ id, ports }) => ({
-          deviceId: id,
-          portId: ports.find(({ format }) => format === "hdmi")?.id ?? "",
-        }));
-        if (from && to) store().linkSchematicPorts(from, to);
-        store().selectSchematic(null);
-      });
-      await page.getByRole("button", { name: "Frame all devices" }).click();
-    },
-  },
 ];
 
 const folder = fileURLToPath(new URL("../public/help/images/", import.meta.url));
@@ -102,18 +86,81 @@ await page.addStyleTag({
   content:
     "[data-drawing-only] :is([aria-label^='Frame '], [class*=readout]) { visibility: hidden }",
 });
+const isWanted = (name: string) => wanted.length === 0 || wanted.includes(name);
 for (const picture of pictures) {
-  if (wanted.length > 0 && !wanted.includes(picture.name)) continue;
-  writeFileSync(`${folder}${picture.name}.png`, await takePicture(picture));
+  if (isWanted(picture.name)) save(picture.name, await takePicture(picture));
 }
+if (isWanted("main-window")) save("main-window", await takeMainWindow());
 await close();
+process.exit();
+
+function save(name: string, png: Buffer): void {
+  writeFileSync(`${folder}${name}.png`, png);
+}
+
+/** The whole program with its menu and a file, in a small window whose words can be read. */
+async function takeMainWindow(): Promise<Buffer> {
+  const project = await page.evaluate(() => {
+    const { store, projectText } = window.guide;
+    store().newProject("My first room");
+    store().setPaneView(0, "schematic");
+    store().addSchematicDevice("apple-mac-mini-2024", { x: 56, y: 56 });
+    store().addSchematicDevice("lg-55uh5n", { x: 280, y: 56 });
+    const { devices = [] } = store().scene.schematic ?? {};
+    const [from, to] = devices.map(({ id, ports }) => ({
+      deviceId: id,
+      portId: ports.find(({ format }) => format === "hdmi")?.id ?? "",
+    }));
+    if (from && to) store().linkSchematicPorts(from, to);
+    return projectText();
+  });
+  const place = mkdtempSync(join(tmpdir(), "lumora-picture-"));
+  const file = join(place, "My first room.lumo");
+  writeFileSync(file, project);
+  await ensureBuild();
+  const program = await RunningProgram.start(join(place, "user-data"), file);
+  const [shown] = program.shell.windows.all();
+  if (!shown) throw new Error("The program has no window.");
+  const session = await shown.page.session();
+  const size = { width: 880, height: 600 };
+  const deviceScaleFactor = PICTURE_WIDTH / size.width;
+  await session.send("Emulation.setDeviceMetricsOverride", {
+    ...{ ...size, deviceScaleFactor, mobile: false },
+  });
+  await program.press("Frame all devices");
+  await page.waitForTimeout(1500);
+  const { data } = await session.send<{ data: string }>("Page.captureScreenshot");
+  await program.end();
+  rmSync(place, { recursive: true, force: true });
+  return palettePng(await pixelsOf(data));
+}
+
+/**
+ * Zooms into a drawing by steps of the wheel, so that its labels can be read: about a point in the
+ * middle of its width, and so far `down` its height.
+ */
+async function comeCloser(
+  page: Page,
+  { pane, down, steps }: { pane: number; down: number; steps: number },
+) {
+  const frameButton = page.getByRole("button", { name: /^Frame / }).nth(pane);
+  await frameButton.click();
+  const box = await frameButton.locator(`xpath=${parts.drawing}`).boundingBox();
+  if (!box) return;
+  await page.mouse.move(box.x + box.width / 2, box.y + down * box.height);
+  await page.keyboard.down("Control");
+  for (let step = 0; step < steps; step += 1) await page.mouse.wheel(0, -100);
+  await page.keyboard.up("Control");
+}
 
 async function takePicture({ size, show, part }: GuidePicture): Promise<Buffer> {
   await page.setViewportSize(size);
+  await page.evaluate(() => document.body.removeAttribute("data-drawing-only"));
   await show(page);
   const frameButton = page.locator("[id^=frame-]").first();
-  const box = part && (await frameButton.locator(`xpath=${parts[part]}`).boundingBox());
-  const clip = (part === "drawing" && box && insideEdges(box)) || box || { x: 0, y: 0, ...size };
+  const box = await frameButton.locator(`xpath=${parts[part]}`).boundingBox();
+  if (!box) throw new Error("The window shows no drawing.");
+  const clip = part === "drawing" ? insideEdges(box) : box;
 
   const session = await page.context().newCDPSession(page);
   const deviceScaleFactor = PICTURE_WIDTH / clip.width;
@@ -123,10 +170,10 @@ async function takePicture({ size, show, part }: GuidePicture): Promise<Buffer> 
     await session.send("Emulation.setDeviceMetricsOverride", { ...metrics, width });
     await page.waitForTimeout(200);
   }
-  await page.evaluate((isDrawing) => {
-    document.body.toggleAttribute("data-drawing-only", isDrawing);
+  await page.evaluate(() => {
+    document.body.setAttribute("data-drawing-only", "");
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  }, part !== undefined);
+  });
   // Large drawings become sharp a little later.
   await page.waitForTimeout(800);
   const { data } = await session.send("Page.captureScreenshot", { clip: { ...clip, scale: 1 } });

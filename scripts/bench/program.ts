@@ -50,8 +50,9 @@ export const programMeasurements = [
     measured(`Moving one device in a project of ${devices} devices`, editStep, devices),
     measured("  undoing that", undoStep, devices),
     measured("  a letter typed into its name", letterStep, devices),
-    measured("  turning to another page", pageStep, devices),
+    measured("  turning back to another page", (program) => pageStep(program, 2), devices),
   ]),
+  measured("  turning to a page not seen lately", (program) => pageStep(program, 20), 2000),
   { ...measured("Memory that a day of 2,000 edits leaves behind", dayOfWork, 300), unit: "MB" },
 ];
 
@@ -137,10 +138,11 @@ async function letterStep(program: OpenProgram): Promise<number> {
   return workOfStep(program, () => program.page.keyboard.press("a"));
 }
 
-async function pageStep(program: OpenProgram): Promise<number> {
+/** Turns through so many pages, again and again. */
+async function pageStep(program: OpenProgram, pages: number): Promise<number> {
   await showDrawing(program, "schematic");
   return workOfStep(program, (step) =>
-    program.page.evaluate((place) => window.program.showPage(place), step % 2),
+    program.page.evaluate((place) => window.program.showPage(place), step % pages),
   );
 }
 

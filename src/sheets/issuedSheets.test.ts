@@ -137,6 +137,10 @@ const work: Record<string, (pick: Pick) => void> = {
   "change a scale": (pick) => {
     store().setWallElevationDrawingScale(open("elevation", pick).id, pick([24, 48]) ?? 48);
   },
+  "change a plan's scale": (pick) => {
+    open("plan", pick);
+    store().applyPlanDrawingScale(pick([48, 96, 192]) ?? 48);
+  },
   "add a device": (pick) => {
     open("schematic", pick);
     store().addSchematicDevice("legacy:network");
@@ -174,7 +178,15 @@ const work: Record<string, (pick: Pick) => void> = {
     store().setPlanVersion(plan.id, idOf(pick(plan.versions)));
     store().setSchematicVersion(idOf(pick(open("schematic", pick).versions)));
   },
-  "bring sheets up to date": () => store().acceptAllVersionUpdatesOnSheet(),
+  "open another version of a sheet": (pick) => {
+    const sheet = pick(scene().sheet?.pages);
+    store().setSheetPageVersion(idOf(sheet), idOf(pick(sheet?.versions)));
+  },
+  "bring sheets up to date": (pick) => {
+    store().acceptAllElevationVersionUpdates(open("elevation", pick).id);
+    store().acceptAllPlanVersionUpdates(open("plan", pick).id);
+    store().acceptAllSchematicVersionUpdates();
+  },
   "issue a sheet": (pick) => void store().addSheetPageVersion(idOf(pick(scene().sheet?.pages))),
   undo: () => store().undo(),
   "save and open": () => store().loadScene(parseProjectFile(serializeProject(scene())).scene),

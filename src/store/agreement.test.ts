@@ -7,6 +7,7 @@ import { expect, test } from "vitest";
 import type { Scene, SceneComponent, Size, Vec3, WallTag } from "../../src/foundations/model/scene";
 import { parseProjectFile, serializeProject } from "../../src/project/model/projectFile";
 import { editorStore } from "../../src/store/editorStore";
+import { activeComponents } from "../../src/store/model/activeDrawing";
 import { installStoreWiring } from "../../src/store/storeWiring";
 import { isSameTree } from "../foundations/model/editing/recordCopies";
 import {
@@ -84,15 +85,17 @@ function middle({ placement }: SceneComponent, list: readonly SceneComponent[]):
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
 /** A point of the plan as the viewer in a marker's circle sees it: x to his right, y from the wall towards him. */
-function asSeen(
-  { center, bearingDeg, bubbleOffset: at, viewRotationDeg = 0 }: WallTag,
-  point: Pick<Vec3, "x" | "y">,
-) {
-  const normal = radians(bearingDeg + 90);
-  const isBehind = at && at.x * Math.cos(normal) + at.y * Math.sin(normal) < 0;
-  const out = normal + radians(viewRotationDeg) + (isBehind ? Math.PI : 0);
+function asSeen(tag: WallTag, point: Pick<Vec3, "x" | "y">) {
+  const [{ center }, out] = [tag, radians(outOfWall(tag))];
   const [x, y] = [point.x - center.x, point.y - center.y];
   return { x: y * Math.cos(out) - x * Math.sin(out), y: x * Math.cos(out) + y * Math.sin(out) };
+}
+
+/** From the wall towards the viewer */
+function outOfWall({ bearingDeg, bubbleOffset: at, viewRotationDeg = 0 }: WallTag): number {
+  const normal = radians(bearingDeg + 90);
+  const isBehind = at && at.x * Math.cos(normal) + at.y * Math.sin(normal) < 0;
+  return bearingDeg + 90 + viewRotationDeg + (isBehind ? 180 : 0);
 }
 
 /** `slack`: what stands just at the edge may count either way. */
@@ -145,7 +148,13 @@ function disagreement(isBrought: (tag: WallTag, item: Item) => boolean): string 
       }
       const missing = items.find((item) => {
         // In a corner, what hangs on one wall is none of the other, nor is what a thing carries.
-        const isInCorner = tags.some((other) => isBefore(other, item, 0.01) && holds(other, item));
+        const isInCorner = all.some((plan) =>
+          plan.items.some(
+            (one) =>
+              one.thing === item.thing &&
+              plan.tags?.some((other) => isBefore(other, one, 0.01) && holds(other, one)),
+          ),
+        );
         const isOther = item.id.startsWith("plan-from-") && (!isBrought(tag, item) || isInCorner);
         const isLoose = !item.carrier && !byHand.has(`${on} ${item.thing}`);
         return isBefore(tag, item) && !holds(tag, item) && !isOther && isLoose;
@@ -183,28 +192,31 @@ function sideEffect(
   return undefined;
 }
 
-/** Turned by a quarter against its wall, a thing shows its side there; two plans may say different things. */
-function wrongSide(): string | undefined {
+/** All plans turn a thing alike. Turned by a quarter against its wall, it shows its side there. */
+function wrongTurn(): string | undefined {
   const all = drawings();
-  const ties = all.flatMap(({ on, items, tags = [] }) => {
-    const tied = items.filter(({ thing }) => !byHand.has(`${on} ${thing}`));
-    return tags.map((tag) => ({ items: tied, tag }));
-  });
   for (const wall of all.filter(isWall))
     for (const { thing, sideways } of wall.items) {
-      const seen = ties
-        .filter(({ tag }) => tag.wallElevationId === wall.id)
-        .flatMap(({ items, tag }) =>
-          items.filter((item) => item.thing === thing).map(({ turn }) => isAcross(tag, turn)),
-        );
-      if (seen.length > 0 && !seen.includes(sideways))
-        return `wrong side: ${thing} on ${wall.on} shows its ${sideways ? "side" : "front"}`;
+      const turns = all.flatMap(({ on, items, tags = [] }) =>
+        tags
+          .filter((tag) => tag.wallElevationId === wall.id && !byHand.has(`${on} ${thing}`))
+          .flatMap((tag) =>
+            items
+              .filter((item) => item.thing === thing)
+              .map(({ turn }) => radians(turn - outOfWall(tag))),
+          ),
+      );
+      const [turn, ...others] = turns;
+      if (turn === undefined) continue;
+      const [shown, other] = [
+        sideways ? "side" : "front",
+        others.find((b) => Math.cos(turn - b) < 1 - 1e-6),
+      ];
+      if (other !== undefined) return `turn differs: plans turn ${thing} in different ways`;
+      if (sideways !== Math.abs(Math.sin(turn)) < 1e-3)
+        return `wrong side: ${thing} on ${wall.on} shows its ${shown}`;
     }
   return undefined;
-}
-
-function isAcross({ bearingDeg, viewRotationDeg = 0 }: WallTag, turn: number): boolean {
-  return Math.abs(Math.cos(radians(turn - bearingDeg - viewRotationDeg))) < 1e-3;
 }
 
 /** What went out stays as it is, unless somebody edits it while it is in front. */
@@ -403,7 +415,7 @@ add("drag several", "x y z turn there", (step) => {
   const ids = items.map(({ id }) => id);
   store().selectMany(ids);
   gesture(() => {
-    for (const part of [0.4, 0.6]) store().dragByMany(ids, { view, du: du * part, dv: dv * part });
+    for (const part of [0.4, 1]) store().dragByMany(ids, { view, du: du * part, dv: dv * part });
   });
   const things = items.map(({ thing }) => thing);
   return [`${drawing.on}: drag ${things.join(", ")} by ${du}, ${dv}`, ...things];
@@ -428,6 +440,8 @@ onThing("attach", "x y z there", isAny, ({ id, thing }, step, { items }) => {
   const carrier = pick(step, carriers, (item) => item.thing);
   if (!carrier || drawings().some((entry) => entry.items.some((item) => item.carrier === thing)))
     return undefined;
+  // An older version that is open may not have it.
+  if (!activeComponents(store().scene).some((item) => item.id === carrier.id)) return undefined;
   const held = { refAnchor: "center", selfAnchor: "center", offset: { x: 0, y: 0, z: 0 } } as const;
   store().updatePlacement(id, { type: "relative", ref: carrier.id, ...held });
   return `to ${carrier.thing}`;
@@ -441,10 +455,15 @@ onThing("place on a wall", "there x y z turn name w h d drawing", isPlan, ({ id,
   // It knows one plan only.
   if ([...byHand].some((place) => place.endsWith(` ${thing}`))) return undefined;
   const wall = anyDrawing(step, isWall);
+  const wasOnWall = drawings().some(
+    (drawing) => isWall(drawing) && drawing.items.some((item) => item.thing === thing),
+  );
   store().placeComponentOnElevation(id, wall.id);
-  // Plans keep their own items.
+  // Plans keep their own items, and what was left of a wall is one of them.
   for (const { on, items } of drawings().filter(isPlan))
-    if (items.some((item) => item.thing === thing && !item.id.startsWith("plan-from-")))
+    if (
+      items.some((item) => item.thing === thing && !(wasOnWall && item.id.startsWith("plan-from-")))
+    )
       byHand.add(`${on} ${thing}`);
   return `(${wall.on})`;
 });
@@ -570,13 +589,14 @@ function run(steps: readonly Step[]): Fault | undefined {
     done.push(text);
     const knownTags = before.flatMap(({ tags = [] }) => tags.map(({ id }) => id));
     const isMoved = ["drag", "drag several", "type a place for"].includes(name);
-    const isBrought = ({ id, planDocumentId }: WallTag, { thing }: Item) =>
+    // A box goes back into its wall.
+    const isBrought = ({ id, planDocumentId }: WallTag, { thing, kind }: Item) =>
       !knownTags.includes(id) ||
-      (isMoved && things.includes(thing) && planDocumentId === planInFront());
+      (isMoved && kind !== "gang" && things.includes(thing) && planDocumentId === planInFront());
     const fault =
       sideEffect(before, may, things) ??
       disagreement(isBrought) ??
-      wrongSide() ??
+      wrongTurn() ??
       changedIssue(issued) ??
       undoFault(before, past);
     const kind = `${fault?.split(":")[0]} after: ${name}`;

@@ -13,7 +13,6 @@ import {
   resetTypingCoalescing,
 } from "../foundations/services/typingRun";
 import { rackShortage } from "../physical/model/racks/rackShortage";
-import { storeActiveElevation } from "../physical/model/walls/wallElevations";
 import { lostWiresMessage } from "../schematic/model/wires/lostWires";
 import { viewportBeingEdited } from "../sheets/model/sheetPages";
 import { withTableTopsKept } from "../sheets/model/tables/tableTops";
@@ -28,6 +27,7 @@ import {
 import { bringIntoAgreement, withDraggedItemsSettled, withFollowingItems } from "./model/agreement";
 import { holdEditsOfOlderVersion } from "./model/olderVersionEdits";
 import { withoutLostItems } from "./model/selection";
+import { storeDrawings } from "./model/storedDrawings";
 
 /**
  * The ways in which slices change the project:
@@ -44,9 +44,11 @@ import { withoutLostItems } from "./model/selection";
 
 export type SetState = (change: Partial<EditorState>) => void;
 export type GetState = () => EditorState;
-/** Edits the copy it is given. `false` says that nothing changed: then there is nothing to undo. */
-// biome-ignore lint/suspicious/noConfusingVoidType: an edit that always applies returns nothing.
-type SceneEdit = (scene: Scene) => void | boolean;
+/**
+ * Edits the copy it is given, and gives back what its caller needs to know, such as the id of what it
+ * made. `false` says that nothing changed: then there is nothing to undo.
+ */
+type SceneEdit<Made> = (scene: Scene) => Made;
 
 const MAX_PAST = 50;
 
@@ -54,7 +56,7 @@ const MAX_PAST = 50;
  * One undoable edit. It works on a deep copy, and the scene before it moves into the history as it
  * is. What the edit leaves alone is the same record in both.
  */
-export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void {
+export function commitScene<Made>(set: SetState, get: GetState, edit: SceneEdit<Made>): Made {
   settlePendingChange(set, get);
   const { scene, past } = get();
   const field = focusedTextField();
@@ -62,33 +64,44 @@ export function commitScene(set: SetState, get: GetState, edit: SceneEdit): void
 
   const copies: Copies = new Map();
   const next = copyRecords(scene, copies);
-  if (edit(next) === false) return;
-  storeActiveElevation(next);
+  const made = edit(next);
+  if (made === false) return made;
+  storeDrawings(next);
   bringIntoAgreement(next, scene);
   finishEdit(next, scene, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
-  if (hasSameFields(next, scene)) return;
+  if (hasSameFields(next, scene)) return made;
 
   // Typing adds no rows to tables, and each key must be quick.
   const drawn = joinsLastStep ? next : withTableTopsKept(next, scene);
   const edited = withIssuedDrawings(drawn, scene);
   recordTypedEdit(field, assignSceneRevision(edited));
   showEdit(set, get, edited, joinsLastStep ? past : pushHistory(past, scene));
+  return made;
 }
 
 /** The same, for edits that may leave equipment without room in its rack: these are refused. */
-export function commitIfRacksHaveRoom(set: SetState, get: GetState, edit: SceneEdit): void {
+export function commitIfRacksHaveRoom<Made>(
+  set: SetState,
+  get: GetState,
+  edit: SceneEdit<Made>,
+): Made | false {
   let shortage: string | null = null;
-  commitScene(set, get, (scene) => {
-    if (edit(scene) === false) return false;
-    shortage = rackShortage(get().scene, scene);
-    return shortage === null;
+  const made = commitScene(set, get, (scene) => {
+    const result = edit(scene);
+    if (result !== false) shortage = rackShortage(get().scene, scene);
+    return shortage === null && result;
   });
   if (shortage) set({ userMessage: shortage });
+  return made;
 }
 
 /** The same, for edits that may take jacks from their wires: the user hears which ones went. */
-export function commitNamingLostWires(set: SetState, get: GetState, edit: SceneEdit): void {
+export function commitNamingLostWires(
+  set: SetState,
+  get: GetState,
+  edit: SceneEdit<unknown>,
+): void {
   const { scene: before } = get();
   commitScene(set, get, edit);
   const userMessage = lostWiresMessage(before, get().scene);
@@ -129,7 +142,7 @@ function keptSchematicLists(scene: Scene): Copies {
 }
 
 function finishEdit(next: Scene, before: Scene, copies: Copies): void {
-  storeActiveElevation(next);
+  storeDrawings(next);
   keepIssuedWalls(next);
   putBackOriginals(next, before, copies);
   holdEditsOfOlderVersion(next, before);
@@ -148,7 +161,10 @@ export function pushHistory(past: Scene[], scene: Scene): Scene[] {
  */
 export function changeSceneLive(set: SetState, get: GetState, next: Scene): void {
   if (!pendingChange) openPendingChange(set, get);
-  set({ scene: withFollowingItems(next, get().scene), isDragging: true });
+  const { scene, isDragging } = get();
+  const moved = withFollowingItems(next, scene);
+  // Sheets that went out may be in sight: the first move parts their drawings from this one.
+  set({ scene: isDragging ? moved : withIssuedDrawings(moved, scene), isDragging: true });
 }
 
 /** The gesture under way: what to restore when it turns out to have changed nothing. */
@@ -242,6 +258,10 @@ let lastRevision = 0;
 
 export function sceneRevision(scene: Scene): number {
   return revisions.get(scene) ?? assignSceneRevision(scene);
+}
+
+export function isDirty({ scene, cleanRevision }: EditorState): boolean {
+  return sceneRevision(scene) !== cleanRevision;
 }
 
 export function assignSceneRevision(scene: Scene): number {

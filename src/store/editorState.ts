@@ -113,8 +113,6 @@ export interface EditorState extends ProjectSession {
   /** Counts the projects opened, so that work that waited can tell whether its own is still open. */
   projectsOpened: number;
   projectPath: string | null;
-  /** Whether the scene differs from the one last loaded or saved. */
-  dirty: boolean;
   /** The project was opened from a file or saved to one. */
   fileEstablished: boolean;
   /** Revision of the scene last loaded or saved; -1 when restored work was never saved. */
@@ -178,7 +176,6 @@ export function initialEditorState(scene: Scene, revision: number): EditorState 
     scene,
     projectsOpened: 0,
     projectPath: null,
-    dirty: false,
     fileEstablished: false,
     cleanRevision: revision,
     editorMode: editorModeForView(scene.view.active),

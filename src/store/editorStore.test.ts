@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import type { Scene } from "../foundations/model/scene";
-import { changeSceneLive, sceneRevision } from "./commit";
+import { changeSceneLive, isDirty, sceneRevision } from "./commit";
 import { editorStore } from "./editorStore";
 import { installStoreWiring } from "./storeWiring";
 
@@ -20,32 +20,33 @@ test("history holds the last 50 steps", () => {
 
   for (let i = 0; i < 60; i++) store().undo();
   expect(projectName()).toBe("P10");
-  expect(store().dirty).toBe(true);
+  expect(isDirty(store())).toBe(true);
   for (let i = 0; i < 60; i++) store().redo();
   expect(projectName()).toBe("P60");
 });
 
 test("a project is clean exactly in the state that was saved", () => {
-  expect(store().dirty).toBe(false);
+  expect(isDirty(store())).toBe(false);
   store().setProjectName("Lobby");
-  expect(store().dirty).toBe(true);
+  expect(isDirty(store())).toBe(true);
   store().undo();
-  expect(store().dirty).toBe(false);
+  expect(isDirty(store())).toBe(false);
 
   store().redo();
   store().markDocumentSaved();
   store().setProjectName("Foyer");
   store().undo();
-  expect(store().dirty).toBe(false);
+  expect(isDirty(store())).toBe(false);
   store().undo();
-  expect(store().dirty).toBe(true);
+  expect(isDirty(store())).toBe(true);
 });
 
 test("an edit that changes nothing leaves a new project clean", () => {
   const { id, currentVersionId } = store().scene.schematic ?? {};
   store().setSchematicVersion(currentVersionId ?? "");
   store().renameSchematicDocument(id ?? "", store().scene.schematic?.name ?? "");
-  expect(store()).toMatchObject({ past: [], dirty: false });
+  expect(store()).toMatchObject({ past: [] });
+  expect(isDirty(store())).toBe(false);
 });
 
 test("what an undo takes away is not selected any more", () => {
@@ -64,9 +65,9 @@ test("what is edited while the file is being written stays unsaved", () => {
   const written = sceneRevision(store().scene);
   store().setProjectName("edited meanwhile");
   store().markDocumentSaved(written);
-  expect(store().dirty).toBe(true);
+  expect(isDirty(store())).toBe(true);
   store().undo();
-  expect(store().dirty).toBe(false);
+  expect(isDirty(store())).toBe(false);
 });
 
 test("letters typed into one field are one step, until the field loses the focus", () => {
@@ -146,7 +147,8 @@ test("a cancelled gesture leaves neither a step nor a change to save, and costs 
   store().beginChange();
   renameLive("a");
   store().cancelChange();
-  expect(store()).toMatchObject({ past: [], dirty: false });
+  expect(store()).toMatchObject({ past: [] });
+  expect(isDirty(store())).toBe(false);
   store().redo();
   expect(projectName()).toBe("Lobby");
 });
@@ -165,7 +167,6 @@ test("another project ends what was under way in the last one, but what was copi
     planCalibrateMode: false,
     workspaceClipboard: clipboard,
     past: [],
-    dirty: false,
     fileEstablished: true,
     projectPath: "Lobby.lumo",
     viewCameras: { "0:plan:p": { zoom: 2 } },
@@ -190,5 +191,5 @@ test("the user's standards, read late, reach only a project that nobody has touc
   store().undo();
   store().applyStandardLogoToFreshProject();
   expect(store().scene).not.toBe(scene);
-  expect(store().dirty).toBe(false);
+  expect(isDirty(store())).toBe(false);
 });

@@ -91,6 +91,7 @@ import { assignSceneRevision } from "./commit";
 import { type EditorState, initialEditorState } from "./editorState";
 import { createNewScene } from "./model/newScene";
 import { freezeScene } from "./model/sceneClone";
+import { driftedDrawings } from "./model/storedDrawings";
 
 export type EditorStore = EditorState &
   ProjectActions &
@@ -184,7 +185,11 @@ export const editorStore = createStore<EditorStore>()((set, get) => ({
 
 if (import.meta.env?.MODE === "test") {
   freezeScene(initialScene);
-  editorStore.subscribe(({ scene }) => freezeScene(scene));
+  editorStore.subscribe(({ scene }, { scene: before }) => {
+    freezeScene(scene);
+    const drifted = scene === before ? [] : driftedDrawings(scene);
+    if (drifted.length > 0) throw new Error(`Not the same everywhere: ${drifted.join(", ")}`);
+  });
 }
 
 /** Redraws the component when the selected value changes, so select no more than it draws. */

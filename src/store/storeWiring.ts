@@ -1,5 +1,4 @@
 import { resetTypingCoalescing, setEditHistory } from "../foundations/services/typingRun";
-import { setProductOverridesSource } from "../library/services/libraryState";
 import { setStandardsProvider } from "../signals/services/currentStandards";
 import { sceneRevision } from "./commit";
 import { editorStore } from "./editorStore";
@@ -8,16 +7,9 @@ import { saveStandardSheetNow } from "./services/delayedSaves";
 /** Connects the store with the rest of the page. Runs once, before the first view is drawn. */
 export function installStoreWiring(): void {
   setStandardsProvider(() => editorStore.getState().scene.schematicStandards);
-  setProductOverridesSource(() => editorStore.getState().scene.productOverrides);
   setEditHistory({
     revision: () => sceneRevision(editorStore.getState().scene),
     undo: () => editorStore.getState().undo(),
-  });
-
-  editorStore.subscribe(({ scene, cleanRevision, dirty }, previous) => {
-    if (scene === previous.scene) return;
-    const changed = sceneRevision(scene) !== cleanRevision;
-    if (changed !== dirty) editorStore.setState({ dirty: changed });
   });
 
   if (typeof window === "undefined") return;

@@ -97,7 +97,10 @@ function openDrawings() {
     links,
     devices: devices.map(({ manufacturer, partNumber, ...device }) => ({
       ...device,
-      names: deviceNameParts({ ...device, manufacturer, partNumber }, deviceProduct(device)),
+      names: deviceNameParts(
+        { ...device, manufacturer, partNumber },
+        deviceProduct(device, scene().productOverrides),
+      ),
       ports: device.ports.map(({ direction, facesPeer, ...port }) => port),
     })),
   }));

@@ -213,13 +213,13 @@ function Versions() {
         }
         onDelete={() => {}}
         onAdd={() => setLabels([...labels, `Version ${labels.length + 1}`])}
-        blockedMessage="A schematic keeps one version and it is not deleted."
+        blockedMessage="This is the only version, so it can't be deleted."
         staleLabel="Update all sheet links (2)"
         onAcceptStale={() => {}}
       />
       <PinnedVersionNote
         title="v2 available"
-        message="This viewport is still on v1. Update to show the current tip, or keep the pin."
+        message="This viewport is still on v1. Update it to show the newer version, or leave it as it is."
         buttonLabel="Update to v2"
         onUpdate={() => {}}
       />

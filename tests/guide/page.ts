@@ -1,4 +1,5 @@
 import "../../src/shell/main";
+import { serializeProject } from "../../src/project/model/projectFile";
 import { setShellState } from "../../src/shell/services/shellState";
 import { editorStore } from "../../src/store/editorStore";
 import { type Boardroom, drawBoardroom } from "./boardroom";
@@ -28,6 +29,8 @@ declare global {
       /** Brings the subject up as its user does, and selects it. */
       take(subject: GuideSubject): void;
       store: typeof editorStore.getState;
+      /** As its file holds it */
+      projectText(): string;
     };
   }
 }
@@ -95,4 +98,5 @@ window.guide = {
   },
   take: (subject) => subjects[subject](),
   store,
+  projectText: () => serializeProject(store().scene),
 };

@@ -7,7 +7,13 @@ import type {
   SchematicDevice,
 } from "../../foundations/model/scene";
 import { normalizeRole } from "./deviceRoles";
-import { deviceProduct, isLegacyProductId, legacyProductPrefix, legacyRole } from "./productLookup";
+import {
+  deviceProduct,
+  isLegacyProductId,
+  legacyProductPrefix,
+  legacyRole,
+  type ProductOverrides,
+} from "./productLookup";
 import {
   categoryOfManufacturer,
   deviceNameParts,
@@ -123,10 +129,11 @@ function currentProductRef(productId: Id | undefined, role: string): Id {
 export function isNetworkSwitchPort(
   device: Pick<SchematicDevice, "role" | "productId">,
   port: Pick<DevicePort, "signal" | "format">,
+  overrides: ProductOverrides,
 ): boolean {
   return (
     device.role === "network" &&
-    deviceProduct(device)?.role === "network" &&
+    deviceProduct(device, overrides)?.role === "network" &&
     (port.signal === "network" || port.format === "ethernet")
   );
 }

@@ -48,14 +48,14 @@ describe("a product id", () => {
   });
 
   test("of an older project still finds its product", () => {
-    expect(getProduct("control-crestron-cp4n")?.id).toBe("crestron-cp4n");
+    expect(getProduct("control-crestron-cp4n", undefined)?.id).toBe("crestron-cp4n");
     expect(isCustomProductId("control-crestron-cp4n")).toBe(false);
-    expect(getProduct("legacy:antenna-distribution")).toMatchObject({
+    expect(getProduct("legacy:antenna-distribution", undefined)).toMatchObject({
       id: "legacy:distribution",
       displayName: "Distribution (legacy)",
       ports: [{ id: "p1", name: "In" }, {}, {}, {}, { id: "p5", name: "Out 4" }],
     });
-    expect(getProduct("legacy:Projector")).toBeUndefined();
+    expect(getProduct("legacy:Projector", undefined)).toBeUndefined();
   });
 
   test.each([

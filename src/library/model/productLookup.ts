@@ -1,12 +1,7 @@
 import { firstFreeId } from "../../foundations/model/editing/ids";
-import type { Id, Product, SchematicDevice } from "../../foundations/model/scene";
+import type { Id, Product, Scene, SchematicDevice } from "../../foundations/model/scene";
 import { slugText } from "../../foundations/model/text/textRules";
-import {
-  findUserProduct,
-  linkedUserItem,
-  type ProductOverrides,
-  projectProducts,
-} from "../services/libraryState";
+import { findUserProduct, linkedUserItem } from "../services/libraryState";
 import { deviceRoles, normalizeRole } from "./deviceRoles";
 import type { LibraryProductItem } from "./libraryFile";
 import { blankProductId, findBuiltInProduct, isBuiltInProductId } from "./products";
@@ -14,13 +9,15 @@ import { blankProductId, findBuiltInProduct, isBuiltInProductId } from "./produc
 /** Devices of old projects were made from a role: "legacy:dsp". */
 export const legacyProductPrefix = "legacy:";
 
+export type ProductOverrides = Scene["productOverrides"];
+
 /**
  * The product that a palette offers under an id: that of the catalogue, else of the user's libraries,
- * else of the given project, or of the open one.
+ * else of the project.
  */
 export function getProduct(
   id: Id | undefined | null,
-  overrides: ProductOverrides = projectProducts(),
+  overrides: ProductOverrides,
 ): Product | undefined {
   if (!id) return undefined;
   return (
@@ -37,7 +34,7 @@ export function getProduct(
  */
 export function deviceProduct(
   { productId }: Pick<SchematicDevice, "productId">,
-  overrides: ProductOverrides = projectProducts(),
+  overrides: ProductOverrides,
 ): Product | undefined {
   const kept = isBuiltInProductId(productId) ? undefined : projectProduct(productId, overrides);
   return kept ?? getProduct(productId, overrides);
@@ -50,7 +47,7 @@ function projectProduct(id: Id, overrides: ProductOverrides): Product | undefine
 /** The item of the user's libraries that is the same product as that of a device. */
 export function userItemOfDevice(
   { productId }: Pick<SchematicDevice, "productId">,
-  overrides: ProductOverrides = projectProducts(),
+  overrides: ProductOverrides,
 ): LibraryProductItem | undefined {
   const kept = projectProduct(productId, overrides);
   return linkedUserItem(
@@ -88,10 +85,7 @@ function legacyRoleProduct(roleId: string | undefined): Product | undefined {
 }
 
 /** An id for a new product of the project: "custom-stage-box", or "custom-stage-box-2". */
-export function uniqueCustomProductId(
-  displayName: string,
-  overrides: ProductOverrides = projectProducts(),
-): Id {
+export function uniqueCustomProductId(displayName: string, overrides: ProductOverrides): Id {
   return firstFreeId(
     `custom-${slugText(displayName).slice(0, 40) || "product"}`,
     (id) => isBuiltInProductId(id) || (overrides !== undefined && Object.hasOwn(overrides, id)),

@@ -1,4 +1,4 @@
-import type { Id, Product, Scene } from "../../foundations/model/scene";
+import type { Id, Product } from "../../foundations/model/scene";
 import type {
   ItemNames,
   LibraryFile,
@@ -248,19 +248,4 @@ export function userPartItems(): readonly LibraryPartItem[] {
 
 function defaultItems<Kind extends LibraryKind>(kind: Kind): readonly LibraryItemOf<Kind>[] {
   return (findDefaultUserLibrary(kind)?.document.items ?? []) as LibraryItemOf<Kind>[];
-}
-
-// ── Products of the open project ─────────────────────────────────────────────
-
-export type ProductOverrides = Scene["productOverrides"];
-
-let provideOverrides: () => ProductOverrides = () => undefined;
-
-/** The store installs it once, at start: look-ups then see the open project. */
-export function setProductOverridesSource(source: () => ProductOverrides): void {
-  provideOverrides = source;
-}
-
-export function projectProducts(): ProductOverrides {
-  return provideOverrides();
 }

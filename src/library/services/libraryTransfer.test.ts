@@ -55,8 +55,8 @@ test("products that are there already are asked about one by one", async () => {
   await importWith(JSON.stringify(delivery));
   const { message, questions } = await importWith(JSON.stringify(delivery), "no", "yes");
   expect(questions).toEqual([
-    "1 of 2: Acme X-1 (X-1) is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.",
-    "2 of 2: Acme Note (Acme Note) is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.",
+    "1 of 2: Acme X-1 (X-1) is already in your library. Replace that existing item? No leaves it and does not add the duplicate.",
+    "2 of 2: Acme Note (Acme Note) is already in your library. Replace that existing item? No leaves it and does not add the duplicate.",
   ]);
   expect(message).toBe(
     "Replaced 2 existing items. 1 item has no connectors, so it is in the library on elevations, sections, and plans.",
@@ -78,7 +78,7 @@ test.each<[DuplicateChoice, string]>([
 test("a part number on several products replaces them all, and each keeps its id", async () => {
   await importWith(fileOf({ ...x1, id: "a", name: "Left" }, { ...x1, id: "b", name: "Right" }));
   const { message, questions } = await importWith(fileOf({ ...x1, id: "c", name: "New" }), "yes");
-  expect(questions[0]).toMatch(/^X-1 is already on 2 devices in the user inventory\./);
+  expect(questions[0]).toMatch(/^X-1 is already on 2 devices in your library\./);
   expect(message).toBe("Replaced 2 existing items.");
   expect(userProductItems().map(({ id, name }) => [id, name])).toEqual([
     ["a", "New"],

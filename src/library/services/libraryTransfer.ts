@@ -70,10 +70,10 @@ export function duplicateQuestionText(question: DuplicateQuestion): string {
   const { partNumber, existingCount, names, index, total } = question;
   const prefix = total > 1 ? `${index} of ${total}: ` : "";
   if (existingCount > 1) {
-    return `${prefix}${partNumber} is already on ${existingCount} devices in the user inventory. Replace those existing items? No leaves them and does not add the duplicate.`;
+    return `${prefix}${partNumber} is already on ${existingCount} devices in your library. Replace those existing items? No leaves them and does not add the duplicate.`;
   }
   const item = names[0] ? `${names[0]} (${partNumber})` : partNumber;
-  return `${prefix}${item} is already in the user inventory. Replace that existing item? No leaves it and does not add the duplicate.`;
+  return `${prefix}${item} is already in your library. Replace that existing item? No leaves it and does not add the duplicate.`;
 }
 
 type AskAboutDuplicate = (question: DuplicateQuestion) => Promise<DuplicateChoice>;

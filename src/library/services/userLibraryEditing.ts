@@ -18,7 +18,7 @@ import {
 } from "../model/libraryItems";
 import { itemRefusal, validateLibrary } from "../model/libraryValidation";
 import { elevationPartMap } from "../model/parts/elevationParts";
-import { userItemOfDevice } from "../model/productLookup";
+import { type ProductOverrides, userItemOfDevice } from "../model/productLookup";
 import { isBuiltInProductId } from "../model/products";
 import {
   defaultLibraryNames,
@@ -343,8 +343,12 @@ export function propagateModuleDepth(moduleId: Id | undefined, depthIn: number):
 }
 
 /** The same for the product of a device. */
-export function propagateProductDepth(productId: Id, depthIn: number): void {
-  const product = userItemOfDevice({ productId });
+export function propagateProductDepth(
+  productId: Id,
+  depthIn: number,
+  products: ProductOverrides,
+): void {
+  const product = userItemOfDevice({ productId }, products);
   if (!product) return;
   if (product.depthIn !== depthIn) updateUserSchematicProduct(product.id, { depthIn });
   const part = userElevationPart(product.moduleId);

@@ -137,7 +137,7 @@ export function LinkLibraryItemDialog({
       message={
         isModule
           ? "Choose a schematic item. Placing it stays the schematic block."
-          : "Choose a module. Placing it on an elevation shows the drawing."
+          : "Choose a part. Placing it on an elevation shows the drawing."
       }
       smallMessage
       onCancel={onClose}
@@ -196,7 +196,7 @@ function DepthDialog({
     <DialogCard
       title="Depth differs. Which depth should both keep?"
       message={[
-        `Module “${moduleName}” is ${inchesText(question.moduleDepth)} deep.`,
+        `Part “${moduleName}” is ${inchesText(question.moduleDepth)} deep.`,
         `Schematic “${schematicName}” is ${inchesText(question.schematicDepth)} deep.`,
       ].join("\n")}
       onCancel={onClose}
@@ -206,7 +206,7 @@ function DepthDialog({
             Back
           </TextButton>
           <TextButton size="dialog" onClick={keep("module")}>
-            Keep module depth
+            Keep part depth
           </TextButton>
           <TextButton size="dialog" onClick={keep("schematic")}>
             Keep schematic depth

@@ -36,20 +36,20 @@ export function UserInventoryDialog({ kind, onClose }: { kind: LibraryKind; onCl
   async function deletePicked(): Promise<void> {
     const them = items.length === 1 ? "it" : "them";
     const isAgreed = await askConfirm({
-      title: `Delete ${counted} from the user inventory?`,
+      title: `Delete ${counted} from your library?`,
       message: `Drawings that already use ${them} keep ${them}.`,
       confirmLabel: "Delete",
     });
     if (!isAgreed) return;
     const ids = items.map(({ id }) => id);
     deleteUserItems(ids, kind);
-    editorStore.setState({ userMessage: `Removed ${counted} from the user inventory.` });
+    editorStore.setState({ userMessage: `Removed ${counted} from your library.` });
     onClose();
   }
 
   return (
     <DialogCard
-      title="User Inventory"
+      title="User Library"
       message={
         inventoryItems(kind).length === 0
           ? `The user library has no ${noun}s.`

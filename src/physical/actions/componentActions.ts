@@ -20,17 +20,14 @@ import {
   commitIfRacksHaveRoom,
   commitScene,
   type SetState,
+  sceneBeforeChange,
 } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import { findComponent, findConnection } from "../../store/model/activeDrawing";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { devicesOfEquipment } from "../../store/model/drawingPlaces";
 import { cloneSceneParts, withRackMembers } from "../../store/model/sceneClone";
-import {
-  type FieldWriteResult,
-  setPlanRotation,
-  writeComponentField,
-} from "../model/components/componentFieldWrites";
+import { setPlanRotation, writeComponentField } from "../model/components/componentFieldWrites";
 import { fillComponentLabel } from "../model/components/componentLabel";
 import type { Mounting } from "../model/components/mounting";
 import {
@@ -44,8 +41,7 @@ import { twinsOf } from "../model/walls/linkedTwins";
 import { updateWallTag } from "../model/walls/wallTagEdits";
 
 type ComponentPatch = Partial<Omit<SceneComponent, "id">>;
-// biome-ignore lint/suspicious/noConfusingVoidType: most edits have nothing to tell
-type ComponentEdit = (component: SceneComponent, scene: Scene) => FieldWriteResult | void;
+type ComponentEdit = (component: SceneComponent, scene: Scene) => unknown;
 
 /** What a label or text size belongs to */
 interface LabelOwner {
@@ -87,7 +83,7 @@ export interface ComponentActions {
   /** Live */
   setDimOffset(line: DimensionLine, offset: number): void;
 
-  /** Live: one step of a drag */
+  /** Live: how far it is from where the gesture began */
   dragBy(id: Id, move: ViewMove): void;
   /** Wall tags that are selected with the items of a plan go along. */
   dragByMany(ids: readonly Id[], move: ViewMove): void;
@@ -102,8 +98,7 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     changeSceneLive(set, get, next);
   }
 
-  // biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
-  function editLabelled({ kind, id }: LabelOwner, edit: (item: LabelledItem) => void | false) {
+  function editLabelled({ kind, id }: LabelOwner, edit: (item: LabelledItem) => unknown) {
     commitScene(set, get, (scene) => {
       const item = kind === "component" ? findComponent(scene, id) : findConnection(scene, id);
       return item ? edit(item) : false;
@@ -123,15 +118,14 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     },
 
     editComponents(ids, edit) {
-      let deepened: Id[] = [];
-      commitIfRacksHaveRoom(set, get, (scene) => {
+      const deepened = commitIfRacksHaveRoom(set, get, (scene) => {
         const components = [...new Set(ids)].flatMap((id) => findComponent(scene, id) ?? []);
         if (components.length === 0) return false;
         const depths = components.map(({ size }) => size.d);
         for (const component of components) edit(component, scene);
-        deepened = components.flatMap(({ id, size }, i) => (size.d === depths[i] ? [] : id));
+        return components.flatMap(({ id, size }, i) => (size.d === depths[i] ? [] : id));
       });
-      shareDepthsWithLibrary(get().scene, deepened);
+      if (deepened) shareDepthsWithLibrary(get().scene, deepened);
     },
 
     updatePlacement(id, placement) {
@@ -229,15 +223,21 @@ export function createComponentActions(set: SetState, get: () => EditorStore): C
     dragByMany(ids, move) {
       const { scene, selectedIds } = get();
       const { view, du, dv } = move;
+      const atPress = sceneBeforeChange() ?? scene;
       const moved = withoutCarried(componentsForView(scene, view), ids);
-      if (moved.length === 0) return;
-      const plan = view === "plan" ? activePlanDocument(scene) : null;
+      if (moved.length === 0 || (atPress === scene && du === 0 && dv === 0)) return;
+      const plan = view === "plan" ? activePlanDocument(atPress) : null;
       const taken = plan?.wallTags.filter(({ id }) => selectedIds.includes(id)) ?? [];
       const next = cloneSceneParts(scene, {
         components: withRackMembers(scene, moved),
         wallTags: taken.map(({ id }) => id),
       });
-      for (const id of moved) moveComponentBy(next, id, move);
+      for (const id of moved) {
+        const start = findComponent(atPress, id);
+        const component = findComponent(next, id);
+        if (start && component) component.placement = start.placement;
+        moveComponentBy(next, id, move);
+      }
       for (const { id, center } of taken) {
         updateWallTag(next, id, { center: { x: center.x + du, y: center.y + dv } });
       }
@@ -257,7 +257,7 @@ function shareDepthsWithLibrary(scene: Scene, ids: readonly Id[]): void {
     const { moduleId, partId, size } = component;
     propagateModuleDepth(moduleId ?? partId, size.d);
     for (const { device } of devicesOfEquipment(scene, id)) {
-      propagateProductDepth(device.productId, size.d);
+      propagateProductDepth(device.productId, size.d, scene.productOverrides);
     }
   }
 }

@@ -56,8 +56,7 @@ export interface ConnectionActions {
 const offsetKeys = { from: "fromOffset", to: "toOffset" } as const;
 
 export function createConnectionActions(set: SetState, get: () => EditorStore): ConnectionActions {
-  // biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
-  function edit(id: Id, change: (connection: SceneConnection) => void | false): void {
+  function edit(id: Id, change: (connection: SceneConnection) => unknown): void {
     commitScene(set, get, (scene) => {
       const connection = findConnection(scene, id);
       return connection ? change(connection) : false;

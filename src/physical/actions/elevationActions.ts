@@ -53,17 +53,20 @@ export interface ElevationActions {
   dragCutBand(x: number, width: number): void;
 }
 
-// biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
-type ElevationEdit = (elevation: WallElevation, scene: Scene) => void | boolean;
-
 export function createElevationActions(set: SetState, get: GetState): ElevationActions {
   /** Edits one elevation whose drawing is up to date, also when it is the one at the root. */
-  function editElevation(id: Id | undefined, edit: ElevationEdit) {
-    commitScene(set, get, (scene) => {
+  function editElevation<Made>(
+    id: Id | undefined,
+    edit: (elevation: WallElevation, scene: Scene) => Made,
+  ): Made | false {
+    return commitScene(set, get, (scene) => {
       storeActiveElevation(scene);
       const elevation = scene.wallElevations?.find((entry) => entry.id === id);
-      if (!elevation || edit(elevation, scene) === false) return false;
+      if (!elevation) return false;
+      const made = edit(elevation, scene);
+      elevationVersions.store(elevation);
       loadActiveElevation(scene);
+      return made;
     });
   }
 
@@ -88,12 +91,11 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     },
 
     addWallElevation(options = {}) {
-      let id = "";
-      commitScene(set, get, (scene) => {
-        id = createWallElevation(scene, options).id;
+      return commitScene(set, get, (scene) => {
+        const { id } = createWallElevation(scene, options);
         showPage(scene, "elevation", id);
+        return id;
       });
-      return id;
     },
 
     renameWallElevation(id, name) {
@@ -108,7 +110,6 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
       if (!(scale > 0 && Number.isFinite(scale))) return;
       editElevation(id, (elevation) => {
         elevation.drawingScale = scale;
-        elevationVersions.store(elevation);
       });
     },
 
@@ -121,11 +122,9 @@ export function createElevationActions(set: SetState, get: GetState): ElevationA
     },
 
     addElevationVersion(elevationId = get().scene.activeWallElevationId ?? undefined) {
-      let versionId: Id | null = null;
-      editElevation(elevationId, (elevation) => {
-        versionId = elevationVersions.append(elevation).id;
-      });
-      return versionId;
+      return (
+        editElevation(elevationId, (elevation) => elevationVersions.append(elevation).id) || null
+      );
     },
 
     setElevationVersion(elevationId, versionId) {

@@ -154,7 +154,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
         next.components.push(...pieces);
       });
       get().selectMany(pieceIds);
-      set({ userMessage: "Editing module. Other drawing is frozen." });
+      set({ userMessage: "Editing component. Other drawing is frozen." });
       return true;
     },
 
@@ -172,7 +172,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       if (!drawn) return refuse(noPieces);
       const existing = componentLibraryPart(scene, module);
       if (mode === "update" && !existing) {
-        return refuse("There is no module to update. Create a new one.");
+        return refuse("There is no component to update. Create a new one.");
       }
 
       const { x, y, z } = centerIn(scene, module);
@@ -238,7 +238,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
   };
 }
 
-const noPieces = "The module needs at least one piece.";
+const noPieces = "The component needs at least one piece.";
 
 /** Where a component is drawn; it may hang on another. */
 function centerIn({ components }: Scene, { id }: SceneComponent): Vec3 {

@@ -51,11 +51,10 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
     const { scene, selectedIds } = get();
     const install = findRackInstall(scene, { place, selectedId: selectedIds[0] });
     if (typeof install === "string") return refuse(install);
-    let isInstalled = false;
-    commitScene(set, get, (next) => {
-      isInstalled = installRackItem(next, item, install);
-      if (isInstalled && isEquipment) linkToEqualDevice(next, item);
-      return isInstalled;
+    const isInstalled = commitScene(set, get, (next) => {
+      if (!installRackItem(next, item, install)) return false;
+      if (isEquipment) linkToEqualDevice(next, item);
+      return true;
     });
     if (!isInstalled) return refuse(noRackSpaceText);
     if (place.view === "plan") set({ userMessage: placedInRackText(get().scene, item) });
@@ -107,7 +106,7 @@ export function createPartActions(set: SetState, get: () => EditorStore): PartAc
   };
 }
 
-const frozenText = "The drawing is frozen while a module is edited. Press Done first.";
+const frozenText = "The drawing is frozen while a component is edited. Press Done first.";
 
 /** Equipment as it is mounted in a rack */
 function asRackItem(part: ElevationPart): ElevationPart {

@@ -25,7 +25,6 @@ import {
   deletePlanDocument,
   hasPlanItems,
   planVersions,
-  syncActivePlanUnderlay,
 } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
 import { clampPageIndex, underlayMedia, underlayWorldBounds } from "../model/plans/underlays";
@@ -54,15 +53,14 @@ export interface PlanActions {
   clearPlanDrawingScale(): void;
 }
 
-// biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
-type PlanEdit = (plan: PlanDocument, scene: Scene) => void | boolean;
-
 export function createPlanActions(set: SetState, get: () => EditorStore): PlanActions {
-  function editPlan(id: Id | null, edit: PlanEdit) {
-    commitScene(set, get, (scene) => {
+  function editPlan<Made>(
+    id: Id | null,
+    edit: (plan: PlanDocument, scene: Scene) => Made,
+  ): Made | false {
+    return commitScene(set, get, (scene) => {
       const plan = scene.planDocuments?.find((entry) => entry.id === id);
-      if (!plan || edit(plan, scene) === false) return false;
-      syncActivePlanUnderlay(scene);
+      return plan !== undefined && edit(plan, scene);
     });
   }
 
@@ -82,14 +80,13 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     addPlanDocument(name) {
-      let id = "";
-      commitScene(set, get, (scene) => {
+      return commitScene(set, get, (scene) => {
         // Panes that show a plan go on showing it: the new one is active at once.
         normalizePanePages(scene);
-        id = addBlankPlanDocument(scene, name);
+        const id = addBlankPlanDocument(scene, name);
         showPage(scene, "plan", id);
+        return id;
       });
-      return id;
     },
 
     renamePlanDocument(id, name) {
@@ -105,11 +102,8 @@ export function createPlanActions(set: SetState, get: () => EditorStore): PlanAc
     },
 
     addPlanVersion(planId) {
-      let versionId: Id | null = null;
-      editPlan(planId ?? activePageOf(get().scene, "plan"), (plan) => {
-        versionId = planVersions.append(plan).id;
-      });
-      return versionId;
+      const id = planId ?? activePageOf(get().scene, "plan");
+      return editPlan(id, (plan) => planVersions.append(plan).id) || null;
     },
 
     setPlanVersion(planId, versionId) {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { measureValueText, newMeasureProps } from "../../foundations/model/drawing/measurement";
 import type { PlanUnderlay, RasterPage } from "../../foundations/model/scene";
 import { viewportFrameSize } from "../../sheets/model/viewports/viewportContent";
+import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { hasKnownScale } from "../model/plans/planDocuments";
 import { planSheetFrame } from "../model/plans/planPaper";
@@ -279,7 +280,7 @@ test("stepping through the plans goes round and leaves the project clean", () =>
   expect(shown()).toBe(2);
   store().setActivePlanUnderlayPage(7);
   expect(shown()).toBe(2);
-  expect(store().dirty).toBe(false);
+  expect(isDirty(store())).toBe(false);
 });
 
 test.each([

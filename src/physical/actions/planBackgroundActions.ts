@@ -12,7 +12,7 @@ import {
   updateActiveUnderlay,
 } from "../model/plans/planBackgrounds";
 import { calibrateActivePlan, rescaleMeasuresOnCalibration } from "../model/plans/planCalibration";
-import { activePlanDocument, syncActivePlanUnderlay } from "../model/plans/planDocuments";
+import { activePlanDocument } from "../model/plans/planDocuments";
 import { fixedSheetFrame, takeScaleFromPage, turnPlanPaper } from "../model/plans/planPaper";
 import { underlayNativeBounds } from "../model/plans/underlays";
 import {
@@ -148,7 +148,6 @@ export function createPlanBackgroundActions(
         rescaleMeasuresOnCalibration(edited, edited.underlay.transform, turned);
         updateActiveUnderlay(scene, { transform: turned, ...pageFrameOf(edited) });
         if (turnsPaper) turnPlanPaper(edited);
-        syncActivePlanUnderlay(scene);
       });
     },
   };

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from "vitest";
-import type { Id, SceneComponent } from "../../foundations/model/scene";
+import { copyRecords } from "../../foundations/model/editing/recordCopies";
+import type { Id, PlanDocument, SceneComponent, WallTag } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
 
 const store = editorStore.getState;
@@ -122,6 +123,25 @@ test("an update without news says so and leaves no undo step", () => {
   const steps = store().past.length;
   expect(store().syncPlanWallTagContents(tag)).toBe("Already up to date");
   expect(store().past).toHaveLength(steps);
+});
+
+test("an update brings a file of before into order", () => {
+  const { display, tag } = taggedWall();
+  const copy = `plan-from-${display}`;
+  const labelOffset = { plan: { u: 3, v: 4 } };
+  const scene = copyRecords(store().scene);
+  // The drawing and its version hold the same lists.
+  const [{ components, wallTags, versions }] = scene.planDocuments as [PlanDocument];
+  const [waiting] = components.splice(0, 1) as [SceneComponent];
+  components.push({ ...waiting, id: "plan-from-gone" });
+  const [link] = wallTags as [WallTag];
+  link.componentLinks = [{ elevComponentId: "gone", planComponentId: "plan-from-gone" }];
+  const aside = { waitingComponents: [{ at: 0, component: { ...waiting, labelOffset } }] };
+  for (const holder of [scene.planDocuments?.[0], versions[0]]) Object.assign(holder ?? {}, aside);
+  store().loadScene(scene);
+
+  expect(store().syncPlanWallTagContents(tag)).toBe("Added 1 item");
+  expect(plan()?.components).toMatchObject([{ id: copy, labelOffset }]);
 });
 
 test("work goes on in today's drawings while a marker's elevation shows an older version", () => {
@@ -424,4 +444,46 @@ test("markers that are selected with the items go along when those move, and onl
   store().deleteSelection();
   expect(plan()?.wallTags.map(({ id }) => id)).toEqual([tag]);
   expect(onPlan(copy)).toBeUndefined();
+});
+
+describe("a wall that a floor plan and a ceiling plan mark", () => {
+  const wall = {
+    viewKind: "elevation",
+    center: { x: 0, y: 0 },
+    bearingDeg: 0,
+    width: 200,
+  } as const;
+  const plans = () => store().scene.planDocuments ?? [];
+  let [display, floorTag, ceilingTag]: Id[] = [];
+  beforeEach(() => {
+    const [floor = ""] = plans().map(({ id }) => id);
+    const marked = store().placePlanWallTag({ planDocumentId: floor, ...wall });
+    const ceiling = store().addPlanDocument("Ceiling");
+    const { wallElevationId } = marked;
+    floorTag = marked.tagId;
+    ceilingTag = store().placePlanWallTag({
+      planDocumentId: ceiling,
+      ...wall,
+      wallElevationId,
+    }).tagId;
+    store().setActivePlanDocumentId(floor);
+    store().setActiveView("plan");
+    display = add("generic-65", { view: "plan", u: 10, v: 3 });
+  });
+
+  test("keeps its items when one of the markers is linked to another elevation", () => {
+    store().assignPlanWallTagElevation(ceilingTag ?? "");
+    expect(plans()[0]?.components.map(({ id }) => id)).toEqual([display]);
+    expect(store().scene.wallElevations?.[0]?.components).toHaveLength(1);
+  });
+
+  test.each([{ center: { x: -30, y: 0 }, width: 140 }, { bearingDeg: 5 }])(
+    "leaves the items of both plans in place when one marker changes: %o",
+    (patch) => {
+      const places = () => plans().map(({ components }) => place(components[0]));
+      const before = places();
+      store().updatePlanWallTag(floorTag ?? "", patch);
+      expect(places()).toEqual(before);
+    },
+  );
 });

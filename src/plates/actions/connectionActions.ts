@@ -10,7 +10,7 @@ import {
   removePlateItems,
 } from "../../store/model/plateEdits";
 import { placeOnPlate } from "../model/connectionPlacement";
-import { nextPlatePlace, type PlatePlace } from "../model/freePlaces";
+import { nextPlatePlace } from "../model/freePlaces";
 import { moveConnectorInOrder } from "../model/jackOrder";
 import { automaticName, type PlateConnectionEdit } from "../model/plateConnectionEdits";
 import { plateFaceSignalFormat } from "../model/plateFaceFormats";
@@ -58,8 +58,8 @@ export function createPlateConnectionActions(
   set: SetState,
   get: () => EditorStore,
 ): PlateConnectionActions {
-  function commitPlate(plateId: Id, edit: PlateEdit): void {
-    commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
+  function commitPlate<Made>(plateId: Id, edit: PlateEdit<Made>): Made | false {
+    return commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
   }
 
   function editItems(plateId: Id, edit: PlateItemsEdit): void {
@@ -73,18 +73,16 @@ export function createPlateConnectionActions(
   return {
     addWallplateConnection(plateId, face, position) {
       const id = makeId("wpc");
-      let place: PlatePlace | undefined;
-      let name = "";
-      commitPlate(plateId, (plate) => {
+      const added = commitPlate(plateId, (plate) => {
         const connection = newConnection(plate, { id, face, position });
-        name = connection.name;
-        place = position ? undefined : nextPlatePlace(plate, connection);
+        const place = position ? undefined : nextPlatePlace(plate, connection);
         const { x, y } = place ?? connection;
         plate.connections.push(placeOnPlate(plate, { ...connection, x, y }));
+        return { name: connection.name, place };
       });
       get().setPlateSelection({ kind: "connection", id });
-      if (place && !place.isFree) {
-        const userMessage = `“${name}” has no free place on this plate. Move it, or choose a larger plate.`;
+      if (added && added.place?.isFree === false) {
+        const userMessage = `“${added.name}” has no free place on this plate. Move it, or choose a larger plate.`;
         set({ userMessage });
       }
       return id;

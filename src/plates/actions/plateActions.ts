@@ -9,7 +9,7 @@ import { relabelVersion } from "../../foundations/model/editing/versions";
 import { type AlignCommand, alignKeyId } from "../../foundations/model/geometry/alignment";
 import type { Box } from "../../foundations/model/geometry/boxes";
 import { repinViewports } from "../../foundations/model/paper/sheetViewports";
-import type { Id, Point } from "../../foundations/model/scene";
+import type { Id, Point, Scene, Wallplate } from "../../foundations/model/scene";
 import { shownPart } from "../../foundations/services/pasteTargets";
 import {
   commitIfRacksHaveRoom,
@@ -74,8 +74,8 @@ export interface PlateActions {
 }
 
 export function createPlateActions(set: SetState, get: () => EditorStore): PlateActions {
-  function commitPlate(plateId: Id, edit: PlateEdit): void {
-    commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
+  function commitPlate<Made>(plateId: Id, edit: PlateEdit<Made>): Made | false {
+    return commitScene(set, get, (scene) => editPlate(scene, plateId, edit));
   }
 
   function shownSchematicPart(): Box | null {
@@ -132,14 +132,14 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     setWallplateType(plateId, plateType) {
-      let hasLeftRack = false;
-      let crowded = 0;
-      const resize: PlateEdit = (plate, scene) => {
+      const resize = (plate: Wallplate, scene: Scene) => {
         if (!isPlateType(plateType) || plate.plateType === plateType) return false;
-        crowded = changePlateType(plate, plateType);
-        hasLeftRack = fitPanelsToPlate(scene, plate);
+        const crowded = changePlateType(plate, plateType);
+        return { crowded, hasLeftRack: fitPanelsToPlate(scene, plate) };
       };
-      commitIfRacksHaveRoom(set, get, (scene) => editPlate(scene, plateId, resize));
+      const resized = commitIfRacksHaveRoom(set, get, (scene) => editPlate(scene, plateId, resize));
+      if (!resized) return;
+      const { crowded, hasLeftRack } = resized;
       const name = wallplateById(get().scene, plateId)?.name;
       const messages = [
         hasLeftRack && `"${name}" has left its rack: it is no rack panel now.`,
@@ -158,11 +158,7 @@ export function createPlateActions(set: SetState, get: () => EditorStore): Plate
     },
 
     addWallplateVersion(plateId) {
-      let id: Id | null = null;
-      commitPlate(plateId, (plate) => {
-        id = plateVersions.append(plate).id;
-      });
-      return id;
+      return commitPlate(plateId, (plate) => plateVersions.append(plate).id) || null;
     },
 
     setWallplateVersion(plateId, versionId) {

@@ -19,7 +19,7 @@ import {
   rackPanelGuides,
 } from "./plateTypes";
 
-export interface PlatePlace extends Point {
+interface PlatePlace extends Point {
   /** False on a full plate: the insert then covers as little as it can. */
   isFree: boolean;
 }

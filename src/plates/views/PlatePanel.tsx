@@ -85,7 +85,7 @@ function PlateVersionMenu({ plate }: { plate: Wallplate }) {
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
-      blockedMessage="A plate keeps one version and it is not deleted."
+      blockedMessage="This is the only version, so it can't be deleted."
       confirmDelete={deleteVersionQuestion("Viewports", (row) =>
         versionLossText(editorStore.getState().scene, id, row),
       )}

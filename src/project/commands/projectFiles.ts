@@ -48,21 +48,31 @@ export function loadProjectText(text: string): OpenedProject {
   return { scene, ...(newerVersionWarning && { warning: newerVersionWarning }) };
 }
 
+/** Hears of the file's text before it is taken apart, which may take a while. */
+type OnRead = (text: string) => Promise<void>;
+
 /** Null when the user dismissed the dialog, and in a plain browser. */
-export async function openProjectWithDialog(): Promise<OpenedProject | null> {
+export async function openProjectWithDialog(onRead?: OnRead): Promise<OpenedProject | null> {
   const reply = await desktopBridge()?.openProject();
-  return reply ? openedProject(reply) : null;
+  return reply ? openedProject(reply, onRead) : null;
 }
 
-export async function openProjectFromPath(path: string): Promise<OpenedProject | null> {
+export async function openProjectFromPath(
+  path: string,
+  onRead?: OnRead,
+): Promise<OpenedProject | null> {
   const reply = await desktopBridge()?.openProjectAt(path);
-  return reply ? openedProject(reply) : null;
+  return reply ? openedProject(reply, onRead) : null;
 }
 
-function openedProject({ ok, canceled, path, content, error, code }: OpenResult) {
+async function openedProject(
+  { ok, canceled, path, content, error, code }: OpenResult,
+  onRead?: OnRead,
+): Promise<OpenedProject | null> {
   if (!ok) throw new ProjectFileError(error || OPEN_FAILED, { code });
   // An empty file is no cancel: reading its text says what is wrong.
   if (canceled || content === null || !path) return null;
+  await onRead?.(content);
   return openedProjectFromText(content, path);
 }
 

@@ -6,6 +6,7 @@ import {
   uvPoint,
 } from "../../foundations/model/files/storedRecords";
 import {
+  type AnyReader,
   color,
   filledText,
   flag,
@@ -40,7 +41,7 @@ import type {
   TitleBlockTemplate,
   ViewportDisplayOverride,
 } from "../../foundations/model/scene";
-import { nextSheetNumber } from "../../sheets/model/sheetPages";
+import { nextSheetNumber, type SheetItemList } from "../../sheets/model/sheetPages";
 import { drawingsWithIds, readVersions } from "./storedDrawings";
 
 /** Sheets as a project file holds them, repaired in place. */
@@ -144,7 +145,7 @@ const tables = list(
       }),
       excludedSheetIds: list(id),
       // Each kind of table reads its own settings, and stands without them.
-      sheetIndex: anyRecord as Reader<SheetTable["sheetIndex"]>,
+      sheetIndex: anyRecord as Reader<NonNullable<SheetTable["sheetIndex"]>>,
       ipList: anyRecord as Reader<{ columns?: string[]; sort?: TableSort }>,
       cableSchedule: anyRecord as Reader<Partial<CableScheduleOptions>>,
       kept: record<KeptTable>({
@@ -191,7 +192,9 @@ const titleBlock = record<Partial<SheetTitleBlock>>({
   },
 });
 
-const contentLists = { viewports, revisions, annotations: flatAnnotations, tags, tables };
+const contentLists: { [List in SheetItemList | "revisions"]: Reader<SheetPage[List]> } = {
+  ...{ viewports, revisions, annotations: flatAnnotations, tags, tables },
+};
 
 /** The sheet set with only such items on its pages as can be found and drawn. */
 export function readSheetBook(value: unknown): SheetBook | undefined {
@@ -223,7 +226,7 @@ function repairContent(content: StoredRecord): void {
   if (text(content.title) === undefined) delete content.title;
   if (content.drawOrder) content.drawOrder = list(id)(content.drawOrder);
   if (!content.drawOrder) delete content.drawOrder;
-  for (const [key, read] of Object.entries<Reader<unknown>>(contentLists)) {
+  for (const [key, read] of Object.entries<AnyReader>(contentLists)) {
     if (content[key]) content[key] = read(content[key]) ?? [];
   }
 }

@@ -25,6 +25,7 @@ import { withoutPlaceNumber } from "../model/devices/deviceLabels";
 import {
   documentOfDevice,
   resolveMasterDevice,
+  schematicLayoutContext,
   syncCopiesOfDevice,
 } from "../model/devices/deviceLookups";
 import { removeSchematicDeviceInstances } from "../model/devices/pageDeviceEdits";
@@ -83,15 +84,14 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
     { asked, near }: { asked?: Point; near?: Point },
     make: (scene: Scene, position: Point) => SchematicDevice,
   ): Id {
-    let id = "";
-    commitScene(set, get, (scene) => {
+    const id = commitScene(set, get, (scene) => {
       const page = editedSchematicPage(scene);
       const device = make(scene, gridSnap(asked ?? near ?? nextPlace(page.devices.length)));
       const view = shownPart({ plane: "schematic", pageId: page.id });
       const findPlace = asked ? droppedDevicePlace : freeDevicePlace;
       device.position = findPlace(scene, page, device, view);
       page.devices.push(device);
-      id = device.id;
+      return device.id;
     });
     if (asked) get().selectSchematic(id);
     else get().followSchematicDevice(id);
@@ -148,7 +148,8 @@ export function createDeviceActions(set: SetState, get: () => EditorStore): Devi
       const { scene } = get();
       const page = documentOfDevice(scene, deviceId);
       const view = page && shownPart({ plane: "schematic", pageId: page.id });
-      const block = page && pageGeometry(page).blocks.get(deviceId);
+      const block =
+        page && pageGeometry({ ...page, ...schematicLayoutContext(scene) }).blocks.get(deviceId);
       if (view && block && !isInsideBox(block, view)) get().revealSchematicDevice(deviceId);
       else get().selectSchematic(deviceId);
     },
@@ -259,5 +260,6 @@ function renamePlate(scene: Scene, device: SchematicDevice, text: string): boole
     if (!name || plate.name === name) return false;
     plate.name = name;
     syncPlateNameToRackItems(scene, plate);
+    return true;
   });
 }

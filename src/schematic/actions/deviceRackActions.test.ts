@@ -6,6 +6,7 @@ import { assignedRack } from "../../physical/model/racks/projectRacks";
 import { newWallplate } from "../../plates/model/plateVersions";
 import { editorStore } from "../../store/editorStore";
 import { installStoreWiring } from "../../store/storeWiring";
+import { commitManufacturerAndPart } from "../commands/typedDeviceTexts";
 import { newDeviceCopy } from "../model/devices/deviceCopies";
 import { findSchematicDevice } from "../model/devices/deviceLookups";
 
@@ -27,6 +28,28 @@ beforeEach(() => {
   const placement = { type: "absolute", pos } as const;
   scene.components.push({ id: "rack", kind: "rack", partId, ruCount, rackSeries, size, placement });
   store().loadScene(scene);
+});
+
+test("a device takes over the panel that a copied rack already has for it", () => {
+  store().placeSchematicDeviceInRack("S", "rack", { startRu: 5, railSlot: 0 });
+  store().setActiveView("elevation");
+  store().select("rack");
+  store().copySelection();
+  store().pasteClipboard();
+  const [rackCopy = ""] = store().selectedIds;
+  store().setActiveView("schematic");
+  store().selectSchematic("S");
+  store().copySelection();
+  store().pasteClipboard();
+  const [deviceCopy = ""] = store().selectedSchematicIds;
+
+  expect(store().placeSchematicDeviceInRack(deviceCopy, rackCopy)).toBe(true);
+  const [, panel] = panels();
+  expect(panels()).toHaveLength(2);
+  expect(panel?.rackMount).toMatchObject({ rackId: rackCopy, startRu: 5 });
+  expect(device(deviceCopy)?.elevationComponentId).toBe(panel?.id);
+  store().placeSchematicDeviceInRack(deviceCopy, rackCopy, { startRu: 8, railSlot: 0 });
+  expect(panels().map(({ rackMount }) => rackMount?.startRu)).toEqual([5, 8]);
 });
 
 test("a device goes into a rack, changes its size there, and leaves it", () => {
@@ -143,4 +166,18 @@ test("a rack panel goes into a rack under the name of its plate; other plates do
   expect(panels()).toEqual([]);
   expect(device(panel ?? "")).not.toHaveProperty("assignedRackId");
   expect(store().userMessage).toBe('"Patch" has left its rack: it is no rack panel now.');
+});
+
+test("a device that is named in its rack is called so on its panel too", () => {
+  const ids = [store().addBlankSchematicDevice(), store().addBlankSchematicDevice()];
+  for (const id of ids) {
+    store().setSchematicDeviceRu(id, "1");
+    store().placeSchematicDeviceInRack(id, "rack");
+  }
+  expect(panels()).toMatchObject([{ labelLines: ["Device"] }, { labelLines: ["Device"] }]);
+  commitManufacturerAndPart(ids[0] ?? "", { partNumber: "Multiviewer 16" });
+  expect(panels()).toMatchObject([
+    { labelLines: ["Multiviewer 16"], model: "Multiviewer 16" },
+    { labelLines: ["Device"] },
+  ]);
 });

@@ -1,5 +1,6 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import { makeId } from "../../foundations/model/editing/ids";
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import { railSlotStarts, railSpanSlots } from "../../foundations/model/geometry/railSlots";
 import type {
   Id,
@@ -33,6 +34,7 @@ import type { EditorStore } from "../../store/editorStore";
 import { deleteComponentCascade } from "../../store/model/deleteCascade";
 import { rackNameInProject } from "../../store/model/drawingPlaces";
 import { drawingsInWork } from "../../store/model/drawingsInWork";
+import { panelForDevice } from "../../store/model/equalEquipment";
 import {
   editMasterDevice,
   type MasterEdit,
@@ -61,7 +63,7 @@ export interface DeviceRackActions {
 }
 
 export function createDeviceRackActions(set: SetState, get: () => EditorStore): DeviceRackActions {
-  const editMaster = (deviceId: Id, edit: MasterEdit) =>
+  const editMaster = <Made>(deviceId: Id, edit: MasterEdit<Made>) =>
     commitIfRacksHaveRoom(set, get, (scene) => editMasterDevice(scene, deviceId, edit));
 
   return {
@@ -83,9 +85,13 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       const room = device && deviceRackSize(device, product);
       if (!device || !elevation || !rack || !room) return false;
 
-      const itemId = elevation.components.find(isRackItemOf(device))?.id;
-      const candidate = { ...room, ...(itemId && { itemId }) };
-      const position = wanted ?? firstFreeRackPlacement(elevation, rack, candidate);
+      const panel = panelForDevice(scene, device, rackId);
+      const isClaimed = panel?.id === device.elevationComponentId;
+      const candidate = { ...room, ...(panel && { itemId: panel.id }) };
+      const position =
+        wanted ??
+        (isClaimed ? undefined : panel?.rackMount) ??
+        firstFreeRackPlacement(elevation, rack, candidate);
       if (!position) return false;
       const railSlot = nearestRailStart(position.railSlot, room.railSpan);
       const place = { ...position, railSlot, ...room };
@@ -94,9 +100,10 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       const wires = countPowerWires(scene);
       editMaster(deviceId, (master, next) => {
         const target = elevationOfRack(next, rackId) ?? next;
+        if (panel) master.elevationComponentId = panel.id;
         const item = rackItemFor(next, master, target);
         const { manufacturer: make, model } = deviceNameParts(master, product);
-        if (make) Object.assign(item, { make, model });
+        patchRecord(item, { make: make || undefined, model: model || undefined });
         item.labelLines ??= defaultLabelLines(master.label, product?.displayName, room.ru);
         item.size = { ...item.size, d: deviceDepth(master, product) ?? item.size.d };
         setRackUnits(item, room.ru, room.railSpan);
@@ -115,8 +122,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
     setSchematicDeviceRu(deviceId, optionId) {
       const option = rackSizeOptionById(optionId);
       if (!option) return;
-      let userMessage: string | null = null;
-      editMaster(deviceId, (master, scene) => {
+      const userMessage = editMaster(deviceId, (master, scene) => {
         if (isPlateDevice(master)) return false;
         const elevation = elevationWithRackItem(scene, master);
         const item = elevation?.components.find(isRackItemOf(master));
@@ -124,15 +130,13 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
         if (ruCount === undefined) {
           const rackId = item?.rackMount?.rackId ?? master.assignedRackId;
           const rack = projectRacks(scene).find(({ id }) => id === rackId);
-          if (rack) {
-            userMessage = `“${master.label}” is no longer in ${rackNameInProject(scene, rack)}.`;
-          }
+          const rackName = rack && rackNameInProject(scene, rack);
           delete master.ruCount;
           delete master.rackWidth;
           master.rackMountable = false;
           if (item) deleteComponentCascade(scene, item.id);
           delete master.assignedRackId;
-          return;
+          return rackName && `“${master.label}” is no longer in ${rackName}.`;
         }
         Object.assign(master, { ruCount, rackWidth, rackMountable: true });
         if (!item || !elevation) {
@@ -170,7 +174,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       if (next.w === w && next.d === d && next.h === h) return;
 
       editMaster(deviceId, (master, edited) => resizeDevice(edited, master, next));
-      if (next.d !== d) propagateProductDepth(device.productId, next.d);
+      if (next.d !== d) propagateProductDepth(device.productId, next.d, scene.productOverrides);
     },
   };
 }

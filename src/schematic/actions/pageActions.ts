@@ -29,7 +29,6 @@ import {
   editedSchematicPage,
   ensureSchematicPages,
   renameSchematicPage,
-  schematicVersions,
 } from "../model/pages/schematicPages";
 import {
   isPageScopedNumbering,
@@ -79,16 +78,15 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     addSchematicDocument(options = {}) {
-      let id = "";
-      let userMessage: string | null = null;
-      commitScene(set, get, (scene) => {
+      const { id, userMessage } = commitScene(set, get, (scene) => {
         normalizePanePages(scene);
         const source = editedSchematicPage(scene);
         const page = addSchematicPage(scene, { name: options.name });
-        if (options.seedFromActive) userMessage = copyPage(scene, { source, page }, options);
-        else if (options.restartCableNumbers) page.cableNumberScope = "page";
-        id = page.id;
-        showPage(scene, "schematic", id);
+        const { seedFromActive, restartCableNumbers } = options;
+        const userMessage = seedFromActive ? copyPage(scene, { source, page }, options) : null;
+        if (!seedFromActive && restartCableNumbers) page.cableNumberScope = "page";
+        showPage(scene, "schematic", page.id);
+        return { id: page.id, userMessage };
       });
       if (userMessage) set({ userMessage });
       return id;
@@ -103,11 +101,11 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
     },
 
     addSchematicVersion() {
-      let id = "";
-      commitScene(set, get, (scene) => {
-        id = addSchematicVersion(scene, editedSchematicPage(scene)).id;
-      });
-      return id;
+      return commitScene(
+        set,
+        get,
+        (scene) => addSchematicVersion(scene, editedSchematicPage(scene)).id,
+      );
     },
 
     setSchematicVersion(versionId) {
@@ -149,7 +147,6 @@ export function createSchematicPageActions(set: SetState, get: GetState): Schema
         const page = editedSchematicPage(scene);
         if ((page.cableLabelPlacement ?? "center") === placement) return false;
         page.cableLabelPlacement = placement;
-        schematicVersions.store(page);
       });
     },
 
@@ -204,7 +201,6 @@ function copyPage(
   if (source.drawOrder) {
     page.drawOrder = source.drawOrder.flatMap((id) => copies.newIds.get(id) ?? []);
   }
-  schematicVersions.store(page);
   return leftOut;
 }
 

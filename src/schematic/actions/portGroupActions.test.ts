@@ -87,7 +87,11 @@ test("new jacks are named by their number, and their ids are free", () => {
   store().addPortType("amp", "ethernet", { name: "LAN", direction: "bidirectional", count: 2 });
   store().addPortType("amp", "ethernet", { connector: null, direction: "bidirectional", count: 2 });
   expect(names()?.slice(5)).toEqual(["LAN", "LAN 2", "LAN 3", "Ethernet 1", "Ethernet 2"]);
-  expect(new Set(deviceWith("copy")?.ports.map(({ id }) => id)).size).toBe(10);
+  // One jack is called as its user calls it, unless another one is.
+  store().addPortType("amp", "ethernet", { name: "Control", direction: "bidirectional" });
+  store().addPortType("amp", "ethernet", { name: "Control", direction: "bidirectional" });
+  expect(names()?.slice(10)).toEqual(["Control", "Control 5"]);
+  expect(new Set(deviceWith("copy")?.ports.map(({ id }) => id)).size).toBe(12);
 });
 
 test("groups change their places as a whole", () => {

@@ -95,7 +95,7 @@ export interface PortGroupActions {
 }
 
 export function createPortGroupActions(set: SetState, get: GetState): PortGroupActions {
-  const editMaster = (deviceId: Id, edit: MasterEdit) => {
+  const editMaster = (deviceId: Id, edit: MasterEdit<unknown>) => {
     commitNamingLostWires(set, get, (scene) =>
       makingWay(scene, [deviceId], () => editMasterDevice(scene, deviceId, edit)),
     );
@@ -212,7 +212,7 @@ export function createPortGroupActions(set: SetState, get: GetState): PortGroupA
       saveRoleDefaults(device.role, device.ports);
       const label = deviceRoles.get(device.role)?.label ?? device.role;
       set({
-        userMessage: `Saved “${label}” defaults. New devices of this type will use this port kit.`,
+        userMessage: `Saved “${label}” defaults. New devices of this type will have these jacks.`,
       });
     },
   };
@@ -296,12 +296,14 @@ function appendPorts(device: SchematicDevice, format: SignalFormat, ports: NewPo
   const connectorLabel = connector === otherConnectorId && ports.connectorLabel?.trim();
   const key = makePortGroupKey(format.id, connector, direction);
   const existing = groupOf(device, key).length;
-  const total = existing + clamp(Math.round(ports.count ?? 1), 1, maxPortsPerAdd);
-  for (let number = existing + 1; number <= total; number++) {
+  const count = clamp(Math.round(ports.count ?? 1), 1, maxPortsPerAdd);
+  const isFree = (wanted: string) => device.ports.every((port) => port.name !== wanted);
+  const isAsTyped = count === 1 && name && isFree(name);
+  for (let number = existing + 1; number <= existing + count; number++) {
     device.ports.push({
       id: newPortId(device, { format: format.id, direction }, number),
       ...newPort({
-        name: name && total === 1 ? name : `${name || format.label} ${number}`,
+        name: isAsTyped ? name : `${name || format.label} ${number}`,
         direction,
         format: format.id,
         connector,

@@ -64,17 +64,14 @@ export interface StandardsActions {
 }
 
 export function createStandardsActions(set: SetState, get: GetState): StandardsActions {
-  const editStandards = (
-    // biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
-    edit: (standards: SchematicStandards, scene: Scene) => void | boolean,
-  ) => commitScene(set, get, (scene) => edit(ensureSchematicStandards(scene), scene));
+  const editStandards = <Made>(edit: (standards: SchematicStandards, scene: Scene) => Made) =>
+    commitScene(set, get, (scene) => edit(ensureSchematicStandards(scene), scene));
   const refuse = (userMessage: string) => set({ userMessage });
 
   return {
     addSignalClass(name) {
-      let id = "";
-      editStandards(({ signalClasses, formats }) => {
-        id = uniqueStandardsId(name, [...signalClasses, ...formats]);
+      return editStandards(({ signalClasses, formats }) => {
+        const id = uniqueStandardsId(name, [...signalClasses, ...formats]);
         const className = name.trim() || id;
         const count = signalClasses.length;
         signalClasses.push({
@@ -86,8 +83,8 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
           legendOrder: count + 1,
         });
         formats.push({ id, label: className, signalId: id });
+        return id;
       });
-      return id;
     },
 
     updateSignalClass(id, changes) {
@@ -112,12 +109,11 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
     },
 
     addFormat(signalId, label) {
-      let id = "";
-      editStandards(({ formats }) => {
-        id = uniqueStandardsId(label, formats);
+      return editStandards(({ formats }) => {
+        const id = uniqueStandardsId(label, formats);
         formats.push({ id, label: label.trim() || id.toUpperCase(), signalId });
+        return id;
       });
-      return id;
     },
 
     updateFormat(id, changes) {
@@ -140,7 +136,7 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
       const { scene } = get();
       if (sceneUsesFormats(scene, new Set([id]))) {
         const label = formatLabel(id, scene.schematicStandards);
-        refuse(`${label} is still in use. Change those ports first.`);
+        refuse(`${label} is still in use. Change those jacks first.`);
         return;
       }
       editStandards((standards) => {
@@ -153,13 +149,12 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
     },
 
     addConnectorDef(label, group) {
-      let id = "";
-      editStandards(({ connectors }) => {
-        id = uniqueStandardsId(label, connectors);
+      return editStandards(({ connectors }) => {
+        const id = uniqueStandardsId(label, connectors);
         const ownLabel = label.trim() || id.toUpperCase();
         connectors.push({ id, label: ownLabel, group: group.trim() || "Other" });
+        return id;
       });
-      return id;
     },
 
     updateConnectorDef(id, changes) {
@@ -170,7 +165,7 @@ export function createStandardsActions(set: SetState, get: GetState): StandardsA
       const { scene } = get();
       if (isConnectorUsed(scene, id)) {
         const label = connectorLabelOf({ connector: id }, scene.schematicStandards);
-        refuse(`Ports still use ${label}. Change them first.`);
+        refuse(`Jacks still use ${label}. Change them first.`);
         return;
       }
       editStandards((standards) => {

@@ -156,7 +156,7 @@ test("a refused wire leaves no undo step, and says why", () => {
   expect(store().userMessage).toBe("Cannot wire a device to another view of itself.");
   const misfit = { from: jack("S", "p1"), to: jack("D", "p3") };
   expect(store().linkSchematicPortPairs([misfit])).toEqual([]);
-  expect(store().userMessage).toBe("Those pins are not compatible (HDMI vs Ethernet).");
+  expect(store().userMessage).toBe("Those jacks are not compatible (HDMI vs Ethernet).");
   expect(store().past).toBe(past);
 });
 

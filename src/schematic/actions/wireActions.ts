@@ -60,10 +60,7 @@ export function createWireActions(set: SetState, get: () => EditorStore): WireAc
       set({ userMessage: proposal.refusal });
       return null;
     }
-    let id = "";
-    commitScene(set, get, (scene) => {
-      id = createLink(scene, proposal.candidate);
-    });
+    const id = commitScene(set, get, (scene) => createLink(scene, proposal.candidate));
     get().selectSchematicLinks([id]);
     return id;
   }

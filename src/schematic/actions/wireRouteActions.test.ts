@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { jack, roleDevice, sceneWithDevices } from "../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../foundations/model/scene";
+import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { portMovesFit } from "../model/wires/portMoves";
@@ -143,15 +144,17 @@ test("a flag from another page that stands in the way changes its jack there too
   expect(records?.map(({ to }) => to?.portId)).toEqual(["X-p1", "X-p1"]);
 });
 
-test("letters that follow from the drawing are set without an undo step", () => {
-  const id = wire(jack("S", "p1"), jack("D", "p1"));
-  const { past } = store();
-  store().syncSchematicFlagTags([id]);
-  expect(linkById(id)).toMatchObject({ renderMode: "line", tag: "A" });
-  const { scene } = store();
-  store().syncSchematicFlagTags([id]);
-  expect(store().scene).toBe(scene);
-  store().syncSchematicFlagTags([]);
-  expect(linkById(id)).not.toHaveProperty("tag");
-  expect(store().past).toBe(past);
+test("flags have their letters before anybody looks, and the project stays saved", () => {
+  const cable = [wire(jack("X", "p4"), jack("D", "p1")), wire(jack("X", "p5"), jack("D", "p2"))];
+  store().combineSchematicLinks(cable);
+  const loaded = structuredClone(store().scene);
+  const links = loaded.schematicDocuments?.[0]?.links ?? [];
+  expect(links).toHaveLength(2);
+  // As an older file has them: the wire that leads the cable is a flag, and none has a letter.
+  Object.assign(links[0] ?? {}, { renderMode: "tag" });
+  store().loadScene(loaded);
+  expect(cable.map((id) => linkById(id)?.tag)).toEqual(["A", "A"]);
+  expect(isDirty(store())).toBe(false);
+  store().setSchematicLinksRenderMode(cable, "line");
+  expect(cable.map((id) => linkById(id)?.tag)).toEqual([undefined, undefined]);
 });

@@ -3,14 +3,12 @@ import { clamp } from "../../foundations/model/geometry/clamp";
 import type { Id, LinkEnd, Point } from "../../foundations/model/scene";
 import { commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
-import { patchSchematicPage, withSchematicPage } from "../model/pages/schematicPages";
 import {
   clearManualRoute,
   flagLabelRefusal,
   type RenderMode,
   setLinksRenderMode,
   setLinksTagMode,
-  withFlagTags,
 } from "../model/wires/flagWires";
 import { freeLinkRoutes, freezeLinkRoutes, setCustomPoints } from "../model/wires/manualRoutes";
 import { editLinkEndpoints, editLinkEverywhere } from "../model/wires/pageWireEdits";
@@ -25,11 +23,6 @@ export interface WireRouteActions {
   tagSchematicLinkOnPages(linkId: Id): void;
   /** The letter of a flag. Answers why it can't be this one, or null. */
   setSchematicLinkTag(linkId: Id, text: string): string | null;
-  /**
-   * The canvas tells which wires it draws as flags, and each gets a letter. This follows from the
-   * drawing, so there is nothing to undo.
-   */
-  syncSchematicFlagTags(flagIds: readonly Id[]): void;
   /** Null puts the flag back to where it stands by itself. */
   setSchematicLinkFlagAt(linkId: Id, end: EndName, point: Point | null): void;
   setSchematicLinkFlagTurn(linkId: Id, end: EndName, x: number | null): void;
@@ -83,14 +76,6 @@ export function createWireRouteActions(set: SetState, get: () => EditorStore): W
         }
       });
       return null;
-    },
-
-    syncSchematicFlagTags(flagIds) {
-      const { scene } = get();
-      if (!scene.schematic) return;
-      const links = withFlagTags(scene.schematic, new Set(flagIds), allLinksWithWaiting(scene));
-      if (!links) return;
-      set({ scene: withSchematicPage(scene, patchSchematicPage(scene.schematic, { links })) });
     },
 
     setSchematicLinkFlagAt(linkId, end, point) {

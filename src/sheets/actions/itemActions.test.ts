@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { editorStore } from "../../store/editorStore";
+import { sheetNotes } from "../model/sheetNotes";
 import { tableSourceOf } from "../model/tables/tableContent";
 import { sheetTableSize } from "../model/tables/tableLayout";
 import { resolvedSheetTable } from "../model/tables/tableSeries";
@@ -86,6 +87,20 @@ test("a split table keeps its top, and its new part stands free beside it or whe
       expect(isClear).toBe(true);
     }
   });
+});
+
+test("a list of several sheets is split, again and again, until all its parts stand on paper", () => {
+  store().setSheetPageSize("TABLOID");
+  for (let n = 0; n < 110; n++) store().addSchematicDevice("legacy:network");
+  const id = store().addSheetTable({ x: 0.5, y: 1 });
+  store().updateSheetTable(id, { type: "ipList" });
+  for (const [first] = pages(); tables().length < 4; ) {
+    store().addSheetPage();
+    expect(store().addSheetTableInstance(id, pages().at(-1)?.id)).not.toBeNull();
+    expect(store().scene.sheet?.activePageId).not.toBe(first?.id);
+  }
+  const parts = pages().slice(2);
+  expect(parts.flatMap((page) => [...sheetNotes(store().scene, page).values()])).toEqual([]);
 });
 
 test("a table that grows keeps its top edge on the paper", () => {

@@ -10,7 +10,6 @@ import {
   type SheetItemsEdit,
   sceneWithSheetEdit,
   setSheetItemPositions,
-  sheetItems,
 } from "../model/itemEdits";
 import type { ItemPosition } from "../model/paperCanvas";
 import { ensureSheetBook } from "../model/sheetBook";
@@ -18,6 +17,7 @@ import {
   activeSheetPage,
   findSheetTable,
   findSheetTag,
+  sheetItems,
   sheetPageCaption,
 } from "../model/sheetPages";
 import { keepTableRows } from "../model/tables/issuedTables";

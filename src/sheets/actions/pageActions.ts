@@ -59,9 +59,6 @@ export interface SheetPageActions {
   updateSheetTitleBlock(patch: Partial<SheetTitleBlock>): void;
 }
 
-// biome-ignore lint/suspicious/noConfusingVoidType: as `SceneEdit`
-type PageEdit = (page: SheetPage, scene: Scene) => void | boolean;
-
 export function createSheetPageActions(set: SetState, get: GetState): SheetPageActions {
   /** Adds the page that `make` returns after the others and shows it. */
   function addPage(make: (book: SheetBook) => SheetPage | undefined): void {
@@ -76,10 +73,10 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     set({ ...noSheetItem, editingViewportId: null });
   }
 
-  function editPage(id: Id, edit: PageEdit): void {
-    commitScene(set, get, (scene) => {
+  function editPage<Made>(id: Id, edit: (page: SheetPage, scene: Scene) => Made): Made | false {
+    return commitScene(set, get, (scene) => {
       const page = ensureSheetBook(scene).pages.find((entry) => entry.id === id);
-      return page !== undefined && edit(page, scene) !== false;
+      return page !== undefined && edit(page, scene);
     });
   }
 
@@ -127,18 +124,17 @@ export function createSheetPageActions(set: SetState, get: GetState): SheetPageA
     updateSheetPage(id, patch) {
       editPage(id, (page) => {
         Object.assign(page, patch);
-        sheetVersions.store(page);
       });
     },
 
     addSheetPageVersion(pageId) {
-      let versionId: Id | null = null;
-      editPage(pageId, (page, scene) => {
+      const versionId = editPage(pageId, (page, scene) => {
         keepTableRows(scene, page);
-        versionId = sheetVersions.append(page).id;
+        const { id } = sheetVersions.append(page);
         showRowsOfToday(page);
+        return id;
       });
-      return versionId;
+      return versionId || null;
     },
 
     setSheetPageVersion(pageId, versionId) {
@@ -233,6 +229,5 @@ function copyOfPage(source: SheetPage, sheetNumber: string): SheetPage {
   }
   const page = createSheetPage(sheetNumber, viewports, title);
   Object.assign(page, { revisions, tags, tables });
-  sheetVersions.store(page);
   return page;
 }

@@ -10,7 +10,8 @@ import {
   sheetItemKind,
 } from "../../store/model/selection";
 import { expandToGroups, surfaceItems } from "../../store/model/surfaceItems";
-import { setSheetItemPositions, sheetItems } from "../model/itemEdits";
+import { setSheetItemPositions } from "../model/itemEdits";
+import { sheetItems } from "../model/sheetPages";
 
 /** Items come with their whole group, unless one member was singled out. */
 export interface SheetSelectionActions {

@@ -1,4 +1,4 @@
-import { forEachShownViewport } from "../../foundations/model/paper/sheetViewports";
+import { forEachViewportInWork } from "../../foundations/model/paper/sheetViewports";
 import type { Id, Scene, SheetViewport } from "../../foundations/model/scene";
 import { updateWallTagPin } from "../../physical/model/walls/wallTagPins";
 import { allWallTags, findWallTag } from "../../physical/model/walls/wallTags";
@@ -55,7 +55,7 @@ export function createVersionUpdateActions(set: SetState, get: GetState): Versio
     drawingId: Id | undefined,
   ): boolean {
     let changed = false;
-    forEachShownViewport(scene, (viewport) => {
+    forEachViewportInWork(scene, (viewport) => {
       const shown = drawingOfViewport(scene, viewport);
       if (shown?.kind !== kind || shown.drawing.id !== drawingId) return;
       changed = updateViewportPin(scene, viewport) || changed;

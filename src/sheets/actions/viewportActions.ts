@@ -65,13 +65,10 @@ const MIN_SIDE = 0.5;
 
 export function createViewportActions(set: SetState, get: () => EditorStore): ViewportActions {
   function editViewport(id: Id, edit: (viewport: SheetViewport, scene: Scene) => boolean): boolean {
-    let changed = false;
-    commitScene(set, get, (scene) => {
+    return commitScene(set, get, (scene) => {
       const found = findSheetViewport(ensureSheetBook(scene), id);
-      changed = found !== null && edit(found.viewport, scene);
-      return changed;
+      return found !== null && edit(found.viewport, scene);
     });
-    return changed;
   }
 
   function changeLive(id: Id, patchFor: (viewport: SheetViewport) => ViewportPatch): void {

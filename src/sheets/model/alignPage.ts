@@ -7,8 +7,8 @@ import {
 } from "../../foundations/model/geometry/alignment";
 import { croppedFrameRect } from "../../foundations/model/paper/viewports";
 import type { Id, Scene, SheetPage, SheetViewport } from "../../foundations/model/scene";
-import { setSheetItemPositions, sheetItems } from "./itemEdits";
-import { sheetPageOrActive, sheetVersions } from "./sheetPages";
+import { mapSheetItems, setSheetItemPositions } from "./itemEdits";
+import { sheetItems, sheetPageOrActive } from "./sheetPages";
 import { tableSourceOf } from "./tables/tableContent";
 import { sheetTableSize } from "./tables/tableLayout";
 import { viewportFrameSize } from "./viewports/viewportContent";
@@ -38,7 +38,6 @@ export function alignSheetPage(
     }),
   );
   if (!setSheetItemPositions(book, positions)) return false;
-  sheetVersions.store(page);
   return true;
 }
 
@@ -56,24 +55,21 @@ export function sheetAlignMoves(
 }
 
 /** All that stands on the page, without the tags under viewports. */
-function sheetAlignBoxes(
-  scene: Scene,
-  { annotations, viewports, tags, tables }: SheetPage,
-): AlignItem[] {
+function sheetAlignBoxes(scene: Scene, page: SheetPage): AlignItem[] {
   const source = tableSourceOf(scene);
-  return [
-    ...annotations.map(({ id, groupId, x, y, w, h }) => {
+  return mapSheetItems<AlignItem>(page, {
+    annotations: ({ id, groupId, x, y, w, h }) => {
       return { id, groupId, x, y, w: Math.max(0, w), h: Math.max(0, h) };
-    }),
-    ...viewports.map((viewport) => viewportAlignBox(scene, viewport)),
-    ...tags.map(({ id, groupId, x, y, lineLength = 0 }) => {
+    },
+    viewports: (viewport) => viewportAlignBox(scene, viewport),
+    tags: ({ id, groupId, x, y, lineLength = 0 }) => {
       return { id, groupId, x, y, w: Math.max(0, lineLength), h: 0 };
-    }),
-    ...tables.map((table) => {
+    },
+    tables: (table) => {
       const { width, height } = sheetTableSize(table, source);
       return { id: table.id, groupId: table.groupId, x: table.x, y: table.y, w: width, h: height };
-    }),
-  ];
+    },
+  });
 }
 
 /** The part of the frame that the crop leaves. */

@@ -4,9 +4,14 @@ import {
   boxesOverlap,
   isInsideBox,
 } from "../../foundations/model/geometry/boxes";
-import { freeSlot, freeViewportSlot, slotGap } from "../../foundations/model/paper/freeSlots";
+import {
+  freeSlot,
+  freeViewportSlot,
+  highestInSlot,
+  slotGap,
+} from "../../foundations/model/paper/freeSlots";
 import type { Id, Point, Scene, SheetPage } from "../../foundations/model/scene";
-import { sheetItems } from "./itemEdits";
+import { sheetItems } from "./sheetPages";
 import { type PartOwner, sheetParts } from "./sheetParts";
 import {
   areasForDrawings,
@@ -97,9 +102,10 @@ export function placeOfTablePart(
     printed.some((area) => isInsideBox(level, area)) &&
     !taken.some((box) => boxesOverlap({ ...level, w: w + slotGap }, box));
   if (isFree) return { x, y: top - h };
+  const highest = areas.map((area) => highestInSlot(area, { roomBelow: TABLE_ROOM }));
   // The search goes up from below: here everything is turned over.
   const free = freeSlot({
-    size: { width: w, height },
+    size: { width: w, height: Math.min(h, Math.max(...highest)) },
     areas: areas.map(([left, bottom, right, upper]) => [left, -upper, right, -bottom]),
     taken: taken.map((box) => ({ ...box, y: -box.y - box.h })),
     roomBelow: TABLE_ROOM,

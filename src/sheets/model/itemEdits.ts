@@ -18,12 +18,10 @@ import type {
   SheetAnnotation,
   SheetBook,
   SheetPage,
-  SheetTable,
-  SheetTag,
   SheetViewport,
   ViewportDisplayOverride,
 } from "../../foundations/model/scene";
-import { sheetVersions } from "./sheetPages";
+import { type ItemOf, type SheetItemList, sheetItemLists, sheetItems } from "./sheetPages";
 import { editSheetTableSeries } from "./tables/tableSeries";
 
 /**
@@ -60,13 +58,10 @@ export function reorderOnSheetPage(page: SheetPage, ids: readonly Id[], move: St
   const order = sheetDrawOrder(page);
   if (!reorderItems(order, ids, move)) return false;
   page.drawOrder = order;
-  sheetVersions.store(page);
   return true;
 }
 
 // ── All items of a page ──────────────────────────────────────────────────────
-
-type SheetItem = Point & { id: Id };
 
 /** Puts items into new places, on whatever page they stand. */
 export function setSheetItemPositions(book: SheetBook, positions: ReadonlyMap<Id, Point>): boolean {
@@ -81,8 +76,15 @@ export function setSheetItemPositions(book: SheetBook, positions: ReadonlyMap<Id
   return moved;
 }
 
-export function sheetItems(page: SheetPage): SheetItem[] {
-  return [...page.annotations, ...page.viewports, ...page.tags, ...page.tables];
+/** One value for each item of the page, or for those asked for: every kind says how it is made. */
+export function mapSheetItems<Value>(
+  page: SheetPage,
+  makers: { [List in SheetItemList]: (item: ItemOf<List>) => Value },
+  ids?: ReadonlySet<Id>,
+): Value[] {
+  const valuesOf = <List extends SheetItemList>(list: List) =>
+    (page[list] as ItemOf<List>[]).filter(({ id }) => ids?.has(id) ?? true).map(makers[list]);
+  return sheetItemLists.flatMap((list) => valuesOf(list));
 }
 
 /** Takes items off all pages. False when there were none. */
@@ -91,11 +93,8 @@ export function removeSheetItems(book: SheetBook, ids: readonly Id[]): boolean {
   const stays = ({ id }: { id: Id }) => !removed.has(id);
   const pages = book.pages.filter((page) => !sheetItems(page).every(stays));
   for (const page of pages) {
-    page.viewports = page.viewports.filter(stays);
-    page.annotations = page.annotations.filter(stays);
-    page.tags = page.tags.filter(stays);
-    page.tables = page.tables.filter(stays);
-    sheetVersions.store(page);
+    const lists: Record<SheetItemList, { id: Id }[]> = page;
+    for (const list of sheetItemLists) lists[list] = lists[list].filter(stays);
   }
   return pages.length > 0;
 }
@@ -110,46 +109,32 @@ interface ItemPatches<Item> {
 }
 
 /** One edit of items of all kinds, on whatever pages they stand. */
-export interface SheetItemsEdit {
-  annotations?: ItemPatches<SheetAnnotation>;
-  viewports?: ItemPatches<SheetViewport>;
-  tags?: ItemPatches<SheetTag>;
-  tables?: ItemPatches<SheetTable>;
-}
+export type SheetItemsEdit = { [List in SheetItemList]?: ItemPatches<ItemOf<List>> };
 
 /** False when all items were like that already. */
 export function editSheetItems(book: SheetBook, edit: SheetItemsEdit): boolean {
   const { pages } = book;
-  const allOf = <Item>(itemsOf: (page: SheetPage) => Item[]) => pages.flatMap(itemsOf);
-  const changes = [
+  const patchers: { [List in SheetItemList]: ItemPatcher<ItemOf<List>> } = {
+    annotations: patchAnnotation,
+    viewports: patchRecord,
+    tags: patchRecord,
+    tables: (table, patch) => editSheetTableSeries(pages, table.id, patch),
+  };
+  const patchList = <List extends SheetItemList>(list: List) =>
     patchItems(
-      allOf((page) => page.annotations),
-      edit.annotations,
-      patchAnnotation,
-    ),
-    patchItems(
-      allOf((page) => page.viewports),
-      edit.viewports,
-      patchRecord,
-    ),
-    patchItems(
-      allOf((page) => page.tags),
-      edit.tags,
-      patchRecord,
-    ),
-    patchItems(
-      allOf((page) => page.tables),
-      edit.tables,
-      (table, patch) => editSheetTableSeries(pages, table.id, patch),
-    ),
-  ];
-  return changes.includes(true);
+      pages.flatMap((page) => page[list] as ItemOf<List>[]),
+      edit[list] as ItemPatches<ItemOf<List>> | undefined,
+      patchers[list],
+    );
+  return sheetItemLists.map((list) => patchList(list)).includes(true);
 }
+
+type ItemPatcher<Item> = (item: Item, patch: Partial<Item>) => boolean;
 
 function patchItems<Item extends { id: Id }>(
   items: readonly Item[],
   patches: ItemPatches<Item> | undefined,
-  apply: (item: Item, patch: Partial<Item>) => boolean,
+  apply: ItemPatcher<Item>,
 ): boolean {
   if (!patches) return false;
   const { ids, patch } = patches;

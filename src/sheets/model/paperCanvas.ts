@@ -17,7 +17,7 @@ import { orthoDelta } from "../../foundations/model/markup/drawnPaths";
 import { snapMoveDelta } from "../../foundations/model/paper/paperGrid";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
 import type { Id, Point, SheetPage } from "../../foundations/model/scene";
-import { sheetItems } from "./itemEdits";
+import { sheetItems } from "./sheetPages";
 
 // ── Paper on the screen ──────────────────────────────────────────────────────
 

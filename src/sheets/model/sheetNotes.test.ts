@@ -115,7 +115,8 @@ test("what has no free place stays, and the user hears of it", () => {
   const table = addTable(12, 8.9);
   expect(notes()).toEqual([]);
   store().updateSheetTable(table, { x: 23 });
-  expect(notes()).toEqual([expect.stringContaining("Runs off the sheet")]);
+  // Beside the sheet, it isn't too long.
+  expect(notes()).toEqual(["Runs off the sheet"]);
   store().returnSheetItem(table);
   expect(page().tables[0]?.x).toBe(23);
   expect(store().userMessage).toBe("AV100 has no free place for it.");

@@ -20,8 +20,9 @@ import { isDrawingGone } from "./viewports/versionPins";
 export interface SheetNote {
   problem: "cut" | "covered" | "gone";
   text: string;
-  /** What a press on the note does */
+  /** What a press on the note does: it moves the thing, or selects it for its panel. */
   remedy: string;
+  selects: boolean;
   /** The thing that is to move, and where it stands */
   item: PartOwner;
 }
@@ -37,7 +38,10 @@ export function sheetNotes(scene: Scene, page: SheetPage): ReadonlyMap<Id, Sheet
   for (const { item } of parts) {
     const viewport = page.viewports.find(({ id }) => id === item.id);
     const isGone = viewport && isDrawingGone(scene, viewport);
-    if (isGone) add({ item, problem: "gone", text: "Drawing deleted", remedy: "Select it" });
+    if (isGone) {
+      const text = "Drawing deleted";
+      add({ item, problem: "gone", text, remedy: "Select it", selects: true });
+    }
   }
   const beyond = beyondPaper(sheetPaperInches(scene.sheet));
   for (const part of parts) {
@@ -48,7 +52,8 @@ export function sheetNotes(scene: Scene, page: SheetPage): ReadonlyMap<Id, Sheet
     if (!spoils(upper, lower)) continue;
     const [moves, stays] = inOrderOfMoving(page, lower.item, upper.item);
     const text = `Overlaps ${otherThing(moves, stays)}`;
-    add({ item: moves, problem: "covered", text, remedy: "Move it to a free place" });
+    const remedy = "Move it to a free place";
+    add({ item: moves, problem: "covered", text, remedy, selects: false });
   }
   return notes;
 }
@@ -67,11 +72,14 @@ function pairsOf(parts: readonly SheetPart[]): [lower: SheetPart, upper: SheetPa
 function cutNote({ pages }: SheetBook, item: PartOwner): SheetNote {
   const note = { item, problem: "cut", text: "Runs off the sheet" } as const;
   const table = pages.flatMap(({ tables }) => tables).find(({ id }) => id === item.id);
-  if (!table) return { ...note, remedy: "Move it onto the sheet" };
+  // A table at the side of the sheet is only in a wrong place, one below it is too long.
+  const isLong = item.frame.y < -UNSEEN;
+  if (!table || !isLong) return { ...note, remedy: "Move it onto the sheet", selects: false };
   // Only the last part of a table hands rows on to a new one.
   const { number, total } = resolvedSheetTable(pages, table);
   const control = number < total ? "“Rows”" : "“Split Table”";
-  return { ...note, text: `${note.text}: see ${control}`, remedy: `${control} shortens the table` };
+  const text = `${note.text}: see ${control}`;
+  return { ...note, text, remedy: `${control} shortens the table`, selects: true };
 }
 
 /** Inches: less than anybody sees on paper */

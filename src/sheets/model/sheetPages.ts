@@ -1,6 +1,7 @@
 import { DrawingVersions } from "../../foundations/model/editing/versions";
 import type {
   Id,
+  Point,
   Scene,
   SheetBook,
   SheetPage,
@@ -10,7 +11,7 @@ import type {
 } from "../../foundations/model/scene";
 
 /** Stands in the middle of a page with nothing on it. */
-export const emptySheetHint = "Add a viewport or Annotation from the left rail";
+export const emptySheetHint = "Add drawings from the left palette";
 
 export function createSheetPage(
   sheetNumber: string,
@@ -49,9 +50,8 @@ export function sheetPageCaption(page: Pick<SheetPage, "sheetNumber" | "title">)
 }
 
 export function sheetPageHasContent(page: SheetPage): boolean {
-  const lists = [page.viewports, page.annotations, page.tags, page.tables, page.revisions];
   return (
-    lists.some((list) => list?.length > 0) ||
+    [...sheetItems(page), ...page.revisions].length > 0 ||
     Object.values(page.customValues ?? {}).some((value) => value.trim() !== "")
   );
 }
@@ -68,6 +68,25 @@ export function printPageIds(
 }
 
 // ── Finding pages and what stands on them ────────────────────────────────────
+
+type ListOfPage = {
+  [Key in keyof SheetPage]: SheetPage[Key] extends (Point & { id: Id })[] ? Key : never;
+};
+/** The lists of a page that hold what stands on it: a new one must be named below. */
+export type SheetItemList = NonNullable<ListOfPage[keyof SheetPage]>;
+export type ItemOf<List extends SheetItemList> = SheetPage[List][number];
+
+const itemLists: Record<SheetItemList, true> = {
+  annotations: true,
+  viewports: true,
+  tags: true,
+  tables: true,
+};
+export const sheetItemLists = Object.keys(itemLists) as SheetItemList[];
+
+export function sheetItems(page: SheetPage): ItemOf<SheetItemList>[] {
+  return sheetItemLists.flatMap((list): ItemOf<SheetItemList>[] => page[list]);
+}
 
 /** The active page, else the first. */
 export function activeSheetPage(book: SheetBook): SheetPage | undefined {

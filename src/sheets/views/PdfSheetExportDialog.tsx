@@ -31,7 +31,6 @@ function SheetChoice({ pages, onCancel, onExport }: PdfSheetExportProps) {
     <DialogCard
       title="PDF Sheet Set"
       message="Choose all sheets, or pick individual sheets."
-      escapeCancels={false}
       onCancel={onCancel}
       actions={
         <CancelAndConfirm
@@ -43,7 +42,7 @@ function SheetChoice({ pages, onCancel, onExport }: PdfSheetExportProps) {
       }
     >
       {pages.length === 0 ? (
-        <p>This drawing has no sheets.</p>
+        <p>This project has no sheets.</p>
       ) : (
         <ScrollingList>
           <CheckChoice

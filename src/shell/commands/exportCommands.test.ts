@@ -104,7 +104,7 @@ test("a drawing that can't be written says why", async () => {
   await exportPlanDxf();
   expect(exportDxf).toHaveBeenCalledWith({
     title: "Export DXF Plan",
-    defaultPath: "Hall_West_2-plan.dxf",
+    defaultPath: "Hall_West_2-Plan_1-plan.dxf",
     content: expect.stringContaining("SECTION"),
   });
   expect(shellState().notice).toEqual({ message: "The disk is full." });

@@ -8,6 +8,7 @@ import { exportDrawingDxf } from "../../physical/model/render/dxfExport";
 import { renderPlanDocument, renderSceneView } from "../../physical/model/render/renderScene";
 import type { ViewRender } from "../../physical/model/render/renderView";
 import { documentDrawingScale } from "../../physical/model/walls/drawingScales";
+import { activeWallElevation } from "../../physical/model/walls/wallElevations";
 import { wallTagShapes } from "../../physical/model/walls/wallTagShapes";
 import { downloadDxf, saveDxfFile } from "../../project/commands/projectFiles";
 import { componentRefIds } from "../../schematic/model/devices/componentRefIds";
@@ -41,7 +42,10 @@ async function exportViewDxf(view: PhysicalView): Promise<void> {
   try {
     const { scene } = editorStore.getState();
     const dxf = exportDrawingDxf(renderActiveDrawing(scene, view));
-    const fileName = exportFileName(scene.projectName, view);
+    const drawing = view === "plan" ? activePlanDocument(scene) : activeWallElevation(scene);
+    // The first elevation has the name of its project.
+    const names = new Set([scene.projectName?.trim(), drawing?.name.trim()]);
+    const fileName = exportFileName([...names].filter(Boolean).join("-"), view);
     if (isDesktopApp()) await saveDxfFile(dxf, fileName, dialogTitles[view]);
     else downloadDxf(fileName, dxf);
   } catch (error) {

@@ -2,6 +2,7 @@ import { isModalOpen } from "../../foundations/model/editing/keyboard";
 import type { LeaveState, MenuAction } from "../../foundations/model/files/bridgeContract";
 import { settledWithin } from "../../foundations/services/settledWithin";
 import { hasUnsavedEditor, saveUnsavedEditors } from "../../foundations/services/unsavedEditors";
+import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { shellState, showWhatsNew } from "../services/shellState";
 import {
@@ -58,7 +59,7 @@ export async function leaveStateForQuit(library: LibrarySaving): Promise<LeaveSt
 }
 
 /** In the project, or in an editor that has still to put it there */
-export const hasUnsavedWork = () => editorStore.getState().dirty || hasUnsavedEditor();
+export const hasUnsavedWork = () => isDirty(editorStore.getState()) || hasUnsavedEditor();
 
 /** True only when nothing would be lost: the user may have gone on drawing during the save. */
 export async function saveForQuit(): Promise<boolean> {

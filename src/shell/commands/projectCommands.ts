@@ -6,6 +6,7 @@ import {
 } from "../../foundations/model/files/projectFileNames";
 import { errorText } from "../../foundations/model/text/errorText";
 import { desktopBridge, isDesktopApp } from "../../foundations/services/desktopBridge";
+import { nextFrames } from "../../foundations/services/frames";
 import { askChoice, askConfirm } from "../../foundations/services/questions";
 import { settledWithin } from "../../foundations/services/settledWithin";
 import { focusedTextField } from "../../foundations/services/typingRun";
@@ -21,7 +22,7 @@ import {
   openProjectWithDialog,
   saveProjectFile,
 } from "../../project/commands/projectFiles";
-import { sceneRevision } from "../../store/commit";
+import { isDirty, sceneRevision } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { openErrorText } from "../model/shellTexts";
 import { clearNotice, markProjectShown, setShellState, shellState } from "../services/shellState";
@@ -51,8 +52,8 @@ export async function confirmSaveChanges(): Promise<boolean> {
   // Who has just saved has answered the question already.
   await settledWithin(LONGEST_WAIT_MS, saveUnderWay());
   commitTypedText();
-  const { dirty, scene } = editorStore.getState();
-  if (!dirty) return true;
+  const { scene } = editorStore.getState();
+  if (!isDirty(editorStore.getState())) return true;
   const choice = await askChoice({
     title: "Do you want to save the changes to this project?",
     message: "Your changes will be lost if you don't save them.",
@@ -89,6 +90,18 @@ export function createProject(name: string): void {
   markProjectShown();
 }
 
+/** In letters: it takes a second or more, for which the window can't answer. */
+const LONG_PROJECT = 10_000_000;
+
+/** What comes within this time needs no word. */
+const UNNOTICED_MS = 400;
+
+async function tellLongOpening(text: string): Promise<void> {
+  if (text.length < LONG_PROJECT) return;
+  setShellState({ isOpening: true });
+  await nextFrames(2);
+}
+
 /** The one way in which a project that was read from a file comes on screen. */
 async function showOpenedProject(opened: OpenedProject): Promise<boolean> {
   if (opened.warning) {
@@ -100,7 +113,9 @@ async function showOpenedProject(opened: OpenedProject): Promise<boolean> {
     if (!confirmed) return false;
   }
   const cameras = await pageCamerasOf(opened.path);
+  const slow = setTimeout(() => setShellState({ isOpening: true }), UNNOTICED_MS);
   const blankPictures = await tryProjectPictures(opened.scene);
+  clearTimeout(slow);
   // Asked last: whatever is drawn between the answer and the new project would be lost.
   if (!(await confirmLaterChanges())) return false;
   editorStore.getState().loadScene(opened.scene, opened.path, cameras);
@@ -120,12 +135,16 @@ export async function openProjectCommand(): Promise<void> {
   if (!(await confirmSaveChanges())) return;
   clearNotice();
   try {
-    const opened = isDesktopApp() ? await openProjectWithDialog() : await openProjectInBrowser();
+    const opened = isDesktopApp()
+      ? await openProjectWithDialog(tellLongOpening)
+      : await openProjectInBrowser();
     if (opened) await showOpenedProject(opened);
     // A browser without a file picker still has the plain file input.
     else if (!isDesktopApp()) document.getElementById(PROJECT_INPUT_ID)?.click();
   } catch (error) {
     if (!isPickerCancel(error)) showOpenError(error);
+  } finally {
+    setShellState({ isOpening: false });
   }
 }
 
@@ -140,11 +159,15 @@ export async function openPickedFile(input: HTMLInputElement): Promise<void> {
 
 async function openFileText(file: File): Promise<void> {
   try {
-    const opened = loadProjectText(await file.text());
+    const text = await file.text();
+    await tellLongOpening(text);
+    const opened = loadProjectText(text);
     clearNotice();
     await showOpenedProject(opened);
   } catch (error) {
     showOpenError(error, file.name);
+  } finally {
+    setShellState({ isOpening: false });
   }
 }
 
@@ -159,11 +182,13 @@ export async function openRecentProject(path: string): Promise<void> {
   }
   clearNotice();
   try {
-    const opened = await openProjectFromPath(path);
+    const opened = await openProjectFromPath(path, tellLongOpening);
     if (opened && (await showOpenedProject(opened))) return;
   } catch (error) {
     if (errorCode(error) === "missing") setShellState({ missingProject: { name, path } });
     else showOpenError(error, path);
+  } finally {
+    setShellState({ isOpening: false });
   }
   await refreshRecentProjects();
 }
@@ -194,10 +219,12 @@ export async function openRequestedPath(path: string): Promise<void> {
 async function openPath(path: string): Promise<void> {
   clearNotice();
   try {
-    const opened = await openProjectFromPath(path);
+    const opened = await openProjectFromPath(path, tellLongOpening);
     if (opened) await showOpenedProject(opened);
   } catch (error) {
     showOpenError(error, path);
+  } finally {
+    setShellState({ isOpening: false });
   }
 }
 

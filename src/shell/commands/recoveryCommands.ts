@@ -13,6 +13,7 @@ import {
   startRecoveryAutosave,
 } from "../../project/commands/recoveryAutosave";
 import { projectPieces } from "../../project/model/projectFile";
+import { isDirty } from "../../store/commit";
 import { editorStore } from "../../store/editorStore";
 import { markProjectShown, setShellState } from "../services/shellState";
 import { tryProjectPictures } from "./foreignPictures";
@@ -44,10 +45,11 @@ export function offerRecoveryThenAutosave(): () => void {
     autosave = startRecoveryAutosave({
       api: bridge,
       getSnapshot() {
-        const { scene, dirty, projectPath } = editorStore.getState();
+        const state = editorStore.getState();
+        const { scene, projectPath } = state;
         // Restored work must never point at a file that a newer release wrote.
         const isNewer = projectPath !== null && isNewerFormatPath(projectPath);
-        return { scene, dirty, projectPath: isNewer ? null : projectPath };
+        return { scene, dirty: isDirty(state), projectPath: isNewer ? null : projectPath };
       },
       subscribe: editorStore.subscribe,
       // Nobody reads the copy, so it can be short.
@@ -135,7 +137,7 @@ const momentText = (time: string) =>
 function restoreRecovery(scene: Scene, projectPath: string | null, cameras: PageCameras): void {
   editorStore.getState().loadScene(scene, projectPath ?? undefined, cameras);
   // No scene has this revision, so the project stays unsaved until it is saved.
-  editorStore.setState({ cleanRevision: -1, dirty: true });
+  editorStore.setState({ cleanRevision: -1 });
   markProjectShown();
   if (projectPath) rememberProject(projectPath);
 }

@@ -97,7 +97,8 @@ test("a sheet that can't be drawn ends the output instead of leaving an empty pa
   vi.spyOn(console, "error").mockImplementation(() => {});
   const { scene } = store();
   const [first, second] = pages();
-  const broken = { ...second, viewports: undefined };
+  const versions = second?.versions.map((version) => ({ ...version, viewports: undefined }));
+  const broken = { ...second, versions, viewports: undefined };
   editorStore.setState({
     scene: { ...scene, sheet: { ...scene.sheet, pages: [first, broken] } } as typeof scene,
   });

@@ -39,6 +39,8 @@ interface ShellState {
   recentProjects: RecentProject[] | null;
   missingProject: MissingProject | null;
   dialog: ShellDialog;
+  /** A project takes its time to come. */
+  isOpening: boolean;
   /** One output at a time. */
   sheetOutput: SheetOutput | null;
   /** Open requests of the desktop wait until the question about unsaved work is answered. */
@@ -55,6 +57,7 @@ export const useShell = create<ShellState>(() => ({
   recentProjects: null,
   missingProject: null,
   dialog: null,
+  isOpening: false,
   sheetOutput: null,
   autosaveStarted: false,
   whatsNew: null,

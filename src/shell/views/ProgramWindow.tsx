@@ -2,12 +2,14 @@ import { projectFileBaseName } from "../../foundations/model/files/projectFileNa
 import type { Id } from "../../foundations/model/scene";
 import { displayUnits } from "../../foundations/model/text/lengths";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
+import { DialogCard } from "../../foundations/views/controls/DialogCard";
 import { LengthUnits } from "../../foundations/views/controls/lengthUnits";
 import { powerWireSource } from "../../physical/model/racks/rackPower";
 import { PlanPictureInput } from "../../physical/views/background/pictureImport";
 import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";
 import { PdfSheetExportDialog } from "../../sheets/views/PdfSheetExportDialog";
 import { CableScheduleDialog } from "../../sheets/views/tables/CableScheduleDialog";
+import { isDirty } from "../../store/commit";
 import { editorStore, useEditor } from "../../store/editorStore";
 import {
   exportCableScheduleCsv,
@@ -97,12 +99,28 @@ function WindowDialogs() {
       />
       <PlanPictureInput />
       <ProjectDialogs />
+      <OpeningNote />
       <News />
       <YesNoCancelHost />
       <OpenNotice />
       <MessageToast />
       {choiceDialogHost.dialog}
     </>
+  );
+}
+
+/** Stands in sight while the window can't answer. */
+function OpeningNote() {
+  const isOpening = useShell((state) => state.isOpening);
+  if (!isOpening) return null;
+  return (
+    <DialogCard
+      title="Opening the project"
+      message="Large projects take a moment."
+      escapeCancels={false}
+      onCancel={() => {}}
+      actions={null}
+    />
   );
 }
 
@@ -127,7 +145,7 @@ export function ProjectScreen() {
 function ProjectHeader() {
   const projectName = useEditor((state) => state.scene.projectName ?? "");
   const projectPath = useEditor((state) => state.projectPath);
-  const fileStatus = useEditor((state) => fileStatusLabel(state.dirty, state.fileEstablished));
+  const fileStatus = useEditor((state) => fileStatusLabel(isDirty(state), state.fileEstablished));
   const canUndo = useEditor((state) => state.past.length > 0);
   const canRedo = useEditor((state) => state.future.length > 0);
   const { setProjectName, undo, redo } = editorStore.getState();
@@ -193,7 +211,7 @@ function ProjectDialogs() {
         open={dialog === "newProject"}
         title="New project"
         label="Project name"
-        description="Starts a blank drawing."
+        description="Starts a blank project."
         defaultValue="Untitled project"
         confirmLabel="Start"
         onCancel={close}

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect } from "react";
 import { TextButton } from "../../foundations/views/controls/buttons";
 import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { isDirty } from "../../store/commit";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { saveProjectCommand } from "../commands/projectCommands";
 import { useShell } from "../services/shellState";
@@ -43,7 +44,7 @@ export function WindowBoundary({ children }: { children: ReactNode }) {
 
 export function FailedWindow({ retry }: { retry: Retry }) {
   const projectShown = useShell((state) => state.projectShown);
-  const dirty = useEditor((state) => state.dirty);
+  const dirty = useEditor(isDirty);
   const actions = (
     <>
       <TextButton size="dialog" onClick={retry}>

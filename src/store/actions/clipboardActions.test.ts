@@ -368,6 +368,23 @@ test("copies lie in the old place on another drawing, and side by side on their 
   expect(height()).toEqual([original]);
 });
 
+test("a copy of what hangs on something doesn't cover the original", () => {
+  store().setActiveView("elevation");
+  const [carrier, hung] = [50, 60].map((v) =>
+    store().addComponentFromPartAt("box-2gang", { view: "elevation", u: 0, v }),
+  );
+  const held = {
+    refAnchor: "center",
+    selfAnchor: "center",
+    offset: { x: 0, y: 0, z: 10 },
+  } as const;
+  store().updatePlacement(String(hung), { type: "relative", ref: String(carrier), ...held });
+  store().select(String(hung));
+  store().copySelection();
+  store().pasteClipboard();
+  expect(store().scene.components.at(-1)?.placement).toMatchObject({ pos: { x: 6, z: 66 } });
+});
+
 test("what can't be copied is named, and nothing older is pasted in its place", () => {
   store().copySelection();
   const mark = store().addSchematicAnnotation({ type: "rect", x: 0, y: 0, w: 9, h: 9 });

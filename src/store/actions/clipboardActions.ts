@@ -6,7 +6,6 @@ import {
   isSpotTaken,
 } from "../../foundations/model/geometry/boxes";
 import type {
-  Id,
   PdfVector,
   PhysicalView,
   Point,
@@ -50,7 +49,7 @@ import {
 } from "../../schematic/model/pages/schematicClip";
 import { newSchematicPage } from "../../schematic/model/pages/schematicPages";
 import { remapSheetClip, removeSheetItems } from "../../sheets/model/itemEdits";
-import { activeSheetPage, sheetVersions } from "../../sheets/model/sheetPages";
+import { activeSheetPage } from "../../sheets/model/sheetPages";
 import { commitScene, type SetState } from "../commit";
 import type { WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
@@ -205,7 +204,9 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     const { scene, projectsOpened } = get();
     const page = scene.schematic ?? newSchematicPage();
     const want: PasteWish = { plane: "schematic", pageId: page.id };
-    const blocks = [...pageGeometry(clip).blocks.values()];
+    const blocks = [
+      ...pageGeometry({ ...clip, productOverrides: scene.productOverrides }).blocks.values(),
+    ];
     const block = { ...boxAround(blocks), label: null };
     const toPointer = pasteOffsetAtPointer(want, middleOf([block]));
     const { dx, dy } = toPointer ?? { dx: 0, dy: 0 };
@@ -218,12 +219,12 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
     });
     const offset = gridSnap({ x: place.x - block.x, y: place.y - block.y });
     const inUse = isForeign(clip) ? undefined : usedIds(scene);
-    let ids: Id[] = [];
-    let userMessage: string | null = null;
-    commitScene(set, get, (scene) => {
+    const { ids, userMessage } = commitScene(set, get, (scene) => {
       const pasted = remapSchematicClip(unpackBaggage(scene, projectsOpened, clip), offset, inUse);
-      ids = pasted.devices.map(({ id }) => id);
-      userMessage = insertSchematicClip(scene, pasted);
+      return {
+        ids: pasted.devices.map(({ id }) => id),
+        userMessage: insertSchematicClip(scene, pasted),
+      };
     });
     const isElsewhere = !toPointer || offset.x !== aimed.x || offset.y !== aimed.y;
     if (isElsewhere && ids[0]) get().followSchematicDevice(ids[0]);
@@ -246,7 +247,6 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       const page = sheet && activeSheetPage(sheet);
       if (!page) return false;
       page.annotations.push(...pasted);
-      sheetVersions.store(page);
     });
     get().selectSheetItems(pasted.map(({ id }) => id));
     return true;
@@ -261,14 +261,11 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       step: plateStep,
       isTaken: (by) => isPlateClipPlaceTaken(plate, clip, by),
     });
-    let ids: Id[] = [];
-    commitScene(set, get, (scene) => {
+    const ids = commitScene(set, get, (scene) => {
       const items = unpackBaggage(scene, get().projectsOpened, clip);
-      return editPlate(scene, plateId, (plate) => {
-        ids = pastePlateClip(plate, items, offset);
-      });
+      return editPlate(scene, plateId, (plate) => pastePlateClip(plate, items, offset));
     });
-    get().selectPlateItems(ids, ids[0]);
+    if (ids) get().selectPlateItems(ids, ids[0]);
     return true;
   }
 
@@ -360,11 +357,11 @@ export function createClipboardActions(set: SetState, get: () => EditorStore): C
       step: modelStep,
       isTaken: (by) => isSpotTaken(centers, movedBy(by, setup.tag.center)),
     });
-    let tagId: Id | null = null;
-    commitScene(set, get, (scene) => {
-      tagId = pasteWallTag(scene, setup, { dx, dy, planDocumentId })?.tag.id ?? null;
-      return tagId !== null;
-    });
+    const tagId = commitScene(
+      set,
+      get,
+      (scene) => pasteWallTag(scene, setup, { dx, dy, planDocumentId })?.tag.id ?? false,
+    );
     if (!tagId) return false;
     get().selectPlanWallTag(tagId);
     set({ selectedIds: [], selectedViewportId: null });

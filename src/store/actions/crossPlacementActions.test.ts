@@ -312,6 +312,39 @@ test("a device comes onto the wall as high as the plan has it, before its marker
   expect(elevations()[1]?.components).toMatchObject([{ placement: { pos: { z: 70 } } }]);
 });
 
+test("what stands out in the room stands there on the wall and on the other plan, and moves as one", () => {
+  markWall();
+  const [floor] = plans();
+  const ceiling = store().addPlanDocument("Ceiling");
+  store().placePlanWallTag({
+    ...{ planDocumentId: ceiling, viewKind: "elevation", center: { x: 500, y: 0 } },
+    ...{ bearingDeg: 0, width: 120, wallElevationId: elevations()[0]?.id },
+  });
+  store().setActivePlanDocumentId(floor?.id ?? "");
+  const speaker = store().addComponentFromPartAt("apart-cm4", { view: "plan", u: 30, v: 100 });
+  store().placeComponentOnElevation(String(speaker));
+  const places = () =>
+    [...plans(), ...elevations()].map(({ components: [item] }) => {
+      const { x, y, z } = item?.placement.type === "absolute" ? item.placement.pos : {};
+      return [x, y, z];
+    });
+  const height = places()[0]?.[2];
+  expect(places()).toEqual([
+    [30, 100, height],
+    [530, 100, height],
+    [-30, 100, height],
+  ]);
+  store().updatePlacement(store().selectedIds[0] ?? "", {
+    type: "absolute",
+    pos: { x: -20, y: 90, z: 80 },
+  });
+  expect(places()).toEqual([
+    [20, 90, 80],
+    [520, 90, 80],
+    [-20, 90, 80],
+  ]);
+});
+
 test("a drag leaves a box in its wall, but who places it elsewhere on the plan takes it out", () => {
   markWall();
   store().setActiveView("elevation");

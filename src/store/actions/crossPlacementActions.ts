@@ -9,7 +9,7 @@ import type {
   SchematicDevice,
 } from "../../foundations/model/scene";
 import { type Entry, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
-import { isBeforeWall } from "../../physical/model/agreement/wallMembers";
+import { isBeforeWall, link } from "../../physical/model/agreement/wallMembers";
 import { standBesideOthers } from "../../physical/model/components/newComponents";
 import { makeRoomOfPage } from "../../physical/model/plans/planCalibration";
 import {
@@ -26,6 +26,7 @@ import {
   loadActiveElevation,
   resolveWallElevation,
 } from "../../physical/model/walls/wallElevations";
+import { planToElevation } from "../../physical/model/walls/wallTagGeometry";
 import {
   findSchematicDevice,
   resolveMasterDevice,
@@ -115,8 +116,7 @@ export function createCrossPlacementActions(
     elevationId: Id | null | undefined,
     make: (scene: Scene) => SceneComponent | null | undefined,
   ): Id | null {
-    let placedId: Id | null = null;
-    commitScene(set, get, (scene) => {
+    const placedId = commitScene(set, get, (scene) => {
       const target = resolveWallElevation(scene, elevationId);
       if (target) {
         openPage(scene, { kind: "elevation", id: target.id });
@@ -127,10 +127,11 @@ export function createCrossPlacementActions(
       if (!component) return false;
       standBesideOthers(component, scene.components);
       addActiveComponent(scene, component);
-      placedId = component.id;
+      if (target) standAsOnPlan(scene, component, target.id);
+      return component.id;
     });
     if (placedId) selectComponent(placedId);
-    return placedId;
+    return placedId || null;
   }
 
   /** A device that stands nowhere may be what hangs on the elevation without a device. */
@@ -247,22 +248,19 @@ export function createCrossPlacementActions(
         get().revealSchematicDevice(isThere.device.id);
         return;
       }
-      let deviceId = linked[0]?.device.id;
-      let isNew = true;
-      commitScene(set, get, (next) => {
+      const known = linked[0]?.device;
+      const placed = commitScene(set, get, (next) => {
         ensureSchematicPages(next);
-        if (deviceId) {
-          moveSchematicDeviceToPage(next, deviceId, page.id);
-        } else {
-          const { devices } = schematicPageById(next, page.id) ?? page;
-          const equal = linkToEqualDevice(next, component, devices);
-          deviceId = (equal ?? addForComponent(next, page.id, componentId))?.id;
-          isNew = !equal;
-        }
-        if (!deviceId) return false;
+        if (known) moveSchematicDeviceToPage(next, known.id, page.id);
+        const { devices } = schematicPageById(next, page.id) ?? page;
+        const equal = known ? undefined : linkToEqualDevice(next, component, devices);
+        const placed = known ?? equal ?? addForComponent(next, page.id, componentId);
+        if (!placed) return false;
         openPage(next, { kind: "schematic", id: page.id });
+        return { deviceId: placed.id, isNew: !equal };
       });
-      if (!deviceId) return;
+      if (!placed) return;
+      const { deviceId, isNew } = placed;
       const device = findSchematicDevice(get().scene, deviceId);
       const label = component.label || device?.label || "Device";
       set({
@@ -286,16 +284,15 @@ export function createCrossPlacementActions(
       const deviceId = componentId ? null : get().pendingPlaceSchematicId;
       if (!componentId && !deviceId) return;
       if (deviceId && placeInRackOnPlan(deviceId, { x: u, y: v })) return;
-      let placed: PlacedOnPlan | null = null;
-      commitScene(set, get, (scene) => {
-        placed = placeOnPlan(scene, { componentId, deviceId, planId }, { x: u, y: v });
-        return placed !== null;
-      });
-      // The compiler does not see that the edit has run.
-      const result = placed as PlacedOnPlan | null;
-      if (!result) return;
-      selectComponent(result.componentId);
-      set({ ...toolFields(null), userMessage: `Placed "${result.label}" on the plan.` });
+      const at = { x: u, y: v };
+      const placed = commitScene(
+        set,
+        get,
+        (scene) => placeOnPlan(scene, { componentId, deviceId, planId }, at) ?? false,
+      );
+      if (!placed) return;
+      selectComponent(placed.componentId);
+      set({ ...toolFields(null), userMessage: `Placed "${placed.label}" on the plan.` });
     },
   };
 }
@@ -344,6 +341,24 @@ function copyForElevation(scene: Scene, componentId: Id): SceneComponent | null 
   if (!component) return null;
   const copy = planComponentForPlacement(scene, { component }, { x: 0, y: component.size.d / 2 });
   return { ...copy, showOnElevation: true, planComponentId: componentId };
+}
+
+/**
+ * What stands out in the room, such as a loudspeaker in the middle of the ceiling, stands there in
+ * the elevation of a marked wall, too. What stands at the wall is hung onto it as after any edit.
+ */
+function standAsOnPlan(scene: Scene, component: SceneComponent, elevationId: Id): void {
+  const room = new RoomRecords(drawingsInWork(scene));
+  for (const tie of room.ties) {
+    const onPlan = room.find(tie.plan, component.planComponentId);
+    if (!onPlan || tie.wall.id !== elevationId || isBeforeWall(tie, onPlan)) continue;
+    const { x, y, z } = room.centerOf({ drawing: tie.plan, item: onPlan });
+    const place = planToElevation(tie.tag, { x, y });
+    if (place.y < 0 || Math.abs(place.x) > tie.tag.width / 2) continue;
+    component.placement = { type: "absolute", pos: { ...place, z } };
+    link(tie.tag, component.id, onPlan.id);
+    return;
+  }
 }
 
 // ── Plans ────────────────────────────────────────────────────────────────────

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
+import { isDirty } from "../commit";
 import { editorStore } from "../editorStore";
 import { activePageOf, paneShownPage } from "../model/panePages";
 import { installStoreWiring } from "../storeWiring";
@@ -13,7 +14,8 @@ beforeEach(() => {
 test("a new project in three panes shows schematic, elevation and plan, and stays clean", () => {
   store().setLayout("triple");
   expect(store().scene.view.panes).toEqual(["schematic", "elevation", "plan"]);
-  expect(store()).toMatchObject({ dirty: false, past: [] });
+  expect(store()).toMatchObject({ past: [] });
+  expect(isDirty(store())).toBe(false);
 });
 
 test("one pane is left with the view that was active", () => {
@@ -85,7 +87,8 @@ test("looking around changes panes and mode, and nothing that could be saved or 
   expect(store().scene.view).toMatchObject({ panes: ["sheet"], activePaneIndex: 0 });
   store().setLayout("double");
   expect(store().scene.view.panes).toEqual(["sheet", "elevation"]);
-  expect(store()).toMatchObject({ past: [], dirty: false });
+  expect(store()).toMatchObject({ past: [] });
+  expect(isDirty(store())).toBe(false);
 });
 
 test("an undo keeps the panes as they are, and shows the drawing that it changes", () => {
@@ -102,7 +105,8 @@ test("an undo keeps the panes as they are, and shows the drawing that it changes
   store().setPaneView(0, "elevation");
   store().undo();
   expect(store().scene.view.panes).toEqual(["elevation", "schematic"]);
-  expect(store()).toMatchObject({ editorMode: "schematic", dirty: false });
+  expect(store()).toMatchObject({ editorMode: "schematic" });
+  expect(isDirty(store())).toBe(false);
 });
 
 test("undo and redo show the drawing that they change, wherever one has gone in between", () => {

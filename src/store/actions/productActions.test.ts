@@ -166,7 +166,10 @@ test("placed devices stay as they were, whatever becomes of the library", () => 
     const placedId = store().addSchematicDevice(id);
     return () => {
       const placed = findSchematicDevice(store().scene, placedId);
-      return placed && deviceNameParts(placed, deviceProduct(placed)).full;
+      return (
+        placed &&
+        deviceNameParts(placed, deviceProduct(placed, store().scene.productOverrides)).full
+      );
     };
   };
   const [first, again] = [place(), place()];

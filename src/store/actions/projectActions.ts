@@ -4,6 +4,7 @@ import type { Scene } from "../../foundations/model/scene";
 import { resetTypingCoalescing } from "../../foundations/services/typingRun";
 import { keepLibraryProducts } from "../../library/model/projectProducts";
 import { normalizeLoadedScene } from "../../project/model/loadedScene";
+import { giveFlagLetters } from "../../schematic/model/drawing/flagLetters";
 import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
 import {
   cachedStandardLogo,
@@ -15,6 +16,7 @@ import {
   cancelPendingChange,
   commitScene,
   forgetPendingChange,
+  isDirty,
   keepSceneRevision,
   openPendingChange,
   pushHistory,
@@ -26,6 +28,7 @@ import {
 } from "../commit";
 import { type EditorState, newSession } from "../editorState";
 import type { EditorStore } from "../editorStore";
+import { drawingsInWork } from "../model/drawingsInWork";
 import {
   applyStandardSheetDefaults,
   createNewScene,
@@ -34,6 +37,7 @@ import {
 } from "../model/newScene";
 import { withPanesOf } from "../model/panePages";
 import { cloneScene } from "../model/sceneClone";
+import { storeDrawings } from "../model/storedDrawings";
 import { notifyPageViewListener } from "../services/delayedSaves";
 
 export interface ProjectActions {
@@ -117,12 +121,12 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
     },
 
     applyStandardLogoToFreshProject() {
-      const { scene, projectPath, fileEstablished, dirty } = get();
-      if (projectPath || fileEstablished || dirty || !scene.sheet) return;
+      const { scene, projectPath, fileEstablished } = get();
+      if (projectPath || fileEstablished || isDirty(get()) || !scene.sheet) return;
       const standards = userSheetStandards();
       if (scene.sheet.titleBlock.logoDataUrl) standards.logo = null;
       const next = withSheetStandards(scene, standards);
-      set({ scene: next, cleanRevision: assignSceneRevision(next), dirty: false });
+      set({ scene: next, cleanRevision: assignSceneRevision(next) });
     },
 
     setProjectPath(path) {
@@ -131,8 +135,7 @@ export function createProjectActions(set: SetState, get: () => EditorStore): Pro
     },
 
     markDocumentSaved(savedRevision = sceneRevision(get().scene)) {
-      const dirty = sceneRevision(get().scene) !== savedRevision;
-      set({ cleanRevision: savedRevision, dirty, fileEstablished: true });
+      set({ cleanRevision: savedRevision, fileEstablished: true });
     },
 
     setProjectName(name) {
@@ -154,12 +157,13 @@ function openScene(
   forgetPendingChange();
   fixPanes(scene.view);
   normalizePortDirections(scene);
+  giveFlagLetters(drawingsInWork(scene));
+  storeDrawings(scene);
   showScene(set, get, {
     ...newSession,
     scene,
     projectsOpened: get().projectsOpened + 1,
     cleanRevision: assignSceneRevision(scene),
-    dirty: false,
     ...fields,
   });
 }

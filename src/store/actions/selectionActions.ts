@@ -16,13 +16,7 @@ import { clearedSelections, type EditorState } from "../editorState";
 import type { EditorStore } from "../editorStore";
 import { activeComponents } from "../model/activeDrawing";
 import { selectionReference, surfaceSelection } from "../model/selection";
-import {
-  expandToGroups,
-  type Surface,
-  storeSurfaceVersion,
-  surfaceItems,
-  surfaceOfView,
-} from "../model/surfaceItems";
+import { expandToGroups, type Surface, surfaceItems, surfaceOfView } from "../model/surfaceItems";
 
 /**
  * What is selected in the physical views, and markup on sheets. Items come with their whole group,
@@ -84,7 +78,6 @@ export function createSelectionActions(set: SetState, get: () => EditorStore): S
     commitScene(set, get, (scene) => {
       if (surface === "schematic") ensureSchematicPages(scene);
       change(surfaceItems(scene, surface), ids);
-      storeSurfaceVersion(scene, surface);
     });
     set({ groupSoloId: null });
   }

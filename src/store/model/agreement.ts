@@ -11,8 +11,10 @@ import {
   followingItems,
   followPlaces,
 } from "../../physical/model/agreement/agreeingRoom";
+import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
 import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
 import { syncCopiesOfPage } from "../../schematic/model/devices/deviceLookups";
+import { giveFlagLetters } from "../../schematic/model/drawing/flagLetters";
 import { unlinkLostComponents } from "./deleteCascade";
 import { drawingsInWork, withDrawingsInWork } from "./drawingsInWork";
 import { followEquipment } from "./linkedEquipment";
@@ -37,6 +39,7 @@ export function bringIntoAgreement(scene: Scene, before: Scene): void {
   followEquipment(now, was, { fromDevices: !isLook });
   agreeInRoom(now, was);
   unlinkLostComponents(now, was);
+  giveFlagLetters(now);
   keepRefIdsOfLeftVersions(scene, before);
 }
 
@@ -52,12 +55,21 @@ function pagesAtOtherVersion(scene: Scene, before: Scene): SchematicDocument[] {
 
 /** One move of a drag: other drawings follow it live. What the move left alone stays as it is. */
 export function withFollowingItems(scene: Scene, before: Scene): Scene {
-  const [now, was] = [drawingsInWork(scene), drawingsInWork(before)];
+  const [drawn, was] = [drawingsInWork(scene), drawingsInWork(before)];
+  const now = withFollowingTags(drawn, was);
   const components = followingItems(now, was);
   const next = components.size === 0 ? now : cloneSceneParts(now, { components });
   if (next !== now) followPlaces(next, was);
   followFreeEnds(next, was);
-  return now === scene ? next : withDrawingsInWork(scene, next);
+  return drawn === scene ? next : withDrawingsInWork(scene, next);
+}
+
+function withFollowingTags(scene: Scene, before: Scene): Scene {
+  const patches = followingTags(scene, before);
+  if (patches.size === 0) return scene;
+  const next = cloneSceneParts(scene, { wallTags: [...patches.keys()] });
+  moveTags(next, patches);
+  return next;
 }
 
 /** The end of a drag: things that stand before other walls by now hang on them. */

@@ -116,7 +116,10 @@ function readPage({ schematic, ...scene }: Scene, ids: readonly Id[]): (string |
     scene.wallplates?.find(({ id }) => id === device.wallplateId)?.name.replace(/ \d+$/, "") ?? "";
   return [
     ...devices.flatMap((device) => [
-      deviceNameParts(device, deviceProduct(device)).full.replace(/ \d+$/, ""),
+      deviceNameParts(device, deviceProduct(device, scene.productOverrides)).full.replace(
+        / \d+$/,
+        "",
+      ),
       plateName(device),
       ...device.ports.flatMap((port) => [
         ...[port.name, connectorLabelOf(port, standards)],

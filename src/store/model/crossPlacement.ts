@@ -21,6 +21,7 @@ import { userElevationPart, userSchematicProduct } from "../../library/services/
 import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { isAnnotationModule, moduleOfPart } from "../../physical/model/components/drawingModules";
 import { heightAtCeiling } from "../../physical/model/components/mounting";
+import { placePersonOnFloor } from "../../physical/model/components/personFigures";
 import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { resolvePlacements } from "../../physical/model/solver/placements";
 import { isPlanCopy } from "../../physical/model/walls/twinCopies";
@@ -158,6 +159,7 @@ function freeComponent(
   const center = resolvePlacements({ components }).boxes.get(componentId)?.center;
   if (center) component.placement = { type: "absolute", pos: center };
   delete component.rackMount;
+  placePersonOnFloor(component);
   return component;
 }
 

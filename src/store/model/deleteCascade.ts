@@ -4,7 +4,7 @@ import {
   componentIdsOfDevice,
 } from "../../foundations/model/editing/schematicRecords";
 import type { Id, Scene } from "../../foundations/model/scene";
-import { drawingsOf } from "../../physical/model/agreement/roomRecords";
+import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
 import { activeComponents, activeConnections } from "./activeDrawing";
 import { drawingsInWork } from "./drawingsInWork";
@@ -29,19 +29,26 @@ export function deleteComponentCascade(scene: Scene, componentId: Id): void {
 export function unlinkLostComponents(scene: Scene, before: Scene): void {
   const there = componentIds(scene);
   const devices = allSchematicDevices(scene);
-  const known = new Set(allSchematicDevices(before).map(({ id }) => id));
   // Devices that come back with an older page may name what is long gone.
-  const named = devices.filter(({ id }) => !known.has(id)).flatMap(componentIdsOfDevice);
+  const named = devices.flatMap(componentIdsOfDevice);
   const lost = new Set([...componentIds(before), ...named].filter((id) => !there.has(id)));
   if (lost.size === 0) return;
   const items = drawingsOf(scene).flatMap(({ components }) => components);
   for (const item of [...items, ...devices]) {
     if (item.planComponentId && lost.has(item.planComponentId)) delete item.planComponentId;
   }
-  const isLost = (id: Id | undefined) => id !== undefined && lost.has(id);
+  const isLost = (id: Id | undefined): id is Id => id !== undefined && lost.has(id);
+  const former = new RoomRecords(before);
   for (const device of devices) {
-    const isOffWall = isLost(device.elevationComponentId);
-    if (isOffWall) delete device.elevationComponentId;
+    const { elevationComponentId } = device;
+    const isOffWall = isLost(elevationComponentId);
+    if (isOffWall) {
+      delete device.elevationComponentId;
+      // What has left one wall of a corner still hangs on the other.
+      const records = former.entriesOf(elevationComponentId).flatMap((one) => former.thing(one));
+      const other = records.find((entry) => !isOnPlan(entry) && there.has(entry.item.id));
+      if (other) device.elevationComponentId = other.item.id;
+    }
     if (isOffWall || isLost(device.assignedRackId)) delete device.assignedRackId;
   }
 }

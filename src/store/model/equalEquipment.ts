@@ -1,3 +1,4 @@
+import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import {
   allSchematicDevices,
   componentIdsOfDevice,
@@ -14,6 +15,8 @@ import type {
 import { userItemOfDevice } from "../../library/model/productLookup";
 import { currentProductId, findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart, userSchematicProduct } from "../../library/services/libraryState";
+import { elevationOfRack } from "../../physical/model/racks/projectRacks";
+import { panelText } from "../../physical/model/racks/rackItems";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
@@ -40,7 +43,9 @@ export function linkToEqualDevice(
   const free = devices.filter((device) => {
     const elsewhere = device.elevationComponentId ?? device.planComponentId;
     return (
-      (productId ? libraryIdOf(device) === productId : isCalledAlike(scene, device, component)) &&
+      (productId
+        ? libraryIdOf(scene, device) === productId
+        : isCalledAlike(scene, device, component)) &&
       !isDeviceCopy(device) &&
       !(isOnPlan ? device.planComponentId : device.elevationComponentId) &&
       (!elsewhere || ![elsewhere, id].some((other) => hasTwin(scene, other))) &&
@@ -58,8 +63,8 @@ export function linkToEqualDevice(
 }
 
 /** The id by which the libraries of this machine know a device's product */
-function libraryIdOf(device: SchematicDevice): Id {
-  return userItemOfDevice(device)?.id ?? currentProductId(device.productId);
+function libraryIdOf(scene: Scene, device: SchematicDevice): Id {
+  return userItemOfDevice(device, scene.productOverrides)?.id ?? currentProductId(device.productId);
 }
 
 type DeviceLinks = Pick<
@@ -124,13 +129,30 @@ export function unclaimedComponent(
   return alike.length === 1 ? alike[0] : undefined;
 }
 
+/** The panel that stands for the device, or will do so in this rack: one that nobody has claimed yet. */
+export function panelForDevice(
+  scene: Scene,
+  device: SchematicDevice,
+  rackId: Id,
+): SceneComponent | undefined {
+  const own = findComponentAnywhere(scene, device.elevationComponentId);
+  if (own) return own.kind === "rackItem" ? own : undefined;
+  const panels = elevationOfRack(scene, rackId)?.components.filter(
+    ({ rackMount }) => rackMount?.rackId === rackId,
+  );
+  return unclaimedComponent(scene, panels ?? [], device);
+}
+
 function isCalledAlike(
   scene: Scene,
   device: SchematicDevice,
-  { make = "", model = "", label = "" }: SceneComponent,
+  { kind, make = "", model = "", label = "", labelLines = [] }: SceneComponent,
 ): boolean {
   const names = deviceNames(scene, device);
-  return model !== "" && make === names.make && model === names.model && label === names.label;
+  // The front of a panel shows its name on the first line.
+  const isLabelled =
+    kind === "rackItem" ? labelLines[0] === panelText(names.label) : label === names.label;
+  return model !== "" && make === names.make && model === names.model && isLabelled;
 }
 
 /** Whether a wall tag shows the component in another drawing too: it is in both of them then. */

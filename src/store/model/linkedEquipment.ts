@@ -14,9 +14,15 @@ import { isAnnotationModule } from "../../physical/model/components/drawingModul
 import { placeAtWall } from "../../physical/model/components/mounting";
 import { applyComponentDepthChange } from "../../physical/model/components/moveComponents";
 import { placePersonOnFloor } from "../../physical/model/components/personFigures";
+import { panelText } from "../../physical/model/racks/rackItems";
 import { takeRackModel } from "../../physical/model/racks/rackResizing";
 import { isSameSize } from "../../physical/model/solver/boxGeometry";
-import { drawingKeys } from "../../physical/model/walls/twinCopies";
+import {
+  drawingKeys,
+  fittingKeys,
+  nameKeys,
+  visibilityKeys,
+} from "../../physical/model/walls/twinCopies";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { editDevices, manufacturerAndPartPatch } from "../../schematic/model/devices/deviceEdits";
 import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
@@ -27,12 +33,6 @@ import { syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups"
  */
 
 type EquipmentNames = Pick<SceneComponent, "make" | "model" | "label">;
-
-const nameKeys = ["make", "model", "label"] as const;
-/** How it is put up */
-const fittingKeys = ["mounting", "portrait", "hasPower"] as const;
-/** Only drawings that a wall tag ties together agree on where a thing shows. */
-const visibilityKeys = ["showOnPlan", "showOnElevation", "showOnSection", "showLabel"] as const;
 
 /** After an edit, in whichever drawing. Changes the scene. */
 export function followEquipment(
@@ -159,8 +159,8 @@ function adoptNames(
     }
     const [firstLine, ...lines] = component.labelLines ?? [];
     // The front of a panel shows its name on the first line.
-    if (before.label && names.label && firstLine === before.label) {
-      component.labelLines = [names.label, ...lines];
+    if (names.label && firstLine === panelText(before.label)) {
+      component.labelLines = [panelText(names.label), ...lines];
     }
   }
 }

@@ -197,10 +197,11 @@ export function isModelClipPlaceTaken(scene: Scene, clip: ModelClip, by: Vec3): 
   );
   if (lead?.placement.type !== "absolute") return false;
   const spot = addVec3(lead.placement.pos, by);
-  return activeComponents(scene).some(
-    ({ kind, placement }) =>
-      kind === lead.kind && placement.type === "absolute" && isNearlySamePlace(placement.pos, spot),
-  );
+  const { boxes } = resolveViewedScene(scene);
+  return activeComponents(scene).some(({ id, kind }) => {
+    const center = boxes.get(id)?.center;
+    return kind === lead.kind && !!center && isNearlySamePlace(center, spot);
+  });
 }
 
 /**

@@ -18,7 +18,7 @@ import {
   type PlateConnectionEdit,
 } from "../../plates/model/plateConnectionEdits";
 import { plateTypeRackUnits } from "../../plates/model/plateTypes";
-import { plateVersions, wallplateById } from "../../plates/model/plateVersions";
+import { wallplateById } from "../../plates/model/plateVersions";
 import { masterDeviceId } from "../../schematic/model/devices/deviceCopies";
 import { numberPlaces } from "../../schematic/model/devices/deviceLabels";
 import {
@@ -32,7 +32,6 @@ import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import {
   editedSchematicPage,
   ensureSchematicPages,
-  schematicVersions,
 } from "../../schematic/model/pages/schematicPages";
 import {
   normalizePortDirections,
@@ -47,36 +46,33 @@ import { deleteComponentCascade } from "./deleteCascade";
 // ── What follows from an edit ────────────────────────────────────────────────
 
 /**
- * Brings all that stands for a plate in step with it: its order of jacks, its current version, and
- * its devices on the schematic with their wires. Every edit of names, jacks or their places ends
+ * Brings all that stands for a plate in step with it: its order of jacks, and its
+ * devices on the schematic with their wires. Every edit of names, jacks or their places ends
  * with it.
  */
 export function syncWallplateDevices(scene: Scene): void {
   const plates = scene.wallplates ?? [];
-  for (const plate of plates) {
-    refreshConnectorOrder(plate);
-    plateVersions.store(plate);
-  }
-  const pages = ensureSchematicPages(scene);
-  refreshPlateDevices(pages, plates);
-  for (const page of pages) schematicVersions.store(page);
+  for (const plate of plates) refreshConnectorOrder(plate);
+  refreshPlateDevices(ensureSchematicPages(scene), plates);
   normalizePortDirections(scene);
 }
 
 /** `false` says that nothing changed. */
-// biome-ignore lint/suspicious/noConfusingVoidType: an edit that always applies returns nothing.
-export type PlateEdit = (plate: Wallplate, scene: Scene) => void | boolean;
+export type PlateEdit<Made> = (plate: Wallplate, scene: Scene) => Made;
 
-/** Any edit of one plate, with all that follows. False when nothing changed or the plate is gone. */
-export function editPlate(scene: Scene, plateId: Id, edit: PlateEdit): boolean {
+/**
+ * Any edit of one plate, with all that follows. Gives back what it made; `false` when nothing changed
+ * or the plate is gone.
+ */
+export function editPlate<Made>(scene: Scene, plateId: Id, edit: PlateEdit<Made>): Made | false {
   const plate = wallplateById(scene, plateId);
   if (!plate) return false;
   const devices = allSchematicDevices(scene).filter((device) => device.wallplateId === plateId);
   const deviceIds = devices.map(({ id }) => id);
   return makingWay(scene, deviceIds, () => {
-    if (edit(plate, scene) === false) return false;
-    syncWallplateDevices(scene);
-    return true;
+    const made = edit(plate, scene);
+    if (made !== false) syncWallplateDevices(scene);
+    return made;
   });
 }
 
@@ -191,7 +187,6 @@ export function removePlateItems(scene: Scene, plateId: Id, ids: readonly Id[]):
   if (removed === 0 && annotations.length === plate.annotations.length) return false;
   Object.assign(plate, { connections, annotations });
   if (removed > 0) syncWallplateDevices(scene);
-  else plateVersions.store(plate);
   return true;
 }
 
@@ -244,7 +239,6 @@ export function deletePlate(scene: Scene, plateId: Id): boolean {
     page.links = page.links.filter((link) =>
       linkEnds(link).every(({ deviceId }) => !goneIds.has(deviceId)),
     );
-    schematicVersions.store(page);
   }
   normalizePortDirections(scene);
   return true;

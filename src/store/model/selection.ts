@@ -1,6 +1,7 @@
 import { componentDrawings } from "../../foundations/model/editing/componentDrawings";
 import type { Id, SheetPage } from "../../foundations/model/scene";
 import { selectedPlateIds } from "../../plates/model/plateSelection";
+import { type SheetItemList, sheetItemLists } from "../../sheets/model/sheetPages";
 import type { EditorState } from "../editorState";
 import { type Surface, surfaceOfView } from "./surfaceItems";
 
@@ -69,15 +70,19 @@ export function selectionReference(selected: readonly Id[], clicked?: Id | null)
 
 // ── Sheets ───────────────────────────────────────────────────────────────────
 
-type SheetItemKind = "viewport" | "annotation" | "tag" | "table";
+const sheetItemKinds = {
+  viewports: "viewport",
+  annotations: "annotation",
+  tags: "tag",
+  tables: "table",
+} as const satisfies Record<SheetItemList, string>;
+type SheetItemKind = (typeof sheetItemKinds)[SheetItemList];
 
 export function sheetItemKind(pages: readonly SheetPage[], id: Id): SheetItemKind | null {
   const isItem = (item: { id: Id }) => item.id === id;
-  for (const { viewports, annotations, tags, tables } of pages) {
-    if (viewports.some(isItem)) return "viewport";
-    if (annotations.some(isItem)) return "annotation";
-    if (tags.some(isItem)) return "tag";
-    if (tables.some(isItem)) return "table";
+  for (const page of pages) {
+    const list = sheetItemLists.find((name) => page[name].some(isItem));
+    if (list) return sheetItemKinds[list];
   }
   return null;
 }

@@ -1,9 +1,8 @@
 import { type GroupableItem, growToGroups } from "../../foundations/model/editing/itemGroups";
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
-import { activePlanDocument, planVersions } from "../../physical/model/plans/planDocuments";
-import { activeWallplate, plateVersions } from "../../plates/model/plateVersions";
-import { activeSchematicPage, schematicVersions } from "../../schematic/model/pages/schematicPages";
-import { activeSheetPage, sheetVersions } from "../../sheets/model/sheetPages";
+import { activeWallplate } from "../../plates/model/plateVersions";
+import { activeSchematicPage } from "../../schematic/model/pages/schematicPages";
+import { activeSheetPage, sheetItems } from "../../sheets/model/sheetPages";
 import type { EditorState } from "../editorState";
 import { activeComponents } from "./activeDrawing";
 
@@ -29,25 +28,8 @@ export function surfaceItems(scene: Scene, surface: Surface): readonly Groupable
     }
     case "sheet": {
       const page = scene.sheet && activeSheetPage(scene.sheet);
-      return page ? [...page.annotations, ...page.viewports, ...page.tags, ...page.tables] : [];
+      return page ? sheetItems(page) : [];
     }
-  }
-}
-
-/** Ends an edit of the active page of a surface. The commit itself stores the active elevation. */
-export function storeSurfaceVersion(scene: Scene, surface: Surface): void {
-  if (surface === "model") {
-    const plan = scene.view.active === "plan" ? activePlanDocument(scene) : null;
-    if (plan) planVersions.store(plan);
-  } else if (surface === "schematic") {
-    const page = activeSchematicPage(scene);
-    if (page) schematicVersions.store(page);
-  } else if (surface === "plate") {
-    const plate = activeWallplate(scene);
-    if (plate) plateVersions.store(plate);
-  } else {
-    const page = scene.sheet && activeSheetPage(scene.sheet);
-    if (page) sheetVersions.store(page);
   }
 }
 

@@ -13,7 +13,7 @@ import {
   schematicDrawOrder,
 } from "../../schematic/model/pages/schematicPages";
 import { sheetDrawOrder } from "../../sheets/model/itemEdits";
-import { sheetPageOrActive } from "../../sheets/model/sheetPages";
+import { sheetItems, sheetPageOrActive } from "../../sheets/model/sheetPages";
 import { editorStore } from "../editorStore";
 import { surfaceSelection } from "../model/selection";
 
@@ -70,7 +70,7 @@ function arrangement(surface: ArrangeSurface, pageId?: Id | null): Arrangement {
     case "sheet": {
       const page = sheetPageOrActive(scene.sheet, pageId);
       return {
-        items: page ? [...page.annotations, ...page.viewports, ...page.tags, ...page.tables] : [],
+        items: page ? sheetItems(page) : [],
         order: page ? sheetDrawOrder(page) : [],
         selectedIds: surfaceSelection(store, "sheet"),
         onArrange: (command) => store.alignSheetSelection(command, pageId),

@@ -110,7 +110,7 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
         )}
         {template && !listed && (
           <TextButton
-            title="Other drawings can then use it too."
+            title="Other projects can then use it too."
             onClick={() => void addOwnToList(template)}
           >
             Add to my list
@@ -118,7 +118,7 @@ export function TitleBlockListSection({ titleBlock }: { titleBlock: SheetTitleBl
         )}
         {listed && (
           <TextButton
-            title="This drawing keeps its own copy. Other drawings no longer list it."
+            title="This project keeps its own copy. Other projects no longer list it."
             onClick={() => void removeFromList(listed)}
           >
             Remove from list

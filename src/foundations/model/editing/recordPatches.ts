@@ -11,3 +11,15 @@ export function patchRecord<T extends object>(record: T, patch: Partial<T>): boo
   }
   return changed.length > 0;
 }
+
+/**
+ * The keys that a table gives one of these uses. Written over all keys of a record, such a table can't
+ * miss a new field.
+ */
+export function keysFor<Table extends Record<string, string>, Use extends string>(
+  table: Table,
+  ...uses: Use[]
+): { [Key in keyof Table]: Table[Key] extends Use ? Key : never }[keyof Table][] {
+  const keys = Object.keys(table) as (keyof Table)[];
+  return keys.filter((key) => (uses as unknown[]).includes(table[key])) as never;
+}

@@ -96,6 +96,12 @@ export class DrawingVersions<D extends VersionedDrawing> {
     this.shareContent(drawing, this.current(drawing));
   }
 
+  /** Whether drawing and current version hold the very same content. Only looks. */
+  isStored(drawing: D): boolean {
+    const version = findVersion(drawing, drawing.currentVersionId) as Fields | undefined;
+    return this.rules.every(([field]) => version?.[field] === (drawing as Fields)[field]);
+  }
+
   /** The content of the current version becomes the drawing's fields. */
   load(drawing: D): void {
     const version = this.current(drawing) as Fields;

@@ -1,11 +1,11 @@
 import type { Point, Size, UvPoint, Vec3 } from "../scene";
-import { number, type Reader, type StoredRecord, size } from "./storedValues";
+import { type AnyReader, number, type Reader, type StoredRecord, size } from "./storedValues";
 import { isRecord } from "./unknownValues";
 
 /**
  * Reads records of a project file by a table of their fields. Every view relies on the record
  * types, so what a field holds must be of its type. The tables are checked against those types:
- * a new field can't be forgotten here.
+ * a new field, or a new choice of one, can't be forgotten here.
  */
 
 type OptionalKey<T> = { [K in keyof T]-?: object extends Pick<T, K> ? K : never }[keyof T];
@@ -14,7 +14,7 @@ interface FieldTable<T> {
   /** Without one of these there is no record; `or` gives those a value that can have one. */
   needed: { [K in Exclude<keyof T, OptionalKey<T>>]: Reader<T[K]> };
   /** An unusable one is left out. */
-  optional: { [K in OptionalKey<T>]-?: Reader<T[K]> };
+  optional: { [K in OptionalKey<T>]-?: Reader<Exclude<T[K], undefined>> };
 }
 
 /**
@@ -22,8 +22,8 @@ interface FieldTable<T> {
  * not name stay as they are.
  */
 export function record<T extends object>({ needed, optional }: FieldTable<T>): Reader<T> {
-  const neededFields = Object.entries<Reader<unknown>>(needed);
-  const optionalFields = new Map(Object.entries<Reader<unknown>>(optional));
+  const neededFields = Object.entries<AnyReader>(needed);
+  const optionalFields = new Map(Object.entries<AnyReader>(optional));
   return (value) => {
     if (!isRecord(value)) return undefined;
     for (const [key, read] of neededFields) {
@@ -37,7 +37,7 @@ export function record<T extends object>({ needed, optional }: FieldTable<T>): R
   };
 }
 
-function readField(stored: StoredRecord, key: string, read: Reader<unknown>): boolean {
+function readField(stored: StoredRecord, key: string, read: AnyReader): boolean {
   const value = read(stored[key]);
   if (value !== undefined && value !== stored[key]) stored[key] = value;
   return value !== undefined;

@@ -13,7 +13,12 @@ import { isRecord } from "./unknownValues";
 /** Single values as a project file may hold them. */
 
 /** Gives the value when it is usable, and nothing when it is not: the caller knows the default. */
-export type Reader<T> = (value: unknown) => T | undefined;
+export interface Reader<T> {
+  (value: unknown): T | undefined;
+  /** Is never there: the type check names a reader that misses a choice which the field may hold. */
+  misses?: (value: T) => void;
+}
+export type AnyReader = (value: unknown) => unknown;
 
 export type StoredRecord = Record<string, unknown>;
 

@@ -29,15 +29,23 @@ export function nextViewportSlot(search: Omit<SlotSearch, "roomBelow">): Point {
 
 /** The same, but null where it would cover something, or stand at the very edge of its area. */
 export function freeSlot(search: SlotSearch): Point | null {
-  const { areas, size, roomBelow } = search;
+  const { areas, size } = search;
   const large = areas.filter(
-    ([left, bottom, right, top]) =>
-      size.width + 2 * SLOT_MARGIN <= right - left &&
-      size.height + SLOT_MARGIN + roomBelow <= top - bottom,
+    (area) =>
+      size.width + 2 * SLOT_MARGIN <= area[2] - area[0] &&
+      size.height <= highestInSlot(area, search) + ROUNDING,
   );
   if (large.length === 0) return null;
   const { x, y, covered } = bestSlot({ ...search, areas: large });
   return covered > 0 ? null : { x, y };
+}
+
+/** The height of what just finds room in the empty area. */
+export function highestInSlot(
+  [, bottom, , top]: Rect4,
+  { roomBelow }: Pick<SlotSearch, "roomBelow">,
+): number {
+  return top - bottom - SLOT_MARGIN - roomBelow;
 }
 
 export function freeViewportSlot(search: Omit<SlotSearch, "roomBelow">): Point | null {

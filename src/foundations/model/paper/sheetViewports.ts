@@ -25,15 +25,13 @@ type SceneWithSheet = Pick<Scene, "sheet">;
  * list that old files keep beside the pages.
  */
 export function forEachSheetViewport(
-  scene: SceneWithSheet,
+  { sheet }: SceneWithSheet,
   visit: (viewport: SheetViewport) => void,
 ): void {
-  const pages = scene.sheet?.pages ?? [];
-  visitOnce(
-    scene,
-    pages.flatMap((page) => [page, ...(page.versions ?? [])]),
-    visit,
-  );
+  const holders = (sheet?.pages ?? []).flatMap((page) => [page, ...(page.versions ?? [])]);
+  const onPages = holders.flatMap(({ viewports }) => viewports ?? []);
+  // A page and its current version hold the same records: each is visited once.
+  for (const viewport of new Set([...onPages, ...(sheet?.viewports ?? [])])) visit(viewport);
 }
 
 /**
@@ -111,20 +109,14 @@ export function versionLossText(
 
 // ── Visiting ─────────────────────────────────────────────────────────────────
 
-/** As `forEachSheetViewport`, but leaves out versions that are not shown. */
-export function forEachShownViewport(
-  scene: SceneWithSheet,
-  visit: (viewport: SheetViewport) => void,
-): void {
-  visitOnce(scene, scene.sheet?.pages ?? [], visit);
-}
-
-/** A page and its current version hold the same records: each is visited once. */
-function visitOnce(
+/** Of each sheet its last version, whichever is open: what older ones show went out. */
+export function forEachViewportInWork(
   { sheet }: SceneWithSheet,
-  holders: readonly { viewports?: SheetViewport[] }[],
   visit: (viewport: SheetViewport) => void,
 ): void {
-  const onPages = holders.flatMap((holder) => holder.viewports ?? []);
-  for (const viewport of new Set([...onPages, ...(sheet?.viewports ?? [])])) visit(viewport);
+  for (const page of sheet?.pages ?? []) {
+    const last = page.versions?.at(-1);
+    const isOpen = !last || last.id === page.currentVersionId;
+    for (const viewport of isOpen ? page.viewports : last.viewports) visit(viewport);
+  }
 }

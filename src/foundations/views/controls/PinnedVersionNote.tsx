@@ -57,7 +57,7 @@ export function StalePinNote({
   return (
     <PinnedVersionNote
       title={`${current} available`}
-      message={`This ${pinned} is still on ${shown}. Update to show the current tip, or keep the pin.`}
+      message={`This ${pinned} is still on ${shown}. Update it to show the newer version, or leave it as it is.`}
       buttonLabel={`Update to ${current}`}
       onUpdate={onUpdate}
     />

@@ -14,11 +14,12 @@ import { adoptOriginal } from "../walls/twinCopies";
 import { elevationVersions, removeLostWallTags } from "../walls/wallElevations";
 import { tagItemBearing } from "../walls/wallTagGeometry";
 import { deleteEverywhere, leaveOutMovedItems } from "./deletions";
+import { followingTags, moveTags } from "./followingTags";
 import { PlaceFollowing, type Truth } from "./followPlaces";
 import { truthsOfMarkers } from "./markerMoves";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
-import { type Drawing, type Entry, isOnPlan, RoomRecords, type Tie } from "./roomRecords";
-import { turnAgainstWalls } from "./turnedItems";
+import { type Drawing, type Entry, isOnPlan, RoomRecords } from "./roomRecords";
+import { followTurns } from "./turnedItems";
 import { changeWall, leaveWall } from "./wallChanges";
 import { isBeforeWall, joinPlan, joinWall, type Precedence } from "./wallMembers";
 
@@ -80,22 +81,28 @@ function storeConnections(scene: Scene, drawing: Drawing, connections: SceneConn
   if (drawing.id === scene.activeWallElevationId) scene.connections = connections;
 }
 
-/** A finished edit */
+/** A finished edit: one thing follows from another. */
 export function agreeInRoom(scene: Scene, before: Scene): void {
   removeLostWallTags(scene);
+  moveTags(scene, followingTags(scene, before));
   const tags = changedTags(scene, before);
   const edits = roomEdits(scene, before);
   if (!edits.some(changesPlaces) && tags.size === 0) return;
+
+  // What came and went
   leaveOutMovedItems(scene, edits);
   goOnFromOlderVersions(scene, edits);
   const orphans = deleteEverywhere(scene, before, edits);
+
+  // Where things stand
   const moved = movedByHand(scene, before, tags);
   followPlaces(scene, before);
 
-  const isNew = ({ tag }: Tie) => tags.get(tag) === "new";
-  const newTies = new RoomRecords(scene).ties.filter(isNew);
+  // On which walls they hang
+  const room = new RoomRecords(scene);
+  const newTies = room.ties.filter(({ tag }) => tags.get(tag) === "new");
   const beforeNewWalls = newTies.flatMap((tie) =>
-    entriesOf(tie.plan).filter(({ item }) => isBeforeWall(tie, item)),
+    entriesOf(tie.plan).filter((entry) => isBeforeWall(tie, entry.item) && !hasWall(room, entry)),
   );
   changeWalls(scene, [...moved, ...beforeNewWalls], changeWall);
   putBoxesBack(scene, before, tags);
@@ -104,12 +111,23 @@ export function agreeInRoom(scene: Scene, before: Scene): void {
   const onMarkedPlans = newTies.flatMap(({ plan }) => entriesOf(plan));
   changeWalls(scene, onMarkedPlans, leaveWall);
   putBoxesBack(scene, before, tags);
-  turnAgainstWalls(new RoomRecords(scene), new RoomRecords(before));
+
+  // How they are seen there
+  followTurns(new RoomRecords(scene), new RoomRecords(before));
   followFreeEnds(scene, before);
 }
 
 function entriesOf(drawing: Entry["drawing"]): Entry[] {
   return drawing.components.map((item) => ({ drawing, item }));
+}
+
+/** Whether the thing stands before a wall that has it, on whichever plan */
+function hasWall(room: RoomRecords, entry: Entry): boolean {
+  return room
+    .thing(entry)
+    .some(
+      (one) => isOnPlan(one) && room.twinsOf(one).some(({ tie }) => isBeforeWall(tie, one.item)),
+    );
 }
 
 // ── What an edit has changed ─────────────────────────────────────────────────

@@ -24,17 +24,30 @@ export function truthsOfMarkers(room: RoomRecords, before: RoomRecords): MarkerT
     if (!former || former.wall.id !== tie.wall.id || isSameView(tie.tag, former.tag)) return [];
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);
     const { plan: drawing, tag } = tie;
+    const isFollowing = goesWithOther(room, tie, before);
     return drawing.components.flatMap((item): MarkerTruth | [] => {
       const elev = room.twinBy(tie, { drawing, item });
       if (!elev) return [];
-      const staysOnPlan = !tag.moveItemsWithTag && !(isFromBehind && isNearWall(room, tie, item));
+      const staysOnPlan =
+        isFollowing || (!tag.moveItemsWithTag && !(isFromBehind && isNearWall(room, tie, item)));
       if (staysOnPlan) return { drawing, item, spot: true, height: false };
       return truthOfPair(room, tie, { plan: item, elev, former, before, isFromBehind });
     });
   });
 }
 
-function isSameView(a: WallTag, b: WallTag): boolean {
+/** Whether the tag only goes with that of the plan in front: see `followingTags.ts`. */
+function goesWithOther({ ties, scene }: RoomRecords, { plan, wall }: Tie, before: RoomRecords) {
+  const frontId = scene.view.active === "plan" ? scene.activePlanDocumentId : null;
+  if (plan.id === frontId) return false;
+  return ties.some((other) => {
+    const former = before.ties.find(({ tag }) => tag.id === other.tag.id);
+    const isEdited = other.wall === wall && other.plan.id === frontId && former;
+    return isEdited && !isSameView(other.tag, former.tag);
+  });
+}
+
+export function isSameView(a: WallTag, b: WallTag): boolean {
   return (
     a.center.x === b.center.x &&
     a.center.y === b.center.y &&
@@ -72,7 +85,7 @@ function truthOfPair(
   return { ...truth, center: { ...center, x } };
 }
 
-function isSeenFromBehind(tag: WallTag, before: WallTag): boolean {
+export function isSeenFromBehind(tag: WallTag, before: WallTag): boolean {
   const turn = ((tagItemBearing(tag) - tagItemBearing(before)) * Math.PI) / 180;
   return Math.cos(turn) < -1e-9;
 }

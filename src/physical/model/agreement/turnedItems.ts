@@ -1,47 +1,72 @@
 import type { SceneComponent, WallTag } from "../../../foundations/model/scene";
+import { setPlanRotation } from "../components/componentFieldWrites";
 import { tagItemBearing } from "../walls/wallTagGeometry";
-import type { Drawing, RoomRecords, Tie } from "./roomRecords";
+import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
 
 /**
- * A plan turns things any way; a wall sees them from the front, or from the side. What an edit has
- * turned against its wall shows so there, and so it does when the wall was turned. All else stays as
- * it was drawn.
+ * Plans show how a thing is turned, each as it lies on the page. A wall has it from the front, or from
+ * the side if it is turned by a quarter. What an edit has turned against its wall, and what stands before
+ * a wall that was turned, is turned alike in all drawings. All else stays as it was drawn.
  */
-export function turnAgainstWalls(room: RoomRecords, before: RoomRecords): void {
-  const marks = ({ tag, wall }: Tie) => `${tag.id} ${wall.id}`;
-  const known = new Set(room.ties.map(marks));
-  const lost = before.ties.filter((tie) => !known.has(marks(tie)));
-  // Another plan may have said otherwise until now.
-  const isLeft = ({ wall }: Tie) => lost.some((tie) => tie.wall.id === wall.id);
-  for (const tie of room.ties) {
-    const former = isLeft(tie) ? undefined : before.ties.find((other) => isSameTie(other, tie));
-    turnAgainstWall(room, tie, (plan, elev) => {
-      const was = former && before.find(former.plan, plan.id);
-      const twin = was && before.twinBy(former, { drawing: former.plan, item: was });
-      return was && twin?.id === elev.id ? isSideways(former.tag, was) : undefined;
-    });
-  }
+export function followTurns(room: RoomRecords, before: RoomRecords): void {
+  const pairs = room.ties.flatMap((tie) => turnedPairs(room, tie, before));
+  const news = new Set(pairs.filter((pair) => pair.isNew).map(({ item }) => item));
+  const isInFront = ({ drawing }: Entry) =>
+    room.scene.view.active === "plan" && drawing.id === room.scene.activePlanDocumentId;
+  const turned = pairs.filter((pair) => !pair.isNew);
+  // A record that has just been made or found takes over how others have the thing.
+  const known = pairs.flatMap((pair) => room.thing(pair)).filter((one) => isOnPlan(one));
+  turnAlike(room, [
+    ...turned.filter(isInFront),
+    ...turned,
+    ...known.filter(({ item }) => !news.has(item)),
+    ...pairs.filter(isInFront),
+    ...pairs,
+  ]);
 }
 
-/** Not if work has gone on from an older version of either drawing since */
-function isSameTie(a: Tie, b: Tie): boolean {
-  const isSame = (one: Drawing, other: Drawing) =>
-    one.id === other.id && one.currentVersionId === other.currentVersionId;
-  return a.tag.id === b.tag.id && isSame(a.plan, b.plan) && isSame(a.wall, b.wall);
+interface TurnedPair extends Entry {
+  /** Whether the plan item has just come before the wall */
+  isNew: boolean;
 }
 
-/** `turnBefore` tells whether a pair was turned already, if it was one. */
-export function turnAgainstWall(
-  room: RoomRecords,
-  tie: Tie,
-  turnBefore: (plan: SceneComponent, elev: SceneComponent) => boolean | undefined = () => undefined,
-): void {
-  for (const item of tie.plan.components) {
-    const elev = room.twinBy(tie, { drawing: tie.plan, item });
-    const isTurned = isSideways(tie.tag, item);
-    if (!elev || turnBefore(item, elev) === isTurned) continue;
-    if (isTurned) elev.sideways = true;
-    else delete elev.sideways;
+function turnedPairs(room: RoomRecords, tie: Tie, before: RoomRecords): TurnedPair[] {
+  const { tag, plan: drawing, wall } = tie;
+  const former = before.ties.find((one) => one.tag.id === tag.id && one.wall.id === wall.id);
+  return drawing.components.flatMap((item) => {
+    const elev = room.twinBy(tie, { drawing, item });
+    if (!elev) return [];
+    const was = former && before.find(former.plan, item.id);
+    const isNew =
+      !was || before.twinBy(former, { drawing: former.plan, item: was })?.id !== elev.id;
+    const isSame = !isNew && isSameAngle(turnAgainst(tag, item), turnAgainst(former.tag, was));
+    return isSame ? [] : { drawing, item, isNew };
+  });
+}
+
+/** Turns things in all drawings as these plan items have them. What is given first holds. */
+export function turnAlike(room: RoomRecords, onPlans: readonly Entry[]): void {
+  const settled = new Set<SceneComponent>();
+  for (const first of onPlans) {
+    if (settled.has(first.item)) continue;
+    settled.add(first.item);
+    // The list grows from plan to plan.
+    const truths = [first];
+    for (const truth of truths) {
+      for (const { tie, item: elev } of room.twinsOf(truth)) {
+        const turn = turnAgainst(tie.tag, truth.item);
+        showSide(elev, turn);
+        for (const twin of room.twinsOf({ drawing: tie.wall, item: elev })) {
+          if (settled.has(twin.item)) continue;
+          settled.add(twin.item);
+          truths.push(twin);
+          const { tag } = twin.tie;
+          if (!isSameAngle(turnAgainst(tag, twin.item), turn)) {
+            setPlanRotation(twin.item, turn + tagItemBearing(tag));
+          }
+        }
+      }
+    }
   }
 }
 
@@ -50,10 +75,20 @@ export function bearingOnPlan(tag: WallTag, { sideways }: SceneComponent): numbe
   return tagItemBearing(tag) + (sideways ? 90 : 0);
 }
 
+function turnAgainst(tag: WallTag, { rotationDeg = 0 }: SceneComponent): number {
+  return rotationDeg - tagItemBearing(tag);
+}
+
 /** Degrees: fields show a tenth. */
 const TURN_TOLERANCE = 0.06;
 
-function isSideways(tag: WallTag, { rotationDeg = 0 }: SceneComponent): boolean {
-  const turn = (((rotationDeg - tagItemBearing(tag)) % 180) + 180) % 180;
-  return Math.abs(turn - 90) < TURN_TOLERANCE;
+function showSide(elev: SceneComponent, turn: number): void {
+  if (isSameAngle(turn, 90, TURN_TOLERANCE) || isSameAngle(turn, -90, TURN_TOLERANCE)) {
+    elev.sideways = true;
+  } else delete elev.sideways;
+}
+
+function isSameAngle(a: number, b: number, tolerance = 1e-6): boolean {
+  const turn = (((a - b) % 360) + 360) % 360;
+  return Math.min(turn, 360 - turn) < tolerance;
 }

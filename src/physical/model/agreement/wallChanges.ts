@@ -1,9 +1,15 @@
-import type { Id, PlanDocument, SceneComponent } from "../../../foundations/model/scene";
+import type {
+  ComponentLink,
+  Id,
+  PlanDocument,
+  SceneComponent,
+} from "../../../foundations/model/scene";
 import { placePersonOnFloor } from "../components/personFigures";
 import { endsOn, takeOutComponents } from "../components/takeOutComponents";
+import { isPlanCopy } from "../walls/twinCopies";
 import { isLinkedByTag } from "../walls/wallTags";
 import type { Truth } from "./followPlaces";
-import type { Drawing, Entry, RoomRecords, Tie } from "./roomRecords";
+import { type Drawing, type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords";
 import { hangOnWall, isBeforeWall, link } from "./wallMembers";
 
 /**
@@ -41,6 +47,9 @@ export function leaveWall(room: RoomRecords, onPlan: Entry): Truth[] | null {
   const { from, elev, isInCorner } = wallsOf(room, onPlan);
   if (!isInCorner || !from || !elev) return null;
   const ids = new Set([elev.id]);
+  const { planComponentId } = elev;
+  const others = planComponentId ? room.thing(onPlan).filter((entry) => !isOnPlan(entry)) : [];
+  for (const { item } of others) item.planComponentId ??= planComponentId;
   relinkPlans(room, { from, to: undefined, ids });
   takeOutComponents(from.wall, ids);
   return [];
@@ -101,13 +110,25 @@ function relinkPlans(
   }
 }
 
+/** Files of before have copies on plans whose items are gone from the wall. */
+export function takeOffLostCopies(room: RoomRecords, { tag, plan, wall }: Tie): void {
+  const isLost = ({ elevComponentId }: ComponentLink) => !room.find(wall, elevComponentId);
+  const lost = tag.componentLinks?.filter(isLost) ?? [];
+  if (lost.length === 0) return;
+  tag.componentLinks = tag.componentLinks?.filter((entry) => !lost.includes(entry));
+  takeOffPlan(
+    plan,
+    lost.map((entry) => entry.planComponentId),
+  );
+}
+
 /**
- * Takes off a plan what no tag shows there any more. Items that conduits of the plan end on stay:
- * nobody else knows where the conduits ran.
+ * Takes copies off a plan that no tag shows there any more. Those that conduits of the plan end on
+ * stay: nobody else knows where the conduits ran.
  */
 function takeOffPlan({ components, connections, wallTags }: PlanDocument, ids: Id[]): void {
   const connected = new Set(connections.flatMap(endsOn));
   const isShown = (id: Id) => wallTags.some((tag) => isLinkedByTag(tag, id));
-  const lost = ids.filter((id) => !connected.has(id) && !isShown(id));
+  const lost = ids.filter((id) => isPlanCopy(id) && !connected.has(id) && !isShown(id));
   takeOutComponents({ components, connections }, new Set(lost));
 }

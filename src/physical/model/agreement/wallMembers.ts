@@ -1,4 +1,10 @@
-import type { ComponentKind, Id, SceneComponent, WallTag } from "../../../foundations/model/scene";
+import type {
+  ComponentKind,
+  Id,
+  PlanDocument,
+  SceneComponent,
+  WallTag,
+} from "../../../foundations/model/scene";
 import { setPlanRotation } from "../components/componentFieldWrites";
 import { isShownOnPlan } from "../components/componentVisibility";
 import { placePersonOnFloor } from "../components/personFigures";
@@ -63,9 +69,11 @@ export function joinPlan(
     return isMet ? tieTogether(room, tie, { plan: known, elev, precedence }) : [];
   }
   const center = room.centerOf(onWall);
+  const id = planCopyId(elev.id, plan.components);
   const copy: SceneComponent = {
+    ...takeWaitingCopy(plan, id),
     ...sharedFields(elev),
-    id: planCopyId(elev.id, plan.components),
+    id,
     placement: { type: "absolute", pos: { ...elevationToPlan(tag, center), z: center.z } },
     rotationDeg: bearingOnPlan(tag, elev),
   };
@@ -73,6 +81,15 @@ export function joinPlan(
   plan.components.push(copy);
   link(tag, elev.id, copy.id);
   return [];
+}
+
+/**
+ * While an older version of an elevation was open, files of before kept the copies of newer items
+ * aside, with their labels and text sizes.
+ */
+function takeWaitingCopy({ waitingComponents = [] }: PlanDocument, id: Id) {
+  const at = waitingComponents.findIndex(({ component }) => component.id === id);
+  return at < 0 ? undefined : waitingComponents.splice(at, 1)[0]?.component;
 }
 
 /** An item that stands before the wall of a tag comes into its elevation. */

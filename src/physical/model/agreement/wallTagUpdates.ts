@@ -4,7 +4,8 @@ import { joinDrawings } from "./agreeingRoom";
 import { PlaceFollowing } from "./followPlaces";
 import { roomEdits } from "./roomEdits";
 import { isOnPlan, RoomRecords } from "./roomRecords";
-import { turnAgainstWall } from "./turnedItems";
+import { turnAlike } from "./turnedItems";
+import { takeOffLostCopies } from "./wallChanges";
 
 /**
  * Brings both drawings of a wall tag up to date, also where a file of before has them apart. The
@@ -14,6 +15,7 @@ export function updateByWallTag(scene: Scene, tagId: Id): boolean {
   const room = new RoomRecords(scene);
   const tie = room.ties.find(({ tag }) => tag.id === tagId);
   if (!tie) return false;
+  takeOffLostCopies(room, tie);
   const truths = tie.wall.components.flatMap((item) => {
     const onWall = { drawing: tie.wall, item };
     const plan = room.twinBy(tie, onWall);
@@ -23,7 +25,10 @@ export function updateByWallTag(scene: Scene, tagId: Id): boolean {
   });
   new PlaceFollowing(room).follow(truths);
   joinDrawings(scene, [], new Map([[tie.tag, "new"]]));
-  turnAgainstWall(new RoomRecords(scene), tie);
+  turnAlike(
+    new RoomRecords(scene),
+    tie.plan.components.map((item) => ({ drawing: tie.plan, item })),
+  );
   return true;
 }
 
@@ -32,7 +37,10 @@ export function updateStatusText(scene: Scene, before: Scene): string {
   const edits = roomEdits(scene, before);
   const added = edits.reduce((count, edit) => count + edit.added.length, 0);
   const onPlans = edits.filter(isOnPlan);
-  const updated = onPlans.reduce((count, { edited }) => count + edited.length, 0);
+  const updated = onPlans.reduce(
+    (count, { edited, lost }) => count + edited.length + lost.length,
+    0,
+  );
   if (added + updated === 0) return "Already up to date";
   const [verb, count] = added > 0 ? ["Added", added] : ["Updated", updated];
   return `${verb} ${count} ${count === 1 ? "item" : "items"}`;

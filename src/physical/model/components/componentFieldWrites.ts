@@ -28,7 +28,7 @@ interface FieldEdit {
 }
 
 /** Tells the edit that runs the write that the component already stands where it belongs. */
-export type FieldWriteResult = "placement-handled" | undefined;
+type FieldWriteResult = "placement-handled" | undefined;
 
 /** Switches that the component keeps under a name of its own */
 const flags: Readonly<Record<string, SceneFlag>> = {

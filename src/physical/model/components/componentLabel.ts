@@ -42,7 +42,7 @@ const kindsKnownByModel: readonly ComponentKind[] = ["touchPanel", "rack", "rack
 export function isProductName({ make, model, partId }: SceneComponent, name: string): boolean {
   const fullName = [make, model].filter(Boolean).join(" ");
   return [fullName, model, elevationPartById(partId)?.defaultLabel].some(
-    (known) => known && (known === name || panelText(known) === name),
+    (known) => known === name || panelText(known) === name,
   );
 }
 

@@ -14,7 +14,7 @@ import { isSurfaceMounted } from "./mounting";
 import { placePersonOnFloor } from "./personFigures";
 import { planUToSceneX } from "./viewAxes";
 
-/** A step of a drag, in the axes of the view that it happens in. */
+/** How far a drag has come, in the axes of the view that it happens in. */
 export interface ViewMove {
   view: PhysicalView;
   du: number;

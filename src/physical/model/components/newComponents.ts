@@ -71,7 +71,10 @@ export function componentFromPart(
   const { id: partId, kind, make, model, ruCount, rackSeries } = part;
   const size = { ...part.size };
   const atCeiling = heightAtCeiling(scene, findBuiltInProduct(partId), size);
-  const label = part.defaultLabel ?? (kindsNamedByModel.includes(kind) ? model : undefined);
+  // People are named by their height, in feet.
+  const isNamedAnew = kind === "person" && displayUnits(scene) === "mm";
+  const partName = part.defaultLabel ?? (kindsNamedByModel.includes(kind) ? model : undefined);
+  const label = isNamedAnew ? undefined : partName;
   const spot = kind === "rackItem" ? { view: place.view } : { ...place };
   if (atCeiling !== null && spot.isNear && spot.view !== "plan") spot.v = atCeiling;
   const component: SceneComponent = {

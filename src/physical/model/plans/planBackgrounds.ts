@@ -61,7 +61,6 @@ export function setPlanBackground(scene: Scene, underlay: PlanUnderlay): void {
     plan.underlay = background;
   }
   scene.activePlanDocumentId = activePlanDocument(scene)?.id;
-  syncActivePlanUnderlay(scene);
 }
 
 /** The one plan of a project in which nothing was drawn and no version kept. */
@@ -135,7 +134,6 @@ export function clearActivePlanBackground(scene: Scene): void {
   const hasPlace = hasKnownScale(plan) || former.sheetFrame !== undefined;
   plan.underlay = blankUnderlay(plan.name);
   if (hasPlace) Object.assign(plan.underlay, placeOfRemoved(former));
-  syncActivePlanUnderlay(scene);
 }
 
 // ── The next revision ────────────────────────────────────────────────────────

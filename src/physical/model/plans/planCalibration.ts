@@ -1,6 +1,6 @@
 import { boundsCenter, rotateAboutPoint } from "../../../foundations/model/geometry/planeGeometry";
 import { boxFromPoints } from "../../../foundations/model/markup/drawnPaths";
-import { forEachShownViewport } from "../../../foundations/model/paper/sheetViewports";
+import { forEachViewportInWork } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Annotation,
   Id,
@@ -45,7 +45,7 @@ export function makeRoomOfPage(scene: Scene, plan: PlanDocument, scale = usualRo
   const before = { scale: 1, rotationDeg: 0, originX: 0, originY: 0 };
   const after = { ...before, scale, originX: u * (1 - scale), originY: v * (1 - scale) };
   carryPlanItems(scene, plan, { before, after, noteGrowth: scale });
-  forEachShownViewport(scene, (viewport) => {
+  forEachViewportInWork(scene, (viewport) => {
     const showsPage = viewport.view === "plan" && viewport.planDocumentId === plan.id;
     // Sheets go on to show the page as large as before, also when it was a room once already.
     if (showsPage && viewport.scale < usualRoomScale) viewport.scale *= scale;
@@ -87,7 +87,7 @@ function carryPlanItems(
   for (const connection of plan.connections) carryStub(connection, calibration);
   for (const tag of plan.wallTags) carryWallTag(tag, calibration);
   for (const item of hung) putBackOnWall(item);
-  forEachShownViewport(scene, (viewport) => {
+  forEachViewportInWork(scene, (viewport) => {
     const { view, planDocumentId, pinnedVersionId, contentCenter } = viewport;
     const showsIt = planDocumentId === plan.id && pinnedVersionId === plan.currentVersionId;
     if (view === "plan" && showsIt && contentCenter) viewport.contentCenter = spot(contentCenter);

@@ -1,9 +1,6 @@
 import { makeListId, nextDrawingName } from "../../../foundations/model/editing/ids";
 import { DrawingVersions } from "../../../foundations/model/editing/versions";
-import {
-  forEachSheetViewport,
-  forEachShownViewport,
-} from "../../../foundations/model/paper/sheetViewports";
+import { forEachSheetViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   PlanDocument,
@@ -206,7 +203,7 @@ function pdfPageIndex(underlay: PlanUnderlay): number | undefined {
 
 /** A viewport without a version shows the current one; from now on it is fixed to it. */
 function pinPlanViewports(scene: Scene): void {
-  forEachShownViewport(scene, (viewport) => {
+  forEachSheetViewport(scene, (viewport) => {
     if (viewport.view !== "plan" || viewport.pinnedVersionId) return;
     const plan = viewport.planDocumentId
       ? planDocumentById(scene, viewport.planDocumentId)

@@ -22,19 +22,22 @@ export function fitLabelLines(lines: readonly string[] | undefined, count: numbe
 
 const LONGEST_PANEL_TEXT = 48;
 
+/** What the panel of a device says until the device gets a name. */
+const namelessPanelText = "Device";
+
 /** Lines of a new panel: the first names the device, the others are blank. */
 export function defaultLabelLines(
   label: string | undefined,
   model: string | undefined,
   count: number,
 ): string[] {
-  const name = label?.trim() || model?.trim() || "Device";
+  const name = label?.trim() || model?.trim();
   return Array.from({ length: count }, (_, i) => (i === 0 ? panelText(name) : ""));
 }
 
 /** As much of a name as a panel shows */
-export function panelText(name: string): string {
-  return name.slice(0, LONGEST_PANEL_TEXT);
+export function panelText(name: string | undefined): string {
+  return (name || namelessPanelText).slice(0, LONGEST_PANEL_TEXT);
 }
 
 /** Rail slots of a part or rack item; when it does not say, its width tells. */

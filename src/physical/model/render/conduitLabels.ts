@@ -53,6 +53,8 @@ export function movedConduitLabel(
 const SIDE_GAP = 6;
 /** Shares of the segment's length by which a label may slide along it */
 const SLIDES = [0, 0.2, -0.2, 0.4, -0.4];
+/** In widths of its label: one that is seen from its end has room on both sides, too. */
+const LEAST_SLIDING_ROOM = 3;
 
 /**
  * The places beside a segment, the best first: at its middle, then along it, on both of its sides,
@@ -62,7 +64,8 @@ function* labelSpots(
   { a, b, mid, vertical }: LongestSegment,
   size: LabelSize,
 ): Generator<LabelSpot> {
-  const length = Math.hypot(b.u - a.u, b.v - a.v);
+  const least = vertical ? 0 : LEAST_SLIDING_ROOM * size.w;
+  const length = Math.max(Math.hypot(b.u - a.u, b.v - a.v), least);
   for (const away of labelRows()) {
     const aside = SIDE_GAP + (away - 1) * size.h + (vertical ? size.w : size.h) / 2;
     for (const slide of SLIDES) {

@@ -39,6 +39,7 @@ export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => 
     const inputs = [
       box,
       label,
+      refId,
       tagTextSize,
       outletAtLeft,
       nameSide,

@@ -109,6 +109,25 @@ test("a conduit goes round a box, and its label points at its longest run", () =
   expect(leader.kind === "polyline" && leader.points.at(-1)).toEqual({ u: -4, v: 65.25 });
 });
 
+test("the label of a conduit that a section sees from its end stays by its boxes", () => {
+  const gang = (id: string, x: number) => {
+    const placement = { type: "absolute", pos: { x, y: -1.25, z: 18 } } as const;
+    return wallBox(id, 18, { kind: "gang", size: { w: 4, d: 2.5, h: 4 }, placement });
+  };
+  const across: SceneConnection = {
+    ...conduit,
+    from: { component: "low", anchor: "right" },
+    to: { component: "high", anchor: "left" },
+  };
+  const { to: _, ...end } = conduit;
+  const riser = { ...end, id: "riser", toPoint: { x: -60, y: -1.25, z: 94 } };
+  const scene = sceneWith([gang("low", -60), gang("high", 60)]);
+  const { shapes } = renderSceneView({ ...scene, connections: [across, riser] }, "section");
+  const leader = shapeOf(shapes, "conn-lead-run");
+  const heights = leader.kind === "polyline" ? leader.points.map(({ v }) => v) : [];
+  expect(Math.max(...heights)).toBeLessThan(36);
+});
+
 function sceneWithBoxAt(x: number, scene: Scene): Scene {
   const placement = { type: "absolute", pos: { x, y: -1.25, z: 52 + x / 8 } } as const;
   const components = scene.components.map((component) =>

@@ -1,5 +1,6 @@
 import { firstFreeId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
+import { keysFor } from "../../../foundations/model/editing/recordPatches";
 import type { Id, SceneComponent } from "../../../foundations/model/scene";
 
 /** What wall tags copy into the other drawing, and how such copies are known. */
@@ -40,36 +41,66 @@ export function isCopyOf(copyId: Id, sourceId: Id): boolean {
 
 // ── What a copy shares with its original ─────────────────────────────────────
 
-/** How an item is put up, and where it shows */
-const posedKeys = [
-  "mounting",
-  "portrait",
-  "hasPower",
-  "showOnPlan",
-  "showOnElevation",
-  "showOnSection",
-] as const satisfies readonly (keyof SceneComponent)[];
+/** What the drawings of one thing share: from the start, and as long as they agree. */
+const sharing = {
+  id: "own",
+  kind: "copied",
+  size: "own",
+  placement: "own",
+  label: "name",
+  make: "name",
+  model: "name",
+  partId: "drawing",
+  role: "drawing",
+  layer: "copied",
+  rotationDeg: "own",
+  sideways: "own",
+  mounting: "fitting",
+  portrait: "fitting",
+  hasPower: "fitting",
+  textSize: "own",
+  showOnPlan: "visibility",
+  showOnElevation: "visibility",
+  showOnSection: "visibility",
+  showLabel: "copied",
+  showCenterDim: "own",
+  showBottomDim: "own",
+  showRackHeightDim: "own",
+  labelOffset: "own",
+  outletLabelOffset: "own",
+  dimOffset: "own",
+  ruCount: "own",
+  rackSeries: "own",
+  rackMount: "own",
+  labelLines: "own",
+  annotation: "own",
+  moduleId: "drawing",
+  moduleView: "drawing",
+  modulePieces: "drawing",
+  moduleEditing: "own",
+  moduleEditingPieceIds: "own",
+  figureType: "own",
+  figureFill: "own",
+  figureFillOpacity: "own",
+  figureStroke: "own",
+  figureStrokeOpacity: "own",
+  planComponentId: "own",
+  refId: "own",
+  groupId: "own",
+} as const satisfies Record<
+  keyof SceneComponent,
+  "name" | "fitting" | "visibility" | "drawing" | "copied" | "own"
+>;
 
+export const nameKeys = keysFor(sharing, "name");
+/** How it is put up */
+export const fittingKeys = keysFor(sharing, "fitting");
+/** Only drawings that a wall tag ties together agree on where a thing shows. */
+export const visibilityKeys = [...keysFor(sharing, "visibility"), "showLabel"] as const;
 /** What the user has drawn of it, and what that stands for */
-export const drawingKeys = [
-  "partId",
-  "moduleId",
-  "moduleView",
-  "modulePieces",
-  "role",
-] as const satisfies readonly (keyof SceneComponent)[];
-
-/** What a copy in the other drawing has of its original */
-const copiedKeys = [
-  "kind",
-  "label",
-  "make",
-  "model",
-  "layer",
-  ...drawingKeys,
-  ...posedKeys,
-  "showLabel",
-] as const satisfies readonly (keyof SceneComponent)[];
+export const drawingKeys = keysFor(sharing, "drawing");
+const posedKeys = keysFor(sharing, "fitting", "visibility");
+const copiedKeys = keysFor(sharing, "name", "fitting", "visibility", "drawing", "copied");
 
 export function sharedFields(component: SceneComponent): Pick<SceneComponent, "kind" | "size"> {
   const { kind, size } = component;

@@ -7,7 +7,7 @@ import {
   isOtherVersion,
   shortVersionLabel,
 } from "../../../foundations/model/editing/versions";
-import { forEachShownViewport } from "../../../foundations/model/paper/sheetViewports";
+import { forEachSheetViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   ElevationContent,
   ElevationVersion,
@@ -113,7 +113,7 @@ export function ensureWallElevations(scene: Scene): void {
     scene.activeWallElevationId = elevations[0]?.id;
   }
   pinWallTags(scene);
-  forEachShownViewport(scene, (viewport) => pinElevationViewport(scene, viewport));
+  forEachSheetViewport(scene, (viewport) => pinElevationViewport(scene, viewport));
   loadActiveElevation(scene);
 }
 

@@ -207,8 +207,9 @@ function removeElevationCopies(elevation: WallElevation, { componentLinks = [] }
     ...connections.flatMap(endsOn),
     ...components.flatMap(({ placement }) => (placement.type === "relative" ? placement.ref : [])),
   ]);
-  const copies = componentLinks.flatMap(({ elevComponentId: id }) =>
-    isElevationCopy(id) && !needed.has(id) ? id : [],
+  // What this plan has from the elevation itself stands on another one.
+  const copies = componentLinks.flatMap(({ elevComponentId: id, planComponentId }) =>
+    isElevationCopy(id) && !isPlanCopy(planComponentId) && !needed.has(id) ? id : [],
   );
   takeOutComponents(elevation, new Set(copies));
 }

@@ -78,7 +78,7 @@ export function OpenModuleBanner({ page, onDone }: { page: CanvasPage; onDone: (
   if (!openModulePieces(page)) return null;
   return (
     <CanvasBanner>
-      Editing module
+      Editing component
       <TextButton tone="primary" onClick={onDone}>
         Done
       </TextButton>

@@ -45,18 +45,12 @@ export function componentDrag(page: CanvasPage, press: ComponentPress): PageGest
   const start = rects.get(press.id) ?? emptyBox;
   const guideBoxes = boxesAtRest(components, press.ids, rects);
   const pinned = press.byLeader || press.ids.length > 1 ? null : pinnedTip(page, leader, start);
-  const pressedScene = editorStore.getState().scene;
   const liftsRacks = leader?.kind === "rack" && standsOnFloor(start);
   const { groundedIds, lowestStep } = racksAtFloor(page, { ids: others, rects, liftsRacks });
-  let done: Travel = { du: 0, dv: 0 };
 
   function moveOthers(to: Travel): void {
-    const { scene, dragByMany, updateAnnotationLive } = editorStore.getState();
-    // An undo in the middle of the drag has put everything back.
-    if (scene === pressedScene) done = { du: 0, dv: 0 };
-    const step = { view, du: to.du - done.du, dv: to.dv - done.dv, groundedIds };
-    done = to;
-    if (others.length > 0 && (step.du !== 0 || step.dv !== 0)) dragByMany(others, step);
+    const { dragByMany, updateAnnotationLive } = editorStore.getState();
+    dragByMany(others, { view, ...to, groundedIds });
     if (pinned) updateAnnotationLive(press.id, pinned(to));
   }
 

@@ -139,7 +139,7 @@ export function ModuleDoneDialog({
   return (
     <DialogCard
       title="Done"
-      message="Save these pieces into a module."
+      message="Save these pieces into a component."
       onCancel={onCancel}
       actions={
         <>
@@ -147,10 +147,10 @@ export function ModuleDoneDialog({
             Cancel
           </TextButton>
           <TextButton size="dialog" onClick={onCreate}>
-            Create New Module
+            Create New Component
           </TextButton>
           <TextButton size="dialog" tone="primary" autoFocus onClick={onUpdate}>
-            Update Current Module
+            Update Current Component
           </TextButton>
         </>
       }

@@ -84,7 +84,7 @@ export function PlanWallTagMarker({
         <title>
           {isStale
             ? `${names} · newer elevation version available`
-            : "Elevation callout · click to show viewport bounds"}
+            : "Elevation marker · click to show viewport bounds"}
         </title>
       </polygon>
       <g className={styles.bubble} onPointerDown={pressBubble}>

@@ -30,7 +30,7 @@ export function ElevationVersionMenu({ elevation }: { elevation: VersionedDrawin
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
-      blockedMessage="An elevation keeps one version and it is not deleted."
+      blockedMessage="This is the only version, so it can't be deleted."
       // Wall tags on plans can be pinned to a version of an elevation too.
       confirmDelete={deleteVersionQuestion("Linked items", (row) =>
         versionLossText(editorStore.getState().scene, id, row),
@@ -56,7 +56,7 @@ export function PlanVersionMenu({ plan }: { plan: VersionedDrawing }) {
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
-      blockedMessage="A plan keeps one version and it is not deleted."
+      blockedMessage="This is the only version, so it can't be deleted."
       confirmDelete={deleteVersionQuestion("Sheet viewports", (row) =>
         versionLossText(editorStore.getState().scene, id, row),
       )}

@@ -65,6 +65,20 @@ test.each([
   expect(find(id)).toMatchObject(expected);
 });
 
+test("lengths in millimetres read as they were typed, and people are as tall", () => {
+  store().setMeasureUnits("mm");
+  store().setCeiling({ height: 96 });
+  store().setCut({ enabled: true });
+  const person = add("person-male");
+  localStorage.setItem("ondrel.ui.right.scene.v2", "1");
+  mount(<PhysicalViewAside />);
+  for (const field of ["Ceiling height", "Section cut X", "Section cut width"]) {
+    passThrough(field, "2900");
+    expect(control(field)).toMatchObject({ value: "2900" });
+  }
+  expect(find(person)?.label).toBe("1829 mm REF");
+});
+
 test("an item is turned as its plan shows it, and where no plan has it, it isn't", () => {
   const planId = store().scene.planDocuments?.[0]?.id ?? "";
   store().placePlanWallTag({

@@ -89,7 +89,7 @@ function CeilingFields() {
           <NumberRow
             label="Height"
             name="Ceiling height"
-            value={Math.round(ceiling.height)}
+            value={ceiling.height}
             {...{ min: 1, step: 1 }}
             parseFeet
             onCommit={(height) => setCeiling({ ...ceiling, height })}
@@ -156,9 +156,8 @@ function CutPlace() {
 function shownCut({ scene: { cut, components } }: EditorStore): { x: number; width: number } {
   const { boxes } = resolvePlacements({ components });
   const equipment = components.filter((component) => !isAnnotation(component));
-  const { x, width } = cutExtent(
+  return cutExtent(
     cut,
     equipment.flatMap(({ id }) => boxes.get(id) ?? []),
   );
-  return { x: Math.round(x), width: Math.round(width) };
 }

@@ -19,6 +19,7 @@ import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { documentChoices } from "../../../store/model/drawingPlaces";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
+import { displaysBehindWallText } from "../../model/walls/displaysBehindWall";
 import { hiddenWallItems } from "../../model/walls/hiddenWallItems";
 import { wallElevationById } from "../../model/walls/wallElevations";
 import { newElevationChoice } from "../../model/walls/wallTagEdits";
@@ -45,7 +46,7 @@ export function WallTagInspector({ tagId }: { tagId: Id }) {
           </button>
         }
       >
-        Elevation callout · {texts.top} / {texts.bottom}
+        Elevation marker · {texts.top} / {texts.bottom}
       </PropertyHeading>
       <ShownOnSheetsList
         target={{ kind: viewKind, id: wallElevationId }}
@@ -159,6 +160,7 @@ function MoveAndUpdateRow({ tag: { id, moveItemsWithTag } }: { tag: WallTag }) {
   const update = useEditor((state) => state.updatePlanWallTag);
   const syncContents = useEditor((state) => state.syncPlanWallTagContents);
   const [result, setResult] = useState("");
+  const missing = useEditor(({ scene }) => (result ? displaysBehindWallText(scene, id) : ""));
   return (
     <>
       <div className={styles.line}>
@@ -174,7 +176,7 @@ function MoveAndUpdateRow({ tag: { id, moveItemsWithTag } }: { tag: WallTag }) {
       </div>
       {result && (
         <p id="plan-callout-update-note" role="status" className={styles.note}>
-          {result}
+          {missing ? `${result}. ${missing}` : result}
         </p>
       )}
     </>

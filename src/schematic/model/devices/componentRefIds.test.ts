@@ -43,6 +43,23 @@ test("equal products are told apart by the ids of their devices, typed names sta
   expect(names).toEqual(["Extron XPA 1002 AMP-7", "Extron XPA 1002 AMP-1", "Spare"]);
 });
 
+test("panels in a rack take over another id of their device", () => {
+  const scene = sceneOf([]);
+  for (const item of scene.components) {
+    Object.assign(item, { kind: "rackItem", labelLines: ["Extron XPA 1002"] });
+  }
+  const namesWith = (id: string) => {
+    const refIds = new Map([
+      ["a", "AMP-1"],
+      ["b", id],
+    ]);
+    const { shapes } = renderSceneView(scene, "elevation", { refIds });
+    return shapes.flatMap((shape) => (shape.kind === "label" ? shape.text : []));
+  };
+  expect(namesWith("AMP-2")).toContain("Extron XPA 1002 AMP-2");
+  expect(namesWith("AMP-5")).toContain("Extron XPA 1002 AMP-5");
+});
+
 test("a version that was left keeps the ids that it showed", () => {
   const before = sceneOf(["AMP-7", "AMP-8", undefined]);
   const after = structuredClone(before);

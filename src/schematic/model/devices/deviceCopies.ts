@@ -1,5 +1,6 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import { copyRecords, isSameTree } from "../../../foundations/model/editing/recordCopies";
+import { keysFor } from "../../../foundations/model/editing/recordPatches";
 import type {
   Id,
   OtherDrawings,
@@ -15,24 +16,38 @@ import { endPortIds, linkEnds } from "../wires/wireEnds";
  * "-" and a suffix, which is the same on all of them.
  */
 
-/** What a copy takes from its master, beside its name, role, product and ports. */
-const followedFields = [
-  "deviceType",
-  "manufacturer",
-  "partNumber",
-  "ipAddress",
-  "showIpAddress",
-  "hideUnusedPorts",
-  "portGroupOrder",
-  "assignedRackId",
-  "elevationComponentId",
-  "rackMountable",
-  "ruCount",
-  "rackWidth",
-  "sizeIn",
-  "wallplateId",
-  "placeNumber",
-] as const satisfies readonly (keyof SchematicDevice)[];
+/** What a copy takes from its master, what it has of its own, and what only names its own jacks. */
+const copiedFields = {
+  id: "own",
+  productId: "followed",
+  role: "followed",
+  label: "followed",
+  position: "own",
+  madeWay: "own",
+  ports: "renamed",
+  refId: "own",
+  deviceType: "followed",
+  manufacturer: "followed",
+  partNumber: "followed",
+  ipAddress: "followed",
+  showIpAddress: "followed",
+  hideUnusedPorts: "followed",
+  portGroupOrder: "followed",
+  bridgedSpeakerPairs: "renamed",
+  assignedRackId: "followed",
+  elevationComponentId: "followed",
+  planComponentId: "own",
+  rackMountable: "followed",
+  ruCount: "followed",
+  rackWidth: "followed",
+  sizeIn: "followed",
+  wallplateId: "followed",
+  placeNumber: "followed",
+  impersonatesId: "own",
+  groupId: "own",
+} as const satisfies Record<keyof SchematicDevice, "own" | "followed" | "renamed">;
+
+const followedFields = keysFor(copiedFields, "followed");
 
 export function isDeviceCopy(device: SchematicDevice): boolean {
   return Boolean(device.impersonatesId?.trim());
@@ -80,9 +95,6 @@ export function syncCopiesFromMaster(
 
 function followMaster(copy: SchematicDevice, master: SchematicDevice): void {
   const portIdOnCopy = (portId: Id) => `${copy.id}-${stripPortPrefix(portId, master.id)}`;
-  copy.label = master.label;
-  copy.role = master.role;
-  copy.productId = master.productId;
   for (const field of followedFields) followField(copy, master, field);
   copy.ports = master.ports.map((port) => ({ ...port, id: portIdOnCopy(port.id) }));
   if (master.bridgedSpeakerPairs) {

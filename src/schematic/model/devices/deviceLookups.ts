@@ -9,6 +9,7 @@ import type {
   SchematicDocument,
   SchematicLink,
 } from "../../../foundations/model/scene";
+import type { ProductOverrides } from "../../../library/model/productLookup";
 import { isDeviceCopy, masterDeviceId, syncCopiesFromMaster } from "./deviceCopies";
 
 /** A wire between two pages stands on both, and so twice in this list. */
@@ -22,8 +23,17 @@ export interface SchematicLayoutContext {
   allLinks: readonly SchematicLink[];
 }
 
-export function schematicLayoutContext(scene: Scene): SchematicLayoutContext {
-  return { allDevices: allSchematicDevices(scene), allLinks: allSchematicLinks(scene) };
+/** What else a page looks like hangs on. */
+export interface DrawingContext extends SchematicLayoutContext {
+  productOverrides: ProductOverrides;
+}
+
+export function schematicLayoutContext(scene: Scene): DrawingContext {
+  return {
+    allDevices: allSchematicDevices(scene),
+    allLinks: allSchematicLinks(scene),
+    productOverrides: scene.productOverrides,
+  };
 }
 
 export function findSchematicDevice(
@@ -62,16 +72,17 @@ export function resolveMasterDevice(
   return device && (findSchematicDevice(scene, masterDeviceId(device)) ?? device);
 }
 
-/** False when nothing has changed. */
-// biome-ignore lint/suspicious/noConfusingVoidType: as in SceneEdit.
-export type MasterEdit = (master: SchematicDevice, scene: Scene) => void | boolean;
+export type MasterEdit<Made> = (master: SchematicDevice, scene: Scene) => Made;
 
-/** Edits a device through any of its drawings: all of them follow. */
-export function editMasterDevice(scene: Scene, id: Id, edit: MasterEdit): boolean {
+/**
+ * Edits a device through any of its drawings: all of them follow. Gives back what the edit made;
+ * `false` when nothing has changed.
+ */
+export function editMasterDevice<Made>(scene: Scene, id: Id, edit: MasterEdit<Made>): Made | false {
   const master = resolveMasterDevice(scene, id);
-  if (!master || edit(master, scene) === false) return false;
-  syncCopiesOfDevice(scene, master.id);
-  return true;
+  const made = master !== undefined && edit(master, scene);
+  if (master && made !== false) syncCopiesOfDevice(scene, master.id);
+  return made;
 }
 
 /** Ends an edit of a master: its copies on all pages follow. */

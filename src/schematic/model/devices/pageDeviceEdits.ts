@@ -4,7 +4,6 @@ import {
   deleteSchematicPage,
   ensureSchematicPages,
   schematicPageById,
-  schematicVersions,
 } from "../pages/schematicPages";
 import { flagLinksBetweenPages } from "../wires/flagWires";
 import { placeLinkCopies, removeLinks } from "../wires/pageWireEdits";
@@ -32,7 +31,6 @@ export function removeSchematicDeviceInstances(
   for (const page of pages) {
     if (!page.devices.some(({ id }) => removed.has(id))) continue;
     page.devices = page.devices.filter(({ id }) => !removed.has(id));
-    schematicVersions.store(page);
   }
   removeLinks(scene, (link) => linkEnds(link).some((end) => removed.has(end.deviceId)));
 }
@@ -61,7 +59,6 @@ export function moveSchematicDeviceToPage(scene: Scene, deviceId: Id, pageId: Id
 
   source.devices = source.devices.filter((other) => other !== device);
   target.devices.push(device);
-  schematicVersions.store(source);
 
   const moved = source.links.filter((link) =>
     linkEnds(link).some((end) => end.deviceId === deviceId),

@@ -87,7 +87,7 @@ export function deviceLook(block: DeviceBlock, page: PageGeometry): DeviceLook {
     known.turning.every(({ port, sides }) => portSides(device, port.id, page) === sides);
   if (isCurrent) return known.look;
 
-  const names = deviceNameParts(device, deviceProduct(device));
+  const names = deviceNameParts(device, deviceProduct(device, page.productOverrides));
   const jacks = placeJacks(block, page);
   const { w, h } = block;
   const look: DeviceLook = {
@@ -124,7 +124,7 @@ const latestLooks = new WeakMap<BlockShape, KnownLook>();
 function placeJacks({ device, rowYs, w }: DeviceBlock, page: PageGeometry): DeviceJack[] {
   const isPlate = isPlateDevice(device);
   const wired = wiredSidesOf(page.links);
-  const labels = isPlate ? null : rowLabels(device, w);
+  const labels = isPlate ? null : rowLabels(device, w, page.productOverrides);
   const ports = isPlate ? device.ports : portsInGroupOrder(device);
   return ports.map((port) => {
     const sides = portSides(device, port.id, page);

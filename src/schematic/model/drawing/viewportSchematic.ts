@@ -22,7 +22,7 @@ import {
   isEmptyBounds,
 } from "../../../physical/model/render/viewExtents";
 import { deviceRefIds } from "../devices/deviceLabels";
-import type { SchematicLayoutContext } from "../devices/deviceLookups";
+import type { DrawingContext } from "../devices/deviceLookups";
 import {
   layoutSchematicDevices,
   type StackLayoutBox,
@@ -51,7 +51,7 @@ export interface SchematicViewModel {
   middle: UvPoint;
 }
 
-interface SchematicViewOptions extends Partial<SchematicLayoutContext> {
+interface SchematicViewOptions extends Partial<DrawingContext> {
   formats?: readonly Id[] | null;
   pinnedVersionId?: Id | null;
   /** Devices that hide their unused jacks here; without a list, as their page has it. */
@@ -83,8 +83,8 @@ function viewGeometry(
   source: DevicesAndLinks,
   { formats, hideUnusedDeviceIds, ...options }: SchematicViewOptions,
 ): PageGeometry {
-  const { allDevices = source.devices, allLinks = source.links } = options;
-  const project = { allDevices, allLinks };
+  const { allDevices = source.devices, allLinks = source.links, productOverrides } = options;
+  const project = { allDevices, allLinks, productOverrides };
   const devices = viewportDeviceFlags(source.devices, hideUnusedDeviceIds);
   const subset = networkSubset({ devices, links: source.links }, formats, "when-wired");
   let { links } = subset;

@@ -2,6 +2,7 @@ import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
 import { placedEnd } from "../geometry/jackSides";
 import type { PageGeometry } from "../geometry/pageGeometry";
+import { mostFollowedWires } from "../routing/pageRouting";
 import { isPortableCable } from "../wires/portableCables";
 import type { DrawnFlag } from "./flagGroups";
 import { flagStubRoute } from "./flagLayout";
@@ -79,7 +80,8 @@ export interface DrawnPieces {
 }
 
 export function drawnPieces(items: readonly WirePathItem[]): DrawnPieces {
-  const crossed = crossedRoutes(items.map(routeOf));
+  // Lines that cross thousands of others would be nothing but hops.
+  const crossed = crossedRoutes(items.length > mostFollowedWires ? [] : items.map(routeOf));
   const pieces = items.map((item) => drawnPiece(item, crossed));
   return {
     items,
@@ -106,6 +108,7 @@ const steadyPiece = keepWhileEqual<DrawnPiece>((a, b) => a.path === b.path);
  */
 export function redrawnPieces(before: DrawnPieces, items: readonly WirePathItem[]): DrawnPieces {
   if (hasSameFields(items, before.items)) return before;
+  if (items.length > mostFollowedWires) return drawnPieces(items);
   const change = {
     come: routesMissingIn(before.items, items),
     gone: routesMissingIn(items, before.items),

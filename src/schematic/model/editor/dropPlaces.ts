@@ -1,12 +1,11 @@
-import type { Id, Point, Wallplate } from "../../../foundations/model/scene";
+import type { Point, Product, Wallplate } from "../../../foundations/model/scene";
 import { deviceRoles } from "../../../library/model/deviceRoles";
-import { getProduct } from "../../../library/model/productLookup";
 import { plateBlockHeight, plateBlockWidth } from "../geometry/plateBlock";
 
 /** Where the top left corner of a dropped block comes to stand: its middle is at the pointer. */
 
-export function productDropOrigin(productId: Id, point: Point): Point {
-  const role = deviceRoles.get(getProduct(productId)?.role ?? "source");
+export function productDropOrigin(product: Product | undefined, point: Point): Point {
+  const role = deviceRoles.get(product?.role ?? "source");
   return { x: point.x - (role?.width ?? 0) / 2, y: point.y - (role?.height ?? 0) / 2 };
 }
 

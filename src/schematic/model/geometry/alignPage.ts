@@ -5,12 +5,8 @@ import {
   alignSelection,
 } from "../../../foundations/model/geometry/alignment";
 import type { Id, Scene, SchematicContent } from "../../../foundations/model/scene";
-import { type SchematicLayoutContext, schematicLayoutContext } from "../devices/deviceLookups";
-import {
-  ensureSchematicPages,
-  resolveSchematicPage,
-  schematicVersions,
-} from "../pages/schematicPages";
+import { type DrawingContext, schematicLayoutContext } from "../devices/deviceLookups";
+import { ensureSchematicPages, resolveSchematicPage } from "../pages/schematicPages";
 import { moveWiresWithDevices } from "../wires/movedWires";
 import { pageGeometry } from "./pageGeometry";
 import { snapValue } from "./schematicGrid";
@@ -28,7 +24,7 @@ interface AlignSchematic {
 function schematicAlignMoves(
   page: Pick<SchematicContent, "devices" | "links" | "annotations">,
   { command, selectedIds, referenceId }: AlignSchematic,
-  project?: SchematicLayoutContext,
+  project?: DrawingContext,
 ): AlignMove[] {
   const { blocks } = pageGeometry({ ...page, ...project });
   const boxes: AlignItem[] = [...blocks.values()].map(({ device, x, y, w, h }) => ({
@@ -91,6 +87,5 @@ export function alignSchematicPage(
     annotation.y += move?.dy ?? 0;
   }
   moveWiresWithDevices(scene, moves);
-  schematicVersions.store(page);
   return true;
 }

@@ -8,7 +8,7 @@ import type {
 } from "../../../foundations/model/scene";
 import { textWidth } from "../../../foundations/model/text/drawingFont";
 import { deviceRoles } from "../../../library/model/deviceRoles";
-import { deviceProduct } from "../../../library/model/productLookup";
+import { deviceProduct, type ProductOverrides } from "../../../library/model/productLookup";
 import { deviceNameParts } from "../../../library/model/productNames";
 import { isNetworkPort, isRequiredPort } from "../../../signals/model/ports/portKinds";
 import { isPortUsedByCopy, usedPortKey } from "../devices/deviceCopies";
@@ -52,15 +52,15 @@ const ROLE_LABEL_MARGIN = 16;
  */
 const keepWidth = keepValues<number>();
 
-export function deviceWidth(device: SchematicDevice): number {
-  const inputs = drawnFields(device);
-  return keepWidth(device, { key: "width", inputs }, () => measureDeviceWidth(device));
+export function deviceWidth(device: SchematicDevice, products: ProductOverrides): number {
+  const inputs = drawnFields(device, products);
+  return keepWidth(device, { key: "width", inputs }, () => measureDeviceWidth(device, products));
 }
 
 /** All that a block shows but for its label: its size and the rows of its jacks depend on it. */
-export function drawnFields(device: SchematicDevice): unknown[] {
+export function drawnFields(device: SchematicDevice, products: ProductOverrides): unknown[] {
   const { role, productId, wallplateId, portGroupOrder = [], ports } = device;
-  const product = deviceProduct(device);
+  const product = deviceProduct(device, products);
   const { manufacturer, model, full } = deviceNameParts(device, product);
   const fields: unknown[] = [
     manufacturer,
@@ -78,10 +78,10 @@ export function drawnFields(device: SchematicDevice): unknown[] {
   return fields;
 }
 
-function measureDeviceWidth(device: SchematicDevice): number {
+function measureDeviceWidth(device: SchematicDevice, products: ProductOverrides): number {
   if (isPlateDevice(device)) return plateBlockWidth(device.ports.map(({ name }) => name));
 
-  const widths = [MIN_WIDTH, deviceNameWidth(device), portRowsWidth(device)];
+  const widths = [MIN_WIDTH, deviceNameWidth(device, products), portRowsWidth(device, products)];
   const address = deviceAddressText(device);
   if (address) widths.push(2 * portLabelMargin + cutTextWidth(address, deviceAddressFont));
   if (device.ports.length === 0) {
@@ -91,8 +91,8 @@ function measureDeviceWidth(device: SchematicDevice): number {
   return gridCeil(Math.max(...widths));
 }
 
-function deviceNameWidth(device: SchematicDevice): number {
-  const { manufacturer, model } = deviceNameParts(device, deviceProduct(device));
+function deviceNameWidth(device: SchematicDevice, products: ProductOverrides): number {
+  const { manufacturer, model } = deviceNameParts(device, deviceProduct(device, products));
   return (
     deviceIconWidth +
     Math.max(
@@ -107,8 +107,8 @@ function cutTextWidth(text: string, { size, weight }: { size: number; weight: nu
 }
 
 /** The room that the widest row of jacks takes with its labels. */
-function portRowsWidth(device: SchematicDevice): number {
-  const widths = portRows(device).map(({ span, left, right }) => {
+function portRowsWidth(device: SchematicDevice, products: ProductOverrides): number {
+  const widths = portRows(device, products).map(({ span, left, right }) => {
     if (span) return portLabelWidth(span) + SPANNING_ROW_MARGIN;
     const labels = [left, right].filter((port) => port !== undefined).map(portLabelWidth);
     const between = (labels.length - 1) * GAP_BETWEEN_LABELS;

@@ -2,6 +2,7 @@ import type { DevicePort, Id, SchematicDevice } from "../../../foundations/model
 import { textWidth, truncateToWidth } from "../../../foundations/model/text/drawingFont";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
 import { deviceRoles } from "../../../library/model/deviceRoles";
+import type { ProductOverrides } from "../../../library/model/productLookup";
 import { portGroupDirection, portsInGroupOrder } from "../../../signals/model/ports/portGroups";
 import { closePoeQualifier } from "../../../signals/model/ports/portKinds";
 import { drawsTowardPeer } from "../wires/connectionRules";
@@ -38,15 +39,19 @@ type PortRow =
   | { span: DevicePort; left?: undefined; right?: undefined };
 
 /** Whether a jack may be wired from either side, and so takes a row of its own. */
-export function isSpanningPort(device: SchematicDevice, port: DevicePort): boolean {
+export function isSpanningPort(
+  device: SchematicDevice,
+  port: DevicePort,
+  products: ProductOverrides,
+): boolean {
   return (
     portGroupDirection(port) === "bidirectional" ||
     drawsTowardPeer(port) ||
-    isNetworkSwitchPort(device, port)
+    isNetworkSwitchPort(device, port, products)
   );
 }
 
-export function portRows(device: SchematicDevice): PortRow[] {
+export function portRows(device: SchematicDevice, products: ProductOverrides): PortRow[] {
   const rows: PortRow[] = [];
   let left: DevicePort[] = [];
   let right: DevicePort[] = [];
@@ -58,7 +63,7 @@ export function portRows(device: SchematicDevice): PortRow[] {
     right = [];
   };
   for (const port of portsInGroupOrder(device)) {
-    if (isSpanningPort(device, port)) {
+    if (isSpanningPort(device, port, products)) {
       closeRows();
       rows.push({ span: port });
     } else if (portGroupDirection(port) === "in") left.push(port);
@@ -79,9 +84,10 @@ interface PortRowLayout {
 export function portRowLayout(
   device: SchematicDevice,
   taggedPortIds: ReadonlySet<Id>,
+  products: ProductOverrides,
 ): PortRowLayout {
   const roleHeight = deviceRoles.get(device.role)?.height ?? 0;
-  const rows = portRows(device);
+  const rows = portRows(device, products);
   if (rows.length === 0) return { ys: new Map(), height: roleHeight };
 
   const flagged = rows.map((row) => portsOfRow(row).some((port) => taggedPortIds.has(port.id)));
@@ -150,7 +156,11 @@ export function labelWidth(label: string): number {
 }
 
 /** The texts beside the jacks of a block: whole where they don't meet the one at the other side. */
-export function rowLabels(device: SchematicDevice, blockWidth: number): Map<Id, string> {
+export function rowLabels(
+  device: SchematicDevice,
+  blockWidth: number,
+  products: ProductOverrides,
+): Map<Id, string> {
   const labels = new Map<Id, string>();
   const room = blockWidth - 2 * portLabelMargin;
   const write = (port: DevicePort, width: number) => {
@@ -158,7 +168,7 @@ export function rowLabels(device: SchematicDevice, blockWidth: number): Map<Id, 
     labels.set(port.id, label);
     return labelWidth(label);
   };
-  for (const { span, left, right } of portRows(device)) {
+  for (const { span, left, right } of portRows(device, products)) {
     if (span) write(span, room);
     const beside = left && right ? portLabelWidth(right) + schematicGrid : 0;
     const taken = left ? write(left, room - beside) + schematicGrid : 0;

@@ -45,7 +45,11 @@ export function portSides(
   const facing = facingSide(device, port, page);
   if (facing) return facing === "left" ? left : right;
 
-  if (isNetworkSwitchPort(device, port) && !portLinkEnd(device, portId, page)) return both;
+  if (
+    isNetworkSwitchPort(device, port, page.productOverrides) &&
+    !portLinkEnd(device, portId, page)
+  )
+    return both;
   if (port.direction === "in") return left;
   if (port.direction === "out") return right;
   const end = portLinkEnd(device, portId, page);
@@ -83,7 +87,7 @@ export function isCentredPort(
 ): boolean {
   return (
     !isPlateDevice(device) &&
-    isSpanningPort(device, port) &&
+    isSpanningPort(device, port, page.productOverrides) &&
     portSides(device, port.id, page).length === 2
   );
 }

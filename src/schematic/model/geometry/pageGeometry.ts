@@ -1,8 +1,9 @@
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
+import type { ProductOverrides } from "../../../library/model/productLookup";
 import { deviceRefIds, withPlaceNumbers } from "../devices/deviceLabels";
-import type { SchematicLayoutContext } from "../devices/deviceLookups";
+import type { DrawingContext } from "../devices/deviceLookups";
 import { type DeviceMoves, wiresOfMovedDevices } from "../wires/movedWires";
 import {
   deviceAt,
@@ -30,6 +31,7 @@ export interface PageGeometry {
   /** The text under each device. */
   refIds: ReadonlyMap<Id, string>;
   wiring: PageWiring;
+  productOverrides: ProductOverrides;
 }
 
 /** The drawn block of a device with its label, which wires go round. */
@@ -53,7 +55,7 @@ export interface BlockShape {
   label: Box | null;
 }
 
-export interface ShownPage extends Partial<SchematicLayoutContext> {
+export interface ShownPage extends Partial<DrawingContext> {
   devices: readonly SchematicDevice[];
   links: readonly SchematicLink[];
   /** Devices that show all their jacks for now, although they hide unused ones. */
@@ -62,9 +64,18 @@ export interface ShownPage extends Partial<SchematicLayoutContext> {
   refIds?: ReadonlyMap<Id, string>;
 }
 
-/** All devices and wires of the project tell which jacks are wired on another page. */
+/**
+ * All devices and wires of the project tell which jacks are wired on another page, and its products
+ * what its devices are.
+ */
 export function pageGeometry(page: ShownPage): PageGeometry {
-  const { links, allDevices = page.devices, allLinks = links, revealedDeviceIds } = page;
+  const {
+    links,
+    allDevices = page.devices,
+    allLinks = links,
+    revealedDeviceIds,
+    productOverrides,
+  } = page;
   const hidesPorts = ({ id, hideUnusedPorts }: SchematicDevice) =>
     hideUnusedPorts && revealedDeviceIds !== "all" && !revealedDeviceIds?.has(id);
   const wiredKeys = page.devices.some(hidesPorts) ? wiredPortKeys(links) : new Set<string>();
@@ -76,10 +87,10 @@ export function pageGeometry(page: ShownPage): PageGeometry {
   const blocks = new Map(
     devices.map((device) => [
       device.id,
-      deviceBlock(device, taggedPortIds, refIds.get(device.id) ?? ""),
+      deviceBlock(device, { taggedPortIds, refId: refIds.get(device.id) ?? "", productOverrides }),
     ]),
   );
-  return { devices, links, blocks, refIds, wiring: pageWiring(links, blocks) };
+  return { devices, links, blocks, refIds, wiring: pageWiring(links, blocks), productOverrides };
 }
 
 /** The page while devices are dragged: what does not hang on their places stays as it is. */
@@ -112,29 +123,29 @@ function tagPortIds(links: readonly SchematicLink[]): Set<Id> {
 /** Blocks stay the same records until they change, and so do the drawings made from them. */
 const keepBlock = keepValues<DeviceBlock>();
 
-function deviceBlock(
-  device: SchematicDevice,
-  taggedPortIds: ReadonlySet<Id>,
-  refId: string,
-): DeviceBlock {
+interface BlockSurroundings {
+  taggedPortIds: ReadonlySet<Id>;
+  refId: string;
+  productOverrides: ProductOverrides;
+}
+
+function deviceBlock(device: SchematicDevice, surroundings: BlockSurroundings): DeviceBlock {
+  const { taggedPortIds, refId, productOverrides } = surroundings;
   const { position, label, ports } = device;
-  const inputs = drawnFields(device);
+  const inputs = drawnFields(device, productOverrides);
   inputs.push(position.x, position.y, label, refId);
   if (taggedPortIds.size > 0) for (const { id } of ports) inputs.push(taggedPortIds.has(id));
-  return keepBlock(device, { key: "block", inputs }, () =>
-    newDeviceBlock(device, taggedPortIds, refId),
-  );
+  return keepBlock(device, { key: "block", inputs }, () => newDeviceBlock(device, surroundings));
 }
 
 function newDeviceBlock(
   device: SchematicDevice,
-  taggedPortIds: ReadonlySet<Id>,
-  refId: string,
+  { taggedPortIds, refId, productOverrides }: BlockSurroundings,
 ): DeviceBlock {
-  const w = deviceWidth(device);
+  const w = deviceWidth(device, productOverrides);
   const { ys: rowYs, h } = isPlateDevice(device)
     ? plateRows(device)
-    : deviceRows(device, taggedPortIds);
+    : deviceRows(device, taggedPortIds, productOverrides);
   return placedBlock(device, { w, h, rowYs, label: deviceLabelBox(device, { w, h }, refId) });
 }
 
@@ -153,7 +164,11 @@ function plateRows({ ports }: SchematicDevice) {
   return { ys, h: plateBlockHeight(ports.length) };
 }
 
-function deviceRows(device: SchematicDevice, taggedPortIds: ReadonlySet<Id>) {
-  const { ys, height } = portRowLayout(device, taggedPortIds);
+function deviceRows(
+  device: SchematicDevice,
+  taggedPortIds: ReadonlySet<Id>,
+  products: ProductOverrides,
+) {
+  const { ys, height } = portRowLayout(device, taggedPortIds, products);
   return { ys, h: heightOverRows(device, height) };
 }

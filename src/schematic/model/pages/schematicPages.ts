@@ -5,7 +5,7 @@ import {
 } from "../../../foundations/model/editing/schematicRecords";
 import { DrawingVersions } from "../../../foundations/model/editing/versions";
 import { defaultBoundaryPageSize } from "../../../foundations/model/paper/paperSizes";
-import { forEachShownViewport } from "../../../foundations/model/paper/sheetViewports";
+import { forEachSheetViewport } from "../../../foundations/model/paper/sheetViewports";
 import type {
   Id,
   Scene,
@@ -226,7 +226,7 @@ export function withSchematicPage(scene: Scene, page: SchematicDocument): Scene 
 /** A viewport without a page follows the active one; from now on it is fixed to it. */
 function fillSchematicViewportPins(scene: Scene): void {
   const pages = scene.schematicDocuments ?? [];
-  forEachShownViewport(scene, (viewport) => {
+  forEachSheetViewport(scene, (viewport) => {
     if (viewport.view !== "schematic") return;
     viewport.schematicDocumentId ||= scene.activeSchematicId || pages[0]?.id;
     viewport.pinnedVersionId ||= pageWithId(pages, viewport.schematicDocumentId)?.currentVersionId;

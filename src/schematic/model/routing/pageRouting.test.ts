@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { Point, SchematicLink } from "../../../foundations/model/scene";
-import { type PageWire, routePageWires } from "./pageRouting";
+import { mostFollowedWires, type PageWire, routePageWires } from "./pageRouting";
 import { partWires } from "./wiresApart";
 
 const device = (x: number, y: number, h: number) => ({ x, y, w: 100, h, label: null });
@@ -43,6 +43,16 @@ test("some wires leave a crowded gap for another one", () => {
   expect(levels.filter((y) => y < 14).toSorted((a, b) => a - b)).toEqual([-7, 0, 7]);
   expect(levels.filter((y) => y > 214)).toHaveLength(2);
   expect(crowded).toEqual([]);
+});
+
+test("where nobody can follow the wires any more, they run straight across at once", () => {
+  const boxes = [device(0, 0, 400), device(300, 0, 400), device(700, 0, 400)];
+  const wires = Array.from({ length: mostFollowedWires + 1 }, (_, i) =>
+    wire(`w${i}`, [49, 700, 63]),
+  );
+  const { paths } = routePageWires(wires, { boxes, snap: true });
+  // Through the device between them.
+  expect(new Set(uprightXs(paths))).toEqual(new Set([399]));
 });
 
 test("where a gap is narrow, wires come closer to the devices", () => {

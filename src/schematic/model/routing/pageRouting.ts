@@ -27,7 +27,7 @@ import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./ro
 import type { CostZone } from "./routingGrid";
 import { bundledRoutes } from "./wireBundles";
 import { nudgeWires, type PageSurroundings } from "./wireNudging";
-import { type RouteEnds, simplifyPolyline, stubLength, stubTips } from "./wireRouter";
+import { directRoute, type RouteEnds, simplifyPolyline, stubLength, stubTips } from "./wireRouter";
 import type { RoutedPage } from "./wiresApart";
 
 /**
@@ -62,10 +62,23 @@ export interface PageItems {
   snap: boolean;
 }
 
+/**
+ * Nobody can follow the lines of a page with more wires, and to find a way for each would silence the
+ * window: they run straight across.
+ */
+export const mostFollowedWires = 5000;
+
 export function routePageWires(
   wires: readonly PageWire[],
   { boxes, flags = [], snap }: PageItems,
 ): RoutedPage {
+  if (wires.length > mostFollowedWires) {
+    const prepared = wires.map((wire) => prepareWire(wire, snap));
+    return {
+      paths: prepared.map((wire) => wire.fixed ?? directRoute(wire.ends, snap)),
+      crowded: [],
+    };
+  }
   const bodies = flags.map(flagBody);
   const nearObstacles = nearObstaclesOf(boxes, bodies);
   const devices = nearObstacles.slice(0, nearObstacles.length - bodies.length);

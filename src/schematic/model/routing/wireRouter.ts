@@ -260,6 +260,11 @@ function shortestDetour({ x0, y0, x1, y1 }: Area, { from, to }: Tips): number {
 
 // ── Lines ────────────────────────────────────────────────────────────────────
 
+/** Whatever stands there. */
+export function directRoute(ends: RouteEnds, snap: boolean): Point[] {
+  return routeThroughAll(ends, stubTips(ends, snap), snap);
+}
+
 function routeThroughAll({ from, to }: RouteEnds, tips: Tips, snap: boolean): Point[] {
   const x = snapValue((tips.from.x + tips.to.x) / 2, snap);
   const bends = [

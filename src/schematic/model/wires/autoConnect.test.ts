@@ -138,8 +138,8 @@ describe("the wire that is meant", () => {
 });
 
 test.each<[string, string, [JackPick, JackPick][], string]>([
-  ["S-p1", "T-p1", [], "Those pins are not compatible (wrong signal direction)."],
-  ["S-p1", "D-p3", [], "Those pins are not compatible (HDMI vs Ethernet)."],
+  ["S-p1", "T-p1", [], "Those jacks are not compatible (wrong signal direction)."],
+  ["S-p1", "D-p3", [], "Those jacks are not compatible (HDMI vs Ethernet)."],
   [
     "S-p1",
     "D-p1",
@@ -147,15 +147,15 @@ test.each<[string, string, [JackPick, JackPick][], string]>([
     "HDMI Out on Player and HDMI In 1 on Screen are already connected.",
   ],
   ["S-p1", "D", [[jack("S", "p1"), jack("D", "p1")]], "HDMI Out on Player is already connected."],
-  ["S-p1", "A", [], "No HDMI port on Amp that can accept this connection."],
-  ["A", "D-p1", [], "No HDMI port on Amp that can make this connection."],
+  ["S-p1", "A", [], "No HDMI jack on Amp that can accept this connection."],
+  ["A", "D-p1", [], "No HDMI jack on Amp that can make this connection."],
   [
     "S",
     "D-p2",
     [[jack("S", "p1"), jack("D", "p1")]],
-    "All HDMI ports on Player are already connected.",
+    "All HDMI jacks on Player are already connected.",
   ],
-  ["S", "X", [], "No compatible ports between Player and X."],
+  ["S", "X", [], "No compatible jacks between Player and X."],
   [
     "S",
     "D",
@@ -179,7 +179,7 @@ test.each<[string, string, [JackPick, JackPick][], string]>([
       [jack("S", "p1"), jack("D", "p1")],
       [jack("S", "p1"), jack("D", "p2")],
     ],
-    "All HDMI ports on Screen are already connected.",
+    "All HDMI jacks on Screen are already connected.",
   ],
 ])("%s to %s is refused: %#", (from, to, wires, sentence) => {
   const context = wired(...wires);
@@ -192,7 +192,7 @@ test("by force only taken jacks are in the way", () => {
   const context = wired([jack("X", "p1"), jack("Y", "p1")]);
   const refusal = (from: string, to: string) =>
     connectRefusal(ask(from, to), context, { force: true });
-  expect(refusal("S", "X")).toBe("All ports on X are already connected.");
-  expect(refusal("S-p1", "X")).toBe("All ports on X are already connected.");
+  expect(refusal("S", "X")).toBe("All jacks on X are already connected.");
+  expect(refusal("S-p1", "X")).toBe("All jacks on X are already connected.");
   expect(refusal("X-p1", "Y-p1")).toBe("SPK on X and SPK on Y are already connected.");
 });

@@ -10,7 +10,6 @@ import type {
   SchematicStandards,
 } from "../../../foundations/model/scene";
 import { lineStyleOf } from "../../../signals/model/standards/signalLookups";
-import { schematicVersions } from "../pages/schematicPages";
 import { editLinkEverywhere, findSchematicLink, pagesOfLink } from "./pageWireEdits";
 import { isPortableCable } from "./portableCables";
 
@@ -154,7 +153,6 @@ export function renumberSceneCables(scene: Scene): void {
       if (cableId) link.cableId = cableId;
       else delete link.cableId;
     }
-    schematicVersions.store(page);
   }
 }
 

@@ -39,7 +39,7 @@ export function connectRefusal(
         const reason = signalsCompatible(fromPort, toPort)
           ? "wrong signal direction"
           : `${formatLabel(fromPort.format)} vs ${formatLabel(toPort.format)}`;
-        return `Those pins are not compatible (${reason}).`;
+        return `Those jacks are not compatible (${reason}).`;
       }
       const isChain = isSpeakerPort(fromPort) && isSpeakerPort(toPort);
       return explicitRefusal(request, {
@@ -57,12 +57,12 @@ export function connectRefusal(
       const fitting = other.ports.filter((candidate) => portsCanConnect(port, candidate));
       if (fitting.length === 0) {
         const task = isSource ? "accept" : "make";
-        return `No ${format} port on ${nameOf(other)} that can ${task} this connection.`;
+        return `No ${format} jack on ${nameOf(other)} that can ${task} this connection.`;
       }
       if (fitting.every((candidate) => isPortUsed(keys, other, candidate.id))) {
         return allConnected(format, other);
       }
-      return `No free compatible port on ${nameOf(other)}.`;
+      return `No free compatible jack on ${nameOf(other)}.`;
     }
     case "devices":
       return devicesRefusal(request, context, keys);
@@ -92,13 +92,13 @@ function devicesRefusal(
     const wanted = wires.filter(({ from }) => from.port.format === wires[0]?.from.port.format);
     const [targets, sources] = [wanted.map(({ to }) => to), wanted.map(({ from }) => from)];
     const full = [targets, sources].find((jacks) => jacks.every(isTaken));
-    return full?.[0] ? noneFree(full[0], keys) : `No free compatible ports left between ${both}.`;
+    return full?.[0] ? noneFree(full[0], keys) : `No free compatible jacks left between ${both}.`;
   }
   if (neighbours.drawn.length > 0) {
     return `${both} are already connected. Click two jacks to add another wire.`;
   }
   const fitting = fittingWires(devices);
-  if (fitting.length === 0) return `No compatible ports between ${both}.`;
+  if (fitting.length === 0) return `No compatible jacks between ${both}.`;
   if (fitting.some(({ from, to }) => isNetworkPort(from.port) && isNetworkPort(to.port))) {
     return `${both} meet on the network: connect both to a switch.`;
   }
@@ -114,7 +114,7 @@ function noneFree({ device, port }: Jack, keys: ReadonlySet<string>): string {
   if (isFull(alike)) return allConnected(format, device);
 
   const direction = portGroupDirection(port);
-  const word = { in: "input", out: "output", bidirectional: "port" }[direction];
+  const word = { in: "input", out: "output", bidirectional: "jack" }[direction];
   const isRowFull = isFull(alike.filter((jack) => portGroupDirection(jack) === direction));
   return isRowFull
     ? `All ${format} ${word}s on ${nameOf(device)} are already connected.`
@@ -137,13 +137,13 @@ function forcedRefusal(request: ConnectRequest, keys: ReadonlySet<string>): stri
     case "toPort": {
       const { device, port, other } = chosenJack(request);
       if (isTakenWhole(keys, device, port)) return connected(port, device);
-      if (other.ports.length === 0) return `No port on ${nameOf(other)}.`;
-      return isFull(other) ? allConnected("", other) : `No free port on ${nameOf(other)}.`;
+      if (other.ports.length === 0) return `No jack on ${nameOf(other)}.`;
+      return isFull(other) ? allConnected("", other) : `No free jack on ${nameOf(other)}.`;
     }
     case "devices": {
       const full = [fromDev, toDev].filter(isFull);
       if (full.length > 0) return allConnected("", ...full);
-      return `No free ports left between ${nameOf(fromDev)} and ${nameOf(toDev)}.`;
+      return `No free jacks left between ${nameOf(fromDev)} and ${nameOf(toDev)}.`;
     }
   }
 }
@@ -166,7 +166,7 @@ function explicitRefusal(
   }
   if (taken.from) return connected(fromPort, fromDev);
   if (taken.to) return connected(toPort, toDev);
-  return "Those pins could not be linked.";
+  return "Those jacks could not be wired.";
 }
 
 function connected(port: DevicePort, device: SchematicDevice): string {
@@ -174,8 +174,8 @@ function connected(port: DevicePort, device: SchematicDevice): string {
 }
 
 function allConnected(format = "", ...devices: SchematicDevice[]): string {
-  const ports = format ? `${format} ports` : "ports";
-  return `All ${ports} on ${devices.map(nameOf).join(" and ")} are already connected.`;
+  const jacks = format ? `${format} jacks` : "jacks";
+  return `All ${jacks} on ${devices.map(nameOf).join(" and ")} are already connected.`;
 }
 
 function nameOf(device: SchematicDevice): string {

@@ -1,5 +1,5 @@
 import { allLinksWithWaiting } from "../../../foundations/model/editing/schematicRecords";
-import type { Id, Scene, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
+import type { Id, Scene, SchematicLink } from "../../../foundations/model/scene";
 import { makingWay } from "../geometry/deviceStacking";
 import { editedSchematicPage, ensureSchematicPages } from "../pages/schematicPages";
 import { combinedFlagTag } from "./combineGroups";
@@ -128,34 +128,6 @@ export function renumberLinkTags(scene: Scene, ids: ReadonlySet<Id>): void {
       if (link.renderMode === "tag") link.tag = tag;
     });
   }
-}
-
-/**
- * The letters that a page lacks, when these wires are drawn as flags: all flags get one, and no
- * line keeps one. A wire may be drawn as a flag only because its cable is. Null when all is in
- * order; else the page's wires, with copies of those that change.
- */
-export function withFlagTags(
-  page: SchematicDocument,
-  flagIds: ReadonlySet<Id>,
-  allLinks: readonly SchematicLink[],
-): SchematicLink[] | null {
-  const isFlag = (link: SchematicLink) => link.renderMode === "tag" || flagIds.has(link.id);
-  if (page.links.every((link) => isFlag(link) === Boolean(link.tag))) return null;
-
-  const ownIds = new Set(page.links.map(({ id }) => id));
-  const used = [
-    ...taggedLinks(allLinks, ownIds),
-    ...page.links.filter((link) => isFlag(link) && link.tag),
-  ];
-  return page.links.map((link) => {
-    if (isFlag(link) === Boolean(link.tag)) return link;
-    const { tag: _, ...untagged } = link;
-    if (!isFlag(link)) return untagged;
-    const tagged = { ...link, tag: combinedFlagTag(link, used) ?? nextFlagLabel(used) };
-    used.push(tagged);
-    return tagged;
-  });
 }
 
 // ── Letters ──────────────────────────────────────────────────────────────────

@@ -11,7 +11,7 @@ import type {
   SchematicLink,
 } from "../../../foundations/model/scene";
 import { documentOfDevice } from "../devices/deviceLookups";
-import { ensureSchematicPages, schematicVersions } from "../pages/schematicPages";
+import { ensureSchematicPages } from "../pages/schematicPages";
 import { normalizePortDirections } from "./portUpdates";
 import { type EndName, linkEnds } from "./wireEnds";
 
@@ -62,7 +62,6 @@ export function removeLinks(scene: Scene, isRemoved: (link: SchematicLink) => bo
     keepWaiting(page, (link) => !isRemoved(link));
     if (!page.links.some(isRemoved)) continue;
     page.links = page.links.filter((link) => !isRemoved(link));
-    schematicVersions.store(page);
   }
   normalizePortDirections(scene);
 }
@@ -97,7 +96,6 @@ export function placeLinkCopies(scene: Scene, linkId: Id): void {
     if (isHeld === targets.has(page)) continue;
     if (isHeld) page.links = page.links.filter(({ id }) => id !== linkId);
     else page.links.push(copyRecords(link));
-    schematicVersions.store(page);
   }
 }
 

@@ -26,7 +26,6 @@ test("after a jack took another format, wires that no longer fit go", () => {
     "cable sdi",
     "elsewhere hdmi",
   ]);
-  expect(page?.versions[0]?.links).toBe(page?.links);
 
   Object.assign(page?.devices[0]?.ports[0] ?? {}, { format: "hdmi" });
   revalidateDeviceLinks(scene, "S", new Set(["p1"]));

@@ -14,6 +14,7 @@ import type {
   WallplateConnection,
 } from "../../../foundations/model/scene";
 import { isNetworkSwitchPort } from "../../../library/model/deviceProducts";
+import type { ProductOverrides } from "../../../library/model/productLookup";
 import { isSpeakerPort } from "../../../signals/model/ports/portKinds";
 import { type SignalItem, signalOfFormat } from "../../../signals/model/standards/signalLookups";
 import {
@@ -31,7 +32,6 @@ import {
 } from "../devices/deviceLookups";
 import { isPlateDevice } from "../geometry/plateBlock";
 
-import { schematicVersions } from "../pages/schematicPages";
 import {
   carriedSignal,
   isSpeakerChainLink,
@@ -129,7 +129,6 @@ export function revalidateDeviceLinks(
   };
   for (const page of currentSchematicPages(scene)) {
     page.links = page.links.filter(keepsJacks);
-    schematicVersions.store(page);
   }
 }
 
@@ -147,7 +146,7 @@ export function normalizePortDirections(scene: Scene): void {
     let changed = false;
     for (const port of device.ports) {
       const end = firstEnds.get(usedPortKey(device.id, stripPortPrefix(port.id, device.id)));
-      if (followWire(device, port, end)) changed = true;
+      if (followWire(device, port, { end, products: scene.productOverrides })) changed = true;
     }
     if (changed) syncCopiesFromMaster(device, devices);
   }
@@ -173,10 +172,14 @@ function firstWireEnds(
 }
 
 /** Returns whether the jack changed. */
-function followWire(device: SchematicDevice, port: DevicePort, end: EndName | undefined): boolean {
+function followWire(
+  device: SchematicDevice,
+  port: DevicePort,
+  { end, products }: { end: EndName | undefined; products: ProductOverrides },
+): boolean {
   // A wall plate passes signals through: no wire gives its jacks a direction.
   const isPlate = isPlateDevice(device);
-  if (!isPlate && !port.facesPeer && !isNetworkSwitchPort(device, port)) return false;
+  if (!isPlate && !port.facesPeer && !isNetworkSwitchPort(device, port, products)) return false;
   if (isPlate || !end) return orientPort(port, "bidirectional");
   if (isSpeakerPort(port) && port.direction === "in") return false;
   return orientPort(port, end === "from" ? "out" : "in");

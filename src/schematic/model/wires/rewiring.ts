@@ -43,7 +43,7 @@ export function checkRewireEnd(
   const other = end === "from" ? link.to : link.from;
   const from = findJack(other, context);
   const to = findJack(target, context);
-  if (!from || !to) return refuse("Those pins could not be linked.");
+  if (!from || !to) return refuse("Those jacks could not be wired.");
 
   if (sameEndAndSide(moving, target, isPlateDevice(to.device))) return { state: "unchanged" };
   if (endMatchesPort(other, target)) return refuse("A wire cannot connect a jack to itself.");

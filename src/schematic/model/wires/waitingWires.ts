@@ -12,7 +12,6 @@ import type {
   WaitingLink,
 } from "../../../foundations/model/scene";
 import { sharedPortKey, usedPortKey, usedPortKeysAcrossCopies } from "../devices/deviceCopies";
-import { schematicVersions } from "../pages/schematicPages";
 import { flagLinksBetweenPages } from "./flagWires";
 import { keepWaiting, placeLinkCopies } from "./pageWireEdits";
 import { linkEnds } from "./wireEnds";
@@ -72,7 +71,6 @@ export function settleWaitingWires(scene: Scene, sharing: ReadonlySet<Id>): void
     const isAside = (link: SchematicLink) =>
       !hasJacks(link) || (waiting.has(link.id) && !back.has(link.id));
     setAside(page, { isAside, sharesJack });
-    schematicVersions.store(page);
   }
   // Meanwhile one of its devices may have moved to another page.
   for (const id of back) placeLinkCopies(scene, id);
@@ -141,5 +139,4 @@ export function matchWiresBetweenPages(scene: Scene, page: SchematicDocument): v
     (link) => !known.has(link.id) && homesOf(link).has(page),
   );
   page.links = [...own, ...copyRecords(missing)];
-  schematicVersions.store(page);
 }

@@ -10,6 +10,7 @@ import {
   ScaledDrawing,
 } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
+import { getProduct } from "../../../library/model/productLookup";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
 import type { PageGeometry } from "../../model/geometry/pageGeometry";
@@ -71,7 +72,8 @@ export function EditorCanvas(props: EditorCanvasProps) {
       const plate = store.scene.wallplates?.find(({ id }) => id === plateId);
       store.placeWallplate(plateId, plate ? plateDropOrigin(plate, point) : point);
     } else {
-      store.addSchematicDevice(productId, productDropOrigin(productId, point));
+      const product = getProduct(productId, store.scene.productOverrides);
+      store.addSchematicDevice(productId, productDropOrigin(product, point));
     }
   }
 

@@ -331,3 +331,16 @@ test("a device that the filter of wire types hides shows when it is asked for", 
   act(() => store().revealSchematicDevice(source));
   expect(block()).not.toBeNull();
 });
+
+test("Enter places the product that is chosen in the library, but ends a line that is drawn", () => {
+  mount(<Pane />);
+  const count = () => store().scene.schematic?.devices.length;
+  act(() => store().selectPaletteProduct("legacy:display"));
+  key("keydown", "l");
+  key("keydown", "Enter");
+  expect(count()).toBe(2);
+  key("keydown", "s");
+  act(() => store().selectPaletteProduct("legacy:display"));
+  key("keydown", "Enter");
+  expect(count()).toBe(3);
+});

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { makeGridSnapper } from "../../../foundations/model/geometry/gridRounding";
 import { isAnnotationTool } from "../../../foundations/model/markup/annotationTools";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
@@ -43,13 +43,16 @@ export function SchematicEditor(props: PaneEditorProps) {
   const rewire = rewireOf(mode);
   const wireHint = wireFromElsewhereHint(mode, drawing.page);
 
-  useFlagLetters(pane);
   useEditorKeys({
     isActive,
     isRewiring: rewire !== null,
     isUnderWay: arrows.moved !== null || hasEndInHand(mode),
     tool: mode.tool,
     onTool: pane.takeTool,
+    onEnter() {
+      const { selectedPaletteProductId: chosen, addSchematicDevice } = editorStore.getState();
+      if (chosen) addSchematicDevice(chosen);
+    },
     onNudge: arrows.move,
     onEscape() {
       pane.takeTool("select");
@@ -158,15 +161,4 @@ function useHighlights(pane: PaneState): CanvasHighlights {
     () => ({ isWiring, selected, portGroup, jacks, liftedEnd }),
     [isWiring, selected, portGroup, jacks, liftedEnd],
   );
-}
-
-/** Wires that are drawn as flags get a letter, also those that only follow the flag of a cable. */
-function useFlagLetters({ drawing: { page, wires }, isMoving }: PaneState): void {
-  const isActivePage = useEditor(({ scene }) => scene.schematic?.id === page.id);
-  const flagIds = useStableValue(
-    wires.routed.filter(({ mode }) => mode === "tag").map(({ link }) => link.id),
-  );
-  useEffect(() => {
-    if (isActivePage && !isMoving) editorStore.getState().syncSchematicFlagTags(flagIds);
-  }, [isActivePage, isMoving, flagIds]);
 }

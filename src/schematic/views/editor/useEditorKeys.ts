@@ -22,6 +22,8 @@ interface EditorKeys {
   isUnderWay: boolean;
   tool: EditorTool;
   onTool(tool: EditorTool): void;
+  /** With the select tool in hand */
+  onEnter(): void;
   /** See `useArrowNudge`. */
   onNudge: Parameters<typeof useArrowNudge>[1];
   onEscape(): void;
@@ -41,6 +43,11 @@ export function useEditorKeys(keys: EditorKeys): void {
   const takeTool = useEffectEvent((event: KeyboardEvent) => {
     if (event.repeat || event.defaultPrevented) return;
     if (isFormFieldTarget(event.target) || isModalOpen()) return;
+    // A button takes Enter itself, and tools that draw end with it.
+    if (event.key === "Enter" && keys.tool === "select" && !isInteractiveTarget(event.target)) {
+      keys.onEnter();
+      return;
+    }
     const tool = drawingToolForKey(event);
     if (!tool) return;
     event.preventDefault();

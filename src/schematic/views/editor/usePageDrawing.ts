@@ -14,10 +14,7 @@ import type {
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import { useEditor } from "../../../store/editorStore";
 import { deviceRefIds } from "../../model/devices/deviceLabels";
-import {
-  type SchematicLayoutContext,
-  schematicLayoutContext,
-} from "../../model/devices/deviceLookups";
+import { type DrawingContext, schematicLayoutContext } from "../../model/devices/deviceLookups";
 import { type DeviceLook, deviceLooks, takenPortsOf } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
 import { networkSubset } from "../../model/drawing/networkSubset";
@@ -60,7 +57,7 @@ export interface MovedItems {
 export interface PageDrawing {
   /** The page as it is stored, also with what the filter of wire types hides. */
   page: SchematicDocument;
-  project: SchematicLayoutContext;
+  project: DrawingContext;
   /** Without `LiveEdits`: what gestures start from. */
   shown: ShownItems;
   geometry: PageGeometry;

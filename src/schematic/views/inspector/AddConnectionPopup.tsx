@@ -84,8 +84,8 @@ export function AddConnectionPopup({
         </PropertyRow>
         <PropertyRow label="Name">
           <TextInput
-            aria-label="Signal Name"
-            placeholder="Signal Name"
+            aria-label="Jack name"
+            placeholder="Jack name"
             title="Leave blank and the new jacks are numbered."
             value={name}
             onChange={(event) => onChange({ ...jacks, name: event.target.value })}

@@ -243,7 +243,7 @@ function PortGroupFields({ master, group, place, state }: PortGroupProps) {
         <RowIconButton
           icon={Trash2}
           tone="danger"
-          label="Remove these ports"
+          label="Remove these jacks"
           onClick={() => actions.setPortGroupQuantity(master.id, key, 0)}
         />
       </PropertyRow>
@@ -252,7 +252,7 @@ function PortGroupFields({ master, group, place, state }: PortGroupProps) {
           <DraftTextInput
             key={id}
             className={styles.portName}
-            aria-label={`Port name ${name}`}
+            aria-label={`Jack name ${name}`}
             title={`Rename ${name}`}
             value={name}
             // An emptied name stays as it was.

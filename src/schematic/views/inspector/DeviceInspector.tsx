@@ -46,7 +46,7 @@ export function DeviceInspector({
   const product = deviceProduct(master, overrides);
   return (
     <>
-      <DeviceFields key={device.id} {...{ device, master, product }} />
+      <DeviceSection key={device.id} {...{ device, master, product }} />
       <ConnectionsSection deviceId={device.id} master={master} panel={connections} />
       <DeviceSizeSection key={`size ${master.id}`} device={master} product={product} />
       <div className={styles.actions}>
@@ -57,7 +57,7 @@ export function DeviceInspector({
   );
 }
 
-function DeviceFields({
+function DeviceSection({
   device,
   master,
   product,

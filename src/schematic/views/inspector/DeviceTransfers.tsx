@@ -68,7 +68,7 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
         )}
         <TextButton
           id="deviceSaveToLibrary"
-          title="Save this device to use in other drawings."
+          title="Save this device to use in other projects."
           onClick={() => (missing.length > 0 ? setDialogOpen(true) : save(details))}
         >
           Save to library
@@ -92,7 +92,7 @@ export function LibraryActions({ selectedId, device, product }: LibraryActionsPr
 function updateNote(productId: Id): string | null {
   if (isCustomProductId(productId) || isBuiltInProductId(productId)) return null;
   if (isLegacyProductId(productId)) {
-    return "Legacy role devices can’t update the built-in catalog. Save to library to file a new one.";
+    return "Devices of older projects can’t update the built-in library. Save to library to file a new one.";
   }
   return productId === blankProductId
     ? "This device is not in the library yet."

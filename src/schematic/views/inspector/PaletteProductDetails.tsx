@@ -41,8 +41,7 @@ export function PaletteProductDetails({ productId }: { productId: Id }) {
       <PropertySection>Connections</PropertySection>
       <ProductPorts ports={product.ports} />
       <p className={styles.note}>
-        Drag this product onto the schematic to place. After placing, ports can be edited on the
-        instance.
+        Drag this product onto the schematic to place. After placing, you can change its jacks.
       </p>
     </div>
   );
@@ -50,7 +49,7 @@ export function PaletteProductDetails({ productId }: { productId: Id }) {
 
 function ProductPorts({ ports }: Pick<Product, "ports">) {
   const standards = useEditor(({ scene }) => scene.schematicStandards);
-  if (ports.length === 0) return <p className={styles.note}>No ports.</p>;
+  if (ports.length === 0) return <p className={styles.note}>No jacks.</p>;
   return ports.map((port) => {
     const connector = connectorLabelOf(port, standards) || "Connector not set";
     return (

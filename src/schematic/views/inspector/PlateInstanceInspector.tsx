@@ -40,7 +40,7 @@ export function PlateInstanceInspector({
     <div className={styles.item}>
       <PropertyHeading>{plate.name}</PropertyHeading>
       <p className={styles.note}>
-        One module. This location has its own wires. The face and the text are shared.
+        One plate. This location has its own wires. The face and the text are shared.
       </p>
       <PropertyRow label="Name">
         <DraftTextInput

@@ -11,6 +11,7 @@ import { rackSizeOptionOf, rackSizeOptions } from "../../../library/model/rackSi
 import { assignedRack, projectRacks } from "../../../physical/model/racks/projectRacks";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { rackNameInProject } from "../../../store/model/drawingPlaces";
+import { panelForDevice } from "../../../store/model/equalEquipment";
 import { deviceRackSize, resolveDeviceSize } from "../../model/devices/deviceRackFacts";
 import styles from "./inspector.module.css";
 import { RackSlotPicker } from "./RackSlotPicker";
@@ -62,8 +63,7 @@ function AssignButton({ device, product }: RackProps) {
   const room = deviceRackSize(device, product);
   const racks = projectRacks(scene);
   const pickedRack = racks.find(({ id }) => id === pickedRackId);
-  const ownBody = findComponentAnywhere(scene, device.elevationComponentId);
-  const ownPanel = ownBody?.kind === "rackItem" ? ownBody : undefined;
+  const ownPanel = pickedRack && panelForDevice(scene, device, pickedRack.id);
 
   return (
     <>

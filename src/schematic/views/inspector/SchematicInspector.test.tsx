@@ -108,3 +108,17 @@ test("a wire whose far device is gone can still be edited", () => {
   passThrough("Cable", "");
   expect(store().scene.schematic?.links[0]?.cableId).toBeUndefined();
 });
+
+test("wires that are combined into one tag offer its letter", () => {
+  const mixer = store().addSchematicDevice("legacy:dsp") ?? "";
+  const wires = ["p1", "p2"].map(
+    (port) => store().linkSchematicPorts(jack(source, port), jack(mixer, port), true) ?? "",
+  );
+  store().setSchematicLinksRenderMode(wires, "tag");
+  store().selectSchematicLinks(wires);
+  mount(<SchematicInspector />);
+  expect(document.querySelector("[aria-label='Flag label']")).toBeNull();
+  act(() => void store().combineSchematicLinks(wires));
+  passThrough("Flag label", "AV");
+  expect(store().scene.schematic?.links.map(({ tag }) => tag)).toEqual(["AV", "AV"]);
+});

@@ -27,7 +27,7 @@ import { PaletteProductDetails } from "./PaletteProductDetails";
 import { PlateInstanceInspector } from "./PlateInstanceInspector";
 import type { PortGroupState } from "./PortGroupSection";
 import { RackAssignRow } from "./RackSection";
-import { WireInspector } from "./WireInspector";
+import { FlagLabelField, WireInspector } from "./WireInspector";
 
 /** The properties of what is selected on the active page, or in the palette. */
 export function SchematicInspector() {
@@ -61,6 +61,7 @@ function SelectedItems() {
       return { fields: mergeSharedFields(targets), count: targets.length || selected };
     }),
   );
+  const cable = useEditor(selectedCable);
   const targets = () => selectedTargets(editorStore.getState());
   return (
     <div className={styles.item}>
@@ -70,8 +71,16 @@ function SelectedItems() {
         onChange={(key, value) => applySharedFieldEdit(targets(), { key, value })}
         onDelta={(key, delta) => nudgeSharedField(targets(), { key, delta })}
       />
+      {cable?.tag && <FlagLabelField key={cable.id} linkId={cable.id} tag={cable.tag} />}
     </div>
   );
+}
+
+/** The first of the selected wires when all of them are combined into one, which has one flag. */
+function selectedCable({ scene, selectedSchematicLinkIds: ids }: EditorStore) {
+  const [first, ...others] = scene.schematic?.links.filter(({ id }) => ids.includes(id)) ?? [];
+  const isOne = first?.combineId && others.every(({ combineId }) => combineId === first.combineId);
+  return isOne ? first : undefined;
 }
 
 /** Several drawings of one device are one target each: the user counts what he selected. */

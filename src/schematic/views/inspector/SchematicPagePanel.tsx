@@ -50,7 +50,7 @@ function SchematicVersionMenu({ page }: { page: SchematicDocument }) {
       onRename={renameVersion}
       onDelete={removeVersion}
       onAdd={addVersion}
-      blockedMessage="A schematic keeps one version and it is not deleted."
+      blockedMessage="This is the only version, so it can't be deleted."
       confirmDelete={deleteVersionQuestion("Sheet viewports", (row) =>
         versionLossText(editorStore.getState().scene, page.id, row),
       )}

@@ -119,22 +119,15 @@ function WireFields({ link, impliedType }: { link: SchematicLink; impliedType: s
         checked={link.manualLineRoute === true}
         onChange={(on) => actions.setSchematicLinkManualRoute(id, on)}
       />
-      {tag && <FlagLabelField linkId={id} tag={tag} onCommit={actions.setSchematicLinkTag} />}
+      {tag && <FlagLabelField linkId={id} tag={tag} />}
       {renderMode === "tag" && <FlagWireAutoRoute link={link} />}
     </>
   );
 }
 
-function FlagLabelField({
-  linkId,
-  tag,
-  onCommit,
-}: {
-  linkId: string;
-  tag: string;
-  /** Answers why the flag can't have this label, or null. */
-  onCommit: (linkId: string, text: string) => string | null;
-}) {
+/** The letter at both ends of a wire, or of all wires that share its tag. */
+export function FlagLabelField({ linkId, tag }: { linkId: string; tag: string }) {
+  const rename = useEditor((state) => state.setSchematicLinkTag);
   const [refusal, setRefusal] = useState<string | null>(null);
   return (
     <PropertyRow label="Flag">
@@ -145,7 +138,7 @@ function FlagLabelField({
         invalid={refusal !== null}
         value={tag}
         onDraft={(text) => text !== null && setRefusal(null)}
-        onCommit={(text) => setRefusal(onCommit(linkId, text))}
+        onCommit={(text) => setRefusal(rename(linkId, text))}
       />
       <HelpButton topic="wires#flag-label" />
       {refusal && <FieldError>{refusal}</FieldError>}

@@ -35,7 +35,7 @@ export function productPicture(productId: Id): DragPicture {
         label: product.displayName,
         manufacturer: productManufacturer(product),
         partNumber: productModel(product),
-        position: productDropOrigin(productId, pointer),
+        position: productDropOrigin(product, pointer),
         ports: productInstancePorts(product, productId),
       }
     );
@@ -60,10 +60,16 @@ function blockPicture(
   return {
     plane: "schematic",
     draw(_surface, scale) {
+      const { productOverrides } = editorStore.getState().scene;
       const standards = copyRecords(currentStandards());
       const device = makeDevice(standards);
       if (!device) return null;
-      const page = pageGeometry({ devices: [device], links: [], refIds: new Map() });
+      const page = pageGeometry({
+        devices: [device],
+        links: [],
+        refIds: new Map(),
+        productOverrides,
+      });
       const { x, y } = device.position;
       return [...page.blocks.values()].map((block) => (
         <g key={device.id} transform={`scale(${scale})`}>

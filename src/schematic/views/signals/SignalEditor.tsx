@@ -315,7 +315,7 @@ function DefaultConnectorSelect({
       id={id}
       className={styles.connector}
       label={`${format.label} default connector`}
-      title="The jack a new port of this Format starts with"
+      title="New jacks of this format start with this connector."
       value={format.defaultConnector ?? ""}
       onChange={(connector) =>
         editorStore.getState().updateFormat(format.id, { defaultConnector: connector || undefined })

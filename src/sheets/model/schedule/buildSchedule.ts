@@ -2,12 +2,13 @@ import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/mo
 import { refIdsOnPages, withPlaceNumbers } from "../../../schematic/model/devices/deviceLabels";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import { keepTableFacts, type SchematicSource } from "../tables/keptTables";
-import { idsWithPages } from "../tables/repeatedIds";
+import { idsWithPages, namesWithIds } from "../tables/repeatedIds";
 import type { TableContent } from "../tables/tableCells";
 import {
   coversSeveralPages,
   effectiveScheduleColumns,
   pagesInScope,
+  type ScheduleColumnId,
   type ScheduleOptions,
   scheduleColumns,
 } from "./scheduleColumns";
@@ -31,17 +32,10 @@ export function cableScheduleContent(
     const hasSeveralPages = coversSeveralPages(options.schematicDocumentIds, pages);
     const ids = effectiveScheduleColumns(options.columns, hasSeveralPages);
     const schedule = buildCableSchedule(options, source);
-    const ends = schedule.flatMap(({ from, to }) => [from, to]);
-    const withPages = idsWithPages(
-      new Map(ends.map(({ deviceId, refId }) => [deviceId, refId])),
-      pages,
-    );
+    const paperText = paperTexts(schedule, ids, pages);
     const rows = schedule.map((row) => {
       const cells = ids.map((id) => scheduleCellText(row, id, lengthUnit));
-      const shown = cells.map((text, i) => {
-        const end = ids[i] === "fromRefId" ? row.from : ids[i] === "toRefId" ? row.to : null;
-        return (end && withPages.get(end.deviceId)) ?? text;
-      });
+      const shown = cells.map((text, i) => paperText(row, ids[i]) ?? text);
       return {
         id: row.id,
         ...{ cells, shown },
@@ -58,12 +52,38 @@ export function cableScheduleContent(
   });
 }
 
+/** Gives the cells that say more on paper, so that each end of a wire is one device. */
+function paperTexts(
+  schedule: readonly CableScheduleRow[],
+  columns: readonly ScheduleColumnId[],
+  pages: readonly SchematicPageSummary[],
+): (row: CableScheduleRow, column: ScheduleColumnId | undefined) => string | undefined {
+  const ends = schedule.flatMap(({ from, to }) => [from, to]);
+  const names = new Map(ends.map(({ deviceId, label }) => [deviceId, label]));
+  const refIds = new Map(ends.map(({ deviceId, refId }) => [deviceId, refId]));
+  const withPages = idsWithPages(refIds, pages);
+  const withIds = namesWithIds(names, new Map([...refIds, ...withPages]), pages);
+  return ({ from, to }, column) => {
+    if (column === "fromRefId") return withPages.get(from.deviceId);
+    if (column === "toRefId") return withPages.get(to.deviceId);
+    if (column === "fromDevice" && !columns.includes("fromRefId"))
+      return withIds.get(from.deviceId);
+    if (column === "toDevice" && !columns.includes("toRefId")) return withIds.get(to.deviceId);
+    return undefined;
+  };
+}
+
 /** One row for each wire of the chosen pages, filtered and in order. */
 export function buildCableSchedule(
   options: ScheduleOptions,
-  { schematicPages: pages, standards }: SchematicSource,
+  { schematicPages: pages, standards, productOverrides }: SchematicSource,
 ): CableScheduleRow[] {
-  const facts = { devices: firstDeviceById(pages), refIds: refIdsOnPages(pages), standards };
+  const facts = {
+    devices: firstDeviceById(pages),
+    refIds: refIdsOnPages(pages),
+    standards,
+    productOverrides,
+  };
   const wires = scheduledWires(options, pages);
   const rows = new Map(wires.map((link) => [link.id, buildScheduleRow(link, facts)]));
   for (const { id, name, links } of pagesInScope(pages, options.schematicDocumentIds)) {

@@ -6,7 +6,7 @@ import type {
   SchematicStandards,
 } from "../../../foundations/model/scene";
 import type { LongUnit } from "../../../foundations/model/text/lengths";
-import { deviceProduct } from "../../../library/model/productLookup";
+import { deviceProduct, type ProductOverrides } from "../../../library/model/productLookup";
 import { devicePartNumber } from "../../../library/model/productNames";
 import { shownCableLength } from "../../../schematic/model/devices/schematicFields";
 import { hasNetworkPorts } from "../../../schematic/model/geometry/deviceBoxes";
@@ -58,6 +58,7 @@ interface ScheduleFacts {
   devices: ReadonlyMap<Id, SchematicDevice>;
   refIds: ReadonlyMap<Id, string>;
   standards: SchematicStandards | undefined;
+  productOverrides: ProductOverrides;
 }
 
 export function buildScheduleRow(link: SchematicLink, facts: ScheduleFacts): CableScheduleRow {
@@ -123,7 +124,9 @@ function scheduleEnd({ deviceId, portId }: LinkEnd, facts: ScheduleFacts): Sched
     portId,
     label: device.label,
     refId: isPlate ? "" : (facts.refIds.get(deviceId) ?? ""),
-    partNumber: isPlate ? "" : devicePartNumber(device, deviceProduct(device)),
+    partNumber: isPlate
+      ? ""
+      : devicePartNumber(device, deviceProduct(device, facts.productOverrides)),
     ipAddress: device.ipAddress?.trim() ?? "",
     port: port?.name ?? portId,
     editable: fields,

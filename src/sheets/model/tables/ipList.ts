@@ -1,5 +1,11 @@
 import { recordOf } from "../../../foundations/model/files/unknownValues";
-import type { Id, SchematicDevice, SheetTable, TableSort } from "../../../foundations/model/scene";
+import type {
+  Id,
+  Product,
+  SchematicDevice,
+  SheetTable,
+  TableSort,
+} from "../../../foundations/model/scene";
 import { compareTextEmptyLast, naturalCompare } from "../../../foundations/model/text/textRules";
 import { deviceProduct } from "../../../library/model/productLookup";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
@@ -79,7 +85,7 @@ export function ipListContent(
   const options = normalizeIpListOptions(table.ipList);
   return keptContents(source, options, () => {
     const ids = ipListColumnIds(options);
-    const listed = ipListRows(source.schematicPages, options.sort);
+    const listed = ipListRows(source, options.sort);
     const refIds = new Map(listed.map(({ id, refId }) => [id, refId]));
     const withPages = idsWithPages(refIds, source.schematicPages);
     const rows = listed.map((row) => {
@@ -109,12 +115,15 @@ export function networkDevices(pages: readonly SchematicPageSummary[]): Schemati
 }
 
 function ipListRows(
-  pages: readonly SchematicPageSummary[],
+  { schematicPages: pages, productOverrides }: SchematicSource,
   { column, descending }: TableSort<IpListColumnId> = { column: "refId" },
 ): IpListRow[] {
   const refIds = refIdsOnPages(pages);
   const rows = new Map(
-    networkDevices(pages).map((device) => [device.id, listedDevice(device, refIds.get(device.id))]),
+    networkDevices(pages).map((device) => {
+      const product = deviceProduct(device, productOverrides);
+      return [device.id, listedDevice(device, refIds.get(device.id), product)];
+    }),
   );
   for (const { id, name, devices } of pages) {
     for (const masterId of new Set(devices.map(masterDeviceId))) {
@@ -130,8 +139,7 @@ function ipListRows(
   );
 }
 
-function listedDevice(device: SchematicDevice, refId = ""): IpListRow {
-  const product = deviceProduct(device);
+function listedDevice(device: SchematicDevice, refId = "", product?: Product): IpListRow {
   return {
     id: device.id,
     refId,

@@ -17,13 +17,14 @@ export interface TableSource extends SchematicSource {
 }
 
 export function tableSourceOf(
-  scene: Pick<Scene, "sheet" | "schematicStandards"> & SchematicPages,
+  scene: Pick<Scene, "sheet" | "schematicStandards" | "productOverrides"> & SchematicPages,
 ): TableSource {
   return {
     sheetPages: scene.sheet?.pages ?? [],
     keptRows: scene.sheet?.keptRows,
     schematicPages: schematicPageSummaries(scene),
     standards: scene.schematicStandards,
+    productOverrides: scene.productOverrides,
     lengthUnit: longUnitOf(displayUnits(scene)),
   };
 }

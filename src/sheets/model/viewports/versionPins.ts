@@ -6,7 +6,7 @@ import {
 } from "../../../foundations/model/editing/versions";
 import {
   drawingIdFields,
-  forEachShownViewport,
+  forEachViewportInWork,
   namedDrawingId,
 } from "../../../foundations/model/paper/sheetViewports";
 import type {
@@ -96,7 +96,7 @@ export function staleViewportCount(
   { kind, id }: { kind: DrawingOfViewport["kind"]; id: Id },
 ): number {
   let count = 0;
-  forEachShownViewport(scene, (viewport) => {
+  forEachViewportInWork(scene, (viewport) => {
     const shown = drawingOfViewport(scene, viewport);
     if (shown?.kind !== kind || shown.drawing.id !== id) return;
     if (isViewportStale(scene, viewport)) count += 1;

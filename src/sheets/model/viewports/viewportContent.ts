@@ -184,8 +184,8 @@ function schematicContent(scene: Scene, viewport: SheetViewport): ViewportConten
   const key = JSON.stringify([pinnedVersionId, formats, hideUnusedDeviceIds]);
   return drawnOnce(page ?? scene, { key, inputs }, () => {
     const context = layoutContextAt(scene, page, pinnedVersionId);
-    const options = { formats, pinnedVersionId, hideUnusedDeviceIds, ...context };
-    const model = schematicViewModel(page, options);
+    const shownAs = { formats, pinnedVersionId, hideUnusedDeviceIds };
+    const model = schematicViewModel(page, { ...shownAs, ...context, productOverrides });
     const shown = page && schematicVersions.at(page, pinnedVersionId);
     const takenPorts = takenPortsOf(model.page.devices, context);
     return { kind: "schematic", page: shown, model, takenPorts, bounds: model.bounds };

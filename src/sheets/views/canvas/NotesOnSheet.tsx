@@ -51,13 +51,13 @@ export function NotesOnSheet({
 
 function pressNote(
   event: PointerEvent<Element>,
-  { item: { id, kind }, problem }: SheetNote,
+  { item: { id, kind }, selects }: SheetNote,
   presses: SheetPresses,
 ): void {
-  // Small things are dragged by their note. The panel of a long table has what shortens it.
+  // Small things are dragged by their note.
   if (kind === "note") presses.onMark(event, id);
   else if (kind === "tag") presses.onTag(event, id);
-  else if (problem === "gone") presses.onViewport(event, id);
-  else if (kind === "table" && problem === "cut") presses.onTable(event, id);
-  else presses.onReturn(event, id);
+  else if (!selects) presses.onReturn(event, id);
+  else if (kind === "table") presses.onTable(event, id);
+  else presses.onViewport(event, id);
 }

@@ -25,6 +25,7 @@ import {
 } from "../../../store/commands/sharedPropertyEdits";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { selectedSheetItemIds } from "../../../store/model/selection";
+import { mapSheetItems } from "../../model/itemEdits";
 import { sheetTableTarget, sheetTagTarget, sheetViewportTarget } from "../../model/sheetFields";
 import { findSheetViewport } from "../../model/sheetPages";
 import { resolvedSheetTable } from "../../model/tables/tableSeries";
@@ -84,19 +85,21 @@ function SharedFields() {
 
 function selectedTargets(state: EditorStore): PropertyTarget[] {
   const ids = new Set(selectedSheetItemIds(state));
-  const isSelected = ({ id }: { id: Id }) => ids.has(id);
   const { scene } = state;
   const pages = scene.sheet?.pages ?? [];
-  return pages.flatMap(({ annotations, viewports, tags, tables }) => [
-    ...annotations.filter(isSelected).map((mark) => annotationTarget("sheet-mark", mark)),
-    ...viewports
-      .filter(isSelected)
-      .map((viewport) => sheetViewportTarget(viewport, viewportFrame(scene, viewport).visible)),
-    ...tags.filter(isSelected).map(sheetTagTarget),
-    ...tables
-      .filter(isSelected)
-      .map((table) => sheetTableTarget(resolvedSheetTable(pages, table).table)),
-  ]);
+  return pages.flatMap((page) =>
+    mapSheetItems<PropertyTarget>(
+      page,
+      {
+        annotations: (mark) => annotationTarget("sheet-mark", mark),
+        viewports: (viewport) =>
+          sheetViewportTarget(viewport, viewportFrame(scene, viewport).visible),
+        tags: sheetTagTarget,
+        tables: (table) => sheetTableTarget(resolvedSheetTable(pages, table).table),
+      },
+      ids,
+    ),
+  );
 }
 
 // ── One item ─────────────────────────────────────────────────────────────────

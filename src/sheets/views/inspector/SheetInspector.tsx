@@ -54,7 +54,7 @@ function SheetVersionMenu({ page }: { page: SheetPage }) {
       onRename={(versionId, label) => renameVersion(id, versionId, label)}
       onDelete={(versionId) => removeVersion(id, versionId)}
       onAdd={() => addVersion(id)}
-      blockedMessage="A sheet page keeps one version and it is not deleted."
+      blockedMessage="This is the only version, so it can't be deleted."
     />
   );
 }

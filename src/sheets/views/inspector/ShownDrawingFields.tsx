@@ -150,7 +150,7 @@ function WallSelect({
         )}
       </ShowsRow>
       {shownTag && !markedWall && (
-        <p className={styles.note}>The width follows this callout on the plan.</p>
+        <p className={styles.note}>The width follows this marker on the plan.</p>
       )}
     </>
   );
@@ -243,8 +243,8 @@ function WireFields({ viewport, page }: { viewport: SheetViewport; page: Schemat
         }
       />
       <p className={styles.note}>
-        Hides unused connections on the devices already on this schematic. A device added afterward
-        still shows every port.
+        Hides jacks without a wire on the devices already on this schematic. A device added
+        afterward still shows every jack.
       </p>
       <CollapsibleSection
         title="Wire types"

@@ -15,6 +15,8 @@ const entries = [
   entry("Zones", { body: "cable ".repeat(30) }),
   entry("Wires", { headings: ["Several wires", "Cable type"], summary: "cable" }),
   entry("Adapters", { keywords: "cable", body: "cable 2.11.7 2.11.7" }),
+  entry("Export", { body: "viewport" }),
+  entry("Jacks", { body: "ports" }),
 ];
 
 test.each([
@@ -23,6 +25,8 @@ test.each([
   ["cable-type", ["Wires 13 cable-type"]],
   ["cable nowhere", []],
   ["2.11.7", ["Adapters 2"]],
+  // Words that begin so come before those that only hold it.
+  ["port", ["Jacks 1", "Export 13"]],
   ["q", []],
   ["  ", []],
 ])("a search for %j", (query, found) => {

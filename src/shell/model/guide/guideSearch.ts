@@ -32,7 +32,10 @@ export function searchIndex(guide: HelpGuide): HelpSearchEntry[] {
   }));
 }
 
-/** The pages that hold every word of the query, best first. */
+/**
+ * The pages that hold every word of the query, best first. Those with words that begin with it come
+ * before others: who types "port" means ports, not exports.
+ */
 export function search(
   entries: readonly HelpSearchEntry[],
   query: string,
@@ -41,41 +44,67 @@ export function search(
   const words = queryWords(query);
   if (words.length === 0) return [];
   return entries
-    .flatMap((entry) => searchHit(entry, words) ?? [])
-    .sort((a, b) => b.score - a.score || a.title.localeCompare(b.title))
-    .slice(0, limit);
+    .flatMap((entry) => {
+      const hit = searchHit(entry, words);
+      return hit ? { hit, beginnings: queryScore(entry, words, countBeginnings) } : [];
+    })
+    .sort(
+      (a, b) =>
+        b.beginnings - a.beginnings ||
+        b.hit.score - a.hit.score ||
+        a.hit.title.localeCompare(b.hit.title),
+    )
+    .slice(0, limit)
+    .map(({ hit }) => hit);
 }
 
 function searchHit(entry: HelpSearchEntry, words: readonly string[]): HelpSearchHit | null {
   const { id, title, summary, headings } = entry;
-  const scores = words.map((word) => wordScore(entry, word));
-  if (scores.includes(0)) return null;
-  const heading = headings.find((text) => words.some((word) => countHits(text, word) > 0));
+  const score = queryScore(entry, words, countHits);
+  if (score === 0) return null;
+  const headingWith = (count: HitCount) =>
+    headings.find((text) => words.some((word) => count(text, word) > 0));
+  const heading = headingWith(countBeginnings) ?? headingWith(countHits);
   return {
     id,
     title,
     summary,
-    score: scores.reduce((sum, score) => sum + score, 0),
+    score,
     anchor: heading === undefined ? "" : slug(heading),
   };
 }
 
+type HitCount = (text: string, word: string) => number;
+
+/** 0 when the page lacks one of the words */
+function queryScore(entry: HelpSearchEntry, words: readonly string[], count: HitCount): number {
+  const scores = words.map((word) => wordScore(entry, word, count));
+  return scores.includes(0) ? 0 : scores.reduce((sum, score) => sum + score, 0);
+}
+
 /** A word in the title says most about a page; a long text must not win by its length. */
-function wordScore(entry: HelpSearchEntry, word: string): number {
-  const inHeadings = entry.headings.reduce((sum, text) => sum + countHits(text, word), 0);
+function wordScore(entry: HelpSearchEntry, word: string, count: HitCount): number {
+  const inHeadings = entry.headings.reduce((sum, text) => sum + count(text, word), 0);
   return (
-    12 * countHits(entry.title, word) +
-    8 * countHits(entry.keywords, word) +
-    5 * countHits(entry.summary, word) +
+    12 * count(entry.title, word) +
+    8 * count(entry.keywords, word) +
+    5 * count(entry.summary, word) +
     4 * inHeadings +
-    Math.min(10, countHits(entry.body, word))
+    Math.min(10, count(entry.body, word))
   );
 }
 
 /** Single letters say nothing, single digits may: "title-block" is two words, "2.11.7" is one. */
 function queryWords(query: string): string[] {
-  const words = query.toLowerCase().match(/[a-z0-9.@+]+/g) ?? [];
-  return words.filter((word) => word.length > 1 || /\d/.test(word));
+  return wordsOf(query).filter((word) => word.length > 1 || /\d/.test(word));
+}
+
+function wordsOf(text: string): string[] {
+  return text.toLowerCase().match(/[a-z0-9.@+]+/g) ?? [];
+}
+
+function countBeginnings(text: string, word: string): number {
+  return wordsOf(text).filter((other) => other.startsWith(word)).length;
 }
 
 function countHits(text: string, word: string): number {

@@ -86,6 +86,8 @@ test.each([
   ["xlr", "versions"],
   ["crop", "sheets"],
   ["recovery", "keyboard-shortcuts"],
+  ["port", "device-blocks"],
+  ["mm", "measure"],
 ])("a search for %s finds its page first", (query, id) => {
   expect(search(searchIndex(guide), query)[0]?.id).toBe(id);
 });

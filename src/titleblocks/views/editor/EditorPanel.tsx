@@ -287,6 +287,7 @@ function FieldList({ editing }: Pick<EditorPanelProps, "editing">) {
 
 const legend = [
   { name: "field", color: "var(--template-field)" },
+  { name: "field to check", color: "var(--template-doubt)" },
   { name: "label", color: "var(--template-label)" },
   { name: "fixed text", color: "var(--template-text)" },
   { name: "line", color: "var(--template-line)" },
