@@ -4,7 +4,7 @@
  */
 import type { Point } from "../../src/foundations/model/scene";
 import { type DrawnWires, drawnWires } from "../../src/schematic/model/drawing/drawnWires";
-import { flagArea } from "../../src/schematic/model/drawing/flagLayout";
+import { flagArea } from "../../src/schematic/model/drawing/flags/flagLayout";
 import { pillArea } from "../../src/schematic/model/drawing/labelPlaces";
 import { layoutWires } from "../../src/schematic/model/drawing/wireLayout";
 import { type PageGeometry, pageGeometry } from "../../src/schematic/model/geometry/pageGeometry";

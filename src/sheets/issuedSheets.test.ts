@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { type Pick, seededPick } from "../../tests/fixtures/seededNumbers";
 import { allSchematicDevices } from "../foundations/model/editing/schematicRecords";
 import type { Id, SheetViewport, WallTag } from "../foundations/model/scene";
 import { parseProjectFile, serializeProject } from "../project/model/projectFile";
@@ -67,17 +68,6 @@ function issuedPrints(): Map<string, string | null> {
 }
 
 // ── A month of work ──────────────────────────────────────────────────────────
-
-type Pick = <T>(list: readonly T[] | undefined) => T | undefined;
-
-/** The same choices in every run */
-function seededPick(seed: number): Pick {
-  let state = seed;
-  return (list = []) => {
-    state = (state * 48271) % 2147483647;
-    return list[state % list.length];
-  };
-}
 
 const idOf = (item: { id: Id } | undefined) => item?.id ?? "";
 const lengths = [40, 90, 250];

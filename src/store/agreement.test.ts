@@ -4,17 +4,17 @@
 // and AGREEMENT_FIRST starts at a later run.
 import { hash } from "node:crypto";
 import { expect, test } from "vitest";
-import type { Scene, SceneComponent, Size, Vec3, WallTag } from "../../src/foundations/model/scene";
-import { parseProjectFile, serializeProject } from "../../src/project/model/projectFile";
-import { editorStore } from "../../src/store/editorStore";
-import { activeComponents } from "../../src/store/model/activeDrawing";
-import { installStoreWiring } from "../../src/store/storeWiring";
 import { isSameTree } from "../foundations/model/editing/recordCopies";
+import type { Scene, SceneComponent, Size, Vec3, WallTag } from "../foundations/model/scene";
 import {
   emptyLibraryState,
   setLibraryState,
   userPartItems,
 } from "../library/services/libraryState";
+import { parseProjectFile, serializeProject } from "../project/model/projectFile";
+import { editorStore } from "./editorStore";
+import { activeComponents } from "./model/activeDrawing";
+import { installStoreWiring } from "./storeWiring";
 
 installStoreWiring();
 const store = editorStore.getState;

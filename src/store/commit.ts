@@ -56,7 +56,13 @@ const MAX_PAST = 50;
  * One undoable edit. It works on a deep copy, and the scene before it moves into the history as it
  * is. What the edit leaves alone is the same record in both.
  */
-export function commitScene<Made>(set: SetState, get: GetState, edit: SceneEdit<Made>): Made {
+export function commitScene<Made>(
+  set: SetState,
+  get: GetState,
+  edit: SceneEdit<Made>,
+  /** Looks at what the edit has come to in all drawings. */
+  isAllowed: (next: Scene, before: Scene) => boolean = () => true,
+): Made {
   settlePendingChange(set, get);
   const { scene, past } = get();
   const field = focusedTextField();
@@ -68,6 +74,7 @@ export function commitScene<Made>(set: SetState, get: GetState, edit: SceneEdit<
   if (made === false) return made;
   storeDrawings(next);
   bringIntoAgreement(next, scene);
+  if (!isAllowed(next, scene)) return made;
   finishEdit(next, scene, copies);
   // A value was set to what it was: nothing to undo, and what was undone can still be redone.
   if (hasSameFields(next, scene)) return made;
@@ -87,13 +94,13 @@ export function commitIfRacksHaveRoom<Made>(
   edit: SceneEdit<Made>,
 ): Made | false {
   let shortage: string | null = null;
-  const made = commitScene(set, get, (scene) => {
-    const result = edit(scene);
-    if (result !== false) shortage = rackShortage(get().scene, scene);
-    return shortage === null && result;
+  const made = commitScene(set, get, edit, (next, before) => {
+    shortage = rackShortage(before, next);
+    return shortage === null;
   });
-  if (shortage) set({ userMessage: shortage });
-  return made;
+  if (!shortage) return made;
+  set({ userMessage: shortage });
+  return false;
 }
 
 /** The same, for edits that may take jacks from their wires: the user hears which ones went. */

@@ -1,5 +1,6 @@
 import type { Camera, CameraKey } from "../foundations/model/canvas/camera";
 import type { ContentBox } from "../foundations/model/canvas/navigation";
+import { isWallView } from "../foundations/model/canvas/viewKinds";
 import type { CanvasToolId } from "../foundations/model/markup/annotationTools";
 import type {
   Id,
@@ -10,13 +11,12 @@ import type {
   UvBounds,
   ViewKind,
 } from "../foundations/model/scene";
-import { isElevationOrSectionView } from "../physical/model/components/drawingModules";
 import type { BackgroundClip } from "../physical/model/pdf/pieceSets";
 import type { WallTagSetup } from "../physical/model/walls/wallTagCopies";
 import type { PlateClip } from "../plates/model/plateClip";
 import type { SchematicClip } from "../schematic/model/pages/schematicClip";
-import type { ClipBaggage } from "./model/clipBaggage";
-import type { ModelClip } from "./model/modelClip";
+import type { ClipBaggage } from "./model/clipboard/clipBaggage";
+import type { ModelClip } from "./model/clipboard/modelClip";
 import { type ToolFields, toolFields } from "./model/toolUnderWay";
 
 /** The three editors: plates are edited like schematics, all physical views alike. */
@@ -58,6 +58,8 @@ export type WorkspaceClipboard =
 
 /** What the user has under way in the open project. It is gone when another project opens. */
 interface ProjectSession extends ToolFields {
+  /** The tool in hand, in all panes but the schematic ones: those have tools of their own. */
+  tool: CanvasToolId;
   /** Oldest first. The entries are the very scenes that the store held. */
   past: Scene[];
   /** The next redo first. */
@@ -120,8 +122,6 @@ export interface EditorState extends ProjectSession {
   /** The editor of the active view. */
   editorMode: EditorMode;
 
-  /** The tool in hand, in all panes but the schematic ones: those have tools of their own. */
-  tool: CanvasToolId;
   snapEnabled: boolean;
   schematicSnap: boolean;
   workspaceClipboard: WorkspaceClipboard | null;
@@ -160,6 +160,7 @@ export const newSession: ProjectSession = {
   planBackgroundSelection: null,
   editingModuleId: null,
   editingModulePieceIds: [],
+  tool: "select",
   ...toolFields(null),
   planBackgroundImageDraft: null,
   viewDropAnchor: null,
@@ -179,7 +180,6 @@ export function initialEditorState(scene: Scene, revision: number): EditorState 
     fileEstablished: false,
     cleanRevision: revision,
     editorMode: editorModeForView(scene.view.active),
-    tool: "select",
     snapEnabled: false,
     schematicSnap: true,
     workspaceClipboard: null,
@@ -199,7 +199,7 @@ export function editorModeForView(view: ViewKind): EditorMode {
 export function moduleEditFields(
   scene: Scene,
 ): Pick<EditorState, "editingModuleId" | "editingModulePieceIds"> {
-  const module = isElevationOrSectionView(scene.view.active)
+  const module = isWallView(scene.view.active)
     ? scene.components.find((component) => component.moduleEditing)
     : undefined;
   return {

@@ -156,6 +156,7 @@ test("a cancelled gesture leaves neither a step nor a change to save, and costs 
 test("another project ends what was under way in the last one, but what was copied stays", () => {
   const clipboard = { surface: "sheet", annotations: [] } as const;
   editorStore.setState({
+    tool: "sheetTag",
     pendingPlacePlanId: "plan",
     planCalibrateMode: true,
     workspaceClipboard: { ...clipboard, annotations: [] },
@@ -163,6 +164,7 @@ test("another project ends what was under way in the last one, but what was copi
   store().setProjectName("Lobby");
   store().loadScene(store().scene, "Lobby.lumo", { "0:plan:p": { zoom: 2, pan: { x: 0, y: 0 } } });
   expect(store()).toMatchObject({
+    tool: "select",
     pendingPlacePlanId: null,
     planCalibrateMode: false,
     workspaceClipboard: clipboard,

@@ -162,12 +162,18 @@ test("an item that was moved since is still in older drawings, but comes back to
   expect(counts()).toEqual([0, 1, 0, 1]);
 });
 
-test("the wires of a plate's jack come back with it", () => {
+/** A plate with its block on the page; only its newer version has the jack. */
+function plateWithNewJack() {
   const plate = store().createWallplate(true);
   const block = store().scene.schematic?.devices.at(-1)?.id ?? "";
   const older = store().scene.wallplates?.[0]?.currentVersionId ?? "";
   const newer = store().addWallplateVersion(plate) ?? "";
   const connector = store().addWallplateConnection(plate, "hdmi");
+  return { plate, block, older, newer, connector };
+}
+
+test("the wires of a plate's jack come back with it", () => {
+  const { plate, block, older, newer, connector } = plateWithNewJack();
   const display = store().addSchematicDevice("legacy:display") ?? "";
   const wire = store().linkSchematicPorts(
     jack(block, `wp-${connector}`, "right"),
@@ -189,11 +195,7 @@ test("the wires of a plate's jack come back with it", () => {
 });
 
 test("no cable takes the letter or number of a wire that waits for its jack", () => {
-  const plate = store().createWallplate(true);
-  const block = store().scene.schematic?.devices.at(-1)?.id ?? "";
-  const older = store().scene.wallplates?.[0]?.currentVersionId ?? "";
-  const newer = store().addWallplateVersion(plate) ?? "";
-  const connector = store().addWallplateConnection(plate, "hdmi");
+  const { plate, block, older, newer, connector } = plateWithNewJack();
   const [source, ...displays] = ["switcher", "display", "display"].map(
     (kind) => store().addSchematicDevice(`legacy:${kind}`) ?? "",
   );

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { type Pick, seededPick } from "../../tests/fixtures/seededNumbers";
 import { allSchematicDevices } from "../foundations/model/editing/schematicRecords";
 import type { Id, SheetViewport } from "../foundations/model/scene";
 import { deviceProduct } from "../library/model/productLookup";
@@ -167,19 +168,6 @@ function faults(): string[] {
 }
 
 // ── Random edits ─────────────────────────────────────────────────────────────
-
-type Pick = <T>(list: readonly T[] | undefined) => T | undefined;
-
-/** The same choices in every run. */
-function seededPick(seed: number): Pick {
-  let state = seed;
-  return (list = []) => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return list[((mixed ^ (mixed >>> 14)) >>> 0) % list.length];
-  };
-}
 
 const names = ["TV", "Mixer", "DSP", "Amp"];
 const idOf = (item: { id: Id } | undefined) => item?.id ?? "";

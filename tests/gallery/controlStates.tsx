@@ -8,14 +8,14 @@ import {
   SmallPillButton,
   TextButton,
 } from "../../src/foundations/views/controls/buttons";
-import { ColorField } from "../../src/foundations/views/controls/ColorField";
-import { NumberStepper } from "../../src/foundations/views/controls/NumberStepper";
+import { ColorField } from "../../src/foundations/views/fields/ColorField";
+import { NumberStepper } from "../../src/foundations/views/fields/NumberStepper";
 import {
   CheckBox,
   jumpChipClass,
   Select,
   TextInput,
-} from "../../src/foundations/views/controls/propertyRows";
+} from "../../src/foundations/views/fields/propertyRows";
 import { FrameAllIcon, SnapIcon, WireToolIcon } from "../../src/foundations/views/markup/toolIcons";
 import styles from "./gallery.module.css";
 

@@ -19,11 +19,12 @@ import {
   TextButton,
 } from "../../src/foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../src/foundations/views/controls/CollapsibleSection";
-import { ColorField } from "../../src/foundations/views/controls/ColorField";
-import { MultiSelectionFields } from "../../src/foundations/views/controls/MultiSelectionFields";
-import { NumberStepper } from "../../src/foundations/views/controls/NumberStepper";
-import { PinnedVersionNote } from "../../src/foundations/views/controls/PinnedVersionNote";
 import { PopupMenu, useContextMenu } from "../../src/foundations/views/controls/PopupMenu";
+import { VersionMenu } from "../../src/foundations/views/controls/VersionMenu";
+import { ColorField } from "../../src/foundations/views/fields/ColorField";
+import { MultiSelectionFields } from "../../src/foundations/views/fields/MultiSelectionFields";
+import { NumberStepper } from "../../src/foundations/views/fields/NumberStepper";
+import { PinnedVersionNote } from "../../src/foundations/views/fields/PinnedVersionNote";
 import {
   CheckboxRow,
   FieldError,
@@ -35,9 +36,8 @@ import {
   PropertySection,
   TextArea,
   TextInput,
-} from "../../src/foundations/views/controls/propertyRows";
-import { ScalePicker } from "../../src/foundations/views/controls/ScalePicker";
-import { VersionMenu } from "../../src/foundations/views/controls/VersionMenu";
+} from "../../src/foundations/views/fields/propertyRows";
+import { ScalePicker } from "../../src/foundations/views/fields/ScalePicker";
 import * as toolIcons from "../../src/foundations/views/markup/toolIcons";
 import styles from "./gallery.module.css";
 

@@ -1,13 +1,13 @@
 import { ChevronRight } from "lucide-react";
 import { useState } from "react";
-import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
-import { DialogList, DialogListRow } from "../../foundations/views/controls/DialogList";
+import { CancelAndConfirm, DialogCard } from "../../foundations/views/dialogs/DialogCard";
+import { DialogList, DialogListRow } from "../../foundations/views/dialogs/DialogList";
 import {
   FieldError,
   FormField,
   Select,
   TextInput,
-} from "../../foundations/views/controls/propertyRows";
+} from "../../foundations/views/fields/propertyRows";
 import {
   canMoveFolder,
   type FolderNode,

@@ -3,11 +3,11 @@ import type { Id, Point } from "../../foundations/model/scene";
 import { searchMatcher, searchText } from "../../foundations/model/text/searchText";
 import { askConfirm } from "../../foundations/services/questions";
 import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
-import { DialogList, DialogListRow } from "../../foundations/views/controls/DialogList";
 import { ContextMenu, type ContextMenuItem } from "../../foundations/views/controls/PopupMenu";
 import { PaletteNote } from "../../foundations/views/controls/paletteRows";
-import { TextInput } from "../../foundations/views/controls/propertyRows";
+import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
+import { DialogList, DialogListRow } from "../../foundations/views/dialogs/DialogList";
+import { TextInput } from "../../foundations/views/fields/propertyRows";
 import { userElevationPart, userSchematicProduct } from "../services/libraryState";
 import {
   type LinkRequest,

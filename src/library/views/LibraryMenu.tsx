@@ -1,9 +1,9 @@
 import { Library } from "lucide-react";
 import { useRef, useState } from "react";
 import { IconButton, TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
 import { ContextMenu } from "../../foundations/views/controls/PopupMenu";
-import { TextArea } from "../../foundations/views/controls/propertyRows";
+import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
+import { TextArea } from "../../foundations/views/fields/propertyRows";
 import { editorStore } from "../../store/editorStore";
 import type { LibraryKind } from "../model/libraryFile";
 import { promptFolderPaths } from "../model/libraryFolders";

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { parseInchField } from "../../foundations/model/text/lengths";
-import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
-import { useFieldUnit } from "../../foundations/views/controls/lengthUnits";
-import { FormField, TextInput } from "../../foundations/views/controls/propertyRows";
+import { CancelAndConfirm, DialogCard } from "../../foundations/views/dialogs/DialogCard";
+import { useFieldUnit } from "../../foundations/views/fields/lengthUnits";
+import { FormField, TextInput } from "../../foundations/views/fields/propertyRows";
 import { editorStore } from "../../store/editorStore";
 import { libraryFolders } from "../model/libraryChoices";
 import type { LibraryPartItem } from "../model/libraryFile";

@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
+import { CancelAndConfirm, DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import {
   FieldError,
   FormField,
   Select,
   TextInput,
-} from "../../foundations/views/controls/propertyRows";
+} from "../../foundations/views/fields/propertyRows";
 import { type LibraryDetails, libraryFolders } from "../model/libraryChoices";
 import type { LibraryKind } from "../model/libraryFile";
 import {

@@ -1,9 +1,9 @@
 import { useRef, useState } from "react";
 import { askConfirm } from "../../foundations/services/questions";
 import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
 import { FileInput } from "../../foundations/views/controls/FileInput";
-import { CheckBox } from "../../foundations/views/controls/propertyRows";
+import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
+import { CheckBox } from "../../foundations/views/fields/propertyRows";
 import { editorStore } from "../../store/editorStore";
 import { exportLibraryItems, importLibraryFile } from "../commands/libraryFiles";
 import type { LibraryKind } from "../model/libraryFile";

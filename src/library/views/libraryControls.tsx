@@ -11,8 +11,8 @@ import {
 } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import type { ButtonIcon } from "../../foundations/views/controls/buttons";
-import { useFieldUnit } from "../../foundations/views/controls/lengthUnits";
-import { FormField, Select, TextInput } from "../../foundations/views/controls/propertyRows";
+import { useFieldUnit } from "../../foundations/views/fields/lengthUnits";
+import { FormField, Select, TextInput } from "../../foundations/views/fields/propertyRows";
 import { libraryRevision, onLibraryChange } from "../services/libraryState";
 import { userCategoryIcon } from "../services/userLibraryEditing";
 

@@ -1,3 +1,4 @@
+import { isWallView } from "../../foundations/model/canvas/viewKinds";
 import { relabelVersion } from "../../foundations/model/editing/versions";
 import { repinViewports } from "../../foundations/model/paper/sheetViewports";
 import type {
@@ -183,7 +184,7 @@ function repin(scene: Scene, elevation: WallElevation, removedVersionId: Id): vo
     { from: removedVersionId, to: currentVersionId },
     ({ view, wallElevationId }) => {
       const shown = wallElevationId ?? scene.activeWallElevationId;
-      return (view === "elevation" || view === "section") && shown === id;
+      return isWallView(view) && shown === id;
     },
   );
 }

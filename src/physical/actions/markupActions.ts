@@ -11,9 +11,8 @@ import {
 import type { DrawnMarkup } from "../../foundations/model/markup/drawnMarkup";
 import {
   boxFromPoints,
-  calloutTip,
-  localOffset,
   minPathSide,
+  pinnedLeader,
 } from "../../foundations/model/markup/drawnPaths";
 import { elevationMarkup } from "../../foundations/model/markup/markupSurfaces";
 import type {
@@ -140,11 +139,13 @@ export function createMarkupActions(set: SetState, get: () => EditorStore): Mark
         const byHeight = before.h > 0 ? after.h / before.h : 1;
         const stretched = ({ u, v }: UvPoint) => ({ u: u * byWidth, v: v * byHeight });
         const { points, leaderAttach } = annotation;
+        const isMoved = shift.du !== 0 || shift.dv !== 0;
+        const callout = { ...annotation, x: 0, y: 0, ...before, rotationDeg: item.rotationDeg };
         item.annotation = {
           ...annotation,
           ...(points && { points: points.map(stretched) }),
           ...(leaderAttach && { leaderAttach: stretched(leaderAttach) }),
-          ...pinnedLeader(item, before, shift),
+          ...(isMoved && pinnedLeader(callout, shift, true)),
         };
         return shift;
       });
@@ -204,21 +205,6 @@ function patchMarkup(item: SceneComponent, patch: Partial<Annotation>): void {
   }
   if (patch.text !== undefined) item.label = patch.text;
   item.annotation = annotation;
-}
-
-/** Tip and bend of a leader count from the middle of the box. */
-function pinnedLeader(
-  { annotation, rotationDeg }: SceneComponent,
-  before: MarkupSize,
-  move: { du: number; dv: number },
-): Partial<Annotation> {
-  if (annotation?.annotationType !== "callout" || (move.du === 0 && move.dv === 0)) return {};
-  const { leaderEnd, leaderElbow } = annotation;
-  const tip = calloutTip({ leaderEnd, x: 0, y: 0, ...before }, true);
-  return {
-    leaderEnd: localOffset(tip, move, rotationDeg),
-    ...(leaderElbow && { leaderElbow: localOffset(leaderElbow, move, rotationDeg) }),
-  };
 }
 
 // ── New items ────────────────────────────────────────────────────────────────

@@ -1,3 +1,4 @@
+import { isWallView } from "../../foundations/model/canvas/viewKinds";
 import { firstFreeName, makeId } from "../../foundations/model/editing/ids";
 import { annotationShownInView } from "../../foundations/model/markup/annotation";
 import type { Id, Scene, SceneComponent, Vec3 } from "../../foundations/model/scene";
@@ -22,7 +23,6 @@ import { RoomRecords } from "../model/agreement/roomRecords";
 import {
   canEditModule,
   isAnnotationModule,
-  isElevationOrSectionView,
   isModulePart,
   type ModuleView,
   meanPlanPosition,
@@ -35,6 +35,9 @@ import {
 } from "../model/components/drawingModules";
 import { origin } from "../model/solver/boxGeometry";
 import { resolvePlacements } from "../model/solver/placements";
+
+/** What becomes of the library's component when its drawing is edited */
+type SaveMode = "create" | "update";
 
 export interface NewDrawingModule {
   name: string;
@@ -52,7 +55,7 @@ export interface ModuleActions {
   /** Lays the pieces of a module out as markup. The module itself is not drawn meanwhile. */
   enterModuleEdit(componentId: Id): boolean;
   /** Writes them back: into the module's part of the library, or into a new one. */
-  finishModuleEdit(mode: "create" | "update"): boolean;
+  finishModuleEdit(mode: SaveMode): boolean;
   setDrawingModuleRole(componentId: Id, role: string): void;
   /** Every module that was made from the same part gets the role. */
   setDrawingModuleRoles(componentIds: readonly Id[], role: string): void;
@@ -67,7 +70,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
   /** The view in which modules can be drawn, if it is in front */
   function moduleView(): ModuleView | null {
     const { active } = get().scene.view;
-    return isElevationOrSectionView(active) ? active : null;
+    return isWallView(active) ? active : null;
   }
 
   return {
@@ -177,19 +180,8 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
 
       const { x, y, z } = centerIn(scene, module);
       const drawing = { moduleView: module.moduleView, modulePieces: drawn.pieces };
-      const size = sizeWithDrawing(module, drawn.bounds);
-      const described = partOfModule({ ...module, size }, existing);
-      // A component may be called otherwise than its item, and two items should not read alike.
-      const names = new Set(userPartItems().map((item) => item.name));
-      const ownItem = mode === "update" ? existing : undefined;
-      const name = ownItem?.name ?? firstFreeName(described.name, (taken) => names.has(taken));
-      const part = {
-        ...described,
-        name,
-        model: name,
-        ...drawing,
-        id: ownItem?.id ?? makeId("mod"),
-      };
+      const redrawn = { ...module, size: sizeWithDrawing(module, drawn.bounds) };
+      const part = { ...partToSave(redrawn, existing, mode), ...drawing };
       if (!saveModulePart(part, mode)) return false;
 
       const redrawing = {
@@ -274,7 +266,20 @@ function partOfModule(
   };
 }
 
-function saveModulePart(part: LibraryPartItem, mode: "create" | "update"): boolean {
+/** An update keeps the name of its item. New ones never read like another one. */
+function partToSave(
+  module: SceneComponent,
+  existing: LibraryPartItem | undefined,
+  mode: SaveMode,
+): LibraryPartItem {
+  const described = partOfModule(module, existing);
+  const replaced = mode === "update" ? existing : undefined;
+  const names = new Set(userPartItems().map((item) => item.name));
+  const name = replaced?.name ?? firstFreeName(described.name, (taken) => names.has(taken));
+  return { ...described, name, model: name, id: replaced?.id ?? makeId("mod") };
+}
+
+function saveModulePart(part: LibraryPartItem, mode: SaveMode): boolean {
   if (mode === "create") return addUserElevationPart(part);
   const { id, ...changes } = part;
   if (!updateUserElevationPart(id, changes)) return false;

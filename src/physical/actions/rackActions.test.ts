@@ -189,6 +189,17 @@ describe("a full rack", () => {
     expect(startsOf()).toEqual([1, 1, 2, ...Array.from({ length: 17 }, (_, i) => i + 3)]);
   });
 
+  test("isn't cut from a plan either, which shows it closed", () => {
+    fill(21);
+    const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+    const wall = { viewKind: "elevation", center: { x: 0, y: 0 }, bearingDeg: 0 } as const;
+    store().placePlanWallTag({ planDocumentId, ...wall, width: 120 });
+    store().setActiveView("plan");
+    store().setRackConfig("plan-from-rack", 19);
+    expect(store().userMessage).toMatch(/: 4 RU are missing\.$/);
+    expect(find("rack")?.ruCount).toBe(25);
+  });
+
   test("has no room for a higher panel", () => {
     fill(21);
     store().setRackItemRuCount("item-3", 4);

@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, test } from "vitest";
+import type { RectPrimitive } from "../../foundations/model/drawing/drawPrimitives";
 import { copyRecords } from "../../foundations/model/editing/recordCopies";
 import type { Id, PlanDocument, SceneComponent, WallTag } from "../../foundations/model/scene";
 import { editorStore } from "../../store/editorStore";
+import { renderSceneView } from "../model/render/renderScene";
 
 const store = editorStore.getState;
 const plan = () => store().scene.planDocuments?.[0];
@@ -471,6 +473,30 @@ describe("a wall that a floor plan and a ceiling plan mark", () => {
     display = add("generic-65", { view: "plan", u: 10, v: 3 });
   });
 
+  test("shows a thing turned alike on both, also while it is being turned", () => {
+    const turns = () =>
+      plans().map(({ components }) => Math.round(components[0]?.rotationDeg ?? 0));
+    store().beginChange();
+    for (const degrees of [20, 135]) {
+      store().setComponentRotationLive(display ?? "", degrees);
+      expect(turns()).toEqual([degrees, degrees]);
+    }
+    store().endChange();
+    store().updatePlanWallTag(ceilingTag ?? "", { bearingDeg: 90 });
+    expect(turns()).toEqual([135, 135]);
+  });
+
+  test("is seen from behind on both when the circle of one marker changes sides", () => {
+    store().setActiveView("elevation");
+    add("box-2gang", { view: "elevation", u: 40, v: 20 });
+    store().setActiveView("plan");
+    store().updatePlanWallTag(ceilingTag ?? "", { bubbleOffset: { x: 0, y: -60 } });
+    const onPlans = plans().map(({ components }) =>
+      components.map((item) => [...place(item), item.rotationDeg ?? 0]),
+    );
+    expect(onPlans[0]).toEqual(onPlans[1]);
+  });
+
   test("keeps its items when one of the markers is linked to another elevation", () => {
     store().assignPlanWallTagElevation(ceilingTag ?? "");
     expect(plans()[0]?.components.map(({ id }) => id)).toEqual([display]);
@@ -486,4 +512,18 @@ describe("a wall that a floor plan and a ceiling plan mark", () => {
       expect(places()).toEqual(before);
     },
   );
+});
+
+test.each([
+  ["left", 60],
+  ["right", -60],
+])("the outlet of a box is on the plan's %s when the marker's circle is at %i", (side, y) => {
+  const { tag } = taggedWall();
+  store().updatePlanWallTag(tag, { bubbleOffset: { x: 0, y } });
+  const box = add("chief-pac525", { view: "plan", u: 60, v: 0 });
+  store().updateComponent(box, { hasPower: true });
+  const { components = [] } = plan() ?? {};
+  const { shapes } = renderSceneView({ ...store().scene, components }, "plan");
+  const outlet = shapes.find(({ id }) => id === `power-${box}`) as RectPrimitive;
+  expect(outlet.x + outlet.w / 2 < 60 ? "left" : "right").toBe(side);
 });

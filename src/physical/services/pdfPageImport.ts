@@ -1,5 +1,5 @@
 import type { PlanUnderlay } from "../../foundations/model/scene";
-import type { LostContent } from "../model/pdfReading/pdfPageMarks";
+import type { LostContent } from "../model/pdfReading/pageMarks";
 import { extractPdfPageVector, type PdfPageResult } from "../model/pdfReading/pdfPageVector";
 import { rasterPageUnderlay, vectorPageUnderlay } from "../model/plans/underlays";
 import { type PdfDocument, renderPdfPageImage, withPdfPage } from "./pdfDocuments";

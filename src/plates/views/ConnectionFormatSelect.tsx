@@ -1,5 +1,5 @@
 import type { SchematicStandards, WallplateConnection } from "../../foundations/model/scene";
-import { PropertyRow, Select } from "../../foundations/views/controls/propertyRows";
+import { PropertyRow, Select } from "../../foundations/views/fields/propertyRows";
 import { formatLabel } from "../../signals/model/standards/signalLookups";
 import { currentStandards } from "../../signals/services/currentStandards";
 import { plateFaceFormats } from "../model/plateFaceFormats";

@@ -13,8 +13,6 @@ import {
   MarqueeFrame,
   MarqueeItemHighlight,
 } from "../../foundations/views/canvas/MarqueeHighlights";
-import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveLayer";
-import { ScaledDrawing } from "../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../foundations/views/canvas/useArrowNudge";
 import { useMenuKey } from "../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../foundations/views/canvas/usePasteTarget";
@@ -24,6 +22,8 @@ import { AnnotationHandles } from "../../foundations/views/markup/AnnotationHand
 import { DrawingPreview } from "../../foundations/views/markup/DrawingPreview";
 import { DrawToolbar } from "../../foundations/views/markup/DrawToolbar";
 import { useMarkupGestures } from "../../foundations/views/markup/useMarkupGestures";
+import { AnnotationMarkupLayer } from "../../foundations/views/shapes/PrimitiveLayer";
+import { ScaledDrawing } from "../../foundations/views/shapes/ScaledDrawing";
 import { pressBeside } from "../../store/commands/itemPresses";
 import { editorStore, useEditor } from "../../store/editorStore";
 import type { PaneEditorProps } from "../../store/views/paneEditorProps";

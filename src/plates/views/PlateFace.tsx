@@ -5,7 +5,7 @@ import type {
   Wallplate,
   WallplateConnection,
 } from "../../foundations/model/scene";
-import { AnnotationMarkupLayer } from "../../foundations/views/canvas/PrimitiveLayer";
+import { AnnotationMarkupLayer } from "../../foundations/views/shapes/PrimitiveLayer";
 import { nameColor, signalClassColor } from "../../signals/model/standards/signalLookups";
 import {
   defaultNameSize,

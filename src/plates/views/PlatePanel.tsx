@@ -15,15 +15,15 @@ import {
   deleteVersionQuestion,
   versionMenuRows,
 } from "../../foundations/views/controls/DrawingPanelHead";
-import { NumberStepper } from "../../foundations/views/controls/NumberStepper";
+import { VersionMenu } from "../../foundations/views/controls/VersionMenu";
+import { NumberStepper } from "../../foundations/views/fields/NumberStepper";
 import {
   jumpChipClass,
   PropertyHeading,
   PropertyRow,
   Select,
   TextInput,
-} from "../../foundations/views/controls/propertyRows";
-import { VersionMenu } from "../../foundations/views/controls/VersionMenu";
+} from "../../foundations/views/fields/propertyRows";
 import {
   type AnnotationPatch,
   AnnotationProperties,

@@ -1,7 +1,7 @@
 import { mergeSharedFields } from "../../foundations/model/editing/propertyFields";
 import { annotationTarget } from "../../foundations/model/markup/markupFields";
 import type { Id, Wallplate } from "../../foundations/model/scene";
-import { MultiSelectionFields } from "../../foundations/views/controls/MultiSelectionFields";
+import { MultiSelectionFields } from "../../foundations/views/fields/MultiSelectionFields";
 import { applySharedFieldEdit, nudgeSharedField } from "../../store/commands/sharedPropertyEdits";
 import { plateConnectionTarget } from "../model/plateFields";
 

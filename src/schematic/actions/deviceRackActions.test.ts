@@ -143,6 +143,21 @@ test("a device goes into a rack of a wall that is not in front", () => {
   expect(assignedRack(device("S") ?? roleDevice("S", "dsp"), store().scene)?.id).toBe("rack");
 });
 
+test("a device whose panel was moved into another rack stays there when the first one goes", () => {
+  store().placeSchematicDeviceInRack("S", "rack");
+  const scene = structuredClone(store().scene);
+  const panel = scene.components.find(({ kind }) => kind === "rackItem");
+  for (const rack of scene.components.filter(({ id }) => id === "rack")) {
+    scene.components.push({ ...rack, id: "other" });
+  }
+  if (panel?.rackMount) panel.rackMount.rackId = "other";
+  store().loadScene(scene);
+  store().removeComponent("rack");
+  expect(device("S")).toMatchObject({ assignedRackId: "other" });
+  store().removeComponent("other");
+  expect(device("S")).not.toHaveProperty("assignedRackId");
+});
+
 test("a rack panel goes into a rack under the name of its plate; other plates don't", () => {
   const scene = structuredClone(store().scene);
   scene.wallplates = [

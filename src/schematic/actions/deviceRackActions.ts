@@ -86,11 +86,11 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
       if (!device || !elevation || !rack || !room) return false;
 
       const panel = panelForDevice(scene, device, rackId);
-      const isClaimed = panel?.id === device.elevationComponentId;
+      const isOwn = panel?.id === device.elevationComponentId;
       const candidate = { ...room, ...(panel && { itemId: panel.id }) };
       const position =
         wanted ??
-        (isClaimed ? undefined : panel?.rackMount) ??
+        (isOwn ? undefined : panel?.rackMount) ??
         firstFreeRackPlacement(elevation, rack, candidate);
       if (!position) return false;
       const railSlot = nearestRailStart(position.railSlot, room.railSpan);
@@ -127,17 +127,7 @@ export function createDeviceRackActions(set: SetState, get: () => EditorStore): 
         const elevation = elevationWithRackItem(scene, master);
         const item = elevation?.components.find(isRackItemOf(master));
         const { ruCount, rackWidth } = option;
-        if (ruCount === undefined) {
-          const rackId = item?.rackMount?.rackId ?? master.assignedRackId;
-          const rack = projectRacks(scene).find(({ id }) => id === rackId);
-          const rackName = rack && rackNameInProject(scene, rack);
-          delete master.ruCount;
-          delete master.rackWidth;
-          master.rackMountable = false;
-          if (item) deleteComponentCascade(scene, item.id);
-          delete master.assignedRackId;
-          return rackName && `“${master.label}” is no longer in ${rackName}.`;
-        }
+        if (ruCount === undefined) return takeOutOfRack(scene, master, item);
         Object.assign(master, { ruCount, rackWidth, rackMountable: true });
         if (!item || !elevation) {
           const product = deviceProduct(master, scene.productOverrides);
@@ -184,6 +174,23 @@ function componentOf(scene: Scene, device: SchematicDevice): SceneComponent | un
     findComponentAnywhere(scene, device.elevationComponentId) ??
     findComponentAnywhere(scene, device.planComponentId)
   );
+}
+
+/** It no longer goes into racks at all. Gives the sentence that tells the user which one it has left. */
+function takeOutOfRack(
+  scene: Scene,
+  device: SchematicDevice,
+  item: SceneComponent | undefined,
+): string | undefined {
+  const rackId = item?.rackMount?.rackId ?? device.assignedRackId;
+  const rack = projectRacks(scene).find(({ id }) => id === rackId);
+  const rackName = rack && rackNameInProject(scene, rack);
+  delete device.ruCount;
+  delete device.rackWidth;
+  device.rackMountable = false;
+  if (item) deleteComponentCascade(scene, item.id);
+  delete device.assignedRackId;
+  return rackName && `“${device.label}” is no longer in ${rackName}.`;
 }
 
 /** What stands for the device in the room is as large as it. */

@@ -1,10 +1,10 @@
 import { makeId } from "../../foundations/model/editing/ids";
 import type { Box } from "../../foundations/model/geometry/boxes";
 import { type DrawnMarkup, markupFromDrawing } from "../../foundations/model/markup/drawnMarkup";
-import { calloutTip } from "../../foundations/model/markup/drawnPaths";
+import { pinnedLeader } from "../../foundations/model/markup/drawnPaths";
 import { stretchedPoints } from "../../foundations/model/markup/markupPatches";
 import { schematicMarkup } from "../../foundations/model/markup/markupSurfaces";
-import type { Id, SheetAnnotation, UvPoint } from "../../foundations/model/scene";
+import type { Id, SheetAnnotation } from "../../foundations/model/scene";
 import { changeSceneLive, commitScene, type SetState } from "../../store/commit";
 import type { EditorStore } from "../../store/editorStore";
 import {
@@ -74,28 +74,19 @@ export function createSchematicMarkupActions(
     resizeSchematicAnnotation(id, { x, y, ...size }) {
       const w = Math.max(schematicMarkup.leastSide, size.w);
       const h = Math.max(schematicMarkup.leastSide, size.h);
-      changeLive(id, (item) => ({
-        ...{ x, y, w, h },
-        ...stretchedPoints(item, { w, h }),
-        ...pinnedLeader(item, { x, y, w, h }),
-      }));
+      changeLive(id, (item) => {
+        const du = x + w / 2 - (item.x + item.w / 2);
+        const dv = y + h / 2 - (item.y + item.h / 2);
+        return {
+          ...{ x, y, w, h },
+          ...stretchedPoints(item, { w, h }),
+          ...((du !== 0 || dv !== 0) && pinnedLeader(item, { du, dv }, false)),
+        };
+      });
     },
 
     editSchematicAnnotations(ids, patch) {
       commitScene(set, get, (scene) => editMarkup(scene, ids, patch));
     },
-  };
-}
-
-/** Tip and bend of a leader count from the middle of the box. */
-function pinnedLeader(item: SheetAnnotation, { x, y, w, h }: Box): MarkupPatch {
-  if (item.annotationType !== "callout") return {};
-  const du = x + w / 2 - (item.x + item.w / 2);
-  const dv = y + h / 2 - (item.y + item.h / 2);
-  if (du === 0 && dv === 0) return {};
-  const pinned = ({ u, v }: UvPoint) => ({ u: u - du, v: v - dv });
-  return {
-    leaderEnd: pinned(calloutTip(item, false)),
-    ...(item.leaderElbow && { leaderElbow: pinned(item.leaderElbow) }),
   };
 }

@@ -9,7 +9,7 @@ import { checkCounts } from "../model/checks/designIssues";
 import { schematicLayoutContext } from "../model/devices/deviceLookups";
 import { placeCableLabel } from "../model/drawing/cableLabels";
 import { drawnWires } from "../model/drawing/drawnWires";
-import { drawnFlags } from "../model/drawing/flagGroups";
+import { drawnFlags } from "../model/drawing/flags/flagGroups";
 import { layoutWires } from "../model/drawing/wireLayout";
 import { pageGeometry } from "../model/geometry/pageGeometry";
 import {

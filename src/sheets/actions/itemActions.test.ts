@@ -89,18 +89,18 @@ test("a split table keeps its top, and its new part stands free beside it or whe
   });
 });
 
-test("a list of several sheets is split, again and again, until all its parts stand on paper", () => {
+test("a list longer than two sheets runs on over empty ones until its other parts fit", () => {
   store().setSheetPageSize("TABLOID");
   for (let n = 0; n < 110; n++) store().addSchematicDevice("legacy:network");
   const id = store().addSheetTable({ x: 0.5, y: 1 });
   store().updateSheetTable(id, { type: "ipList" });
-  for (const [first] = pages(); tables().length < 4; ) {
+  for (let parts = 2; parts <= 4; parts++) {
     store().addSheetPage();
-    expect(store().addSheetTableInstance(id, pages().at(-1)?.id)).not.toBeNull();
-    expect(store().scene.sheet?.activePageId).not.toBe(first?.id);
+    store().addSheetTableInstance(id, pages().at(-1)?.id);
+    expect(tables()).toHaveLength(parts);
   }
-  const parts = pages().slice(2);
-  expect(parts.flatMap((page) => [...sheetNotes(store().scene, page).values()])).toEqual([]);
+  const notes = pages().map((page) => sheetNotes(store().scene, page).size);
+  expect(notes).toEqual([1, 0, 0, 0]);
 });
 
 test("a table that grows keeps its top edge on the paper", () => {

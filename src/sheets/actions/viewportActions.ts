@@ -1,3 +1,4 @@
+import { isWallView } from "../../foundations/model/canvas/viewKinds";
 import { makeViewportId } from "../../foundations/model/editing/ids";
 import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import { hasCropInsets } from "../../foundations/model/paper/viewports";
@@ -149,7 +150,11 @@ export function createViewportActions(set: SetState, get: () => EditorStore): Vi
       const shown = viewportOf(id);
       if (!shown) return;
       const { scene } = get();
-      const framed = { ...shown, ...wholeFrame, ...(isWallView(shown) && { wholeWall: true }) };
+      const framed = {
+        ...shown,
+        ...wholeFrame,
+        ...(isWallView(shown.view) && { wholeWall: true }),
+      };
       const whole = { ...framed, ...scaleForPaper(scene, framed) };
       editViewport(id, (viewport) =>
         patchRecord(viewport, { ...whole, ...placeOnSheet(scene, whole) }),
@@ -188,7 +193,7 @@ function sourcePatch(
   { view, cropInsets }: SheetViewport,
   source: ViewportSource,
 ): ViewportPatch | null {
-  if (!isWallView({ view })) return null;
+  if (!isWallView(view)) return null;
   const tag = "planWallTagId" in source ? findWallTag(scene, source.planWallTagId)?.tag : undefined;
   const elevationId = "planWallTagId" in source ? tag?.wallElevationId : source.wallElevationId;
   const elevation = wallElevationById(scene, elevationId);
@@ -206,8 +211,4 @@ function sourcePatch(
         contentCenter: undefined,
       }),
   };
-}
-
-function isWallView({ view }: Pick<SheetViewport, "view">): boolean {
-  return view === "elevation" || view === "section";
 }

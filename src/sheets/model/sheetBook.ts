@@ -1,3 +1,4 @@
+import { isWallView } from "../../foundations/model/canvas/viewKinds";
 import { isPaperSizeId, paperDimensions } from "../../foundations/model/paper/paperSizes";
 import { forEachSheetViewport } from "../../foundations/model/paper/sheetViewports";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
@@ -98,8 +99,9 @@ function presentHeight(height: number | undefined, pageSize: PaperSizeId): numbe
 export function repairViewportWallTagLinks(scene: Scene): void {
   forEachSheetViewport(scene, (viewport) => {
     if (!viewport.planWallTagId || viewport.markedWall) return;
-    const isWallView = viewport.view === "elevation" || viewport.view === "section";
-    const tag = isWallView ? findWallTagOfAnyVersion(scene, viewport.planWallTagId) : undefined;
+    const tag = isWallView(viewport.view)
+      ? findWallTagOfAnyVersion(scene, viewport.planWallTagId)
+      : undefined;
     if (!tag) {
       delete viewport.planWallTagId;
     } else if (viewport.wallElevationId !== tag.wallElevationId) {

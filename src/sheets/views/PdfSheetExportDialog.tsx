@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { Id, SheetPage } from "../../foundations/model/scene";
-import { CancelAndConfirm, DialogCard } from "../../foundations/views/controls/DialogCard";
+import { CancelAndConfirm, DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import { sheetPageCaption } from "../model/sheetPages";
 import { CheckChoice, ScrollingList } from "./tables/schedulePickers";
 

@@ -10,7 +10,7 @@ import {
   TextButton,
 } from "../../foundations/views/controls/buttons";
 import { PopupMenu } from "../../foundations/views/controls/PopupMenu";
-import { leaveByKey } from "../../foundations/views/controls/propertyRows";
+import { leaveByKey } from "../../foundations/views/fields/propertyRows";
 import styles from "./AppHeader.module.css";
 import { LogoTile } from "./LogoTile";
 

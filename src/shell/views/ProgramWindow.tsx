@@ -2,8 +2,8 @@ import { projectFileBaseName } from "../../foundations/model/files/projectFileNa
 import type { Id } from "../../foundations/model/scene";
 import { displayUnits } from "../../foundations/model/text/lengths";
 import { isDesktopApp } from "../../foundations/services/desktopBridge";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
-import { LengthUnits } from "../../foundations/views/controls/lengthUnits";
+import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
+import { LengthUnits } from "../../foundations/views/fields/lengthUnits";
 import { powerWireSource } from "../../physical/model/racks/rackPower";
 import { PlanPictureInput } from "../../physical/views/background/pictureImport";
 import { schematicPageSummaries } from "../../schematic/model/pages/schematicPages";

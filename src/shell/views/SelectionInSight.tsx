@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
-import lines from "../../foundations/views/controls/inspectorLines.module.css";
+import lines from "../../foundations/views/fields/inspectorLines.module.css";
 import type { EditorState } from "../../store/editorState";
 import { useEditor } from "../../store/editorStore";
 

@@ -1,9 +1,9 @@
 import { useLayoutEffect } from "react";
 import type { FrameSize } from "../../foundations/model/paper/viewports";
 import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
 import { renderInPageBody } from "../../foundations/views/controls/pageBody";
 import { useStableValue } from "../../foundations/views/controls/stableValue";
+import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import { sheetPaperInches } from "../../sheets/model/sheetBook";
 import { sheetPageCaption } from "../../sheets/model/sheetPages";
 import { PrintedSheetPage } from "../../sheets/views/canvas/SheetPageDrawing";

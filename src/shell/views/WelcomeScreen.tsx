@@ -2,7 +2,7 @@ import { ChevronRight, FilePlus, FolderOpen } from "lucide-react";
 import { isMacPlatform, shortcutLabel } from "../../foundations/model/editing/keyboard";
 import type { AppInfo, RecentProject } from "../../foundations/model/files/bridgeContract";
 import { type ButtonIcon, HelpButton, TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import {
   homeRelativeFolder,
   missingProjectText,

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from "react";
 import { TextButton } from "../../foundations/views/controls/buttons";
-import { DialogCard } from "../../foundations/views/controls/DialogCard";
+import { DialogCard } from "../../foundations/views/dialogs/DialogCard";
 import { isDirty } from "../../store/commit";
 import { editorStore, useEditor } from "../../store/editorStore";
 import { saveProjectCommand } from "../commands/projectCommands";

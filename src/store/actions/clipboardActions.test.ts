@@ -307,6 +307,17 @@ test("a rack takes along what is in it, and devices know where they stand when i
   expect(store().scene.planDocuments?.[0]?.components).toHaveLength(1);
 });
 
+test("a whole plan is copied without its markers, and the user hears how they are", () => {
+  const planDocumentId = store().scene.planDocuments?.[0]?.id ?? "";
+  const room = { planDocumentId, viewKind: "elevation", bearingDeg: 0, width: 120 } as const;
+  const { tagId } = store().placePlanWallTag({ ...room, center: { x: 0, y: 0 } });
+  store().setActiveView("plan");
+  const display = store().addComponentFromPart("samsung-qb65c") ?? "";
+  store().selectMany([tagId, display]);
+  expect(store().copySelection()).toBe(true);
+  expect(store().userMessage).toMatch(/^Markers are copied one at a time/);
+});
+
 test("connectors and markup of a plate are copied, cut and pasted together", () => {
   const plates = () => store().scene.wallplates ?? [];
   const first = store().createWallplate(false);

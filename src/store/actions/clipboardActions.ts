@@ -53,17 +53,17 @@ import { activeSheetPage } from "../../sheets/model/sheetPages";
 import { commitScene, type SetState } from "../commit";
 import type { WorkspaceClipboard } from "../editorState";
 import type { EditorStore } from "../editorStore";
-import { unpackBaggage } from "../model/clipBaggage";
-import { copySelected, openBackground, uncopiedText } from "../model/copiedSelection";
-import { deleteComponentCascade } from "../model/deleteCascade";
-import { placedInRackText } from "../model/drawingPlaces";
+import { unpackBaggage } from "../model/clipboard/clipBaggage";
+import { copySelected, openBackground, uncopiedText } from "../model/clipboard/copiedSelection";
 import {
   insertModelClip,
   isModelClipPlaceTaken,
   leavesEquipmentBehind,
   modelClipInView,
   remapModelClip,
-} from "../model/modelClip";
+} from "../model/clipboard/modelClip";
+import { deleteComponentCascade } from "../model/deleteCascade";
+import { placedInRackText } from "../model/drawingPlaces";
 import { activePageOf } from "../model/panePages";
 import { editPlate } from "../model/plateEdits";
 

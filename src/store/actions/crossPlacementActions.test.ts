@@ -115,6 +115,54 @@ test("equipment in a rack comes to the schematic with its jacks, and says where 
   expect(placed?.ports).not.toHaveLength(0);
 });
 
+test.each(["devices", "components"])(
+  "a copied room has nothing twice once its %s are placed, equal and renamed ones too",
+  (placed) => {
+    const rack = store().addComponentFromPart("ma-bgr-series") ?? "";
+    for (const id of ["samsung-qb65c", "samsung-qb65c", "crown-cdi-1000", "crown-cdi-1000"]) {
+      const device = store().addSchematicDevice(id) ?? "";
+      if (id.startsWith("crown")) store().placeSchematicDeviceInRack(device, rack);
+      else store().placeSchematicOnElevation(device);
+    }
+    const wall = store().addWallElevation({ name: "Room 102", seedFromActive: true });
+    const copies = store().scene.components.map(({ id }) => id);
+    const [rackCopy = "", ...equipment] = copies;
+    store().updateComponent(equipment[0] ?? "", { label: "Left" });
+    const page = store().addSchematicDocument({ name: "Room 102", seedFromActive: true });
+    const devices = () => store().scene.schematic?.devices ?? [];
+    const { length } = devices();
+    if (placed === "components") {
+      for (const id of equipment) store().placeComponentOnSchematic(id, page);
+    } else {
+      for (const { id, role } of devices().slice(1)) {
+        if (role === "amplifier") store().placeSchematicDeviceInRack(id, rackCopy);
+        else store().placeSchematicOnElevation(id, wall);
+      }
+    }
+    expect(store().scene.components.map(({ id }) => id)).toEqual(copies);
+    expect(devices()).toHaveLength(length);
+    const links = devices().flatMap((device) => device.elevationComponentId ?? []);
+    expect(links.toSorted()).toEqual(equipment.toSorted());
+  },
+);
+
+test("copies of what a device has put up come to another page as the same product", () => {
+  const rack = store().addComponentFromPart("ma-bgr-series") ?? "";
+  const display = store().addSchematicDevice("samsung-qb65c") ?? "";
+  store().placeSchematicOnElevation(display);
+  store().placeSchematicDeviceInRack(store().addSchematicDevice("crown-cdi-1000") ?? "", rack);
+  store().addWallElevation({ name: "Room 102", seedFromActive: true });
+  const page = store().addSchematicDocument({ name: "Room 102" });
+  for (const { id, kind } of elevations()[1]?.components ?? []) {
+    if (kind !== "rack") store().placeComponentOnSchematic(id, page);
+  }
+  const assignedRackId = elevations()[1]?.components.find(({ kind }) => kind === "rack")?.id;
+  expect(store().scene.schematic?.devices).toMatchObject([
+    { productId: "samsung-qb65c", role: "display" },
+    { productId: "crown-cdi-1000", label: "Crown CDi 1000", assignedRackId },
+  ]);
+});
+
 test.each([
   ["schematic", (copy: string) => store().placeComponentOnSchematic(copy)],
   ["elevation", (_copy: string, spare: string) => store().placeSchematicOnElevation(spare)],

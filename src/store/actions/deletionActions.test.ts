@@ -135,6 +135,29 @@ test("a device asks about its component, and goes alone on No", async () => {
   expect(ids(store().scene.components)).toContain("a");
 });
 
+test.each([1, 2])("%i devices that stand on a plan alone leave it on Yes", async (count) => {
+  const devices = ["D", "E"].slice(0, count).map((id) => ({
+    ...roleDevice(id, "speaker"),
+    planComponentId: `on-plan-${id}`,
+  }));
+  const scene = sceneWithDevices(...devices);
+  for (const id of ["D", "E"]) {
+    const item = { id: `on-plan-${id}`, kind: "generic", size, placement: at(0, 0, 60) } as const;
+    scene.planDocuments?.[0]?.components.push(item);
+  }
+  store().loadScene(scene);
+  const ask = answer("yes");
+  store().setActiveView("schematic");
+  store().selectSchematicDevices(devices.map(({ id }) => id));
+  await store().deleteSelection();
+  expect(ask.mock.calls).toEqual([["Delete all instances?"]]);
+  expect(store().scene.schematic?.devices).toEqual([]);
+  expect(ids(plan()?.components)).toEqual(["on-plan-D", "on-plan-E"].slice(count));
+
+  store().undo();
+  expect(ids(plan()?.components)).toEqual(["on-plan-D", "on-plan-E"]);
+});
+
 test("a marker of another plan is not deleted from here", () => {
   store().newProject();
   const [first = ""] = store().scene.planDocuments?.map(({ id }) => id) ?? [];

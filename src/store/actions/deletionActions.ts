@@ -1,4 +1,5 @@
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
+import { componentIdsOfDevice } from "../../foundations/model/editing/schematicRecords";
 import type { Id, SchematicDevice } from "../../foundations/model/scene";
 import { askChoice, askYesNoCancel } from "../../foundations/services/questions";
 import { findShownWallTag } from "../../physical/model/walls/wallTags";
@@ -142,22 +143,38 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     return isWire && removeFromSchematic({ wires });
   }
 
-  /** Items of racks go with their devices if the user says so. */
+  // What stands for devices on walls, plans and in racks goes with them if the user says so.
+
   function deleteDevices(devices: SchematicDevice[], marks: Id[]): boolean | Promise<boolean> {
     const deviceIds = devices.map(({ id }) => id);
-    const components = devices.flatMap((device) => rackItemOf(device) ?? []);
-    if (components.length === 0) return removeFromSchematic({ deviceIds, marks });
-    return askYesNoCancel("Also delete in assigned rack?").then((answer) => {
-      if (answer === "cancel") return false;
-      return removeFromSchematic({ deviceIds, marks, ...(answer === "yes" && { components }) });
-    });
+    const rackItems = devices.flatMap((device) => rackItemOf(device) ?? []);
+    // Equipment that another page still draws stays where it is.
+    const isGone = ({ id }: SchematicDevice) =>
+      deviceCopies(get().scene, id).every(({ device }) => deviceIds.includes(device.id));
+    const placed = devices
+      .filter((device) => isGone(device) && !rackItemOf(device))
+      .flatMap(componentsOf);
+    if (placed.length + rackItems.length === 0) return removeFromSchematic({ deviceIds, marks });
+    return askWhatGoesToo(placed, rackItems).then(
+      (components) => components !== null && removeFromSchematic({ deviceIds, marks, components }),
+    );
+  }
+
+  /** Null when the user cancels. */
+  async function askWhatGoesToo(placed: Id[], rackItems: Id[]): Promise<Id[] | null> {
+    const withPlaced = placed.length > 0 ? await askYesNoCancel("Delete all instances?") : "no";
+    if (withPlaced === "cancel") return null;
+    const withRackItems =
+      rackItems.length > 0 ? await askYesNoCancel("Also delete in assigned rack?") : "no";
+    if (withRackItems === "cancel") return null;
+    return [...(withPlaced === "yes" ? placed : []), ...(withRackItems === "yes" ? rackItems : [])];
   }
 
   function deleteDevice(device: SchematicDevice): boolean | Promise<boolean> {
-    const { scene } = get();
-    const isDrawnOnce = deviceCopies(scene, device.id).length < 2;
-    const component = findComponentAnywhere(scene, device.elevationComponentId);
-    if (isDrawnOnce && !component) return removeFromSchematic({ deviceIds: [device.id] });
+    const isDrawnOnce = deviceCopies(get().scene, device.id).length < 2;
+    if (isDrawnOnce && componentsOf(device).length === 0) {
+      return removeFromSchematic({ deviceIds: [device.id] });
+    }
     return deleteWithQuestions(device, isDrawnOnce);
   }
 
@@ -173,16 +190,25 @@ export function createDeletionActions(set: SetState, get: () => EditorStore): De
     if (all === "cancel") return false;
     if (all === "no") return removeFromSchematic({ deviceIds });
 
-    const component = device.elevationComponentId;
-    const withComponent = rackItemId
+    const components = componentsOf(device);
+    const withComponents = rackItemId
       ? await askYesNoCancel("Also delete in assigned rack?")
       : "yes";
-    if (withComponent === "cancel") return false;
+    if (withComponents === "cancel") return false;
     return removeFromSchematic({
       deviceIds,
       mode: "all",
-      ...(component && withComponent === "yes" && { components: [component] }),
+      ...(withComponents === "yes" && { components }),
     });
+  }
+
+  /** Each drawing of a device may have an item of its own on a plan. */
+  function componentsOf(device: SchematicDevice): Id[] {
+    const { scene } = get();
+    const drawings = deviceCopies(scene, device.id).map((drawing) => drawing.device);
+    return [...new Set(drawings.flatMap(componentIdsOfDevice))].filter((id) =>
+      findComponentAnywhere(scene, id),
+    );
   }
 
   function rackItemOf({ elevationComponentId }: SchematicDevice): Id | undefined {

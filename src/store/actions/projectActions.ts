@@ -4,7 +4,7 @@ import type { Scene } from "../../foundations/model/scene";
 import { resetTypingCoalescing } from "../../foundations/services/typingRun";
 import { keepLibraryProducts } from "../../library/model/projectProducts";
 import { normalizeLoadedScene } from "../../project/model/loadedScene";
-import { giveFlagLetters } from "../../schematic/model/drawing/flagLetters";
+import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { normalizePortDirections } from "../../schematic/model/wires/portUpdates";
 import {
   cachedStandardLogo,

@@ -9,12 +9,12 @@ import {
   agreeInRoom,
   followFreeEnds,
   followingItems,
-  followPlaces,
+  followMove,
 } from "../../physical/model/agreement/agreeingRoom";
 import { followingTags, moveTags } from "../../physical/model/agreement/followingTags";
 import { keepRefIdsOfLeftVersions } from "../../schematic/model/devices/componentRefIds";
 import { syncCopiesOfPage } from "../../schematic/model/devices/deviceLookups";
-import { giveFlagLetters } from "../../schematic/model/drawing/flagLetters";
+import { giveFlagLetters } from "../../schematic/model/drawing/flags/flagLetters";
 import { unlinkLostComponents } from "./deleteCascade";
 import { drawingsInWork, withDrawingsInWork } from "./drawingsInWork";
 import { followEquipment } from "./linkedEquipment";
@@ -59,7 +59,7 @@ export function withFollowingItems(scene: Scene, before: Scene): Scene {
   const now = withFollowingTags(drawn, was);
   const components = followingItems(now, was);
   const next = components.size === 0 ? now : cloneSceneParts(now, { components });
-  if (next !== now) followPlaces(next, was);
+  if (next !== now) followMove(next, was);
   followFreeEnds(next, was);
   return drawn === scene ? next : withDrawingsInWork(scene, next);
 }

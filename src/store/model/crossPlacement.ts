@@ -29,6 +29,7 @@ import { resolveDeviceSize } from "../../schematic/model/devices/deviceRackFacts
 import { gridSnap } from "../../schematic/model/geometry/schematicGrid";
 import { componentProduct, elevationIdOfComponent } from "./drawingPlaces";
 import { drawingsInWork } from "./drawingsInWork";
+import { linksToElevation } from "./equalEquipment";
 
 /** Makes, for an item of one drawing, what stands for it in another. */
 
@@ -179,16 +180,16 @@ export function schematicDeviceForComponent(scene: Scene, componentId: Id): Sche
     label: component.label?.trim() || product?.displayName || "Device",
     position: gridSnap({ x: 40, y: 40 }),
     ports: product ? productInstancePorts(product, id) : [],
-    ...rackFieldsOf(component, product),
-    ...(isOnWall ? { elevationComponentId: componentId } : { planComponentId: componentId }),
+    ...rackFieldsOf(product),
+    ...(isOnWall ? linksToElevation(component) : { planComponentId: componentId }),
   };
 }
 
 /** The size stays that of the component, which the user may have changed. */
-function rackFieldsOf({ rackMount }: SceneComponent, product?: Product): Partial<SchematicDevice> {
+function rackFieldsOf(product?: Product): Partial<SchematicDevice> {
   if (!product) return { rackMountable: false };
   const { sizeIn: _size, ...fields } = deviceRackFieldsFromProduct(product);
-  return { ...fields, ...(rackMount && { assignedRackId: rackMount.rackId }) };
+  return fields;
 }
 
 // ── Drawing modules ──────────────────────────────────────────────────────────

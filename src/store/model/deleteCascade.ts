@@ -1,4 +1,5 @@
 import { isPhysicalView } from "../../foundations/model/canvas/viewKinds";
+import { patchRecord } from "../../foundations/model/editing/recordPatches";
 import {
   allSchematicDevices,
   componentIdsOfDevice,
@@ -6,6 +7,7 @@ import {
 import type { Id, Scene } from "../../foundations/model/scene";
 import { drawingsOf, isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
 import { takeOutComponents } from "../../physical/model/components/takeOutComponents";
+import { assignedRack } from "../../physical/model/racks/projectRacks";
 import { activeComponents, activeConnections } from "./activeDrawing";
 import { drawingsInWork } from "./drawingsInWork";
 
@@ -49,7 +51,10 @@ export function unlinkLostComponents(scene: Scene, before: Scene): void {
       const other = records.find((entry) => !isOnPlan(entry) && there.has(entry.item.id));
       if (other) device.elevationComponentId = other.item.id;
     }
-    if (isOffWall || isLost(device.assignedRackId)) delete device.assignedRackId;
+    if (!isOffWall && !isLost(device.assignedRackId)) continue;
+    // Its panel may have moved into another rack.
+    const rackId = isOffWall ? undefined : assignedRack(device, scene)?.id;
+    patchRecord(device, { assignedRackId: rackId });
   }
 }
 

@@ -40,12 +40,10 @@ test("a rack item is called by its kind of equipment, and only a blank panel a b
   const device = store().addSchematicDevice("legacy:switcher") ?? "";
   store().setSchematicDeviceRu(device, "1");
   store().placeSchematicDeviceInRack(device, rack, { startRu: 20, railSlot: 0 });
-  const { scene } = store();
-  const items = scene.components.filter(({ kind }) => kind === "rackItem");
-  expect(items.map((item) => rackItemKindLabel(scene, item))).toEqual([
-    "Blank panel",
-    "DSP",
-    "Switcher / Matrix",
-  ]);
-  expect(items.map(({ id }) => id).slice(0, 2)).toEqual([panel, amplifier]);
+  const items = () => store().scene.components.filter(({ kind }) => kind === "rackItem");
+  const kinds = () => items().map((item) => rackItemKindLabel(store().scene, item));
+  expect(kinds()).toEqual(["Blank panel", "DSP", "Switcher / Matrix"]);
+  expect(items().map(({ id }) => id)).toMatchObject([panel, amplifier, expect.anything()]);
+  store().addWallElevation({ name: "Copy", seedFromActive: true });
+  expect(kinds()).toEqual(["Blank panel", "DSP", "Switcher / Matrix"]);
 });

@@ -1,6 +1,7 @@
 import { isPhysicalView } from "../../foundations/model/canvas/viewKinds";
 import { findComponentAnywhere } from "../../foundations/model/editing/componentDrawings";
 import {
+  allSchematicDevices,
   componentIdsOfDevice,
   currentSchematicPages,
 } from "../../foundations/model/editing/schematicRecords";
@@ -16,7 +17,7 @@ import type {
 import { deviceRoles } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { blankRackParts } from "../../library/model/parts/elevationPartTable";
-import { getProduct, userItemOfDevice } from "../../library/model/productLookup";
+import { deviceProduct, getProduct, userItemOfDevice } from "../../library/model/productLookup";
 import { findBuiltInProduct } from "../../library/model/products";
 import { userElevationPart } from "../../library/services/libraryState";
 import { isOnPlan, RoomRecords } from "../../physical/model/agreement/roomRecords";
@@ -29,6 +30,7 @@ import {
   resolveMasterDevice,
 } from "../../schematic/model/devices/deviceLookups";
 import { drawingsInWork } from "./drawingsInWork";
+import { deviceNames } from "./linkedEquipment";
 
 /**
  * One piece of equipment stands in several drawings: as a device on schematic pages, as a component
@@ -67,14 +69,28 @@ export function componentLibraryPart(
   return userElevationPart(device && userItemOfDevice(device, scene.productOverrides)?.moduleId);
 }
 
-/** The product that a component shows, by the part that it was made from */
-export function componentProduct(
-  scene: Scene,
-  { moduleId, partId }: SceneComponent,
-): Product | undefined {
+/**
+ * The product that a component shows, by the part that it was made from. What a device has put up names
+ * none: its copies are known by make and model.
+ */
+export function componentProduct(scene: Scene, component: SceneComponent): Product | undefined {
+  const { moduleId, partId } = component;
+  const { productOverrides } = scene;
   const part = userElevationPart(moduleId ?? partId);
   // A built-in part has the id of the product that it shows.
-  return getProduct(part?.schematicId, scene.productOverrides) ?? findBuiltInProduct(partId);
+  const product = getProduct(part?.schematicId, productOverrides) ?? findBuiltInProduct(partId);
+  if (product) return product;
+  const equal = allSchematicDevices(scene).find((device) => isSameModel(scene, device, component));
+  return equal && deviceProduct(equal, productOverrides);
+}
+
+export function isSameModel(
+  scene: Scene,
+  device: SchematicDevice,
+  { make = "", model = "" }: SceneComponent,
+): boolean {
+  const names = deviceNames(scene, device);
+  return model !== "" && make === names.make && model === names.model;
 }
 
 /** What kind of equipment hangs in a rack; a blank panel is one that stands for none. */

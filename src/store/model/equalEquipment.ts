@@ -20,19 +20,18 @@ import { panelText } from "../../physical/model/racks/rackItems";
 import { twinsOf } from "../../physical/model/walls/linkedTwins";
 import { isDeviceCopy } from "../../schematic/model/devices/deviceCopies";
 import { documentOfDevice, syncCopiesOfDevice } from "../../schematic/model/devices/deviceLookups";
-import { devicesOfEquipment, planIdOfComponent } from "./drawingPlaces";
-import { deviceNames } from "./linkedEquipment";
+import { devicesOfEquipment, isSameModel, planIdOfComponent } from "./drawingPlaces";
 
 /**
  * What is new in one drawing may be there already in another. It is only where no doubt is left: just
  * one such thing is free, and it belongs to no other room.
  */
 
-/** Links the component to its device, if there is one among these. */
+/** Links the component to its device. On a page that the user has named, any equal one will do. */
 export function linkToEqualDevice(
   scene: Scene,
   component: SceneComponent,
-  devices: readonly SchematicDevice[] = allSchematicDevices(scene),
+  onPage?: readonly SchematicDevice[],
 ): SchematicDevice | undefined {
   const { id, kind, partId } = component;
   // A built-in part has the id of the product that it shows.
@@ -40,12 +39,11 @@ export function linkToEqualDevice(
   const drawing = drawingOf(scene, id);
   if (kind === "rack" || !drawing) return undefined;
   const isOnPlan = planIdOfComponent(scene, id) !== null;
-  const free = devices.filter((device) => {
+  const isEqual = onPage ? isSameModel : isCalledAlike;
+  const free = (onPage ?? allSchematicDevices(scene)).filter((device) => {
     const elsewhere = device.elevationComponentId ?? device.planComponentId;
     return (
-      (productId
-        ? libraryIdOf(scene, device) === productId
-        : isCalledAlike(scene, device, component)) &&
+      (productId ? libraryIdOf(scene, device) === productId : isEqual(scene, device, component)) &&
       !isDeviceCopy(device) &&
       !(isOnPlan ? device.planComponentId : device.elevationComponentId) &&
       (!elsewhere || ![elsewhere, id].some((other) => hasTwin(scene, other))) &&
@@ -56,7 +54,7 @@ export function linkToEqualDevice(
   const inRack = (rackId?: Id) => free.filter((device) => device.assignedRackId === rackId);
   const wanted = [inRack(component.rackMount?.rackId), inRack()].find((some) => some.length > 0);
   const [device, ...others] = wanted ?? free;
-  if (!device || others.length > 0) return undefined;
+  if (!device || (others.length > 0 && !onPage)) return undefined;
   Object.assign(device, isOnPlan ? { planComponentId: id } : linksToElevation(component));
   syncCopiesOfDevice(scene, device.id);
   return device;
@@ -114,19 +112,22 @@ function freeEqualComponents(
   );
 }
 
-/** The one component among these that is called as the device is, and stands for none yet. */
+/**
+ * What the device is already on a wall or in a rack that the user has named: of its make and model,
+ * and of no other device yet. One of its name comes first, then the order, which copies of a room keep.
+ */
 export function unclaimedComponent(
   scene: Scene,
   components: readonly SceneComponent[],
   device: SchematicDevice,
 ): SceneComponent | undefined {
-  const alike = components.filter(
+  const free = components.filter(
     (component) =>
       component.kind !== "rack" &&
-      isCalledAlike(scene, device, component) &&
+      isSameModel(scene, device, component) &&
       devicesOfEquipment(scene, component.id).length === 0,
   );
-  return alike.length === 1 ? alike[0] : undefined;
+  return free.find((component) => isCalledAlike(scene, device, component)) ?? free[0];
 }
 
 /** The panel that stands for the device, or will do so in this rack: one that nobody has claimed yet. */
@@ -143,16 +144,12 @@ export function panelForDevice(
   return unclaimedComponent(scene, panels ?? [], device);
 }
 
-function isCalledAlike(
-  scene: Scene,
-  device: SchematicDevice,
-  { kind, make = "", model = "", label = "", labelLines = [] }: SceneComponent,
-): boolean {
-  const names = deviceNames(scene, device);
+function isCalledAlike(scene: Scene, device: SchematicDevice, component: SceneComponent): boolean {
+  const { kind, label = "", labelLines = [] } = component;
   // The front of a panel shows its name on the first line.
   const isLabelled =
-    kind === "rackItem" ? labelLines[0] === panelText(names.label) : label === names.label;
-  return model !== "" && make === names.make && model === names.model && isLabelled;
+    kind === "rackItem" ? labelLines[0] === panelText(device.label) : label === device.label;
+  return isLabelled && isSameModel(scene, device, component);
 }
 
 /** Whether a wall tag shows the component in another drawing too: it is in both of them then. */

@@ -35,10 +35,14 @@ test("another part number on the schematic is drawn in the room, but no name giv
 test("another part number on the wall reaches the schematic and the plan in one step", () => {
   store().setActiveView("elevation");
   store().updateComponent(onWall()?.id ?? "", { model: "QB75C" });
-  expect(device()).toMatchObject({ partNumber: "QB75C", label: "Samsung QB75C" });
-  expect(onPlan()?.model).toBe("QB75C");
+  const renamed = { model: "QB75C", label: "Samsung QB75C" };
+  expect(device()).toMatchObject({ partNumber: "QB75C", label: renamed.label });
+  expect([onWall(), onPlan()]).toMatchObject([renamed, renamed]);
   store().undo();
   expect([device()?.partNumber, onPlan()?.model]).toEqual([undefined, "QB65C"]);
+  store().updateComponent(onWall()?.id ?? "", { label: "Stage left" });
+  store().updateComponent(onWall()?.id ?? "", { model: "QB85C" });
+  expect(onWall()).toMatchObject({ model: "QB85C", label: "Stage left" });
 });
 
 test("a width typed on the wall is that of the device and of the plan, and the other way round", () => {

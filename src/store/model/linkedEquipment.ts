@@ -202,7 +202,10 @@ function tellDevices(
   for (const device of allSchematicDevices(scene)) {
     const isSame = componentIdsOfDevice(device).some((id) => ids.has(id));
     if (!isSame || isDeviceCopy(device)) continue;
+    const { label } = device;
     nameDevice(scene, device, { component, before });
+    // Where the room called it as the schematic did, it goes by its new name too.
+    adoptNames(items, { label }, { label: device.label });
     if (isResized && device.sizeIn) device.sizeIn = { ...component.size };
     if (component.ruCount !== before.ruCount) device.ruCount = component.ruCount;
     syncCopiesOfDevice(scene, device.id);

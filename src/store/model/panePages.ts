@@ -1,3 +1,4 @@
+import { isWallView } from "../../foundations/model/canvas/viewKinds";
 import { fixPanes, putViewInPane } from "../../foundations/model/canvas/viewState";
 import type { Id, Scene, ViewKind } from "../../foundations/model/scene";
 import { setActivePlanDocument } from "../../physical/model/plans/planDocuments";
@@ -128,10 +129,6 @@ export function withPanesOf({ view: panes }: Scene, scene: Scene): Scene {
 export interface PageRef {
   kind: ViewKind;
   id: Id;
-}
-
-function isWallView(kind: ViewKind): boolean {
-  return kind === "elevation" || kind === "section";
 }
 
 function pageRecords(scene: Scene, kind: ViewKind): readonly { id: Id }[] {

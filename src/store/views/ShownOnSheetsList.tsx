@@ -1,6 +1,6 @@
 import type { Id } from "../../foundations/model/scene";
-import { jumpChipClass, PropertySection } from "../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../foundations/views/controls/stableValue";
+import { jumpChipClass, PropertySection } from "../../foundations/views/fields/propertyRows";
 import type { DocumentRef } from "../../physical/model/walls/drawingScales";
 import {
   shownOnEntryLabel,

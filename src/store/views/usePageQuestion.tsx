@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { drawingLabels } from "../../foundations/model/canvas/viewKinds";
 import type { Id } from "../../foundations/model/scene";
-import { PageChoiceDialog } from "../../foundations/views/controls/PageChoiceDialog";
+import { PageChoiceDialog } from "../../foundations/views/dialogs/PageChoiceDialog";
 import { editorStore } from "../editorStore";
 import { type DocumentChoice, documentChoices, type PlaceKind } from "../model/drawingPlaces";
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { printPxPerInch } from "../../foundations/model/paper/paperSizes";
 import type { SheetTitleBlock } from "../../foundations/model/scene";
-import { rotation } from "../../foundations/views/canvas/SvgText";
+import { rotation } from "../../foundations/views/shapes/SvgText";
 import { bwTitleBlockInset, type StripTheme } from "../model/titleBlockDefaults";
 import { projectLines } from "../model/titleBlockValues";
 import {

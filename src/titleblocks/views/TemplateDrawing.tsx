@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { capHeightRatio } from "../../foundations/model/text/drawingFont";
-import { BaselineText } from "../../foundations/views/canvas/BaselineText";
+import { BaselineText } from "../../foundations/views/shapes/BaselineText";
 import type { SheetBox, TitleBlockLayout, TitleBlockLayoutLine } from "../model/templateLayout";
 import { titleBlockInkColor } from "../model/titleBlockDefaults";
 import { LogoPicture, type SurfaceBox, type TitleBlockDrawingProps } from "./titleBlockPieces";

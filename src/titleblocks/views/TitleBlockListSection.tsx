@@ -4,7 +4,7 @@ import type { SheetTitleBlock, TitleBlockTemplate } from "../../foundations/mode
 import { errorText } from "../../foundations/model/text/errorText";
 import { TextButton } from "../../foundations/views/controls/buttons";
 import { FileInput } from "../../foundations/views/controls/FileInput";
-import { TextArea } from "../../foundations/views/controls/propertyRows";
+import { TextArea } from "../../foundations/views/fields/propertyRows";
 import { useEditor } from "../../store/editorStore";
 import { importTitleBlockDxf } from "../model/analysis/analyzeTitleBlock";
 import { isSameTitleBlock } from "../model/titleBlockDefaults";

@@ -1,6 +1,6 @@
 import { useId } from "react";
 import { capHeightRatio, truncateToWidth } from "../../foundations/model/text/drawingFont";
-import { BaselineText } from "../../foundations/views/canvas/BaselineText";
+import { BaselineText } from "../../foundations/views/shapes/BaselineText";
 import { titleBlockInkColor, traditionalTitleBlock } from "../model/titleBlockDefaults";
 import type { SurfaceBox, TitleBlockDrawingProps } from "./titleBlockPieces";
 

@@ -1,6 +1,6 @@
 import type { SheetPage, SheetRevision, SheetTitleBlock } from "../../foundations/model/scene";
 import { textWidth, truncateToWidth, wrapText } from "../../foundations/model/text/drawingFont";
-import { BaselineText } from "../../foundations/views/canvas/BaselineText";
+import { BaselineText } from "../../foundations/views/shapes/BaselineText";
 import type { TextAnchor } from "../model/templateText";
 import type { StripTheme } from "../model/titleBlockDefaults";
 import { LogoPicture, type SurfaceBox } from "./titleBlockPieces";

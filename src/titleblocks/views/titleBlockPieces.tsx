@@ -1,5 +1,5 @@
 import type { SheetPage, SheetTitleBlock } from "../../foundations/model/scene";
-import { useDrawnPicture } from "../../foundations/views/canvas/SvgPicture";
+import { useDrawnPicture } from "../../foundations/views/shapes/SvgPicture";
 import styles from "./titleBlock.module.css";
 
 /** A rectangle of the drawing surface, in its pixels */

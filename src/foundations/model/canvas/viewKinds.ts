@@ -17,6 +17,11 @@ export function isPhysicalView(kind: ViewKind): kind is PhysicalView {
   return kind === "plan" || kind === "elevation" || kind === "section";
 }
 
+/** Elevation and section show the same wall, from its front and from its side. */
+export function isWallView(kind: ViewKind): kind is Exclude<PhysicalView, "plan"> {
+  return kind === "elevation" || kind === "section";
+}
+
 export function physicalViewOr(kind: ViewKind, fallback: PhysicalView = "elevation"): PhysicalView {
   return isPhysicalView(kind) ? kind : fallback;
 }

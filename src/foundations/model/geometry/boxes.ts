@@ -63,6 +63,16 @@ export function clampPointToBox(p: UvPoint, { x, y, w, h }: Box): UvPoint {
   return { u: clamp(p.u, x, x + w), v: clamp(p.v, y, y + h) };
 }
 
+/** From corner to corner, whichever they are */
+export function boxBetween(a: UvPoint, b: UvPoint): Box {
+  return {
+    x: Math.min(a.u, b.u),
+    y: Math.min(a.v, b.v),
+    w: Math.abs(b.u - a.u),
+    h: Math.abs(b.v - a.v),
+  };
+}
+
 /** Takes in all of them. Around nothing it is empty, and lies at the origin. */
 export function boxAround(boxes: readonly Box[]): Box {
   if (boxes.length === 0) return { x: 0, y: 0, w: 0, h: 0 };

@@ -1,5 +1,5 @@
 import { type ArcPoints, arcBounds } from "../geometry/arcs";
-import { type Box, boxCentre } from "../geometry/boxes";
+import { type Box, boxBetween, boxCentre } from "../geometry/boxes";
 import { clamp } from "../geometry/clamp";
 import { distance, rotateAboutPoint, vecAdd, vecSub } from "../geometry/planeGeometry";
 import type { AnnotationType, SheetAnnotation, UvPoint } from "../scene";
@@ -139,13 +139,7 @@ export function boxFromDrag(
   b: UvPoint,
 ): Box & { points?: UvPoint[] } {
   const path = isLineType(type) ? boxFromPoints([a, b]) : null;
-  if (path) return path;
-  return {
-    x: Math.min(a.u, b.u),
-    y: Math.min(a.v, b.v),
-    w: Math.abs(b.u - a.u),
-    h: Math.abs(b.v - a.v),
-  };
+  return path ?? boxBetween(a, b);
 }
 
 /** Whether a drag was meant to draw: a shorter one counts as a click. */
@@ -255,7 +249,7 @@ export function moveArcPoint(
 type CalloutItem = Pick<SheetAnnotation, "leaderEnd" | "leaderAttach" | "leaderElbow"> & Box;
 
 /** Where a callout points, from the centre of its box. A tip under the box would not be seen. */
-export function calloutTip({ leaderEnd, w, h }: CalloutItem, onPlan: boolean): UvPoint {
+function calloutTip({ leaderEnd, w, h }: CalloutItem, onPlan: boolean): UvPoint {
   const isSeen =
     leaderEnd && (Math.abs(leaderEnd.u) > w / 2 - 1e-9 || Math.abs(leaderEnd.v) > h / 2 - 1e-9);
   return isSeen ? leaderEnd : defaultCalloutLeaderEnd(w, h, onPlan);
@@ -270,6 +264,20 @@ export function calloutLeader(item: CalloutItem, onPlan: boolean, frame: Box = i
   const elbow = leaderElbow && from(leaderElbow);
   const attach = clampToRectEdge(leaderAttach ? from(leaderAttach) : (elbow ?? tip), frame);
   return elbow ? [attach, elbow, tip] : [attach, tip];
+}
+
+/** Keeps the tip and bend of a callout where they point while the middle of its box moves. */
+export function pinnedLeader(
+  item: CalloutItem & Pick<SheetAnnotation, "annotationType"> & { rotationDeg?: number },
+  move: { du: number; dv: number },
+  onPlan: boolean,
+): Pick<SheetAnnotation, "leaderEnd" | "leaderElbow"> {
+  if (item.annotationType !== "callout") return {};
+  const pinned = (offset: UvPoint) => localOffset(offset, move, item.rotationDeg);
+  return {
+    leaderEnd: pinned(calloutTip(item, onPlan)),
+    ...(item.leaderElbow && { leaderElbow: pinned(item.leaderElbow) }),
+  };
 }
 
 /** The point of a box's outline nearest to p. */
@@ -289,7 +297,7 @@ export function clampToRectEdge(p: UvPoint, { x, y, w, h }: Box): UvPoint {
  * A point kept relative to the centre of a box, after the centre moved by (du, dv): the new
  * offset names the same place of the drawing. Offsets of a turned item lie in its own frame.
  */
-export function localOffset(
+function localOffset(
   offset: UvPoint,
   { du, dv }: { du: number; dv: number },
   rotationDeg = 0,

@@ -20,18 +20,17 @@ import {
   boxFromDrag,
   boxFromPoints,
   calloutLeader,
-  calloutTip,
   clampToRectEdge,
   isClosedPath,
   isDrawDragLargeEnough,
   keepPathClosed,
-  localOffset,
   moveArcPoint,
   movePathSegment,
   movePathVertex,
   orthoDelta,
   orthoSnap,
   type PathBox,
+  pinnedLeader,
   squareSnap,
 } from "./drawnPaths";
 import type { MarkupSurface } from "./markupSurfaces";
@@ -301,20 +300,6 @@ function moveItem(
   const movesTip = grip.kind === "body" && grip.byLeader;
   const move = { du: x - item.x, dv: y - item.y };
   return { x, y, ...(!movesTip && pinnedLeader(item, move, surface.onPlan)) };
-}
-
-/** Keeps the tip and bend of a callout where they point while the middle of its box moves. */
-function pinnedLeader(
-  item: MarkupItem,
-  move: { du: number; dv: number },
-  onPlan: boolean,
-): MarkupPatch {
-  if (item.annotationType !== "callout") return {};
-  const pinned = (offset: UvPoint) => localOffset(offset, move, item.rotationDeg);
-  return {
-    leaderEnd: pinned(calloutTip(item, onPlan)),
-    ...(item.leaderElbow && { leaderElbow: pinned(item.leaderElbow) }),
-  };
 }
 
 function resizeItem(

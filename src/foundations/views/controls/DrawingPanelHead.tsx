@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { type VersionedDrawing, versionLabel } from "../../model/editing/versions";
+import { InlineTextField } from "../fields/propertyRows";
 import styles from "./DrawingPanelHead.module.css";
-import { InlineTextField } from "./propertyRows";
 import type { VersionRow } from "./VersionMenu";
 
 /** Opens the inspector of every drawing: its name, then its versions and what else concerns it whole. */

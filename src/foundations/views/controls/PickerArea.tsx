@@ -1,6 +1,6 @@
 import type { KeyboardEvent, PointerEvent } from "react";
 import { clamp } from "../../model/geometry/clamp";
-import styles from "./ColorPopover.module.css";
+import styles from "../fields/ColorPopover.module.css";
 
 interface Fractions {
   x: number;

@@ -13,8 +13,8 @@ import {
   useState,
 } from "react";
 import { clamp } from "../../model/geometry/clamp";
+import { confirmByEnter, keepFocusInside } from "../dialogs/dialogKeys";
 import type { ButtonIcon } from "./buttons";
-import { confirmByEnter, keepFocusInside } from "./dialogKeys";
 import { entryForKey } from "./listKeys";
 import styles from "./PopupMenu.module.css";
 import { renderInPageBody } from "./pageBody";

@@ -10,7 +10,7 @@ import {
   typeText,
 } from "../../../../tests/fixtures/mount";
 import { type ChoiceSpec, setChoiceHandler } from "../../services/questions";
-import { InlineTextField } from "./propertyRows";
+import { InlineTextField } from "../fields/propertyRows";
 import { VersionMenu } from "./VersionMenu";
 
 const first = { id: "1", label: "Version 1", active: false };

@@ -1,8 +1,8 @@
 import { Pencil, Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { askConfirm, showNotice } from "../../services/questions";
+import { leaveByKey, PropertySection, TextInput } from "../fields/propertyRows";
 import { HelpButton, RowIconButton, TextButton } from "./buttons";
-import { leaveByKey, PropertySection, TextInput } from "./propertyRows";
 import styles from "./VersionMenu.module.css";
 
 export interface VersionRow {

@@ -1,10 +1,10 @@
 import { ChevronsDownUp, Search } from "lucide-react";
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { type DragPicture, useDragPreview } from "../canvas/DragPreview";
+import { TextInput } from "../fields/propertyRows";
 import { type ButtonIcon, IconButton, TextButton } from "./buttons";
 import { CollapsibleSection } from "./CollapsibleSection";
 import styles from "./paletteRows.module.css";
-import { TextInput } from "./propertyRows";
 
 /** The head of a palette: its name, and buttons for the whole of it. */
 export function PaletteHead({ title, children }: { title: string; children?: ReactNode }) {

@@ -17,8 +17,8 @@ import {
 import type { Annotation, AnnotationType, Id } from "../../model/scene";
 import { readImageFile } from "../../services/pageFiles";
 import { TextButton } from "../controls/buttons";
-import { ColorField } from "../controls/ColorField";
 import { FileInput } from "../controls/FileInput";
+import { ColorField } from "../fields/ColorField";
 import {
   CheckboxRow,
   FieldError,
@@ -26,7 +26,7 @@ import {
   PropertyRow,
   PropertySection,
   TextInput,
-} from "../controls/propertyRows";
+} from "../fields/propertyRows";
 import styles from "./AnnotationProperties.module.css";
 import { LegendNotes, TextFields } from "./AnnotationTextFields";
 import { ChoiceRow, NumberRow } from "./annotationRows";

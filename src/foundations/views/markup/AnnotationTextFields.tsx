@@ -7,14 +7,14 @@ import {
 } from "../../model/markup/annotationTools";
 import type { Id } from "../../model/scene";
 import { noteTextSize } from "../../model/text/textSizes";
-import { ColorField } from "../controls/ColorField";
+import { ColorField } from "../fields/ColorField";
 import {
   CheckboxRow,
   PropertyRow,
   PropertySection,
   TextArea,
   TextInput,
-} from "../controls/propertyRows";
+} from "../fields/propertyRows";
 import type { PanelProps } from "./AnnotationProperties";
 import styles from "./AnnotationProperties.module.css";
 import { ToggleRow } from "./annotationRows";

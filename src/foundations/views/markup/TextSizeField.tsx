@@ -4,8 +4,8 @@ import {
   textSizePresetLabel,
   textSizePresets,
 } from "../../model/text/textSizes";
-import { NumberStepper } from "../controls/NumberStepper";
-import { PropertyRow, Select } from "../controls/propertyRows";
+import { NumberStepper } from "../fields/NumberStepper";
+import { PropertyRow, Select } from "../fields/propertyRows";
 import styles from "./TextSizeField.module.css";
 
 interface TextSizeProps {

@@ -1,6 +1,6 @@
 import { type ButtonIcon, IconButton } from "../controls/buttons";
-import { NumberStepper } from "../controls/NumberStepper";
-import { PropertyRow, Select } from "../controls/propertyRows";
+import { NumberStepper } from "../fields/NumberStepper";
+import { PropertyRow, Select } from "../fields/propertyRows";
 import styles from "./AnnotationProperties.module.css";
 
 export function ChoiceRow<Value extends string>({

@@ -19,7 +19,7 @@ import { PlaceFollowing, type Truth } from "./followPlaces";
 import { truthsOfMarkers } from "./markerMoves";
 import { type DrawingEdit, movedItems, roomEdits } from "./roomEdits";
 import { type Drawing, type Entry, isOnPlan, RoomRecords } from "./roomRecords";
-import { followTurns } from "./turnedItems";
+import { followTurns, turnedItems } from "./turnedItems";
 import { changeWall, leaveWall } from "./wallChanges";
 import { isBeforeWall, joinPlan, joinWall, type Precedence } from "./wallMembers";
 
@@ -30,8 +30,9 @@ import { isBeforeWall, joinPlan, joinWall, type Precedence } from "./wallMembers
 
 /** The records that a move of a drag may take along, with those that it has changed itself */
 export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
-  const room = new RoomRecords(scene);
-  const touched = Object.values(placesThatHold(room, new RoomRecords(before))).flat();
+  const [room, former] = [new RoomRecords(scene), new RoomRecords(before)];
+  const moved = Object.values(placesThatHold(room, former)).flat();
+  const touched = [...moved, ...turnedItems(room, former)];
   const found = new Map<SceneComponent, Entry>(touched.map((entry) => [entry.item, entry]));
   for (const entry of found.values()) {
     const hung = room.hangingOn(entry).map((item) => ({ drawing: entry.drawing, item }));
@@ -39,12 +40,17 @@ export function followingItems(scene: Scene, before: Scene): ReadonlySet<Id> {
       if (!found.has(other.item)) found.set(other.item, other);
     }
   }
-  const isAlone = found.size === touched.length;
+  const isAlone = found.size === new Set(touched.map(({ item }) => item)).size;
   return new Set(isAlone ? [] : [...found.keys()].map(({ id }) => id));
 }
 
 /** A move of a drag: all drawings follow, but walls that are only passed by take no notice. */
-export function followPlaces(scene: Scene, before: Scene): void {
+export function followMove(scene: Scene, before: Scene): void {
+  followPlaces(scene, before);
+  followTurns(new RoomRecords(scene), new RoomRecords(before));
+}
+
+function followPlaces(scene: Scene, before: Scene): void {
   const room = new RoomRecords(scene);
   const { inFront, markers, behind } = placesThatHold(room, new RoomRecords(before));
   for (const { turned } of markers) {

@@ -50,13 +50,18 @@ class Following {
     private readonly takeOver: (former: Vec3, center: Vec3) => Vec3,
   ) {}
 
-  follow(given: readonly (Entry & { center?: Vec3 })[]): void {
-    const truths: Entry[] = given.filter(({ item }) => !this.settled.has(item));
-    for (const { item } of truths) this.settled.add(item);
+  follow(given: (Entry & { center?: Vec3 })[]): void {
+    const held: typeof given = [];
     for (const truth of given) {
-      if (truth.center && truths.includes(truth)) this.move(truth, truth.center);
+      if (this.settled.has(truth.item)) continue;
+      this.settled.add(truth.item);
+      held.push(truth);
+    }
+    for (const truth of held) {
+      if (truth.center) this.move(truth, truth.center);
     }
     // The list grows from drawing to drawing.
+    const truths: Entry[] = [...held];
     for (const truth of truths) {
       for (const twin of this.room.twinsOf(truth)) {
         if (this.settled.has(twin.item)) continue;

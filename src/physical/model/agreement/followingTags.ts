@@ -1,7 +1,12 @@
 import type { Id, Scene, WallTag } from "../../../foundations/model/scene";
 import { updateWallTag, type WallTagPatch } from "../walls/wallTagEdits";
-import { elevationToPlan, planToElevation } from "../walls/wallTagGeometry";
-import { isSameView, isSeenFromBehind } from "./markerMoves";
+import {
+  bubbleBehindWall,
+  elevationToPlan,
+  planToElevation,
+  tagBubbleSide,
+} from "../walls/wallTagGeometry";
+import { isSameView } from "./markerMoves";
 import { movedItems, roomEdits } from "./roomEdits";
 import { RoomRecords, type Tie } from "./roomRecords";
 
@@ -41,7 +46,6 @@ function isRedrawnBy(
   { former, before }: { former: Tie; before: RoomRecords },
 ): boolean {
   if (isSameMark(tag, former.tag) || tag.moveItemsWithTag) return false;
-  if (isSeenFromBehind(tag, former.tag)) return false;
   const edit = roomEdits(room.scene, before.scene).find(({ drawing }) => drawing === plan);
   return !edit || movedItems(edit, room, before).length === 0;
 }
@@ -57,10 +61,12 @@ function moveAlike(
   const { bearingDeg, viewRotationDeg = 0, width } = other;
   const turn = tag.bearingDeg - former.bearingDeg;
   const viewTurn = (tag.viewRotationDeg ?? 0) - (former.viewRotationDeg ?? 0);
+  const changesSide = tagBubbleSide(tag) !== tagBubbleSide(former);
   return {
     center: elevationToPlan(other, planToElevation(former, tag.center)),
     ...(turn !== 0 && { bearingDeg: bearingDeg + turn }),
     ...(viewTurn !== 0 && { viewRotationDeg: viewRotationDeg + viewTurn }),
+    ...(changesSide && { bubbleOffset: bubbleBehindWall(other) }),
     ...(width === former.width && { width: tag.width }),
   };
 }

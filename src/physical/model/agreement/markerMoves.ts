@@ -19,17 +19,19 @@ interface MarkerTruth extends Truth {
  * plan items go with it, or they stay and the elevation is redrawn from them.
  */
 export function truthsOfMarkers(room: RoomRecords, before: RoomRecords): MarkerTruth[] {
-  return room.ties.flatMap((tie) => {
+  const { view, activePlanDocumentId } = room.scene;
+  const isInFront = ({ plan }: Tie) => view.active === "plan" && plan.id === activePlanDocumentId;
+  const inOrder = [...room.ties.filter(isInFront), ...room.ties.filter((tie) => !isInFront(tie))];
+  return inOrder.flatMap((tie) => {
     const former = before.ties.find(({ tag }) => tag.id === tie.tag.id);
     if (!former || former.wall.id !== tie.wall.id || isSameView(tie.tag, former.tag)) return [];
     const isFromBehind = isSeenFromBehind(tie.tag, former.tag);
     const { plan: drawing, tag } = tie;
-    const isFollowing = goesWithOther(room, tie, before);
+    const takesItems = tag.moveItemsWithTag && !goesWithOther(room, tie, before);
     return drawing.components.flatMap((item): MarkerTruth | [] => {
       const elev = room.twinBy(tie, { drawing, item });
       if (!elev) return [];
-      const staysOnPlan =
-        isFollowing || (!tag.moveItemsWithTag && !(isFromBehind && isNearWall(room, tie, item)));
+      const staysOnPlan = !takesItems && !(isFromBehind && isNearWall(room, tie, item));
       if (staysOnPlan) return { drawing, item, spot: true, height: false };
       return truthOfPair(room, tie, { plan: item, elev, former, before, isFromBehind });
     });
@@ -85,7 +87,7 @@ function truthOfPair(
   return { ...truth, center: { ...center, x } };
 }
 
-export function isSeenFromBehind(tag: WallTag, before: WallTag): boolean {
+function isSeenFromBehind(tag: WallTag, before: WallTag): boolean {
   const turn = ((tagItemBearing(tag) - tagItemBearing(before)) * Math.PI) / 180;
   return Math.cos(turn) < -1e-9;
 }

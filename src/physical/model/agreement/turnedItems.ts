@@ -9,7 +9,7 @@ import { type Entry, isOnPlan, type RoomRecords, type Tie } from "./roomRecords"
  * a wall that was turned, is turned alike in all drawings. All else stays as it was drawn.
  */
 export function followTurns(room: RoomRecords, before: RoomRecords): void {
-  const pairs = room.ties.flatMap((tie) => turnedPairs(room, tie, before));
+  const pairs = turnedItems(room, before);
   const news = new Set(pairs.filter((pair) => pair.isNew).map(({ item }) => item));
   const isInFront = ({ drawing }: Entry) =>
     room.scene.view.active === "plan" && drawing.id === room.scene.activePlanDocumentId;
@@ -25,14 +25,21 @@ export function followTurns(room: RoomRecords, before: RoomRecords): void {
   ]);
 }
 
-interface TurnedPair extends Entry {
+interface TurnedItem extends Entry {
   /** Whether the plan item has just come before the wall */
   isNew: boolean;
 }
 
-function turnedPairs(room: RoomRecords, tie: Tie, before: RoomRecords): TurnedPair[] {
+/** Plan items that stand otherwise against a wall than before */
+export function turnedItems(room: RoomRecords, before: RoomRecords): TurnedItem[] {
+  return room.ties.flatMap((tie) => turnedBefore(room, tie, before));
+}
+
+function turnedBefore(room: RoomRecords, tie: Tie, before: RoomRecords): TurnedItem[] {
   const { tag, plan: drawing, wall } = tie;
   const former = before.ties.find((one) => one.tag.id === tag.id && one.wall.id === wall.id);
+  // Moves of a drag leave most drawings alone.
+  if (former?.tag === tag && former.plan.components === drawing.components) return [];
   return drawing.components.flatMap((item) => {
     const elev = room.twinBy(tie, { drawing, item });
     if (!elev) return [];

@@ -75,8 +75,8 @@ export function joinPlan(
     ...sharedFields(elev),
     id,
     placement: { type: "absolute", pos: { ...elevationToPlan(tag, center), z: center.z } },
-    rotationDeg: bearingOnPlan(tag, elev),
   };
+  setPlanRotation(copy, bearingOnPlan(tag, elev));
   placePersonOnFloor(copy);
   plan.components.push(copy);
   link(tag, elev.id, copy.id);

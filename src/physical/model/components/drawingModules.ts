@@ -1,3 +1,4 @@
+import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
@@ -42,10 +43,6 @@ import { pieceExtent } from "./moduleExtents";
 
 /** The views in which modules are drawn: each shows only those drawn for it. */
 export type ModuleView = NonNullable<SceneComponent["moduleView"]>;
-
-export function isElevationOrSectionView(view: ViewKind): view is ModuleView {
-  return view === "elevation" || view === "section";
-}
 
 /** The view that shows the drawing of a module: of one turned against its wall it is the other one. */
 export function viewOfModule({
@@ -235,7 +232,7 @@ const moduleExcludedKinds: readonly ComponentKind[] = ["rack", "rackItem", "pers
 
 /** Whether the user may draw in the component here; one without pieces starts an empty module. */
 export function canEditModule(component: SceneComponent, view: ViewKind): boolean {
-  if (!isElevationOrSectionView(view) || moduleExcludedKinds.includes(component.kind)) return false;
+  if (!isWallView(view) || moduleExcludedKinds.includes(component.kind)) return false;
   return !component.modulePieces?.length || viewOfModule(component) === view;
 }
 

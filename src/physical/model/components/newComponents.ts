@@ -1,4 +1,5 @@
 import { makeId } from "../../../foundations/model/editing/ids";
+import { definedFields } from "../../../foundations/model/files/storedValues";
 import type {
   ComponentKind,
   PhysicalView,
@@ -68,7 +69,7 @@ export function componentFromPart(
   part: ElevationPart,
   place: DropPlace,
 ): SceneComponent {
-  const { id: partId, kind, make, model, ruCount, rackSeries } = part;
+  const { id: partId, kind, make, model, ruCount, rackSeries, defaultLayer: layer } = part;
   const size = { ...part.size };
   const atCeiling = heightAtCeiling(scene, findBuiltInProduct(partId), size);
   // People are named by their height, in feet.
@@ -80,12 +81,9 @@ export function componentFromPart(
   const component: SceneComponent = {
     id: makeId(kind),
     kind,
-    ...(make !== undefined && { make }),
     model,
-    ...(label !== undefined && { label }),
     partId,
-    ...(ruCount !== undefined && { ruCount }),
-    ...(rackSeries !== undefined && { rackSeries }),
+    ...definedFields({ make, label, ruCount, rackSeries, layer }),
     ...(turnableKinds.includes(kind) && { portrait: false }),
     size,
     placement: absoluteAt(scene, spot, {
@@ -93,26 +91,29 @@ export function componentFromPart(
       y: usualDepth(kind, size),
       z: atCeiling ?? usualHeight(kind, size) ?? EYE_LEVEL,
     }),
-    ...(part.defaultLayer !== undefined && { layer: part.defaultLayer }),
     ...(kind === "backbox" && { hasPower: true }),
     ...(kind === "person" && { figureStroke: newFigureStroke }),
     ...((kind === "outlet" || kind === "person") && { showCenterDim: false }),
     mounting: defaultMounting(kind),
   };
-  if (kind === "rackItem") {
-    component.labelLines = blankRackParts.some(({ id }) => id === partId)
-      ? emptyRackLabelLines(ruCount ?? 1)
-      : defaultLabelLines(label, [make, model].filter(Boolean).join(" "), ruCount ?? 1);
-    setRackUnits(component, ruCount ?? 1, rackItemRailSpan(part));
-  }
+  if (kind === "rackItem") makeFrontPanel(component, part);
   takeModuleDrawing(component, place.view);
-  takeRackModel(component, part, place.view);
+  takeSeriesModel(component, part, place.view);
   standOrHangRack(component, scene.ceiling);
   placePersonOnFloor(component);
   if (kind !== "rackItem" && !component.label) {
     component.label = componentDisplayLabel(component, displayUnits(scene)) || undefined;
   }
   return component;
+}
+
+/** Its size in a rack, and the lines on it */
+function makeFrontPanel(item: SceneComponent, part: ElevationPart): void {
+  const { id: partId, make, model, ruCount = 1 } = part;
+  item.labelLines = blankRackParts.some(({ id }) => id === partId)
+    ? emptyRackLabelLines(ruCount)
+    : defaultLabelLines(item.label, [make, model].filter(Boolean).join(" "), ruCount);
+  setRackUnits(item, ruCount, rackItemRailSpan(part));
 }
 
 const kindsNamedByModel: readonly ComponentKind[] = [
@@ -236,7 +237,7 @@ function takeModuleDrawing(component: SceneComponent, view: PhysicalView): void 
 const USUAL_RACK_UNITS = 25;
 
 /** A rack series stands in the libraries as one part; the rack is one of its models. */
-function takeRackModel(rack: SceneComponent, part: ElevationPart, view: PhysicalView): void {
+function takeSeriesModel(rack: SceneComponent, part: ElevationPart, view: PhysicalView): void {
   const series = isRackSeriesTemplate(part.id) ? rackSeriesOfPart(part.id) : null;
   if (!series) return;
   applyRackSize(rack, { series, ru: part.ruCount ?? USUAL_RACK_UNITS });

@@ -2,7 +2,7 @@ import { type Matrix2x3, multiplyMatrix2x3 } from "../../../foundations/model/ge
 import { nowhere, unionOf } from "../pdf/pdfBoxes";
 import { StyleTable, type Subpath } from "../pdf/pdfVector";
 import { maskOutline } from "./maskOutline";
-import { readPageMarks } from "./pdfPageMarks";
+import { readPageMarks } from "./pageMarksReader";
 import type { PdfFontObject, PdfImageObject, PdfOperations, PdfPageSource } from "./pdfPageSource";
 import { mapSubpaths, subpathsBox } from "./pdfPaths";
 

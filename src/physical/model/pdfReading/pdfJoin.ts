@@ -1,7 +1,7 @@
 import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import { boxesTouch, growBox, mappedBox, nowhere, unionOf } from "../pdf/pdfBoxes";
 import { cleanPieceText, type PathSegment, type Subpath, type TextPiece } from "../pdf/pdfVector";
-import type { PageFrame, PageMark, PaintedPath, PaintedPicture, PaintedText } from "./pdfPageMarks";
+import type { PageFrame, PageMark, PaintedPath, PaintedPicture, PaintedText } from "./pageMarks";
 import { segmentEnd, subpathsBox } from "./pdfPaths";
 import { leastGap, mostGap, type WrittenLetter } from "./pdfTextState";
 import { inReadingOrder, toTheLeft } from "./readingOrder";

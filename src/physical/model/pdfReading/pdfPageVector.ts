@@ -8,9 +8,10 @@ import {
   textPieceString,
   vectorUnitsPerPt,
 } from "../pdf/pdfVector";
+import type { LostContent, PageFrame, PageMarks } from "./pageMarks";
+import { readPageMarks } from "./pageMarksReader";
 import { PageFonts } from "./pdfFonts";
 import { dropCollinearPoints, type JoinedMark, joinMarks } from "./pdfJoin";
-import { type LostContent, type PageFrame, type PageMarks, readPageMarks } from "./pdfPageMarks";
 import type { PdfPageSource } from "./pdfPageSource";
 import {
   extractPagePictures,

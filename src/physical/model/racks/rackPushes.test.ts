@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { seededNumbers } from "../../../../tests/fixtures/seededNumbers";
 import { railSlotStarts } from "../../../foundations/model/geometry/railSlots";
 import type { MountedItem } from "./rackOccupancy";
 import { rackRangesConflict } from "./rackPositions";
@@ -45,11 +46,8 @@ test("random drops leave no overlap and no changed order, and are refused only w
 type Pick = (from: number, to: number) => number;
 
 function pickerFrom(seed: number): Pick {
-  let state = seed;
-  return (from, to) => {
-    state = (state * 48271) % 2147483647;
-    return from + (state % (to - from + 1));
-  };
+  const next = seededNumbers(seed);
+  return (from, to) => from + next(to - from + 1);
 }
 
 function filledRack(totalRu: number, { widths, pick }: { widths: number[]; pick: Pick }) {

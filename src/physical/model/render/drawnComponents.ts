@@ -5,10 +5,10 @@ import { componentLabelShown } from "../components/componentVisibility";
 import { tagsInView } from "../components/drawingModules";
 import { boxInView } from "../components/viewAxes";
 import type { SceneBox } from "../solver/boxGeometry";
-import { elevationToPlan, tagBubbleSide } from "../walls/wallTagGeometry";
+import { elevationToPlan, tagItemBearing } from "../walls/wallTagGeometry";
 import { allWallTags, wallTagLabelTextSize } from "../walls/wallTags";
 import { keepDrawings } from "./keptDrawings";
-import type { BoxSide } from "./nameLabels";
+import type { BoxSide } from "./texts/nameLabels";
 import { type ComponentPlace, type DrawnComponent, drawComponent } from "./viewComponentShapes";
 import type { PlacedComponent, ViewFrame } from "./viewFrame";
 
@@ -22,7 +22,7 @@ const keepComponent = keepDrawings<SceneComponent, ViewComponent>();
 
 export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => ViewComponent {
   const { scene, view, isMirrored, look } = frame;
-  const facingDown = view === "plan" ? componentsFacingDown(scene) : new Set<Id>();
+  const bearings = view === "plan" ? bearingsOfWalls(scene) : new Map<Id, number>();
   const nameSides = view === "plan" ? sidesOfRooms(scene) : new Map<Id, BoxSide>();
   // On elevations and sections one tag sets the size of all labels.
   const sharedTextSize = view === "plan" ? undefined : wallTagLabelTextSize(scene, "", view);
@@ -33,7 +33,7 @@ export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => 
     const name = hasLabel ? drawnName(componentDisplayLabel(component, look.units)) : "";
     const label = name && refId ? `${name} ${refId}` : name;
     const tagTextSize = view === "plan" ? wallTagLabelTextSize(scene, id, view) : sharedTextSize;
-    const outletAtLeft = isMirrored || facingDown.has(id);
+    const outletAtLeft = isMirrored || isOutletAtLeft(component, bearings);
     const legend = legendEntries(component, frame);
     const nameSide = nameSides.get(id);
     const inputs = [
@@ -67,12 +67,24 @@ export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => 
   };
 }
 
-/** The components of a plan whose wall is looked at from above it: right is left on the plan. */
-function componentsFacingDown(scene: Scene): Set<Id> {
-  const links = allWallTags(scene)
-    .filter((tag) => tagBubbleSide(tag) === 1)
-    .flatMap(({ componentLinks = [] }) => componentLinks);
-  return new Set(links.flatMap((link) => [link.elevComponentId, link.planComponentId]));
+/**
+ * The power receptacle is at the right for who looks at the wall. A plan has it from above: what faces
+ * him has it on its left there.
+ */
+function isOutletAtLeft(
+  { id, rotationDeg = 0 }: SceneComponent,
+  bearings: ReadonlyMap<Id, number>,
+) {
+  const bearing = bearings.get(id);
+  return bearing !== undefined && Math.cos(((rotationDeg - bearing) * Math.PI) / 180) > 1e-6;
+}
+
+/** How things are turned that face the viewers of their walls */
+function bearingsOfWalls(scene: Scene): Map<Id, number> {
+  const links = allWallTags(scene).flatMap((tag) =>
+    (tag.componentLinks ?? []).map((link) => [link.planComponentId, tagItemBearing(tag)] as const),
+  );
+  return new Map(links);
 }
 
 /** On which side of what hangs on a marked wall the room lies */

@@ -7,7 +7,7 @@ import {
 } from "../../../foundations/model/geometry/boxes";
 import type { ComponentKind, PhysicalView } from "../../../foundations/model/scene";
 import type { ViewComponent } from "./drawnComponents";
-import { waitingName } from "./nameLabels";
+import { waitingName } from "./texts/nameLabels";
 import { drawnBoxes } from "./viewComponentShapes";
 
 /**

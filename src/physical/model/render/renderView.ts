@@ -7,6 +7,7 @@ import type { SolvedScene } from "../solver/solveScene";
 import { seenConnections } from "./cutConduits";
 import { drawnComponents, type ViewComponent } from "./drawnComponents";
 import { isInRack, withRacksInFront } from "./rackCover";
+import { drawTexts } from "./texts/viewTexts";
 import {
   type Backdrop,
   ceilingShapes,
@@ -20,7 +21,6 @@ import {
 import { type DrawnConnection, drawConnections } from "./viewConnections";
 import { cutExtent, emptyBounds, extendByBounds, isEmptyBounds } from "./viewExtents";
 import { type ViewFrame, type ViewRenderOptions, viewFrame } from "./viewFrame";
-import { drawTexts } from "./viewTexts";
 
 /** The picture of one physical view: screen, sheets and DXF files all draw this list. */
 export interface ViewRender {

@@ -28,14 +28,12 @@ import { builtInPartIdOf } from "../../../library/model/parts/elevationParts";
 import { hasOutlet } from "../components/componentVisibility";
 import { drawModulePieces, isTakenApart, pictureView } from "../components/drawingModules";
 import { figureImage, figureRect, figureSexOfPart } from "../components/personFigures";
-import type { HeightLine } from "./heightPlacement";
-import type { WaitingLabel } from "./labelPlacement";
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
-import { type BoxSide, waitingName } from "./nameLabels";
 import { rackDrawInfo, rackDrawing, rackFill, rackItemFront, rackItemSide } from "./rackDrawings";
-import type { Obstacle } from "./textRoom";
-import { componentHeights } from "./viewDimensions";
-import { emptyBounds, extendByBounds, extendByBox, extendByShape } from "./viewExtents";
+import type { HeightLine } from "./texts/heightPlacement";
+import type { WaitingLabel } from "./texts/labelPlacement";
+import { type BoxSide, waitingName } from "./texts/nameLabels";
+import type { Obstacle } from "./texts/textRoom";
 import {
   componentLabelColor,
   type LabelSpec,
@@ -43,7 +41,9 @@ import {
   type NamedBox,
   outletLabelColor,
   type TextHeights,
-} from "./viewLabels";
+} from "./texts/viewLabels";
+import { componentHeights } from "./viewDimensions";
+import { emptyBounds, extendByBounds, extendByBox, extendByShape } from "./viewExtents";
 
 /** All that the picture of one component depends on, beside the component itself. */
 export interface ComponentPlace extends TextHeights {

@@ -4,18 +4,18 @@ import type {
   PolylinePrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
-import { boundsBox, isInsideBox } from "../../../foundations/model/geometry/boxes";
+import { boundsBox, boxBetween, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import type { LineJump } from "../../../foundations/model/geometry/paths";
 import type { SceneConnection, UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { drawnName } from "../../../foundations/model/text/textRules";
 import type { ConnectionEndName } from "../solver/connectionEnds";
 import type { SolvedConnection } from "../solver/solveScene";
-import { longestSegment, movedConduitLabel, waitingConduitLabel } from "./conduitLabels";
 import { keepDrawings } from "./keptDrawings";
-import type { WaitingLabel } from "./labelPlacement";
-import type { Obstacle, Segment } from "./textRoom";
+import { longestSegment, movedConduitLabel, waitingConduitLabel } from "./texts/conduitLabels";
+import type { WaitingLabel } from "./texts/labelPlacement";
+import type { Obstacle, Segment } from "./texts/textRoom";
+import type { DrawnLabel, TextHeights } from "./texts/viewLabels";
 import { emptyBounds, extendBounds } from "./viewExtents";
-import { boxBetween, type DrawnLabel, type TextHeights } from "./viewLabels";
 import { addCrossingHops } from "./wireHops";
 
 export interface SeenConnection extends SolvedConnection {

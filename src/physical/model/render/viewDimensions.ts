@@ -3,7 +3,7 @@ import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Ceiling, PhysicalView, SceneComponent } from "../../../foundations/model/scene";
 import { type DisplayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { componentDimShown } from "../components/componentVisibility";
-import type { HeightLine } from "./heightPlacement";
+import type { HeightLine } from "./texts/heightPlacement";
 
 // ── Which heights a view tells ───────────────────────────────────────────────
 

@@ -15,7 +15,7 @@ import type { SceneBox } from "../solver/boxGeometry";
 import type { SolvedScene } from "../solver/solveScene";
 import { viewDrawingScale } from "../walls/drawingScales";
 import { wallTagForElevationView, wallTagLabelTextSize } from "../walls/wallTags";
-import { type RefIds, refIdsOfRepeatedNames } from "./repeatedNames";
+import { type RefIds, refIdsOfRepeatedNames } from "./texts/repeatedNames";
 import type { ConnectionLook } from "./viewConnections";
 import {
   cutExtent,

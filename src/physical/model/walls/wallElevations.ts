@@ -1,3 +1,4 @@
+import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { makeListId } from "../../../foundations/model/editing/ids";
 import { copyRecords } from "../../../foundations/model/editing/recordCopies";
 import { patchRecord } from "../../../foundations/model/editing/recordPatches";
@@ -154,7 +155,7 @@ function pinWallTags(scene: Scene): void {
 
 /** A viewport without a version shows the current one; from now on it is fixed to it. */
 function pinElevationViewport(scene: Scene, viewport: SheetViewport): void {
-  if (viewport.view !== "elevation" && viewport.view !== "section") return;
+  if (!isWallView(viewport.view)) return;
   if (viewport.pinnedVersionId) return;
   const id =
     viewport.wallElevationId || scene.activeWallElevationId || scene.wallElevations?.[0]?.id;

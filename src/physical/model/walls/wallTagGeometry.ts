@@ -120,6 +120,14 @@ export function tagBubbleSide(tag: TagBubble): 1 | -1 {
   return tag.bubbleOffset && dot(tag.bubbleOffset, tagNormal(tag)) < 0 ? -1 : 1;
 }
 
+/** Where the bubble is when the viewer steps to the other side of the wall */
+export function bubbleBehindWall(tag: TagBubble): Point {
+  const offset = tag.bubbleOffset ?? defaultBubbleOffset(tag);
+  const normal = tagNormal(tag);
+  const way = 2 * dot(offset, normal);
+  return { x: offset.x - way * normal.x, y: offset.y - way * normal.y };
+}
+
 interface TagArrow {
   /** The bubble that the arrow head stands on. */
   center: Point;

@@ -3,14 +3,14 @@ import { paperLabelWithOrientation } from "../../../foundations/model/paper/pape
 import type { DxfUnderlay, PlanUnderlay } from "../../../foundations/model/scene";
 import { roundHundredths } from "../../../foundations/model/text/lengths";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
-import { PercentSlider } from "../../../foundations/views/controls/PercentSlider";
+import { RowWindow } from "../../../foundations/views/controls/RowWindow";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
+import { PercentSlider } from "../../../foundations/views/fields/PercentSlider";
 import {
   CheckboxRow,
   PropertyRow,
   PropertySection,
-} from "../../../foundations/views/controls/propertyRows";
-import { RowWindow } from "../../../foundations/views/controls/RowWindow";
+} from "../../../foundations/views/fields/propertyRows";
 import { useEditor } from "../../../store/editorStore";
 import { dxfLayerNames } from "../../model/plans/dxfUnderlay";
 import { underlayMedia, underlayNativeBounds } from "../../model/plans/underlays";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { CheckBox } from "../../../foundations/views/controls/propertyRows";
+import { CheckBox } from "../../../foundations/views/fields/propertyRows";
 import type { PdfFile } from "../../services/pdfFiles";
 import styles from "./PlanBackgroundPanel.module.css";
 import type { BackgroundImport, PendingPdf } from "./useBackgroundImport";

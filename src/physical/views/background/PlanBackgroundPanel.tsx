@@ -6,8 +6,8 @@ import type { PaperSizeId, PlanDocument, PlanPaper } from "../../../foundations/
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import { FileInput } from "../../../foundations/views/controls/FileInput";
-import { FieldError, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
-import { ScalePicker } from "../../../foundations/views/controls/ScalePicker";
+import { FieldError, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
+import { ScalePicker } from "../../../foundations/views/fields/ScalePicker";
 import { useEditor } from "../../../store/editorStore";
 import { activePlanDocument, hasKnownScale } from "../../model/plans/planDocuments";
 import { printedScale } from "../../model/plans/planPaper";

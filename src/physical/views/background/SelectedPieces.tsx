@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { ColorField } from "../../../foundations/views/controls/ColorField";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
-import { PropertyRow } from "../../../foundations/views/controls/propertyRows";
+import { ColorField } from "../../../foundations/views/fields/ColorField";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
+import { PropertyRow } from "../../../foundations/views/fields/propertyRows";
 import { useEditor } from "../../../store/editorStore";
 import { selectionStyleSummary } from "../../model/pdf/pieceEdits";
 import { activePlanDocument } from "../../model/plans/planDocuments";

@@ -11,7 +11,7 @@ import type {
   UnderlayTransform,
   UvBounds,
 } from "../../../foundations/model/scene";
-import { SvgPicture } from "../../../foundations/views/canvas/SvgPicture";
+import { SvgPicture } from "../../../foundations/views/shapes/SvgPicture";
 import { similarityMatrix } from "../../model/pdf/pieceHandles";
 import { activeRasterPage } from "../../model/plans/underlays";
 import { underlayToPlan } from "../../model/plans/underlayTransforms";

@@ -1,4 +1,4 @@
-import type { LostContent } from "../../model/pdfReading/pdfPageMarks";
+import type { LostContent } from "../../model/pdfReading/pageMarks";
 import type { PdfFile } from "../../services/pdfFiles";
 import type { ImportedPage } from "../../services/pdfPageImport";
 

@@ -109,7 +109,7 @@ export function EmptyPageHint({ page, transform }: { page: CanvasPage; transform
 function emptyPageHint({ view, plan, components, connections }: CanvasPage): string | null {
   if (view === "plan") {
     const isBlank = !plan || isPlanDocumentBlank(plan);
-    return isBlank ? "Import a drawing or add marks from the left palette" : null;
+    return isBlank ? "Import a drawing, or add parts from the left palette" : null;
   }
   if (components.length > 0 || connections.length > 0) return null;
   return view === "section"

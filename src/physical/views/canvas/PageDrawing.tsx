@@ -6,15 +6,15 @@ import {
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Id, SceneComponent, UvBounds } from "../../../foundations/model/scene";
+import type { ElementSize } from "../../../foundations/views/canvas/useElementSize";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
 import {
   PrimitiveLayer,
   useShapeRuns,
   useSteadyContext,
-} from "../../../foundations/views/canvas/PrimitiveLayer";
-import { DrawingLayer } from "../../../foundations/views/canvas/ScaledDrawing";
-import type { ShapeContext } from "../../../foundations/views/canvas/shapeParts";
-import type { ElementSize } from "../../../foundations/views/canvas/useElementSize";
-import { useStableValue } from "../../../foundations/views/controls/stableValue";
+} from "../../../foundations/views/shapes/PrimitiveLayer";
+import { DrawingLayer } from "../../../foundations/views/shapes/ScaledDrawing";
+import type { ShapeContext } from "../../../foundations/views/shapes/shapeParts";
 import { useEditor } from "../../../store/editorStore";
 import { powerWireSource } from "../../model/racks/rackPower";
 import type { HandleProps } from "../handles/MarkupItemHandles";

@@ -3,11 +3,11 @@ import { makeGridSnapper } from "../../../foundations/model/geometry/gridRoundin
 import type { PhysicalView, UvPoint } from "../../../foundations/model/scene";
 import { CanvasOverlay, ZoomReadout } from "../../../foundations/views/canvas/CanvasOverlay";
 import { FrameButton } from "../../../foundations/views/canvas/FrameButton";
-import { ScaledDrawing } from "../../../foundations/views/canvas/ScaledDrawing";
 import { useArrowNudge } from "../../../foundations/views/canvas/useArrowNudge";
 import { useMenuKey } from "../../../foundations/views/canvas/useMenuKey";
 import { usePasteTarget } from "../../../foundations/views/canvas/usePasteTarget";
 import { type MenuEvent, useContextMenu } from "../../../foundations/views/controls/PopupMenu";
+import { ScaledDrawing } from "../../../foundations/views/shapes/ScaledDrawing";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { PaneEditorProps } from "../../../store/views/paneEditorProps";
 import { CalibrationDialog, UnscaledPlanBanner } from "../measuring/Calibration";

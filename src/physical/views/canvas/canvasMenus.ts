@@ -1,11 +1,12 @@
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
+import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { shortcutLabel } from "../../../foundations/model/editing/keyboard";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import type { ContextMenuItem } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore } from "../../../store/editorStore";
 import { groupMenuItems, useArrangeMenu } from "../../../store/views/useArrangeMenu";
-import { canEditModule, isElevationOrSectionView } from "../../model/components/drawingModules";
+import { canEditModule } from "../../model/components/drawingModules";
 import { type EditedBackground, selectForMenu } from "./backgroundGestures";
 import { itemAtPoint } from "./canvasItems";
 import { type CanvasPage, openModulePieces } from "./useCanvasPage";
@@ -42,7 +43,7 @@ function selectItemForMenu(page: CanvasPage, at: UvPoint): void {
 function moduleMenuItems(page: CanvasPage, onCreate: () => void): ContextMenuItem[] {
   const { selectedIds, enterModuleEdit } = editorStore.getState();
   const { view, components } = page;
-  if (!isElevationOrSectionView(view) || openModulePieces(page)) return [];
+  if (!isWallView(view) || openModulePieces(page)) return [];
   const selected = components.filter(({ id }) => selectedIds.includes(id));
   const items: ContextMenuItem[] = [];
   const isDrawnHere = selected.every(

@@ -1,7 +1,7 @@
 import { canvasNudgeSteps, nudgeStep } from "../../../foundations/model/canvas/nudging";
 import type { RectPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Box } from "../../../foundations/model/geometry/boxes";
-import { calloutTip, localOffset, orthoDelta } from "../../../foundations/model/markup/drawnPaths";
+import { orthoDelta, pinnedLeader } from "../../../foundations/model/markup/drawnPaths";
 import type { Annotation, Id, Point, SceneComponent } from "../../../foundations/model/scene";
 import type { GesturePointer } from "../../../foundations/views/canvas/useCanvasGesture";
 import { rackUnitInches } from "../../../library/model/parts/rackCatalogue";
@@ -177,22 +177,17 @@ function boxesAtRest(
   return components.flatMap(({ id }) => (moving.has(id) ? [] : (rects.get(id) ?? [])));
 }
 
-/** Tip and bend of a callout count from its box: they go back by what the box moves. */
+/** What a callout's leader becomes while its box travels */
 function pinnedTip(
   { view }: CanvasPage,
   component: SceneComponent | undefined,
   box: Box,
 ): ((travel: Travel) => Partial<Annotation>) | null {
-  const annotation = component?.annotation;
+  const { annotation, rotationDeg } = component ?? {};
   if (annotation?.annotationType !== "callout") return null;
-  const { leaderEnd, leaderElbow } = annotation;
   const { x, y, w, h } = box;
-  const tip = calloutTip({ leaderEnd, x, y, w, h }, view === "plan");
-  return (travel) => {
-    const pinned = (offset: { u: number; v: number }) =>
-      localOffset(offset, travel, component?.rotationDeg);
-    return { leaderEnd: pinned(tip), ...(leaderElbow && { leaderElbow: pinned(leaderElbow) }) };
-  };
+  const callout = { ...annotation, x, y, w, h, rotationDeg };
+  return (travel) => pinnedLeader(callout, travel, view === "plan");
 }
 
 // ── Arrow keys ───────────────────────────────────────────────────────────────

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { CancelAndConfirm, DialogCard } from "../../../foundations/views/controls/DialogCard";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import { CancelAndConfirm, DialogCard } from "../../../foundations/views/dialogs/DialogCard";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
 import {
   FieldError,
   PropertyRow,
   Select,
   TextInput,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import {
   buildFolderTree,
   flattenFolderTree,

@@ -10,14 +10,14 @@ import { vecSub } from "../../../foundations/model/geometry/planeGeometry";
 import { orthoDelta } from "../../../foundations/model/markup/drawnPaths";
 import type { Id, UvPoint } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
-import type { ShapeContext } from "../../../foundations/views/canvas/shapeParts";
 import type { useMarkupGestures } from "../../../foundations/views/markup/useMarkupGestures";
+import type { ShapeContext } from "../../../foundations/views/shapes/shapeParts";
 import { pressItem, pressMark } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
 import { pickConduitEnd, pickStub, pickWallEnd } from "../../commands/toolPicks";
 import { spotInRoom } from "../../model/plans/planPaper";
 import { powerWireSource } from "../../model/racks/rackPower";
-import { longestSegment } from "../../model/render/conduitLabels";
+import { longestSegment } from "../../model/render/texts/conduitLabels";
 import {
   dimensionLineDrag,
   measureLabelDrag,

@@ -3,7 +3,8 @@ import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Scene, SceneComponent, Size } from "../../../foundations/model/scene";
 import { displayUnits, formatWholeInches } from "../../../foundations/model/text/lengths";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
-import { ColorField } from "../../../foundations/views/controls/ColorField";
+import { deepEqual } from "../../../foundations/views/controls/stableValue";
+import { ColorField } from "../../../foundations/views/fields/ColorField";
 import {
   CheckBox,
   CheckboxRow,
@@ -12,8 +13,7 @@ import {
   PropertyRow,
   PropertySection,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
-import { deepEqual } from "../../../foundations/views/controls/stableValue";
+} from "../../../foundations/views/fields/propertyRows";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { normalizeRole } from "../../../library/model/deviceRoles";
 import { useEditor } from "../../../store/editorStore";

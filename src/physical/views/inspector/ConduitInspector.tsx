@@ -1,13 +1,13 @@
 import type { AnchorName, SceneConnection, Vec3 } from "../../../foundations/model/scene";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { useFieldUnit } from "../../../foundations/views/controls/lengthUnits";
+import { useFieldUnit } from "../../../foundations/views/fields/lengthUnits";
 import {
   PropertyHeading,
   PropertyRow,
   PropertySection,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { useEditor } from "../../../store/editorStore";
 import { findComponent } from "../../../store/model/activeDrawing";

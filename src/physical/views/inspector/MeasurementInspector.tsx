@@ -30,7 +30,7 @@ import {
 } from "../../../foundations/model/text/lengths";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
-import { ColorField } from "../../../foundations/views/controls/ColorField";
+import { ColorField } from "../../../foundations/views/fields/ColorField";
 import {
   DraftTextInput,
   FieldError,
@@ -40,7 +40,7 @@ import {
   PropertySection,
   Select,
   TextInput,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { useEditor } from "../../../store/editorStore";
 import { LONGEST } from "../../model/components/componentFields";

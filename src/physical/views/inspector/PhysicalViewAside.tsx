@@ -10,9 +10,9 @@ import type {
 } from "../../../foundations/model/scene";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
 import { DrawingPanelHead } from "../../../foundations/views/controls/DrawingPanelHead";
-import { PropertyRow } from "../../../foundations/views/controls/propertyRows";
-import { ScalePicker } from "../../../foundations/views/controls/ScalePicker";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { PropertyRow } from "../../../foundations/views/fields/propertyRows";
+import { ScalePicker } from "../../../foundations/views/fields/ScalePicker";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { activeComponents, findConnection } from "../../../store/model/activeDrawing";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";

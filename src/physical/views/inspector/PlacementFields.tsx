@@ -1,13 +1,13 @@
 import { memo } from "react";
 import type { Id, Placement, Scene, SceneComponent, Vec3 } from "../../../foundations/model/scene";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
-import { useFieldUnit } from "../../../foundations/views/controls/lengthUnits";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { useFieldUnit } from "../../../foundations/views/fields/lengthUnits";
 import {
   PropertyRow,
   PropertySection,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
-import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+} from "../../../foundations/views/fields/propertyRows";
 import { type EditorStore, editorStore, useEditor } from "../../../store/editorStore";
 import { activeComponents } from "../../../store/model/activeDrawing";
 import {

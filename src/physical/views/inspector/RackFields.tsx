@@ -5,7 +5,7 @@ import {
   PropertySection,
   Select,
   TextInput,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import {
   rackSeriesOf,
   rackSeriesSpecs,

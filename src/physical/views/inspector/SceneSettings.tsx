@@ -2,13 +2,13 @@ import { useRef } from "react";
 import { isAnnotation } from "../../../foundations/model/markup/annotation";
 import type { Ceiling, Wall } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import {
   CheckboxRow,
   PropertyRow,
   PropertySection,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
-import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+} from "../../../foundations/views/fields/propertyRows";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { usualCeilingHeight } from "../../model/components/mounting";
 import { cutExtent } from "../../model/render/viewExtents";

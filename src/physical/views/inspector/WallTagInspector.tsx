@@ -5,7 +5,8 @@ import type { Id, WallTag } from "../../../foundations/model/scene";
 import { noteTextSize } from "../../../foundations/model/text/textSizes";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { usePersistentFlag } from "../../../foundations/views/controls/CollapsibleSection";
-import { StalePinNote } from "../../../foundations/views/controls/PinnedVersionNote";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { StalePinNote } from "../../../foundations/views/fields/PinnedVersionNote";
 import {
   CheckboxRow,
   DraftTextInput,
@@ -13,8 +14,7 @@ import {
   PropertyHeading,
   PropertyRow,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
-import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+} from "../../../foundations/views/fields/propertyRows";
 import { TextSizeField } from "../../../foundations/views/markup/TextSizeField";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { documentChoices } from "../../../store/model/drawingPlaces";

@@ -6,8 +6,8 @@ import {
   CollapsibleSection,
   usePersistentFlag,
 } from "../../../foundations/views/controls/CollapsibleSection";
-import { jumpChipClass } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { jumpChipClass } from "../../../foundations/views/fields/propertyRows";
 import { type EditorStore, useEditor } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { wallTagJumpLabel } from "../../model/walls/wallTagNames";

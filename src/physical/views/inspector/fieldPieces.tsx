@@ -11,10 +11,10 @@ import type {
   SceneComponent,
 } from "../../../foundations/model/scene";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
-import { MultiSelectionFields } from "../../../foundations/views/controls/MultiSelectionFields";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
-import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector, useStableValue } from "../../../foundations/views/controls/stableValue";
+import { MultiSelectionFields } from "../../../foundations/views/fields/MultiSelectionFields";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
+import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
 import {
   applySharedFieldEdit,
   nudgeSharedField,

@@ -7,8 +7,8 @@ import {
   parseLength,
 } from "../../../foundations/model/text/lengths";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
-import { CancelAndConfirm, DialogCard } from "../../../foundations/views/controls/DialogCard";
-import { FieldError, FormField, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { CancelAndConfirm, DialogCard } from "../../../foundations/views/dialogs/DialogCard";
+import { FieldError, FormField, TextInput } from "../../../foundations/views/fields/propertyRows";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { hasKnownScale } from "../../model/plans/planDocuments";
 import { CanvasBanner, screenPath } from "../canvas/CanvasOverlays";

@@ -8,7 +8,7 @@ import {
   lengthHint,
   parseLength,
 } from "../../../foundations/model/text/lengths";
-import { FieldError, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { FieldError, TextInput } from "../../../foundations/views/fields/propertyRows";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { CanvasPage } from "../canvas/useCanvasPage";
 import styles from "./MeasuredLengthEditor.module.css";

@@ -5,8 +5,8 @@ import type { MeasureToolId } from "../../../foundations/model/markup/annotation
 import { clickTolerancePx, type PathBox } from "../../../foundations/model/markup/drawnPaths";
 import type { MeasureSpec, UvPoint } from "../../../foundations/model/scene";
 import type { DisplayUnits } from "../../../foundations/model/text/lengths";
-import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
 import { useAnnotationDraw } from "../../../foundations/views/markup/useAnnotationDraw";
+import { PrimitiveLayer } from "../../../foundations/views/shapes/PrimitiveLayer";
 import { vectorSnapSegments } from "../../model/pdf/pieceSearch";
 import {
   buildSnapTargets,

@@ -2,7 +2,7 @@ import { defaultCamera, frameTransform } from "../../../foundations/model/canvas
 import type { PhysicalView } from "../../../foundations/model/scene";
 import { displayUnits } from "../../../foundations/model/text/lengths";
 import type { DragPicture } from "../../../foundations/views/canvas/DragPreview";
-import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
+import { PrimitiveLayer } from "../../../foundations/views/shapes/PrimitiveLayer";
 import type { ElevationPart } from "../../../library/model/parts/elevationParts";
 import { editorStore } from "../../../store/editorStore";
 import { componentFromPart } from "../../model/components/newComponents";

@@ -2,7 +2,7 @@ import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { CableLabelPlacement, Point } from "../../../foundations/model/scene";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import type { PageWiring } from "../geometry/pageWiring";
-import { type DrawnFlag, drawnFlags } from "./flagGroups";
+import { type DrawnFlag, drawnFlags } from "./flags/flagGroups";
 import { type PlacedLabels, placedLabels } from "./labelPlaces";
 import { keepWhileEqual } from "./steadyRecords";
 import type { StraightRuns } from "./wireCrossings";

@@ -6,8 +6,8 @@ import { type Area, areaBetween, extentOf, grownBy, overlaps } from "../routing/
 import { differences } from "../routing/keptByPlace";
 import { type PillPose, wireLabels } from "./cableLabels";
 import { cablePillWidth, cableText } from "./cableTexts";
-import type { DrawnFlag } from "./flagGroups";
-import { flagArea } from "./flagLayout";
+import type { DrawnFlag } from "./flags/flagGroups";
+import { flagArea } from "./flags/flagLayout";
 import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
 import { hopRadius, isCrossedIn, type Route, type StraightRuns } from "./wireCrossings";
 import type { WireLayout } from "./wireLayout";
@@ -43,9 +43,13 @@ interface PlacesTaken {
   crossed: StraightRuns;
 }
 
-let latestTaken: readonly Area[] = [];
-let latestRoutes: readonly Route[] = [];
-let latestChoices: readonly Choice[] = [];
+interface LatestLabels {
+  taken: readonly Area[];
+  routes: readonly Route[];
+  choices: readonly Choice[];
+}
+
+const noLabels = (): LatestLabels => ({ taken: [], routes: [], choices: [] });
 
 export function placedLabels(
   page: PageGeometry,
@@ -55,9 +59,10 @@ export function placedLabels(
 ): readonly PlacedLabels[] {
   const taken = [...[...page.blocks.values()].flatMap(blockAreas), ...flags.flatMap(flagAreas)];
   const routes = [...routed.map(({ points }) => points), ...flags.flatMap(flagRoutes)];
+  const latest = page.memory.part(noLabels);
   const changes = new AreaColumns([
-    ...allDifferences(latestTaken, taken),
-    ...allDifferences(latestRoutes, routes).flatMap(runAreas),
+    ...allDifferences(latest.taken, taken),
+    ...allDifferences(latest.routes, routes).flatMap(runAreas),
   ]);
   const occupied = new AreaColumns(taken);
   const choices: Choice[] = [];
@@ -65,7 +70,7 @@ export function placedLabels(
   // A label only makes way for those before it, so each change reaches the ones behind it in time.
   placesById(page.wiring).forEach((place, i) => {
     const layout = routed[place] as WireLayout;
-    const known = latestChoices[i];
+    const known = latest.choices[i];
     const holds =
       known?.labels.layout === layout &&
       known.placement === placement &&
@@ -77,9 +82,7 @@ export function placedLabels(
     occupied.add(choice.areas);
     labels[place] = choice.labels;
   });
-  latestTaken = taken;
-  latestRoutes = routes;
-  latestChoices = choices;
+  Object.assign(latest, { taken, routes, choices });
   return labels;
 }
 

@@ -3,7 +3,7 @@ import { usedPortKey } from "../devices/deviceCopies";
 
 /** The part of a page that carries chosen formats. */
 
-export type DevicesAndLinks = Pick<SchematicContent, "devices" | "links">;
+type DevicesAndLinks = Pick<SchematicContent, "devices" | "links">;
 
 /** "with-port": devices with a jack of a chosen format; "when-wired": only if it carries a wire. */
 type SubsetMode = "with-port" | "when-wired";

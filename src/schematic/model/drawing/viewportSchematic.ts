@@ -32,7 +32,7 @@ import { type PageGeometry, pageGeometry } from "../geometry/pageGeometry";
 import { schematicVersions } from "../pages/schematicPages";
 import { wiresOfMovedDevices } from "../wires/movedWires";
 import { type DrawnWires, drawnWires } from "./drawnWires";
-import { type DevicesAndLinks, networkSubset } from "./networkSubset";
+import { networkSubset } from "./networkSubset";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
 /** What a sheet shows of a schematic page. */
@@ -80,7 +80,7 @@ export function schematicViewModel(
 }
 
 function viewGeometry(
-  source: DevicesAndLinks,
+  source: SchematicDocument,
   { formats, hideUnusedDeviceIds, ...options }: SchematicViewOptions,
 ): PageGeometry {
   const { allDevices = source.devices, allLinks = source.links, productOverrides } = options;
@@ -98,7 +98,8 @@ function viewGeometry(
   }
   // A device has the same reference id on every drawing, whatever else is shown there.
   const refIds = deviceRefIds(source.devices, allDevices);
-  return pageGeometry({ devices: subset.devices, links, ...project, refIds });
+  const id = `${source.id} on sheets`;
+  return pageGeometry({ id, devices: subset.devices, links, ...project, refIds });
 }
 
 export function viewportDeviceFlags(

@@ -3,7 +3,7 @@ import { roleDevice } from "../../../../tests/fixtures/schematicPage";
 import type { DevicePort, SchematicDevice, SchematicLink } from "../../../foundations/model/scene";
 import { type PageGeometry, pageGeometry, withMovedDevices } from "../geometry/pageGeometry";
 import { drawnWires } from "./drawnWires";
-import { drawnFlags } from "./flagGroups";
+import { drawnFlags } from "./flags/flagGroups";
 import { layoutWires, type WireLayout } from "./wireLayout";
 
 const audio = { signal: "audio", format: "analog-audio" };

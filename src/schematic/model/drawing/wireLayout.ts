@@ -16,8 +16,8 @@ import type { Side } from "../wires/connectionRules";
 import type { LinkEndPorts } from "../wires/wireEnds";
 import { cableText, endLabelReach } from "./cableTexts";
 import { type CombineRun, combineRuns, followLead } from "./combineRuns";
-import { type DrawnFlag, drawnFlags, type PlacedEnds } from "./flagGroups";
-import { flagArea } from "./flagLayout";
+import { type DrawnFlag, drawnFlags, type PlacedEnds } from "./flags/flagGroups";
+import { flagArea } from "./flags/flagLayout";
 import { type LineWire, type SharedLabels, sharedLabels } from "./labelOwners";
 import { type PlacedWire, placedWires } from "./placedWires";
 import { keepWhileEqual, oncePerRecord } from "./steadyRecords";
@@ -93,6 +93,7 @@ export function layoutWires(page: PageGeometry, options: WireLayoutOptions): rea
       boxes: page.wiring.deviceIds.flatMap((id) => page.blocks.get(id) ?? []),
       flags: flags.map(flagInWay),
       snap,
+      memory: page.memory,
     },
   );
 

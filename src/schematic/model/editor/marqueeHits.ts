@@ -2,7 +2,7 @@ import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import { type Box, boxesTouch, isInsideBox } from "../../../foundations/model/geometry/boxes";
 import type { Id, Point, SchematicDocument } from "../../../foundations/model/scene";
 import type { DrawnWires } from "../drawing/drawnWires";
-import type { DrawnFlag } from "../drawing/flagGroups";
+import type { DrawnFlag } from "../drawing/flags/flagGroups";
 import { lineId, portableId } from "../drawing/pieceIds";
 import type { PageGeometry } from "../geometry/pageGeometry";
 import { polylineHitsRect, polylineInsideRect } from "../geometry/routePoints";

@@ -2,7 +2,7 @@ import type { ContentBox } from "../../../foundations/model/canvas/navigation";
 import type { CableLabelPlacement, Id, Point } from "../../../foundations/model/scene";
 import type { DesignCheckIssue, PortRef } from "../checks/designIssues";
 import { type DrawnWires, drawnWires } from "../drawing/drawnWires";
-import { type DrawnFlag, flagGroupHasLink } from "../drawing/flagGroups";
+import { type DrawnFlag, flagGroupHasLink } from "../drawing/flags/flagGroups";
 import { linkIdOfElementId } from "../drawing/pieceIds";
 import { layoutWires } from "../drawing/wireLayout";
 import type { PageGeometry } from "../geometry/pageGeometry";

@@ -1,6 +1,6 @@
 import type { Id, SchematicDocument, SchematicLink } from "../../../foundations/model/scene";
 import type { DrawnWires } from "../drawing/drawnWires";
-import type { FlagGroup, FlagMember } from "../drawing/flagGroups";
+import type { FlagGroup, FlagMember } from "../drawing/flags/flagGroups";
 import { isPlateDevice } from "../geometry/plateBlock";
 import { isCombinableLink } from "../wires/combineGroups";
 import { type EndName, nearestLinkEnd, type PlacedEnd, sameEndAndSide } from "../wires/wireEnds";

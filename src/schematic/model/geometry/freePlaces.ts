@@ -1,4 +1,9 @@
-import { type Box, boxesOverlap, isInsideBox } from "../../../foundations/model/geometry/boxes";
+import {
+  type Box,
+  boxAround,
+  boxesOverlap,
+  isInsideBox,
+} from "../../../foundations/model/geometry/boxes";
 import {
   boundaryPageExtent,
   boundaryPageSizeOf,
@@ -149,10 +154,7 @@ function wireBoxes(page: PageGeometry): Box[] {
 }
 
 function boxAroundPoints(points: readonly Point[]): Box {
-  const xs = points.map(({ x }) => x);
-  const ys = points.map(({ y }) => y);
-  const [x, y] = [Math.min(...xs), Math.min(...ys)];
-  return { x, y, w: Math.max(...xs) - x, h: Math.max(...ys) - y };
+  return boxAround(points.map(({ x, y }) => ({ x, y, w: 0, h: 0 })));
 }
 
 function overlaps(block: Box): (other: Box) => boolean {

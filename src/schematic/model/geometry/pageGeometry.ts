@@ -4,6 +4,7 @@ import type { Id, Point, SchematicDevice, SchematicLink } from "../../../foundat
 import type { ProductOverrides } from "../../../library/model/productLookup";
 import { deviceRefIds, withPlaceNumbers } from "../devices/deviceLabels";
 import type { DrawingContext } from "../devices/deviceLookups";
+import { memoryOfPage, type PageMemory } from "../routing/keptByPlace";
 import { type DeviceMoves, wiresOfMovedDevices } from "../wires/movedWires";
 import {
   deviceAt,
@@ -32,6 +33,7 @@ export interface PageGeometry {
   refIds: ReadonlyMap<Id, string>;
   wiring: PageWiring;
   productOverrides: ProductOverrides;
+  memory: PageMemory;
 }
 
 /** The drawn block of a device with its label, which wires go round. */
@@ -56,6 +58,8 @@ export interface BlockShape {
 }
 
 export interface ShownPage extends Partial<DrawingContext> {
+  /** Without it, the page is drawn only once in a while. */
+  id?: Id;
   devices: readonly SchematicDevice[];
   links: readonly SchematicLink[];
   /** Devices that show all their jacks for now, although they hide unused ones. */
@@ -90,7 +94,15 @@ export function pageGeometry(page: ShownPage): PageGeometry {
       deviceBlock(device, { taggedPortIds, refId: refIds.get(device.id) ?? "", productOverrides }),
     ]),
   );
-  return { devices, links, blocks, refIds, wiring: pageWiring(links, blocks), productOverrides };
+  return {
+    devices,
+    links,
+    blocks,
+    refIds,
+    wiring: pageWiring(links, blocks),
+    productOverrides,
+    memory: memoryOfPage(page.id ?? ""),
+  };
 }
 
 /** The page while devices are dragged: what does not hang on their places stays as it is. */

@@ -1,7 +1,7 @@
 import type { Point } from "../../../foundations/model/scene";
 import { type Area, areaBetween } from "./areas";
-import { LaidRuns } from "./sharedLines";
-import { apartAlone, type NudgedWire, type PageSurroundings } from "./wireNudging";
+import { LaidRuns } from "./nudging/sharedLines";
+import { apartAlone, type NudgedWire, type PageSurroundings } from "./nudging/wireNudging";
 
 type Route = readonly Point[];
 

@@ -1,9 +1,9 @@
 import type { Point } from "../../../foundations/model/scene";
 import { schematicGrid } from "../geometry/schematicGrid";
 import { areaBetween } from "./areas";
+import type { NudgedWire, PageSurroundings } from "./nudging/wireNudging";
 import { routeWire } from "./routeCache";
 import type { CostZone } from "./routingGrid";
-import type { NudgedWire, PageSurroundings } from "./wireNudging";
 import { type RouteEnds, simplifyPolyline } from "./wireRouter";
 
 /** The ways that the wires between two devices could take together. */

@@ -11,7 +11,7 @@ import {
   type Room,
   type UprightLine,
 } from "./freeChannels";
-import { keepByPlace } from "./keptByPlace";
+import { keepByPlace, type PageMemory } from "./keptByPlace";
 import type { CostZone } from "./routingGrid";
 
 /** Gaps between obstacles through which more wires run side by side than there are lanes. */
@@ -59,11 +59,11 @@ interface LaneChannel extends Room {
 /** In the plain text order of their keys. */
 export function crowdedZones(
   routes: readonly RoutedWire[],
-  obstacles: readonly Area[],
+  { nearObstacles, memory }: { nearObstacles: readonly Area[]; memory: PageMemory },
 ): CrowdedZone[] {
-  const fields = pageFields(obstacles);
-  const uprightGaps = crowdedUpright(routes, fields.upright);
-  const levelGaps = crowdedLevel(routes, fields.level);
+  const fields = pageFields(nearObstacles);
+  const uprightGaps = memory.part(crowdedUpright)(routes, fields.upright);
+  const levelGaps = memory.part(crowdedLevel)(routes, fields.level);
   if (uprightGaps.length + levelGaps.length === 0) return [];
   return [...uprightGaps, ...levelGaps.map(turnedBack)].sort((a, b) => (a.key < b.key ? -1 : 1));
 }
@@ -74,7 +74,7 @@ function turnedBack(gap: CrowdedZone): CrowdedZone {
   return { ...gap, zone: { x0, y0, x1, y1, vertical: false, cost: gap.zone.cost } };
 }
 
-/** Remembers the channels of the latest page: a drag changes the runs in a few of them. */
+/** Remembers the channels of its page: a drag changes the runs in a few of them. */
 function crowdedGapsAlong(direction: "v" | "h") {
   const runsOf = keepByPlace((route: RoutedWire) => runsOfWire(route, direction === "v"));
   let latestField = pageFields([]).upright;
@@ -93,8 +93,8 @@ function crowdedGapsAlong(direction: "v" | "h") {
   };
 }
 
-const crowdedUpright = crowdedGapsAlong("v");
-const crowdedLevel = crowdedGapsAlong("h");
+const crowdedUpright = () => crowdedGapsAlong("v");
+const crowdedLevel = () => crowdedGapsAlong("h");
 
 function runsOfWire({ wire, points }: RoutedWire, upright: boolean): WireRun[] {
   return innerRuns(points, upright)

@@ -3,7 +3,7 @@ import { oncePerRecord } from "../drawing/steadyRecords";
 import { gridCeil, gridFloor } from "../geometry/schematicGrid";
 import { type Area, areaBetween, extentOf, overlaps } from "./areas";
 import type { CrowdedGap } from "./crowdedGaps";
-import type { LaidWire } from "./wireNudging";
+import type { LaidWire } from "./nudging/wireNudging";
 
 /**
  * Flags stand for wires that are not drawn. A wire through a flag reads as if it ended there, so the

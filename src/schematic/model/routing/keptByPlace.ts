@@ -32,3 +32,32 @@ export function differences<Item>(
     come: after.filter((item, place) => item !== before[place]),
   };
 }
+
+// ── Several pages ────────────────────────────────────────────────────────────
+
+/**
+ * What was last made of one page. Panes and sheets show several pages in turn: with one memory for
+ * all, each would be drawn from the start after every edit.
+ */
+export class PageMemory {
+  private readonly parts = new Map<() => unknown, unknown>();
+
+  /** The part that `begin` has begun, with what it holds by now */
+  part<Part>(begin: () => Part): Part {
+    if (!this.parts.has(begin)) this.parts.set(begin, begin());
+    return this.parts.get(begin) as Part;
+  }
+}
+
+const MOST_PAGES = 12;
+const memories = new Map<string, PageMemory>();
+
+/** Those of the pages that were shown last are kept. */
+export function memoryOfPage(shownAs: string): PageMemory {
+  const memory = memories.get(shownAs) ?? new PageMemory();
+  memories.delete(shownAs);
+  memories.set(shownAs, memory);
+  const [oldest] = memories.keys();
+  if (oldest !== undefined && memories.size > MOST_PAGES) memories.delete(oldest);
+  return memory;
+}

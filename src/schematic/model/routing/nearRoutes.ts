@@ -2,8 +2,8 @@ import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { Point } from "../../../foundations/model/scene";
 import { schematicGrid } from "../geometry/schematicGrid";
 import { type Area, areaBetween, extentOf, grownBy, overlaps } from "./areas";
+import type { PageSurroundings } from "./nudging/wireNudging";
 import { type Borders, bordersOf, movedSince } from "./routeObstacles";
-import type { PageSurroundings } from "./wireNudging";
 
 type Route = readonly Point[];
 

@@ -21,12 +21,12 @@ import {
   gapsWithoutRoomForFlags,
 } from "./flagsInWay";
 import { bendCost } from "./gridSearch";
-import { keepByPlace } from "./keptByPlace";
+import { keepByPlace, memoryOfPage, type PageMemory } from "./keptByPlace";
+import { nudgeWires, type PageSurroundings } from "./nudging/wireNudging";
 import { cachedRoute, routeWire } from "./routeCache";
 import { nearObstacles as nearObstaclesOf, routeObstacles, wireStub } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
 import { bundledRoutes } from "./wireBundles";
-import { nudgeWires, type PageSurroundings } from "./wireNudging";
 import { directRoute, type RouteEnds, simplifyPolyline, stubLength, stubTips } from "./wireRouter";
 import type { RoutedPage } from "./wiresApart";
 
@@ -60,6 +60,8 @@ export interface PageItems {
   /** Each the same record while it stays as it is. */
   flags?: readonly FlagInWay[];
   snap: boolean;
+  /** That of the page, if it is drawn again and again */
+  memory?: PageMemory;
 }
 
 /**
@@ -70,7 +72,7 @@ export const mostFollowedWires = 5000;
 
 export function routePageWires(
   wires: readonly PageWire[],
-  { boxes, flags = [], snap }: PageItems,
+  { boxes, flags = [], snap, memory = memoryOfPage("") }: PageItems,
 ): RoutedPage {
   if (wires.length > mostFollowedWires) {
     const prepared = wires.map((wire) => prepareWire(wire, snap));
@@ -80,16 +82,17 @@ export function routePageWires(
     };
   }
   const bodies = flags.map(flagBody);
-  const nearObstacles = nearObstaclesOf(boxes, bodies);
+  const nearObstacles = memory.part(nearObstaclesOf)(boxes, bodies);
   const devices = nearObstacles.slice(0, nearObstacles.length - bodies.length);
-  const obstacles = routeObstacles(boxes, flagObstacles(flags, devices));
-  const prepared = snap ? snappedWires(wires) : freeWires(wires);
+  const obstacles = memory.part(routeObstacles)(boxes, flagObstacles(flags, devices));
+  const prepared = memory.part(snap ? snappedWires : freeWires)(wires);
   const lines = prepared.filter((_, i) => wires[i]?.mode === "line");
   const routed = routeLineWires(lines, {
     obstacles,
     nearObstacles,
     flagLines: flags.flatMap(flagLines),
     snap,
+    memory,
   });
 
   const linePaths = routed.paths.values();
@@ -107,8 +110,8 @@ export function routePageWires(
 /** Ready for the router. */
 type PreparedWire = BundledWire;
 
-const snappedWires = keepByPlace((wire: PageWire) => prepareWire(wire, true), isSameWire);
-const freeWires = keepByPlace((wire: PageWire) => prepareWire(wire, false), isSameWire);
+const snappedWires = () => keepByPlace((wire: PageWire) => prepareWire(wire, true), isSameWire);
+const freeWires = () => keepByPlace((wire: PageWire) => prepareWire(wire, false), isSameWire);
 
 function isSameWire(a: PageWire, b: PageWire): boolean {
   return a.wire === b.wire && a.reach === b.reach;
@@ -141,16 +144,15 @@ function manualRoute(link: WireEnds["link"], ends: RouteEnds, snap: boolean): Po
  */
 function routeLineWires(wires: readonly PreparedWire[], page: PageSurroundings): RoutedPage {
   if (wires.every(({ fixed }) => !fixed)) return routeWithRelief(wires, page);
-  const automatic = routeWithRelief(automaticWires(wires), page);
+  const automatic = routeWithRelief(page.memory.part(automaticWires)(wires), page);
   const isAsRouted = wires.every(
     ({ fixed }, i) => !fixed || isSamePath(simplifyPolyline(fixed), automatic.paths[i] ?? []),
   );
   return isAsRouted ? automatic : routeWithRelief(wires, page);
 }
 
-const automaticWires = keepByPlace(
-  (wire: PreparedWire): PreparedWire => (wire.fixed ? { ...wire, fixed: null } : wire),
-);
+const automaticWires = () =>
+  keepByPlace((wire: PreparedWire): PreparedWire => (wire.fixed ? { ...wire, fixed: null } : wire));
 
 export function isSamePath(a: readonly Point[], b: readonly Point[]): boolean {
   return (
@@ -183,12 +185,14 @@ interface RelievedWire extends RoutedWire {
 type Penalties = Map<PreparedWire, readonly CostZone[]>;
 
 function routeWithRelief(lines: readonly PreparedWire[], page: PageSurroundings): RoutedPage {
-  const { obstacles, nearObstacles, snap } = page;
+  const { obstacles, snap, memory } = page;
   const penalties: Penalties = new Map();
   const own = lines.map((wire) => wire.fixed ?? routeWire({ ends: wire.ends, obstacles, snap }));
   const points = bundledRoutes(lines, own, page);
-  let routes = steadyRoutes(lines.map((wire, i) => ({ wire, points: points[i] as Point[] })));
-  let crowded = crowdedZones(routes, nearObstacles);
+  let routes = memory.part(steadyRoutes)(
+    lines.map((wire, i) => ({ wire, points: points[i] as Point[] })),
+  );
+  let crowded = crowdedZones(routes, page);
   const inTheWay = crowded.reduce((count, { wires }) => count + wires.length, 0);
   if (inTheWay > MOST_IN_THE_WAY) return { paths: routes.map(({ points }) => points), crowded };
   for (let round = 0; round < MOST_ROUNDS && crowded.length > 0; round++) {
@@ -202,16 +206,17 @@ function routeWithRelief(lines: readonly PreparedWire[], page: PageSurroundings)
       const zones = penalties.get(wire);
       return { wire, points: routeWire({ ends: wire.ends, obstacles, snap, zones }) };
     });
-    crowded = crowdedZones(routes, nearObstacles);
+    crowded = crowdedZones(routes, page);
   }
   return nudgeWires(routes, page);
 }
 
 /** The same records as in the drawing before where nothing has changed. */
-const steadyRoutes = keepByPlace(
-  (route: RelievedWire) => route,
-  (a, b) => a.wire === b.wire && a.points === b.points,
-);
+const steadyRoutes = () =>
+  keepByPlace(
+    (route: RelievedWire) => route,
+    (a, b) => a.wire === b.wire && a.points === b.points,
+  );
 
 interface Detour {
   route: RelievedWire;

@@ -13,13 +13,13 @@ const MARGIN = schematicGrid;
  * What wires go round: each device with room for the stubs at its sides, and its label. Wires may
  * run along the border of these boxes. The list is the same as before when nothing has moved.
  */
-export const routeObstacles = obstacleLists(wireStub);
+export const routeObstacles = () => obstacleLists(wireStub);
 
 /** The same with less room beside the devices, for wires that find no other place. */
-export const nearObstacles = obstacleLists(MARGIN);
+export const nearObstacles = () => obstacleLists(MARGIN);
 
 /** For the stubs of flags, which always may pass close by a device. */
-export const stubObstacles = obstacleLists(MARGIN);
+export const stubObstacles = () => obstacleLists(MARGIN);
 
 function obstacleLists(sideMargin: number) {
   const obstaclesOf = keepByPlace((box: DeviceLayoutBox) => boxObstacles(box, sideMargin));

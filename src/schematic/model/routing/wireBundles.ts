@@ -3,8 +3,8 @@ import { tanglesIn } from "./bundleTangles";
 import { type BundledWire, goesRound, routesAlong, waysRound } from "./bundleWays";
 import { pageFields } from "./freeChannels";
 import { keepNearRoutes } from "./nearRoutes";
-import type { PageSurroundings } from "./wireNudging";
-import { isWayClear } from "./wireShapes";
+import type { PageSurroundings } from "./nudging/wireNudging";
+import { isWayClear } from "./nudging/wireShapes";
 
 /**
  * Several wires from one side of a device to one side of another. Each finds the shortest way for

@@ -3,9 +3,9 @@ import type { Id, Point } from "../../../foundations/model/scene";
 import { type Area, areaBetween, extentOf, holds, overlaps } from "./areas";
 import { type CrowdedGap, laneWidth } from "./crowdedGaps";
 import { gridSearch } from "./gridSearch";
+import { type LaidRun, LaidRuns, narrowGaps } from "./nudging/sharedLines";
 import { bordersOf } from "./routeObstacles";
 import type { CostZone } from "./routingGrid";
-import { type LaidRun, LaidRuns, narrowGaps } from "./sharedLines";
 import { simplifyPolyline } from "./wireRouter";
 
 /**

@@ -1,4 +1,5 @@
 import { Fragment, memo, type ReactNode, useCallback, useMemo } from "react";
+import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { Id, SchematicStandards } from "../../../foundations/model/scene";
 import { deviceLook } from "../../model/drawing/deviceLook";
 import { type DrawnWires, drawnWires } from "../../model/drawing/drawnWires";
@@ -94,9 +95,12 @@ export function CableLabels({
   wires,
   standards,
   selected = nothing,
+  area,
   liftedId,
 }: {
   wires: DrawnWires;
+  /** Where labels are needed; everywhere without it. */
+  area?: Box | null;
   standards?: SchematicStandards;
   selected?: ReadonlySet<Id>;
   /** A wire with an end at the pointer: where it ran, its label would hang in the air. */
@@ -120,7 +124,7 @@ export function CableLabels({
   return (
     <>
       <g data-schematic-layer="labels" pointerEvents="none">
-        <WireGroups items={labels} draw={drawLabels} />
+        <WireGroups items={labels} draw={drawLabels} area={area} />
         {flags.map((flag) => (
           <TagFlagLabel
             key={`${flag.link.id}:${flag.end}`}

@@ -1,13 +1,13 @@
 import { highlightColor } from "../../../foundations/model/drawing/primitiveStyles";
 import type { Point, SchematicStandards } from "../../../foundations/model/scene";
 import type { DrawnWires } from "../../model/drawing/drawnWires";
-import { type DrawnFlag, flagBranchPaths } from "../../model/drawing/flagGroups";
+import { type DrawnFlag, flagBranchPaths } from "../../model/drawing/flags/flagGroups";
 import {
   type FlagLayout,
   flagLayout,
   flagLetterFont,
   flagPointDefault,
-} from "../../model/drawing/flagLayout";
+} from "../../model/drawing/flags/flagLayout";
 import { stubId } from "../../model/drawing/pieceIds";
 import { plainPath } from "../../model/drawing/wirePaths";
 import { wireStyle } from "../../model/drawing/wireStyle";

@@ -1,10 +1,18 @@
 import { memo, type ReactNode } from "react";
 import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
+import type { Box } from "../../../foundations/model/geometry/boxes";
+import type { WireLayout } from "../../model/drawing/wireLayout";
 
 /** A device has about as many wires, and they mostly follow each other. */
 const GROUP_SIZE = 10;
 
-interface GroupProps<Item> {
+interface DrawnWire {
+  layout: WireLayout;
+  /** Set while an end hangs on the pointer, wherever that is. */
+  lifted?: unknown;
+}
+
+interface GroupProps<Item extends DrawnWire> {
   items: readonly Item[];
   /** Keep it the same until all items look different. */
   draw: (item: Item) => ReactNode;
@@ -14,10 +22,29 @@ interface GroupProps<Item> {
  * The wires of a page, or their labels, in groups. React looks at each element of a list that it
  * draws again, but a step of a drag changes only some wires: it passes over all groups without one.
  */
-export function WireGroups<Item>({ items, draw }: GroupProps<Item>) {
+export function WireGroups<Item extends DrawnWire>({
+  items,
+  draw,
+  area,
+}: GroupProps<Item> & {
+  /** Groups without a wire in it are left out. */
+  area?: Box | null;
+}) {
   const groups: (readonly Item[])[] = [];
   for (let i = 0; i < items.length; i += GROUP_SIZE) groups.push(items.slice(i, i + GROUP_SIZE));
-  return groups.map((group, i) => <WireGroup key={i} items={group} draw={draw} />);
+  return groups.map(
+    (group, i) =>
+      (!area || group.some((wire) => wire.lifted || reaches(wire.layout, area))) && (
+        <WireGroup key={i} items={group} draw={draw} />
+      ),
+  );
+}
+
+function reaches({ points }: WireLayout, { x, y, w, h }: Box): boolean {
+  const isBeside = points.every((point) => point.x < x) || points.every((point) => point.x > x + w);
+  const isAboveOrBelow =
+    points.every((point) => point.y < y) || points.every((point) => point.y > y + h);
+  return !isBeside && !isAboveOrBelow;
 }
 
 const WireGroup = memo(
@@ -25,6 +52,6 @@ const WireGroup = memo(
   (a, b) => a.draw === b.draw && hasSameFields(a.items, b.items),
 ) as typeof drawAll;
 
-function drawAll<Item>({ items, draw }: GroupProps<Item>): ReactNode {
+function drawAll<Item extends DrawnWire>({ items, draw }: GroupProps<Item>): ReactNode {
   return items.map((item) => draw(item));
 }

@@ -8,10 +8,10 @@ import {
   MarqueeItemHighlight,
   MarqueeWireHighlight,
 } from "../../../foundations/views/canvas/MarqueeHighlights";
-import { moveWithoutLayering } from "../../../foundations/views/canvas/ScaledDrawing";
+import { moveWithoutLayering } from "../../../foundations/views/shapes/ScaledDrawing";
 import { lineColor } from "../../../signals/model/standards/signalLookups";
-import { flagTrunk } from "../../model/drawing/flagGroups";
-import { flagStubRoute } from "../../model/drawing/flagLayout";
+import { flagTrunk } from "../../model/drawing/flags/flagGroups";
+import { flagStubRoute } from "../../model/drawing/flags/flagLayout";
 import { linkIdOfElementId } from "../../model/drawing/pieceIds";
 import { portableWavePath } from "../../model/drawing/wirePieces";
 import {

@@ -1,15 +1,17 @@
 import { type DragEvent, type MouseEvent, memo, type ReactNode, useCallback, useMemo } from "react";
 import type { ViewTransform } from "../../../foundations/model/canvas/camera";
 import { plateMime, productMime } from "../../../foundations/model/editing/dragTypes";
+import { type Box, boxesTouch } from "../../../foundations/model/geometry/boxes";
 import { boundaryScale } from "../../../foundations/model/paper/paperSizes";
 import type { Id } from "../../../foundations/model/scene";
 import { CanvasOverlay } from "../../../foundations/views/canvas/CanvasOverlay";
-import { AnnotationMarkupLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
+import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
+import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { AnnotationMarkupLayer } from "../../../foundations/views/shapes/PrimitiveLayer";
 import {
   moveWithoutLayering,
   ScaledDrawing,
-} from "../../../foundations/views/canvas/ScaledDrawing";
-import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
+} from "../../../foundations/views/shapes/ScaledDrawing";
 import { getProduct } from "../../../library/model/productLookup";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { plateDropOrigin, productDropOrigin } from "../../model/editor/dropPlaces";
@@ -23,6 +25,7 @@ import { WireGroups } from "../drawing/WireGroups";
 import { PageGrid, SchematicBoundaryGuide } from "./CanvasOverlays";
 import type { CanvasHighlights, CanvasPresses, LiftedEnd } from "./canvasContract";
 import styles from "./EditorCanvas.module.css";
+import { areaInSight, mostDrawnDevices, PageInSight } from "./PageInSight";
 import { RecentPages } from "./RecentPages";
 import type { EditorCamera } from "./useEditorCamera";
 import type { LayerItems, MovedItems, PageDrawing } from "./usePageDrawing";
@@ -57,6 +60,8 @@ export function EditorCanvas(props: EditorCanvasProps) {
   const { transform } = camera;
   const { selected, jacks, portGroup, liftedEnd = null } = highlights;
   const { layers, looks, atRest, geometry, moved, standards, takenPorts } = drawing;
+  const inSight = useStableValue(areaInSight(transform, camera.size));
+  const isLarge = drawing.page.devices.length > mostDrawnDevices;
   const items = { looks, selected, jacks, portGroup, standards, takenPorts, presses };
 
   function drop(event: DragEvent): void {
@@ -105,12 +110,23 @@ export function EditorCanvas(props: EditorCanvasProps) {
     >
       <PageGrid {...{ drawing, transform }} />
       <RecentPages key={projectsOpened} page={drawing.page}>
-        <PageLayer transform={transform}>
-          <WiresLayer {...{ drawing, selected, liftedEnd, presses }} />
-        </PageLayer>
-        <PageLayer transform={transform}>
-          <ItemsLayer {...items} layers={layers.overWires} blocks={atRest.blocks} />
-        </PageLayer>
+        <PageInSight {...{ inSight, isLarge }}>
+          {(area) => (
+            <>
+              <PageLayer transform={transform}>
+                <WiresLayer {...{ drawing, area, selected, liftedEnd, presses }} />
+              </PageLayer>
+              <PageLayer transform={transform}>
+                <ItemsLayer
+                  {...items}
+                  area={area}
+                  layers={layers.overWires}
+                  blocks={atRest.blocks}
+                />
+              </PageLayer>
+            </>
+          )}
+        </PageInSight>
       </RecentPages>
       <div
         ref={moveWithoutLayering}
@@ -119,7 +135,13 @@ export function EditorCanvas(props: EditorCanvasProps) {
       >
         <PageLayer transform={transform}>
           {(moved || drawing.unfoldedId) && (
-            <ItemsLayer {...items} layers={layers.lifted} blocks={geometry.blocks} moved={moved} />
+            <ItemsLayer
+              {...items}
+              area={isLarge ? inSight : null}
+              layers={layers.lifted}
+              blocks={geometry.blocks}
+              moved={moved}
+            />
           )}
         </PageLayer>
       </div>
@@ -175,11 +197,13 @@ function PageLayer({ transform, children }: { transform: ViewTransform; children
 
 const WiresLayer = memo(function WiresLayer({
   drawing,
+  area,
   selected,
   liftedEnd,
   presses,
 }: {
   drawing: PageDrawing;
+  area: Box | null;
   selected: ReadonlySet<Id>;
   liftedEnd: LiftedEnd | null;
   presses: CanvasPresses;
@@ -198,11 +222,11 @@ const WiresLayer = memo(function WiresLayer({
     <>
       <SchematicBoundaryGuide {...boundary} />
       <ItemsLayer
-        {...{ looks, selected, standards, takenPorts, presses }}
+        {...{ looks, area, selected, standards, takenPorts, presses }}
         layers={layers.underWires}
         blocks={atRest.blocks}
       />
-      <WireGroups items={editedLines(wires, liftedEnd)} draw={drawLine} />
+      <WireGroups items={editedLines(wires, liftedEnd)} draw={drawLine} area={area} />
       {drawing.geometry.links.filter(isPortableCable).map((link) => (
         <PortableCableItem
           key={link.id}
@@ -218,7 +242,7 @@ const WiresLayer = memo(function WiresLayer({
           lifted={liftedEnd}
         />
       ))}
-      <CableLabels {...{ wires, standards, selected }} liftedId={liftedEnd?.linkId} />
+      <CableLabels {...{ wires, standards, selected }} area={area} liftedId={liftedEnd?.linkId} />
     </>
   );
 });
@@ -228,6 +252,7 @@ interface ItemsProps
     Pick<CanvasHighlights, "selected" | "portGroup"> {
   layers: readonly LayerItems[];
   blocks: PageGeometry["blocks"];
+  area: Box | null;
   jacks?: readonly JackPick[];
   /** Set for a layer that moves as a whole: on it, everything stays where the drag began. */
   moved?: MovedItems | null;
@@ -238,6 +263,7 @@ interface ItemsProps
 const ItemsLayer = memo(function ItemsLayer({
   layers,
   blocks,
+  area,
   looks,
   selected,
   jacks = noMarks,
@@ -265,7 +291,7 @@ const ItemsLayer = memo(function ItemsLayer({
       );
     }
     const [block, look] = [blocks.get(id), looks.get(id)];
-    if (!block || !look) return null;
+    if (!block || !look || (area && !boxesTouch(block, area))) return null;
     return (
       <SchematicDeviceBlock
         key={id}

@@ -7,8 +7,8 @@ import {
 import type { Id, SchematicDocument, SchematicStandards } from "../../../foundations/model/scene";
 import { HelpButton, IconButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
-import { CheckBox } from "../../../foundations/views/controls/propertyRows";
 import { ToolRow } from "../../../foundations/views/controls/ToolRow";
+import { CheckBox } from "../../../foundations/views/fields/propertyRows";
 import { AnnotationToolList } from "../../../foundations/views/markup/DrawToolbar";
 import {
   PortableCableIcon,

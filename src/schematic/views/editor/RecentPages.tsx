@@ -1,9 +1,7 @@
 import { type ReactNode, useRef } from "react";
 import type { Id, SchematicDocument } from "../../../foundations/model/scene";
 import styles from "./EditorCanvas.module.css";
-
-/** On all pages that are kept; more would not be worth their memory. */
-const MOST_DEVICES = 600;
+import { mostDrawnDevices } from "./PageInSight";
 
 /**
  * The drawn page, and those that were left a moment ago: they stay where they are, out of sight. Who
@@ -20,7 +18,8 @@ export function RecentPages({
   // The last one of the map is the page in front.
   pages.delete(shownId);
   pages.set(shownId, { size: devices.length, drawing: children });
-  let room = MOST_DEVICES;
+  // To keep more would not be worth their memory.
+  let room = mostDrawnDevices;
   for (const [id, { size }] of [...pages].reverse()) {
     room -= size;
     if (room < 0 && id !== shownId) pages.delete(id);

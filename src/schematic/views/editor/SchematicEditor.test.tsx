@@ -2,9 +2,10 @@
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { control, mount, press } from "../../../../tests/fixtures/mount";
-import { jack } from "../../../../tests/fixtures/schematicPage";
+import { jack, roleDevice } from "../../../../tests/fixtures/schematicPage";
 import { defaultCamera } from "../../../foundations/model/canvas/camera";
 import type { Id } from "../../../foundations/model/scene";
+import { commitScene } from "../../../store/commit";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
 import { SchematicEditor } from "./SchematicEditor";
@@ -169,6 +170,22 @@ test("who turns back to a page finds it drawn, with what has changed since", () 
   act(() => store().updateSchematicDevice(dsp, { refId: "DSP-7" }));
   act(() => store().setActiveSchematicId(first));
   expect(document.querySelector("[data-left=false]")?.textContent).toContain("DSP-7");
+});
+
+test("of a page with hundreds of devices only those in sight are drawn, wherever one looks", () => {
+  commitScene(editorStore.setState, store, ({ schematic }) => {
+    const places = Array.from({ length: 400 }, (_, i) => ({ x: 5000 * (i + 1), y: 0 }));
+    schematic?.devices.push(...places.map((at) => roleDevice(`at-${at.x}`, "display", at)));
+  });
+  mount(<Pane />);
+  const shown = () =>
+    [...document.querySelectorAll("[data-device-id]")].map((item) =>
+      item.getAttribute("data-device-id"),
+    );
+  expect(shown()).toEqual([source, dsp]);
+  const wheel = new WheelEvent("wheel", { deltaX: 300_000, cancelable: true });
+  act(() => void document.querySelector("[role=application]")?.dispatchEvent(wheel));
+  expect(shown()).toEqual(["at-500000"]);
 });
 
 test("arrow keys move by grid steps, as one edit until the key is released; Escape takes it back", () => {

@@ -1,8 +1,8 @@
 import { memo } from "react";
 import type { Point, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
 import type { DrawnWires } from "../../model/drawing/drawnWires";
-import type { DrawnFlag } from "../../model/drawing/flagGroups";
-import { flagTurnRange, flagTurnSegment } from "../../model/drawing/flagLayout";
+import type { DrawnFlag } from "../../model/drawing/flags/flagGroups";
+import { flagTurnRange, flagTurnSegment } from "../../model/drawing/flags/flagLayout";
 import { branchId, portableId, stubId } from "../../model/drawing/pieceIds";
 import type { WireLayout } from "../../model/drawing/wireLayout";
 import { wireCornerRadius, wirePath } from "../../model/drawing/wirePaths";

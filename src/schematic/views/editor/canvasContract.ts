@@ -2,7 +2,7 @@ import type { MouseEvent, PointerEvent } from "react";
 import type { PrimitivePart } from "../../../foundations/model/drawing/drawPrimitives";
 import type { Id, Point } from "../../../foundations/model/scene";
 import type { MenuEvent } from "../../../foundations/views/controls/PopupMenu";
-import type { DrawnFlag } from "../../model/drawing/flagGroups";
+import type { DrawnFlag } from "../../model/drawing/flags/flagGroups";
 import type { RouteSegment } from "../../model/geometry/routePoints";
 import type { EndName, JackPick } from "../../model/wires/wireEnds";
 import type { BlockPresses } from "../drawing/blockPieces";

@@ -109,13 +109,14 @@ export function usePageDrawing(pageId: Id | null, live: LiveEdits): PageDrawing 
   const atRest = useMemo(
     () =>
       pageGeometry({
+        id: page.id,
         devices: shown.devices,
         links: liveLinks ? shown.links.map((link) => liveLinks.get(link.id) ?? link) : shown.links,
         ...project,
         refIds,
         revealedDeviceIds,
       }),
-    [shown, liveLinks, project, refIds, revealedDeviceIds],
+    [page.id, shown, liveLinks, project, refIds, revealedDeviceIds],
   );
   // Markup that is moved leaves all wires as they are.
   const movedBlocks = moved && devices.some(({ id }) => moved.ids.has(id)) ? moved : null;

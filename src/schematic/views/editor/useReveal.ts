@@ -3,7 +3,7 @@ import type { Id } from "../../../foundations/model/scene";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { paneShownPage } from "../../../store/model/panePages";
 import { documentOfDevice } from "../../model/devices/deviceLookups";
-import type { FlagLayout } from "../../model/drawing/flagLayout";
+import type { FlagLayout } from "../../model/drawing/flags/flagLayout";
 import {
   normalizeRevealTarget,
   type RevealTarget,

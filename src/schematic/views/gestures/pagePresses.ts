@@ -2,7 +2,7 @@ import type { Marquee } from "../../../foundations/model/canvas/marquee";
 import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import { pressBeside } from "../../../store/commands/itemPresses";
 import { editorStore } from "../../../store/editorStore";
-import { flagHitBox } from "../../model/drawing/flagLayout";
+import { flagHitBox } from "../../model/drawing/flags/flagLayout";
 import { itemsInMarquee, jacksInMarquee, type MarqueeHits } from "../../model/editor/marqueeHits";
 import { isWiringTool } from "../../model/editor/portPicks";
 import type { CanvasPresses, Press } from "../editor/canvasContract";

@@ -1,7 +1,7 @@
 import type { Id } from "../../../foundations/model/scene";
 import type { MenuEvent } from "../../../foundations/views/controls/PopupMenu";
 import { editorStore } from "../../../store/editorStore";
-import type { FlagGroup } from "../../model/drawing/flagGroups";
+import type { FlagGroup } from "../../model/drawing/flags/flagGroups";
 import type { PortPick } from "../../model/editor/portPicks";
 import {
   type LinkEndRef,

@@ -1,8 +1,8 @@
 import { clamp } from "../../../foundations/model/geometry/clamp";
 import type { Point, SchematicLink, UvPoint } from "../../../foundations/model/scene";
 import { editorStore } from "../../../store/editorStore";
-import type { DrawnFlag } from "../../model/drawing/flagGroups";
-import { flagTurnRange } from "../../model/drawing/flagLayout";
+import type { DrawnFlag } from "../../model/drawing/flags/flagGroups";
+import { flagTurnRange } from "../../model/drawing/flags/flagLayout";
 import type { WireLayout } from "../../model/drawing/wireLayout";
 import { assignEndRuns } from "../../model/editor/draggedEnds";
 import { portsOnSide } from "../../model/geometry/jackSides";

@@ -2,7 +2,7 @@ import { isToggleSelectKey } from "../../../foundations/model/editing/keyboard";
 import type { Id } from "../../../foundations/model/scene";
 import { isDoubleClick } from "../../../foundations/services/doubleClicks";
 import { editorStore } from "../../../store/editorStore";
-import type { DrawnFlag } from "../../model/drawing/flagGroups";
+import type { DrawnFlag } from "../../model/drawing/flags/flagGroups";
 import type { WireLayout } from "../../model/drawing/wireLayout";
 import type { CanvasPresses, Press } from "../editor/canvasContract";
 import { selectClickedWire } from "./selectClickedWire";

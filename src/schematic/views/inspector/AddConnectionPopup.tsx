@@ -1,14 +1,14 @@
 import type { RefObject } from "react";
 import type { Direction, Id } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
 import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
 import {
   PropertyHeading,
   PropertyRow,
   Select,
   TextInput,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { maxPortsPerAdd } from "../../../signals/model/ports/portKinds";
 import { defaultPortKitOfSignal, type PortKit } from "../../../signals/model/ports/portKits";
 import { signalFormatLabel } from "../../../signals/model/standards/signalLookups";

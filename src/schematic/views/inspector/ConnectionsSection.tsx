@@ -7,14 +7,14 @@ import {
   CollapsibleSection,
   usePersistentFlag,
 } from "../../../foundations/views/controls/CollapsibleSection";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
 import {
   CheckBox,
   CheckboxRow,
   DraftTextInput,
   PropertyRow,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { maxPortGroupSize } from "../../../signals/model/ports/portKinds";
 import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";

@@ -5,7 +5,7 @@ import {
   CheckBox,
   DraftTextInput,
   PropertyRow,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { deviceManufacturer, devicePartNumber } from "../../../library/model/productNames";
 import { useEditor } from "../../../store/editorStore";
 import {

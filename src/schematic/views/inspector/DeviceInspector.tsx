@@ -2,13 +2,13 @@ import { ChevronLeft, ChevronRight } from "lucide-react";
 import { allSchematicDevices } from "../../../foundations/model/editing/schematicRecords";
 import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
 import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
+import { useStableSelector } from "../../../foundations/views/controls/stableValue";
 import {
   PlaceJumpChips,
   PropertyHeading,
   PropertyRow,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
-import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+} from "../../../foundations/views/fields/propertyRows";
 import { deviceRolesByLabel } from "../../../library/model/deviceRoles";
 import { deviceProduct } from "../../../library/model/productLookup";
 import { useLibraryRevision } from "../../../library/views/libraryControls";

@@ -4,7 +4,7 @@ import {
   PropertyHeading,
   PropertyRow,
   PropertySection,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { getProduct } from "../../../library/model/productLookup";
 import {
   categoryPathText,

@@ -7,7 +7,7 @@ import {
   PropertyHeading,
   PropertyRow,
   PropertySection,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import {
   hasConnectorOrder,
   plateConnectionPortSpec,

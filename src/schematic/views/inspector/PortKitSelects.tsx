@@ -6,7 +6,7 @@ import {
   PropertyRow,
   Select,
   TextInput,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import {
   connectorChoiceGroups,
   defaultPortKitOfSignal,

@@ -3,9 +3,9 @@ import { findComponentAnywhere } from "../../../foundations/model/editing/compon
 import type { Id, Product, SchematicDevice } from "../../../foundations/model/scene";
 import { MenuItemButton, TextButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
 import { PopupMenu } from "../../../foundations/views/controls/PopupMenu";
-import { GeometryRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
+import { GeometryRow, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
 import { rackSummaryText } from "../../../library/model/products";
 import { rackSizeOptionOf, rackSizeOptions } from "../../../library/model/rackSizes";
 import { assignedRack, projectRacks } from "../../../physical/model/racks/projectRacks";

@@ -3,7 +3,7 @@ import type { Box } from "../../../foundations/model/geometry/boxes";
 import type { SceneComponent } from "../../../foundations/model/scene";
 import { truncateToWidth } from "../../../foundations/model/text/drawingFont";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { DialogCard } from "../../../foundations/views/controls/DialogCard";
+import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
 import { elevationOfRack } from "../../../physical/model/racks/projectRacks";
 import type { RackCandidate, RackPosition } from "../../../physical/model/racks/rackOccupancy";
 import { useEditor } from "../../../store/editorStore";

@@ -5,8 +5,8 @@ import {
 import { resizeAboutMiddle } from "../../../foundations/model/geometry/boxResize";
 import { annotationTarget } from "../../../foundations/model/markup/markupFields";
 import type { Id, SchematicDevice, SheetAnnotation } from "../../../foundations/model/scene";
-import { MultiSelectionFields } from "../../../foundations/views/controls/MultiSelectionFields";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { MultiSelectionFields } from "../../../foundations/views/fields/MultiSelectionFields";
 import {
   type AnnotationPatch,
   AnnotationProperties,

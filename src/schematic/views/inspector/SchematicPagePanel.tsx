@@ -10,8 +10,8 @@ import {
   deleteVersionQuestion,
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
-import { PropertySection, Select } from "../../../foundations/views/controls/propertyRows";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
+import { PropertySection, Select } from "../../../foundations/views/fields/propertyRows";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { ShownOnSheetsList } from "../../../store/views/ShownOnSheetsList";
 import { useStaleViewportCount } from "../../../store/views/useStaleViewportCount";

@@ -2,7 +2,7 @@ import { type CSSProperties, useState } from "react";
 import type { LinkEnd, SchematicLink } from "../../../foundations/model/scene";
 import { displayUnits, longUnitOf } from "../../../foundations/model/text/lengths";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
 import {
   CheckboxRow,
   DraftTextInput,
@@ -10,7 +10,7 @@ import {
   PropertyHeading,
   PropertyRow,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { defaultCableType } from "../../../signals/model/standards/connectorLookups";
 import { lineColor } from "../../../signals/model/standards/signalLookups";
 import { editorStore, useEditor } from "../../../store/editorStore";

@@ -2,11 +2,7 @@ import { X } from "lucide-react";
 import { useState } from "react";
 import type { ConnectorDef, SchematicStandards } from "../../../foundations/model/scene";
 import { RowIconButton } from "../../../foundations/views/controls/buttons";
-import {
-  DraftTextInput,
-  Select,
-  TextInput,
-} from "../../../foundations/views/controls/propertyRows";
+import { DraftTextInput, Select, TextInput } from "../../../foundations/views/fields/propertyRows";
 import { editorStore } from "../../../store/editorStore";
 import styles from "./signals.module.css";
 import { NameInput, NewEntryField } from "./standardsControls";

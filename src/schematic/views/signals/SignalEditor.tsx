@@ -8,8 +8,8 @@ import type {
 } from "../../../foundations/model/scene";
 import { askConfirm } from "../../../foundations/services/questions";
 import { HelpButton, RowIconButton, TextButton } from "../../../foundations/views/controls/buttons";
-import { CheckBox, DraftTextInput, Select } from "../../../foundations/views/controls/propertyRows";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { CheckBox, DraftTextInput, Select } from "../../../foundations/views/fields/propertyRows";
 import { connectorChoiceGroups } from "../../../signals/model/ports/portKits";
 import { fiberCableName } from "../../../signals/model/standards/connectorLookups";
 import {

@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from "react";
 import type { Id, SchematicLink, SchematicStandards } from "../../../foundations/model/scene";
-import { CheckBox } from "../../../foundations/views/controls/propertyRows";
+import { CheckBox } from "../../../foundations/views/fields/propertyRows";
 import {
   togglePickedFormats,
   usedTypesFirst,

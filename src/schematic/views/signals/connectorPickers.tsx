@@ -2,7 +2,7 @@ import { type DragEvent, type KeyboardEvent, useRef, useState } from "react";
 import type { Id, SchematicStandards, SignalFormat } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
 import { MenuHeading, PopupMenu } from "../../../foundations/views/controls/PopupMenu";
-import { TextInput } from "../../../foundations/views/controls/propertyRows";
+import { TextInput } from "../../../foundations/views/fields/propertyRows";
 import { addableConnectorGroups } from "../../../signals/model/ports/portKits";
 import {
   canonicalFormatConnectors,

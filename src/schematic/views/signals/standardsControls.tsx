@@ -1,9 +1,9 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
 import type { Id, SignalFormat, SignalLineStyle } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { ColorField } from "../../../foundations/views/controls/ColorField";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
-import { Select, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { ColorField } from "../../../foundations/views/fields/ColorField";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
+import { Select, TextInput } from "../../../foundations/views/fields/propertyRows";
 import {
   copperConnectors,
   fiberConnectors,

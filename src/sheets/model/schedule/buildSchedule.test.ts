@@ -128,20 +128,6 @@ test("two devices of one id are told apart on paper by their pages", () => {
   expect(row("L5")?.cells[1]).toBe("DSP-1");
 });
 
-test("equal devices are told apart on paper by their ids, in a column or behind the name", () => {
-  const scene = hall();
-  scene.schematic?.devices.push(device("D4", "Mic"));
-  scene.schematic?.links.push(wire("L5", "D4", "D2", { cableId: "A-20" }));
-  const shownIn = (columns: string[]) => {
-    const table = { type: "cableSchedule", cableSchedule: { columns } } as const;
-    const { rows } = tableContent(table, tableSourceOf(scene));
-    return rows.find(({ id }) => id === "L5");
-  };
-  const byName = shownIn(["fromDevice", "toDevice"]);
-  expect(byName).toMatchObject({ shown: ["Mic DSP-4", 'DSP "A"'], cells: ["Mic", 'DSP "A"'] });
-  expect(shownIn(["fromDevice", "fromRefId"])?.shown).toEqual(["Mic", "DSP-4"]);
-});
-
 test("a cell edits what its text comes from, and only where that is one thing", () => {
   const table = (fields: string[]) =>
     tableContent({ type: "cableSchedule", cableSchedule: { columns: fields } }, source);

@@ -2,13 +2,12 @@ import type { Id, SchematicDevice, SchematicLink } from "../../../foundations/mo
 import { refIdsOnPages, withPlaceNumbers } from "../../../schematic/model/devices/deviceLabels";
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 import { keepTableFacts, type SchematicSource } from "../tables/keptTables";
-import { idsWithPages, namesWithIds } from "../tables/repeatedIds";
+import { idsWithPages } from "../tables/repeatedIds";
 import type { TableContent } from "../tables/tableCells";
 import {
   coversSeveralPages,
   effectiveScheduleColumns,
   pagesInScope,
-  type ScheduleColumnId,
   type ScheduleOptions,
   scheduleColumns,
 } from "./scheduleColumns";
@@ -32,10 +31,17 @@ export function cableScheduleContent(
     const hasSeveralPages = coversSeveralPages(options.schematicDocumentIds, pages);
     const ids = effectiveScheduleColumns(options.columns, hasSeveralPages);
     const schedule = buildCableSchedule(options, source);
-    const paperText = paperTexts(schedule, ids, pages);
+    const ends = schedule.flatMap(({ from, to }) => [from, to]);
+    const withPages = idsWithPages(
+      new Map(ends.map(({ deviceId, refId }) => [deviceId, refId])),
+      pages,
+    );
     const rows = schedule.map((row) => {
       const cells = ids.map((id) => scheduleCellText(row, id, lengthUnit));
-      const shown = cells.map((text, i) => paperText(row, ids[i]) ?? text);
+      const shown = cells.map((text, i) => {
+        const end = ids[i] === "fromRefId" ? row.from : ids[i] === "toRefId" ? row.to : null;
+        return (end && withPages.get(end.deviceId)) ?? text;
+      });
       return {
         id: row.id,
         ...{ cells, shown },
@@ -50,27 +56,6 @@ export function cableScheduleContent(
       });
     return { columns, rows, rowIdName: "linkId" };
   });
-}
-
-/** Gives the cells that say more on paper, so that each end of a wire is one device. */
-function paperTexts(
-  schedule: readonly CableScheduleRow[],
-  columns: readonly ScheduleColumnId[],
-  pages: readonly SchematicPageSummary[],
-): (row: CableScheduleRow, column: ScheduleColumnId | undefined) => string | undefined {
-  const ends = schedule.flatMap(({ from, to }) => [from, to]);
-  const names = new Map(ends.map(({ deviceId, label }) => [deviceId, label]));
-  const refIds = new Map(ends.map(({ deviceId, refId }) => [deviceId, refId]));
-  const withPages = idsWithPages(refIds, pages);
-  const withIds = namesWithIds(names, new Map([...refIds, ...withPages]), pages);
-  return ({ from, to }, column) => {
-    if (column === "fromRefId") return withPages.get(from.deviceId);
-    if (column === "toRefId") return withPages.get(to.deviceId);
-    if (column === "fromDevice" && !columns.includes("fromRefId"))
-      return withIds.get(from.deviceId);
-    if (column === "toDevice" && !columns.includes("toRefId")) return withIds.get(to.deviceId);
-    return undefined;
-  };
 }
 
 /** One row for each wire of the chosen pages, filtered and in order. */

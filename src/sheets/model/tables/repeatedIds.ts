@@ -3,56 +3,32 @@ import { isDeviceCopy, masterDeviceId } from "../../../schematic/model/devices/d
 import type { SchematicPageSummary } from "../../../schematic/model/pages/schematicPages";
 
 /**
- * A table can list two devices of one name, or of one reference id. Paper then says more. Given are
- * the texts by device; the answers hold those that differ.
+ * Reference ids are counted on each page, so that a table of several pages can have two devices of
+ * one id. Paper then names the page behind it: "TV-1 (Studio B)". Given are the ids by device; the
+ * answer holds the texts that differ.
  */
-type DeviceTexts = ReadonlyMap<Id, string>;
-
-/** Ids are counted on each page: the page's name follows, as in "TV-1 (Studio B)". */
 export function idsWithPages(
-  refIds: DeviceTexts,
+  refIds: ReadonlyMap<Id, string>,
   pages: readonly SchematicPageSummary[],
-): DeviceTexts {
+): ReadonlyMap<Id, string> {
+  const masters = new Map<Id, Id>();
   const homes = new Map<Id, string>();
   for (const { name, devices } of pages) {
-    for (const device of devices) if (!isDeviceCopy(device)) homes.set(device.id, name);
+    for (const device of devices) {
+      masters.set(device.id, masterDeviceId(device));
+      if (!isDeviceCopy(device)) homes.set(device.id, name);
+    }
   }
-  return textsWhereRepeated(refIds, pages, (refId, masterId) => {
-    const home = homes.get(masterId);
-    return home && `${refId} (${home})`;
-  });
-}
-
-/** The id follows, as in "Crown CDi 1000 AMP-2": for tables without a column of ids. */
-export function namesWithIds(
-  names: DeviceTexts,
-  refIds: DeviceTexts,
-  pages: readonly SchematicPageSummary[],
-): DeviceTexts {
-  return textsWhereRepeated(names, pages, (name, _masterId, deviceId) => {
-    const refId = refIds.get(deviceId);
-    return refId && `${name} ${refId}`;
-  });
-}
-
-/** Drawings of one device may share a text. */
-function textsWhereRepeated(
-  texts: DeviceTexts,
-  pages: readonly SchematicPageSummary[],
-  longer: (text: string, masterId: Id, deviceId: Id) => string | undefined,
-): DeviceTexts {
-  const devices = pages.flatMap((page) => page.devices);
-  const masters = new Map(devices.map((device) => [device.id, masterDeviceId(device)]));
   const sharing = new Map<string, Set<Id>>();
-  for (const [deviceId, text] of texts) {
-    const sharers = sharing.get(text) ?? new Set();
-    sharing.set(text, sharers.add(masters.get(deviceId) ?? deviceId));
+  for (const [deviceId, refId] of refIds) {
+    const devices = sharing.get(refId) ?? new Set();
+    sharing.set(refId, devices.add(masters.get(deviceId) ?? deviceId));
   }
-  const answers = new Map<Id, string>();
-  for (const [deviceId, text] of texts) {
-    if (text === "" || (sharing.get(text)?.size ?? 0) < 2) continue;
-    const answer = longer(text, masters.get(deviceId) ?? deviceId, deviceId);
-    if (answer) answers.set(deviceId, answer);
+  const texts = new Map<Id, string>();
+  for (const [deviceId, refId] of refIds) {
+    const home = homes.get(masters.get(deviceId) ?? deviceId);
+    const isShared = refId !== "" && (sharing.get(refId)?.size ?? 0) > 1;
+    if (isShared && home) texts.set(deviceId, `${refId} (${home})`);
   }
-  return answers;
+  return texts;
 }

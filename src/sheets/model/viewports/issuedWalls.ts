@@ -1,3 +1,4 @@
+import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import type {
   PlanDocument,
   Scene,
@@ -45,14 +46,14 @@ function presentTag(scene: Scene, viewport: SheetViewport): WallTag | null {
  * version. From then on it keeps the wall as it is marked. To be run after every edit.
  */
 export function keepIssuedWalls(scene: Scene): void {
-  for (const { versions } of scene.sheet?.pages ?? []) {
-    for (const version of versions) {
-      for (const viewport of version.viewports) {
-        if (viewport.view !== "elevation" && viewport.view !== "section") continue;
-        const isIssued = version !== versions.at(-1) || showsEarlierVersion(scene, viewport);
-        if (isIssued) viewport.markedWall ??= presentMark(scene, viewport);
-        else delete viewport.markedWall;
-      }
+  const versions = (scene.sheet?.pages ?? []).flatMap((page) => page.versions);
+  const inWork = new Set(scene.sheet?.pages.map((page) => page.versions.at(-1)));
+  for (const version of versions) {
+    for (const viewport of version.viewports) {
+      if (!isWallView(viewport.view)) continue;
+      const isIssued = !inWork.has(version) || showsEarlierVersion(scene, viewport);
+      if (isIssued) viewport.markedWall ??= presentMark(scene, viewport);
+      else delete viewport.markedWall;
     }
   }
 }

@@ -47,6 +47,19 @@ test.each<[string, Partial<SheetViewport>, number]>([
   expect(frameOf({ ...viewport, ...choice })).toEqual(frameOf(viewport));
 });
 
+test("a cropped detail keeps its middle at another scale", () => {
+  const cropInsets = { left: 3, right: 0.5, top: 0, bottom: 2 };
+  const viewport = { ...placed, frameWidth: 5, frameHeight: 4, cropInsets };
+  const shown = (entry: SheetViewport) => viewportFrame(store().scene, entry).printedBounds;
+  const [before, after] = [
+    shown(viewport),
+    shown({ ...viewport, ...withDrawingFramed(store().scene, viewport, { scale: 12 }) }),
+  ];
+  expect(after.maxU - after.minU).toBeCloseTo(1.5 * 12);
+  expect(after.minU + after.maxU).toBeCloseTo(before.minU + before.maxU);
+  expect(after.minV + after.maxV).toBeCloseTo(before.minV + before.maxV);
+});
+
 test("a frame grows with its whole drawing, also when it was made larger, until it is cut", () => {
   store().addSchematicDevice("legacy:display", { x: 0, y: 0 });
   const id = store().addSheetViewport("schematic");

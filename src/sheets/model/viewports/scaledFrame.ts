@@ -1,3 +1,4 @@
+import { boxCentre } from "../../../foundations/model/geometry/boxes";
 import { hasCropInsets, viewportNaturalSize } from "../../../foundations/model/paper/viewports";
 import type { Scene, SheetViewport } from "../../../foundations/model/scene";
 import { fitsInto, nearestPlace, roomsForFrames, wholeFrame } from "./paperRooms";
@@ -7,14 +8,18 @@ import { insideViewPatch, viewportFrame } from "./viewportViewModel";
 /**
  * What the user changes in a viewport, with what follows from a new scale. A frame that goes round
  * its whole drawing still does so afterwards, as long as the sheet has room for it. Any other frame
- * shows a part of the drawing on purpose, and stays.
+ * shows a part of the drawing on purpose, and stays, with the middle of that part.
  */
 export function withDrawingFramed(
   scene: Scene,
   viewport: SheetViewport,
   patch: Partial<SheetViewport>,
 ): Partial<SheetViewport> {
-  if (!patch.scale || !isRoundWholeDrawing(scene, viewport)) return patch;
+  if (!patch.scale) return patch;
+  if (hasCropInsets(viewport.cropInsets)) {
+    return { ...patch, ...scaledCrop(scene, viewport, patch.scale) };
+  }
+  if (!isRoundWholeDrawing(scene, viewport)) return patch;
   // Texts keep their size on paper, so that labels reach further out at a smaller scale.
   const bounds = viewportContentBounds(scene, { ...viewport, ...patch });
   const size = viewportNaturalSize(bounds, patch.scale);
@@ -27,6 +32,21 @@ export function withDrawingFramed(
   const { width: w, height: h } = size;
   const grows = w > frame.w || h > frame.h;
   return { ...patch, ...(grows && nearestPlace(rooms, { ...frame, w, h })), ...wholeFrame };
+}
+
+/** What a crop leaves lies mostly beside the middle of the whole frame, and would slip out of sight. */
+function scaledCrop(scene: Scene, viewport: SheetViewport, scale: number): Partial<SheetViewport> {
+  const place = viewportFrame(scene, viewport);
+  const { contentCenter, visible, frame } = place;
+  const [middle, frameMiddle] = [boxCentre(visible), boxCentre(frame)];
+  const change = viewportScale(viewport) - scale;
+  return insideViewPatch(place, {
+    scale,
+    contentCenter: {
+      u: contentCenter.u + (middle.u - frameMiddle.u) * change,
+      v: contentCenter.v + (middle.v - frameMiddle.v) * change,
+    },
+  });
 }
 
 /** The size that the user drags a frame to. One that still goes round its whole drawing has none. */

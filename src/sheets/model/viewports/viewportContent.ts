@@ -1,3 +1,4 @@
+import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import type { DrawPrimitive } from "../../../foundations/model/drawing/drawPrimitives";
 import { keepValues } from "../../../foundations/model/editing/keptValues";
 import {
@@ -51,7 +52,7 @@ import { isDrawingGone, showsEarlierVersion } from "./versionPins";
 
 /** How wide the stretch of wall is that a viewport shows by way of a plan's wall tag; else null. */
 function taggedWallWidth(scene: Scene, viewport: SheetViewport): number | null {
-  if (viewport.view !== "elevation" && viewport.view !== "section") return null;
+  if (!isWallView(viewport.view)) return null;
   if (!viewport.planWallTagId) return null;
   const isKnown = viewport.markedWall || findWallTagOfAnyVersion(scene, viewport.planWallTagId);
   return (isKnown && wallMark(scene, viewport).width) || null;
@@ -106,7 +107,7 @@ export function viewportFrameSize(
  * to the width of its wall tag. Only looks; not for editing.
  */
 export function elevationSceneForViewport(scene: Scene, viewport: SheetViewport): Scene | null {
-  if (viewport.view !== "elevation" && viewport.view !== "section") return null;
+  if (!isWallView(viewport.view)) return null;
   const elevation = resolveWallElevation(scene, viewport.wallElevationId);
   if (!elevation) return null;
   const marked = withKeptMark(scene, elevation, viewport);

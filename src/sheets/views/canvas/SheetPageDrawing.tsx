@@ -10,8 +10,8 @@ import { drawAnnotation } from "../../../foundations/model/markup/drawAnnotation
 import { printPxPerInch } from "../../../foundations/model/paper/paperSizes";
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Id, SheetAnnotation, SheetPage } from "../../../foundations/model/scene";
-import { PrimitiveLayer } from "../../../foundations/views/canvas/PrimitiveLayer";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { PrimitiveLayer } from "../../../foundations/views/shapes/PrimitiveLayer";
 import { useEditor } from "../../../store/editorStore";
 import { TitleBlockLayer } from "../../../titleblocks/views/TitleBlockLayer";
 import { splitSheetDrawOrder } from "../../model/itemEdits";

@@ -15,8 +15,8 @@ import type {
 import {
   AnnotationMarkupLayer,
   PrimitiveLayer,
-} from "../../../foundations/views/canvas/PrimitiveLayer";
-import type { ShapeContext } from "../../../foundations/views/canvas/shapeParts";
+} from "../../../foundations/views/shapes/PrimitiveLayer";
+import type { ShapeContext } from "../../../foundations/views/shapes/shapeParts";
 import { planSheetFrame } from "../../../physical/model/plans/planPaper";
 import { UnderlayLayer } from "../../../physical/views/background/UnderlayLayer";
 import { emptyFaces } from "../../../physical/views/canvas/canvasItems";

@@ -4,7 +4,7 @@ import {
   highlightColor,
   highlightTextColor,
 } from "../../../foundations/model/drawing/primitiveStyles";
-import { BaselineText } from "../../../foundations/views/canvas/BaselineText";
+import { BaselineText } from "../../../foundations/views/shapes/BaselineText";
 import {
   type DrawnTag,
   type TagLayout,

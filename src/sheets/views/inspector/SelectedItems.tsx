@@ -12,9 +12,9 @@ import type {
   SheetTable,
   SheetTag,
 } from "../../../foundations/model/scene";
-import { MultiSelectionFields } from "../../../foundations/views/controls/MultiSelectionFields";
-import { PropertyHeading } from "../../../foundations/views/controls/propertyRows";
 import { useStableSelector } from "../../../foundations/views/controls/stableValue";
+import { MultiSelectionFields } from "../../../foundations/views/fields/MultiSelectionFields";
+import { PropertyHeading } from "../../../foundations/views/fields/propertyRows";
 import {
   type AnnotationPatch,
   AnnotationProperties,

@@ -146,3 +146,11 @@ test("what a field shows in capitals is printed in capitals", () => {
   expect(field.value).toBe("AV 1");
   expect(book().pages[0]?.sheetNumber).toBe("AV 1");
 });
+
+test("a number that another sheet has too is told", () => {
+  store().addSheetPage({ title: "Rack" });
+  mount(<SheetInspector />);
+  expect(panelText()).not.toContain("this number too");
+  typeText(control<HTMLInputElement>("Sheet number"), "av100");
+  expect(panelText()).toContain("AV100 has this number too.");
+});

@@ -11,11 +11,12 @@ import {
   DrawingPanelHead,
   versionMenuRows,
 } from "../../../foundations/views/controls/DrawingPanelHead";
-import { PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
 import { VersionMenu } from "../../../foundations/views/controls/VersionMenu";
+import { PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
 import { useEditor } from "../../../store/editorStore";
-import { activeSheetPage } from "../../model/sheetPages";
+import { activeSheetPage, sheetPageCaption } from "../../model/sheetPages";
 import { SelectedItems } from "./SelectedItems";
+import styles from "./SheetInspector.module.css";
 import { TextRow } from "./TextRow";
 import { TitleBlockSection } from "./TitleBlockSection";
 
@@ -70,6 +71,10 @@ function SheetSection({ book, page }: { book: SheetBook; page: SheetPage }) {
   const updatePage = useEditor((state) => state.updateSheetPage);
   const setPageSize = useEditor((state) => state.setSheetPageSize);
   const setOrientation = useEditor((state) => state.setSheetOrientation);
+  // References on drawings name a sheet by its number alone.
+  const namesake = book.pages.find(
+    ({ id, sheetNumber }) => id !== page.id && sheetNumber === page.sheetNumber,
+  );
   return (
     <CollapsibleSection
       title="Sheet"
@@ -84,6 +89,7 @@ function SheetSection({ book, page }: { book: SheetBook; page: SheetPage }) {
         value={page.sheetNumber}
         onChange={(sheetNumber) => updatePage(page.id, { sheetNumber })}
       />
+      {namesake && <p className={styles.note}>{sheetPageCaption(namesake)} has this number too.</p>}
       <TextRow
         label="Sheet title"
         placeholder="Floor Plan"

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { isWallView } from "../../../foundations/model/canvas/viewKinds";
 import { currentSchematicPages } from "../../../foundations/model/editing/schematicRecords";
 import {
   isOtherVersion,
@@ -18,8 +19,8 @@ import { CollapsibleSection } from "../../../foundations/views/controls/Collapsi
 import {
   PinnedVersionNote,
   StalePinNote,
-} from "../../../foundations/views/controls/PinnedVersionNote";
-import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/PinnedVersionNote";
+import { CheckboxRow, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
 import { wallTagEntries } from "../../../physical/model/walls/wallTagNames";
 import { viewportDeviceFlags } from "../../../schematic/model/drawing/viewportSchematic";
 import { WireTypePicker } from "../../../schematic/views/signals/WireTypePicker";
@@ -34,7 +35,7 @@ export function ShownDrawingFields({ viewport }: { viewport: SheetViewport }) {
   const { view } = viewport;
   return (
     <>
-      {view === "elevation" || view === "section" ? (
+      {isWallView(view) ? (
         <WallSelect {...{ scene, viewport, view }} shownId={shown?.drawing.id} />
       ) : (
         <DrawingSelect {...{ scene, viewport, view }} shownId={shown?.drawing.id} />

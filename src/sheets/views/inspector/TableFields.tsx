@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from "react";
 import type { Id, SheetTable } from "../../../foundations/model/scene";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
-import { FieldError, PropertyRow, Select } from "../../../foundations/views/controls/propertyRows";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
+import { FieldError, PropertyRow, Select } from "../../../foundations/views/fields/propertyRows";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { exportTableCsv } from "../../commands/tableExport";
 import {

@@ -1,5 +1,5 @@
 import type { ComponentProps } from "react";
-import { PropertyRow, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { PropertyRow, TextInput } from "../../../foundations/views/fields/propertyRows";
 
 /** A text that is stored as it is typed. Takes whatever an input element takes. */
 export function TextRow({

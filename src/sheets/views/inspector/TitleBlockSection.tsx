@@ -14,7 +14,7 @@ import {
   PropertyRow,
   Select,
   TextInput,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { useEditor } from "../../../store/editorStore";
 import { printedLabels } from "../../../titleblocks/model/editing/templateFields";
 import {

@@ -1,4 +1,4 @@
-import { viewTitles } from "../../../foundations/model/canvas/viewKinds";
+import { isWallView, viewTitles } from "../../../foundations/model/canvas/viewKinds";
 import {
   clampCornerRadius,
   cornerRadiusRange,
@@ -6,14 +6,14 @@ import {
 import { hasCropInsets } from "../../../foundations/model/paper/viewports";
 import type { SheetViewport } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { ColorField } from "../../../foundations/views/controls/ColorField";
-import { NumberStepper } from "../../../foundations/views/controls/NumberStepper";
+import { ColorField } from "../../../foundations/views/fields/ColorField";
+import { NumberStepper } from "../../../foundations/views/fields/NumberStepper";
 import {
   CheckboxRow,
   PropertyHeading,
   PropertyRow,
   Select,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { WallTagJumpButtons } from "../../../physical/views/inspector/WallTagSection";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import type { ViewportPatch } from "../../actions/viewportActions";
@@ -111,7 +111,7 @@ function ViewportDrawingLinks({ viewport }: ViewportProps) {
         targets={[document]}
         onOpen={() => editorStore.getState().openViewportDrawing(viewport.id)}
       />
-      {(kind === "elevation" || kind === "section") && (
+      {isWallView(kind) && (
         <WallTagJumpButtons wallElevationId={id} viewKind={kind} tagId={viewport.planWallTagId} />
       )}
       <JumpHelp />

@@ -5,8 +5,8 @@ import {
   CheckboxRow,
   jumpChipClass,
   PropertyRow,
-} from "../../../foundations/views/controls/propertyRows";
-import { ScalePicker } from "../../../foundations/views/controls/ScalePicker";
+} from "../../../foundations/views/fields/propertyRows";
+import { ScalePicker } from "../../../foundations/views/fields/ScalePicker";
 import type { DocumentRef } from "../../../physical/model/walls/drawingScales";
 import { editorStore, useEditor } from "../../../store/editorStore";
 import { documentCaption } from "../../model/viewports/documentRefs";

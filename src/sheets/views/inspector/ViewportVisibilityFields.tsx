@@ -6,12 +6,12 @@ import type {
   ViewportDisplayOverride,
 } from "../../../foundations/model/scene";
 import { HelpButton, TextButton } from "../../../foundations/views/controls/buttons";
-import { MultiSelectionFields } from "../../../foundations/views/controls/MultiSelectionFields";
+import { MultiSelectionFields } from "../../../foundations/views/fields/MultiSelectionFields";
 import {
   CheckboxRow,
   PropertyHeading,
   PropertySection,
-} from "../../../foundations/views/controls/propertyRows";
+} from "../../../foundations/views/fields/propertyRows";
 import { viewportItemTarget } from "../../../physical/model/components/componentFields";
 import { componentDisplayLabel } from "../../../physical/model/components/componentLabel";
 import {

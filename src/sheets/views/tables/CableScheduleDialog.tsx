@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { SchematicStandards } from "../../../foundations/model/scene";
-import { CancelAndConfirm, DialogCard } from "../../../foundations/views/controls/DialogCard";
-import { FieldError } from "../../../foundations/views/controls/propertyRows";
+import { CancelAndConfirm, DialogCard } from "../../../foundations/views/dialogs/DialogCard";
+import { FieldError } from "../../../foundations/views/fields/propertyRows";
 import type { ScheduleOptions } from "../../model/schedule/scheduleColumns";
 import {
   type CableScheduleDraft,

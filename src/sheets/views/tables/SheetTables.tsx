@@ -1,5 +1,5 @@
 import { memo, type PointerEvent } from "react";
-import { SvgText } from "../../../foundations/views/canvas/SvgText";
+import { SvgText } from "../../../foundations/views/shapes/SvgText";
 import type { SheetTableLayout } from "../../model/tables/tableLayout";
 import {
   CellEditor,

@@ -1,8 +1,8 @@
 import { memo, type PointerEvent } from "react";
 import { hasSameFields, isSameTree } from "../../../foundations/model/editing/recordCopies";
 import { textWidth, truncateToWidth } from "../../../foundations/model/text/drawingFont";
-import { SvgText } from "../../../foundations/views/canvas/SvgText";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { SvgText } from "../../../foundations/views/shapes/SvgText";
 import { shownCells, type TableRow } from "../../model/tables/tableCells";
 import type { SheetTableLayout } from "../../model/tables/tableLayout";
 import type { OpenCell } from "./cellEditing";

@@ -8,7 +8,7 @@ import {
   useState,
 } from "react";
 import type { Id } from "../../../foundations/model/scene";
-import { leaveByKey, leaveByPress } from "../../../foundations/views/controls/propertyRows";
+import { leaveByKey, leaveByPress } from "../../../foundations/views/fields/propertyRows";
 import { DuplicateIpNote } from "../../../schematic/views/inspector/DuplicateIpNote";
 import type { InlineEditTarget } from "../../model/tables/tableCells";
 import type { SheetTableLayout } from "../../model/tables/tableLayout";

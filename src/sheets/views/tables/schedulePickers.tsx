@@ -3,11 +3,7 @@ import type { SelectOption } from "../../../foundations/model/editing/propertyFi
 import type { Id } from "../../../foundations/model/scene";
 import { HelpButton } from "../../../foundations/views/controls/buttons";
 import { CollapsibleSection } from "../../../foundations/views/controls/CollapsibleSection";
-import {
-  CheckBox,
-  PropertySection,
-  Select,
-} from "../../../foundations/views/controls/propertyRows";
+import { CheckBox, PropertySection, Select } from "../../../foundations/views/fields/propertyRows";
 import styles from "./schedulePickers.module.css";
 
 /** The controls from which the settings of tables are made. */

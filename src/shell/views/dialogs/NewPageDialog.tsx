@@ -3,7 +3,7 @@ import {
   CancelAndConfirm,
   DialogCard,
   DialogOptions,
-} from "../../../foundations/views/controls/DialogCard";
+} from "../../../foundations/views/dialogs/DialogCard";
 import { DialogTextField } from "./projectDialogs";
 
 /** Lets the user start a new page from the one that is shown. */

@@ -1,6 +1,6 @@
 import { type MouseEvent, useEffect, useState } from "react";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { DialogCard } from "../../../foundations/views/controls/DialogCard";
+import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
 import { openHelpTopic, showMe } from "../../commands/showMe";
 import { renderMarkdown, slug } from "../../model/guide/guideMarkdown";
 import { versionFeatures } from "../../model/guide/guideSearch";

@@ -5,7 +5,7 @@ import {
   CancelAndConfirm,
   DialogCard,
   DialogOptions,
-} from "../../../foundations/views/controls/DialogCard";
+} from "../../../foundations/views/dialogs/DialogCard";
 import { printPageIds, sheetPageCaption } from "../../../sheets/model/sheetPages";
 import styles from "./projectDialogs.module.css";
 

@@ -6,7 +6,7 @@ import {
   type YesNoCancel,
 } from "../../../foundations/services/questions";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { DialogCard } from "../../../foundations/views/controls/DialogCard";
+import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
 
 function ChoiceDialog({
   spec,

@@ -3,7 +3,7 @@ import { paperSizeIds, paperSizeLabels } from "../../../foundations/model/paper/
 import type { FrameSize } from "../../../foundations/model/paper/viewports";
 import type { Band, TitleBlockTemplate } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { Select, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { Select, TextInput } from "../../../foundations/views/fields/propertyRows";
 import { defaultLogoBox, defaultRevisionTable } from "../../model/editing/newItems";
 import { paperLikeDesign } from "../../model/editing/previewPaper";
 import { moveRegionSide, redrawnForPaper } from "../../model/editing/regionEdits";

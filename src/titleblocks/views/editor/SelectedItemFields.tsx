@@ -7,7 +7,7 @@ import type {
   TitleBlockTemplate,
 } from "../../../foundations/model/scene";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { Select, TextArea, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { Select, TextArea, TextInput } from "../../../foundations/views/fields/propertyRows";
 import {
   changedCopy,
   removeTemplateItems,

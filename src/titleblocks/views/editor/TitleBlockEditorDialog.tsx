@@ -6,9 +6,9 @@ import { askChoice } from "../../../foundations/services/questions";
 import { registerUnsavedEditor } from "../../../foundations/services/unsavedEditors";
 import { useSteadyHandlers } from "../../../foundations/views/canvas/useSteadyHandlers";
 import { TextButton } from "../../../foundations/views/controls/buttons";
-import { DialogCard } from "../../../foundations/views/controls/DialogCard";
-import { Select } from "../../../foundations/views/controls/propertyRows";
 import { useStableValue } from "../../../foundations/views/controls/stableValue";
+import { DialogCard } from "../../../foundations/views/dialogs/DialogCard";
+import { Select } from "../../../foundations/views/fields/propertyRows";
 import { useEditor } from "../../../store/editorStore";
 import {
   type PreviewPaper,

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import { stepValue } from "../../../foundations/model/editing/numberSteps";
 import type { Rect4 } from "../../../foundations/model/scene";
 import { parseInchField } from "../../../foundations/model/text/lengths";
-import { CheckBox, TextInput } from "../../../foundations/views/controls/propertyRows";
+import { CheckBox, TextInput } from "../../../foundations/views/fields/propertyRows";
 import type { RectSide } from "../../model/editing/regionEdits";
 import styles from "./templateInputs.module.css";
 

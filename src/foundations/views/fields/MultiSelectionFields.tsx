@@ -1,0 +1,181 @@
+import {
+  colorAlphaValue,
+  type FieldValue,
+  parseColorAlphaValue,
+  parseScaleChoiceValue,
+  type SharedField,
+  scaleChoiceValue,
+  selectionCountLabel,
+} from "../../model/editing/propertyFields";
+import { drawingScales } from "../../model/paper/paperScales";
+import { HelpButton, RotateButton } from "../controls/buttons";
+import { ColorField } from "./ColorField";
+import styles from "./MultiSelectionFields.module.css";
+import { NumberStepper } from "./NumberStepper";
+import { CheckboxRow, DraftTextInput, PropertyRow, Select } from "./propertyRows";
+import { ScalePicker } from "./ScalePicker";
+
+interface FieldEdits {
+  /** Sets the value on every selected item. */
+  onChange: (key: string, value: string | number | boolean) => void;
+  /** Adds to each item's own value. */
+  onDelta: (key: string, delta: number) => void;
+}
+
+const mixedText = "Mixed";
+const mixedColor = "#94a3b8";
+
+/** The inspector of several selected items: what they share, and nothing else. */
+export function MultiSelectionFields({
+  count,
+  fields,
+  ...edits
+}: { count: number; fields: readonly SharedField[] } & FieldEdits) {
+  return (
+    <div>
+      <div className={styles.count}>
+        {selectionCountLabel(count)}
+        <HelpButton topic="keyboard-shortcuts#several-items" />
+      </div>
+      {fields.length === 0 && (
+        <p className={styles.none}>No shared properties for this selection.</p>
+      )}
+      {fields.map((field) => (
+        <SharedFieldControl key={field.key} field={field} {...edits} />
+      ))}
+    </div>
+  );
+}
+
+function SharedFieldControl({ field, ...edits }: { field: SharedField } & FieldEdits) {
+  if (field.control.kind === "check") {
+    return (
+      <CheckboxRow
+        label={field.mixed ? `${field.label} (mixed)` : field.label}
+        checked={field.value === true}
+        indeterminate={field.mixed}
+        onChange={(checked) => edits.onChange(field.key, checked)}
+      />
+    );
+  }
+  if (field.control.kind === "color") {
+    return (
+      <SharedColor field={field} opaque={field.control.opaque ?? false} onChange={edits.onChange} />
+    );
+  }
+  return (
+    <PropertyRow label={field.label}>
+      <RowControl field={field} {...edits} />
+    </PropertyRow>
+  );
+}
+
+function RowControl({ field, onChange, onDelta }: { field: SharedField } & FieldEdits) {
+  const { key, label, control, mixed, value } = field;
+  switch (control.kind) {
+    case "turn":
+      return (
+        <>
+          <RotateButton
+            label="Rotate counter-clockwise"
+            icon="ccw"
+            onClick={() => onDelta(key, -90)}
+          />
+          <RotateButton label="Rotate clockwise" icon="cw" onClick={() => onDelta(key, 90)} />
+          {mixed ? mixedText : `${value ?? 0}°`}
+        </>
+      );
+    case "number":
+      return (
+        <NumberStepper
+          value={typeof value === "number" ? value : null}
+          min={control.min}
+          max={control.max}
+          step={control.step}
+          parseFeet={control.parseFeet}
+          unit={control.unit}
+          ariaLabel={label}
+          placeholder={mixed ? mixedText : undefined}
+          onCommit={(next) => next !== null && onChange(key, next)}
+          onEmptyStep={(direction) => onDelta(key, direction * control.step)}
+        />
+      );
+    case "select":
+      return (
+        <Select
+          label={label}
+          value={mixed ? "" : textOf(value)}
+          options={control.options}
+          onChange={(next) => next !== "" && onChange(key, next)}
+        >
+          {mixed && <option value="">{mixedText}</option>}
+        </Select>
+      );
+    case "text":
+      return (
+        <DraftTextInput
+          aria-label={label}
+          value={mixed ? "" : textOf(value)}
+          placeholder={mixed ? mixedText : undefined}
+          onCommit={(text) => onChange(key, text)}
+        />
+      );
+    case "scale":
+      return <SharedScale field={field} onChange={onChange} />;
+    default:
+      return null;
+  }
+}
+
+function SharedColor({
+  field: { key, label, mixed, value },
+  opaque,
+  onChange,
+}: { field: SharedField; opaque: boolean } & Pick<FieldEdits, "onChange">) {
+  const { color, alpha } =
+    typeof value === "string" ? parseColorAlphaValue(value) : { color: mixedColor, alpha: 1 };
+  return (
+    <ColorField
+      label={mixed ? `${label} (mixed)` : label}
+      color={color}
+      alpha={alpha}
+      placeholder={mixed}
+      showOpacity={!opaque}
+      onChange={(next, nextAlpha) => onChange(key, colorAlphaValue(next, opaque ? 1 : nextAlpha))}
+    />
+  );
+}
+
+function SharedScale({
+  field: { key, label, value },
+  onChange,
+}: { field: SharedField } & Pick<FieldEdits, "onChange">) {
+  const choice = typeof value === "string" ? parseScaleChoiceValue(value) : null;
+  if (choice) {
+    return (
+      <ScalePicker
+        scale={choice.scale}
+        custom={choice.custom}
+        onChange={(scale, { custom }) => onChange(key, scaleChoiceValue(scale, custom))}
+      />
+    );
+  }
+  const presets = drawingScales.map((preset) => ({
+    value: scaleChoiceValue(preset.scale, false),
+    label: preset.label,
+  }));
+  return (
+    <Select
+      label={label}
+      value=""
+      options={presets}
+      onChange={(next) => next !== "" && onChange(key, next)}
+    >
+      <option value="">{mixedText}</option>
+    </Select>
+  );
+}
+
+function textOf(value: FieldValue): string {
+  return value === null ? "" : String(value);
+}

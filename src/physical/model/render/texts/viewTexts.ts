@@ -1,0 +1,179 @@
+import type {
+  DimensionPrimitive,
+  DrawPrimitive,
+  LabelPrimitive,
+} from "../../../../foundations/model/drawing/drawPrimitives";
+import { inkBoxes } from "../../../../foundations/model/drawing/inkBoxes";
+import { dimensionBox } from "../../../../foundations/model/drawing/primitiveStyles";
+import { keepValues } from "../../../../foundations/model/editing/keptValues";
+import { type Box, growBox } from "../../../../foundations/model/geometry/boxes";
+import type { Point, UvBounds, UvPoint } from "../../../../foundations/model/scene";
+import { planWords } from "../../plans/planWords";
+import { tagBubbleCenter, tagBubbleRadius } from "../../walls/wallTagGeometry";
+import { allWallTags } from "../../walls/wallTags";
+import type { ViewComponent } from "../drawnComponents";
+import { type Backdrop, wallThickness } from "../viewBackdrop";
+import type { DrawnConnection } from "../viewConnections";
+import { ceilingHeight, shownHeights } from "../viewDimensions";
+import { extendByBox } from "../viewExtents";
+import type { ViewFrame, ViewLook } from "../viewFrame";
+import { placeHeight, placeHeights } from "./heightPlacement";
+import { placeLabels, type WaitingLabel } from "./labelPlacement";
+import { type Obstacle, type PlacedText, type TakenRoom, TextRoom } from "./textRoom";
+import { labelSize } from "./viewLabels";
+
+interface DrawnItems {
+  components: readonly ViewComponent[];
+  connections: readonly DrawnConnection[];
+  backdrop: Backdrop;
+}
+
+interface DrawnTexts {
+  shapes: DrawPrimitive[];
+  reach: UvBounds;
+}
+
+/**
+ * All texts that look for room: heights choose first, and the labels of conduits last, since those
+ * have most to choose from. Names of what stands behind others come after those of the others.
+ */
+export function drawTexts(frame: ViewFrame, items: DrawnItems, drawn: UvBounds): DrawnTexts {
+  const { components, connections, backdrop } = items;
+  const { view, isDragging, look } = frame;
+  const things = [...components, ...connections].map(({ taken }) => taken);
+  const room = new TextRoom([backdropObstacles(frame, backdrop), ...things], isDragging);
+  const reach = { ...drawn };
+  const ceilingNames = room.place(
+    backdrop.ceilingName ? [backdrop.ceilingName] : [],
+    placeAlongCeiling,
+  );
+  const heights = drawHeights(frame, components, { room, reach });
+
+  const namesOf = (isBehind: boolean) =>
+    components.flatMap((item) => (item.isBehind === isBehind ? item.waitingNames : []));
+  const conduitLabels = connections.flatMap(({ waitingLabel }) => waitingLabel ?? []);
+  const waiting = [...namesOf(false), ...namesOf(true), ...conduitLabels];
+  const labels = view === "section" ? withoutRepeated(waiting) : waiting;
+  const placed = [...ceilingNames, ...placeLabels(labels, room, look.heightOf)];
+  for (const { taken } of placed) for (const box of taken) extendByBox(reach, box);
+  const shapes = [
+    ...components.flatMap(({ names }) => names),
+    ...connections.flatMap(({ movedLabel }) => movedLabel?.shapes ?? []),
+    ...placed.flatMap(({ shapes }) => shapes),
+    ...heights,
+  ];
+  return { shapes, reach };
+}
+
+/** Equal things with equal names that stand behind each other are one to the eye. */
+function withoutRepeated(labels: readonly WaitingLabel[]): WaitingLabel[] {
+  const known = new Set<string>();
+  return labels.filter(({ spec, names }) => {
+    const key = JSON.stringify([spec.text, names]);
+    const isNew = !known.has(key);
+    known.add(key);
+    return isNew;
+  });
+}
+
+const keepName = keepValues<PlacedText>();
+
+/** To the left of its usual place, as far as something hangs there; or above the ceiling. */
+function placeAlongCeiling(name: LabelPrimitive, taken: TakenRoom): PlacedText {
+  const [usual] = inkBoxes([name], LONGEST_RISE);
+  const { w, h } = usual as Box;
+  const spots = [0, 2.2 * h].flatMap((up) =>
+    Array.from({ length: CEILING_STEPS }, (_, i) => ({
+      u: name.at.u - (i * w) / 2,
+      v: name.at.v + up,
+    })),
+  );
+  const zone = ({ u, v }: UvPoint) => ({ x: u - w, y: v - h / 2, w, h });
+  const at =
+    spots.find((spot) => !taken.find(growBox(zone(spot), CEILING_MARGIN * h), () => true)) ??
+    name.at;
+  return keepName(name, { key: "", inputs: [at.u, at.v] }, () => ({
+    shapes: [{ ...name, at }],
+    taken: [{ kind: "text", ...zone(at) }],
+  }));
+}
+
+const CEILING_STEPS = 12;
+const CEILING_MARGIN = 0.05;
+
+/**
+ * Nothing is named below the floor, nor beyond what the view shows of the wall. On a plan the names of
+ * rooms and the circles of wall tags are in the way.
+ */
+function backdropObstacles(
+  { scene, view, outOfSight }: ViewFrame,
+  { shapes, levels }: Backdrop,
+): Obstacle[] {
+  if (view === "plan") {
+    const words = scene.planUnderlay ? planWords(scene.planUnderlay) : [];
+    const circles = allWallTags(scene).map((tag) => circleBox(tagBubbleCenter(tag)));
+    return [...keepWords(words, { key: "" }, () => words.map(asText)), ...circles.map(asText)];
+  }
+  const ink = inkBoxes([...shapes, ...levels], LONGEST_RISE);
+  return [...ink, ...outOfSight, belowFloor].map((box) => ({ kind: "line", ...box }));
+}
+
+const keepWords = keepValues<Obstacle[]>();
+
+function asText(box: Box): Obstacle {
+  return { kind: "text", ...box };
+}
+
+function circleBox({ x, y }: Point): Box {
+  const side = 2 * tagBubbleRadius;
+  return { x: x - tagBubbleRadius, y: y - tagBubbleRadius, w: side, h: side };
+}
+
+const LONGEST_RISE = 6;
+const FAR = 1e5;
+const belowFloor = { x: -FAR, y: -FAR, w: 2 * FAR, h: FAR };
+
+/** The heights of components, and that of the ceiling beside all of them; `reach` takes in both. */
+function drawHeights(
+  frame: ViewFrame,
+  components: readonly ViewComponent[],
+  { room, reach }: { room: TextRoom; reach: UvBounds },
+): DrawPrimitive[] {
+  if (frame.view === "plan") return [];
+  const nearest = frame.view === "section" ? roomForNames(components, frame.look) : 0;
+  const heights = placeHeights(shownHeights(components), room, nearest);
+  for (const height of heights) extendByBox(reach, dimensionBox(height));
+  const ofCeiling = drawCeilingHeight(frame, room, reach);
+  for (const height of ofCeiling) extendByBox(reach, dimensionBox(height));
+  return [...heights, ...ofCeiling];
+}
+
+/** To the left of everything else; where the view ends with its wall, inside of that end. */
+function drawCeilingHeight(
+  { view, look, stretch, outOfSight, scene: { wall, ceiling } }: ViewFrame,
+  room: TextRoom,
+  { minU, maxU }: UvBounds,
+): DimensionPrimitive[] {
+  if (!ceiling?.showDim) return [];
+  const [beyond] = outOfSight;
+  if (beyond) {
+    const end = beyond.x + beyond.w;
+    const line = ceilingHeight(
+      ceiling,
+      { view, ...look },
+      { item: { lo: end, hi: end }, distance: 0 },
+    );
+    return placeHeights([line], room);
+  }
+  const lo = view === "elevation" ? stretch.min : wall ? -wallThickness(wall) : 0;
+  const place = { item: { lo, hi: maxU }, distance: lo - minU + 6 };
+  return [room.take(placeHeight(ceilingHeight(ceiling, { view, ...look }, place))).dimension];
+}
+
+/** In a section all equipment stands in one column, with its names beside it: heights stand beyond. */
+function roomForNames(components: readonly ViewComponent[], { heightOf }: ViewLook): number {
+  const widths = components.flatMap(({ waitingNames }) =>
+    waitingNames.map(({ spec }) => labelSize(spec, heightOf).w),
+  );
+  return widths.reduce((widest, width) => Math.max(widest, width), 0) + heightOf();
+}

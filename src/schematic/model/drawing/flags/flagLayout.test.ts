@@ -1,0 +1,104 @@
+import { expect, test } from "vitest";
+import { roleDevice } from "../../../../../tests/fixtures/schematicPage";
+import type { Point, SchematicDevice } from "../../../../foundations/model/scene";
+import { pageGeometry } from "../../geometry/pageGeometry";
+import { overlaps } from "../../routing/areas";
+import { drawnFlags, flagTrunk } from "./flagGroups";
+import {
+  flagArea,
+  flagGeometry,
+  flagHitBox,
+  flagLayout,
+  flagStubRoute,
+  flagTurnRange,
+} from "./flagLayout";
+
+const anchor = { x: 100, y: 50 };
+const flag = { anchor, side: "right", label: "A" } as const;
+const emptyPage = pageGeometry({ devices: [], links: [] });
+
+test("a flag stands straight out of its jack, far enough for its cable label", () => {
+  expect(flagGeometry(flag, emptyPage).stubPoints).toEqual([anchor, { x: 121, y: 50 }]);
+  const { stubPoints, pill } = flagGeometry({ ...flag, cableText: "A-002" }, emptyPage);
+  expect(stubPoints).toEqual([anchor, { x: 149, y: 50 }]);
+  expect(pill).toMatchObject({ x: 124.5, y: 50 });
+});
+
+test.each([
+  { name: "straight", to: { x: 150, y: 50.3 }, way: "100,50 150,50" },
+  {
+    name: "with one bend of the user's",
+    to: { x: 150, y: 90 },
+    turnX: 120,
+    way: "100,50 120,50 120,90 150,90",
+  },
+  {
+    name: "with a bend no further than the flag",
+    to: { x: 150, y: 90 },
+    turnX: 999,
+    way: "100,50 150,50 150,90",
+  },
+  {
+    name: "round the device in between",
+    to: { x: 400, y: 50 },
+    device: 200,
+    way: /^100,50 .* 400,50$/,
+  },
+])("the stub of a moved flag runs $name", ({ to, turnX, device, way }) => {
+  const devices = device ? [roleDevice("d", "dsp", { x: device, y: 0 })] : [];
+  const page = pageGeometry({ devices, links: [] });
+  const route = flagStubRoute({ anchor, flagPoint: to, side: "right", turnX }, page);
+  const text = route.map(({ x, y }: Point) => `${x},${y}`).join(" ");
+  if (typeof way === "string") expect(text).toBe(way);
+  else {
+    expect(text).toMatch(way);
+    expect(route.length).toBeGreaterThan(3);
+  }
+});
+
+test("a flag that stands beside its own jack has no bend to drag", () => {
+  expect(flagTurnRange(anchor, { x: 104, y: 90 }, "right")).toBeNull();
+  expect(flagTurnRange(anchor, { x: 150, y: 90 }, "right")).toEqual({ min: 107, max: 150 });
+});
+
+test.each([
+  { name: "a device", devices: [row("a", 0), row("b", 168)] },
+  { name: "the flag of another one", devices: [row("a", 0), row("c", 224)] },
+])("a flag that $name would cover stands where it can be read", ({ devices }) => {
+  const end = (deviceId: string) => ({ deviceId, portId: "1" });
+  const wire = { signal: "audio", format: "analog-audio", renderMode: "tag" } as const;
+  const links = [
+    { ...wire, id: "1", from: end("a"), to: end("elsewhere"), cableId: "A-001" },
+    { ...wire, id: "2", from: end("elsewhere"), to: end("c"), cableId: "A-002" },
+  ];
+  const page = pageGeometry({ devices, links });
+  const flags = drawnFlags(page, [], "center");
+  const bodies = flags.map(({ layout }) => flagArea(layout));
+  const blocks = [...page.blocks.values()].map(({ x, y, w, h }) => {
+    return { x0: x, y0: y, x1: x + w, y1: y + h };
+  });
+  const all = [...bodies, ...blocks];
+  expect(bodies.length).toBeGreaterThan(0);
+  for (const body of bodies) expect(all.filter((area) => overlaps(area, body))).toEqual([body]);
+});
+
+function row(id: string, x: number): SchematicDevice {
+  const port = { id: "1", name: "1", signal: "audio", format: "analog-audio" };
+  const direction = id === "a" ? "out" : "in";
+  return { ...roleDevice(id, "dsp", { x, y: 0 }), ports: [{ ...port, direction }] };
+}
+
+test("the branches of a combined flag meet at the height of its middle wire", () => {
+  const pins = [0, 14, 28, 42].map((y) => ({ x: y === 14 ? 5 : 0, y }));
+  const trunk = flagTrunk(pins, "right");
+  expect(trunk.anchor).toEqual({ x: 19, y: 14 });
+  expect(trunk.branches.map((branch) => branch.length)).toEqual([3, 2, 3, 3]);
+});
+
+test("the zone that keeps a flag's button open is as large on screen at every zoom", () => {
+  const layout = flagLayout(flag);
+  const below = { x: layout.jumpX, y: layout.jumpY + 20 };
+  expect(flagHitBox(below, layout, 1)).toBe(true);
+  expect(flagHitBox(below, layout, 2)).toBe(false);
+  expect(flagHitBox(below, layout, 0)).toBe(true);
+});

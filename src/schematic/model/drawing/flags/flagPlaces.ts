@@ -1,0 +1,92 @@
+import type { Point } from "../../../../foundations/model/scene";
+import { outwardSign } from "../../geometry/jackSides";
+import type { PageGeometry } from "../../geometry/pageGeometry";
+import { schematicGrid } from "../../geometry/schematicGrid";
+import { type Area, areaBetween, overlaps } from "../../routing/areas";
+import { blockAreas, flagAreas, pillArea } from "../labelPlaces";
+import { keepWhileEqual } from "../steadyRecords";
+import type { DrawnFlag } from "./flagGroups";
+import { flagArea, flagGeometry, flagPointDefault } from "./flagLayout";
+
+/**
+ * Flags stand straight out of their jacks. Where a device or another flag covers one there, nobody
+ * finds the partner of its letter: it moves to the nearest place at which it can be read.
+ *
+ *          ┌────            ┌────
+ *   ●──┤ A │         ●──┐   │
+ *          │            ├ A ▷
+ *          └────            └────
+ */
+export function readableFlags(
+  flags: readonly DrawnFlag[],
+  page: PageGeometry,
+): readonly DrawnFlag[] {
+  const taken = [...page.blocks.values()].flatMap(blockAreas);
+  const hidden = new Set<DrawnFlag>();
+  for (const flag of flags) {
+    if (!isPlaced(flag) && areOnAny(taken, flagAreas(flag))) hidden.add(flag);
+    else taken.push(...flagAreas(flag));
+  }
+  if (hidden.size === 0) return flags;
+
+  return flags.map((flag) => {
+    if (!hidden.has(flag)) return flag;
+    const moved = steadyFlag(flag, nearestReadable(flag, taken, page) ?? flag);
+    taken.push(...flagAreas(moved));
+    return moved;
+  });
+}
+
+const steadyFlag = keepWhileEqual<DrawnFlag>();
+
+/** The user may put a flag wherever it suits them. */
+function isPlaced({ link, end }: DrawnFlag): boolean {
+  return Boolean(link[end]?.flagAt);
+}
+
+function areOnAny(taken: readonly Area[], areas: readonly Area[]): boolean {
+  return areas.some((area) => taken.some((each) => overlaps(each, area)));
+}
+
+function nearestReadable(
+  flag: DrawnFlag,
+  taken: readonly Area[],
+  page: PageGeometry,
+): DrawnFlag | undefined {
+  for (const place of placesAround(flag)) {
+    const cableText = flag.pill?.text;
+    const moved = { ...flag, ...flagGeometry({ ...flag, ...place, cableText }, page) };
+    // The first run leaves its own device.
+    const stub = moved.stubPoints
+      .slice(2)
+      .map((b, i) => areaBetween(moved.stubPoints[i + 1] as Point, b));
+    const number = moved.pill ? [pillArea(moved.pill)] : [];
+    const isReadable =
+      !areOnAny(taken, [...flagAreas(moved), ...stub]) &&
+      !areOnAny([flagArea(moved.layout)], number);
+    if (isReadable) return moved;
+  }
+  return undefined;
+}
+
+const FARTHEST = 40;
+
+interface FlagPlace {
+  flagAt: Point;
+  turnX: number;
+}
+
+/** The nearest first. */
+function placesAround({ anchor, side, pill }: DrawnFlag): FlagPlace[] {
+  const { x, y } = flagPointDefault(anchor, side, pill?.text);
+  const step = outwardSign(side) * schematicGrid;
+  const places: (FlagPlace & { distance: number })[] = [];
+  for (let out = 2; out <= (x - anchor.x) / step; out++) {
+    for (let down = -FARTHEST; down <= FARTHEST; down++) {
+      const flagAt = { x: anchor.x + out * step, y: y + down * schematicGrid };
+      const distance = Math.abs(x - flagAt.x) + Math.abs(y - flagAt.y);
+      places.push({ flagAt, turnX: flagAt.x - step, distance });
+    }
+  }
+  return places.sort((a, b) => a.distance - b.distance);
+}
