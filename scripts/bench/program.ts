@@ -12,7 +12,12 @@ interface OpenProgram {
 }
 
 /** Pages with a hundred devices and 250 wires each, an elevation and a plan, all of them full. */
-function measured(name: string, run: (program: OpenProgram) => Promise<number>, devices = 100) {
+function measured(
+  name: string,
+  run: (program: OpenProgram) => Promise<number>,
+  devices = 100,
+  devicesOnPage = 100,
+) {
   return {
     name,
     unit: "ms",
@@ -21,7 +26,10 @@ function measured(name: string, run: (program: OpenProgram) => Promise<number>, 
       try {
         const clock = await startClock(page);
         await page.waitForFunction("window.program?.isReady");
-        await page.evaluate((count) => window.program.open(count), devices);
+        await page.evaluate(
+          ([count = 0, onPage]) => window.program.open(count, onPage),
+          [devices, devicesOnPage],
+        );
         return await run({ page, clock });
       } finally {
         await close();
@@ -53,6 +61,7 @@ export const programMeasurements = [
     measured("  turning back to another page", (program) => pageStep(program, 2), devices),
   ]),
   measured("  turning to a page not seen lately", (program) => pageStep(program, 20), 2000),
+  measured("  turning to a page of 1,000 devices", (program) => pageStep(program, 2), 2000, 1000),
   { ...measured("Memory that a day of 2,000 edits leaves behind", dayOfWork, 300), unit: "MB" },
 ];
 

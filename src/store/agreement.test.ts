@@ -29,8 +29,8 @@ type Item = Vec3 &
     kind: string;
     id: string;
     turn: number;
-    /** Whether its wall shows its side */
-    sideways: boolean;
+    /** The end of its wall that it looks to, if it shows its side there */
+    sideways: SceneComponent["sideways"];
     name: string;
     /** Its part, and what the user has drawn of it */
     drawing: string;
@@ -67,7 +67,7 @@ function read(item: SceneComponent, _index: number, list: readonly SceneComponen
       ? list.find((other) => other.id === placement.ref)?.make
       : undefined;
   const name = `${model} / ${label}`;
-  const { sideways = false, moduleId, moduleView, modulePieces } = item;
+  const { sideways, moduleId, moduleView, modulePieces } = item;
   const drawing = modulePieces
     ? `${moduleId} ${hash("sha1", JSON.stringify([moduleView, modulePieces]))}`
     : "";
@@ -192,7 +192,7 @@ function sideEffect(
   return undefined;
 }
 
-/** All plans turn a thing alike. Turned by a quarter against its wall, it shows its side there. */
+/** All plans turn a thing alike. Turned by a quarter against its wall, it looks to the same end there. */
 function wrongTurn(): string | undefined {
   const all = drawings();
   for (const wall of all.filter(isWall))
@@ -208,13 +208,12 @@ function wrongTurn(): string | undefined {
       );
       const [turn, ...others] = turns;
       if (turn === undefined) continue;
-      const [shown, other] = [
-        sideways ? "side" : "front",
-        others.find((b) => Math.cos(turn - b) < 1 - 1e-6),
-      ];
+      const other = others.find((b) => Math.cos(turn - b) < 1 - 1e-6);
       if (other !== undefined) return `turn differs: plans turn ${thing} in different ways`;
-      if (sideways !== Math.abs(Math.sin(turn)) < 1e-3)
-        return `wrong side: ${thing} on ${wall.on} shows its ${shown}`;
+      // Unturned, a thing looks up the plan: a quarter ahead of the direction that its turn names.
+      const end = Math.cos(turn) > 0 ? "right" : "left";
+      if (sideways !== (Math.abs(Math.sin(turn)) < 1e-3 ? end : undefined))
+        return `wrong side: ${thing} on ${wall.on} looks ${sideways ?? "out of it"}`;
     }
   return undefined;
 }
@@ -422,9 +421,10 @@ add("drag several", "x y z turn there", (step) => {
 });
 onThing("type a place for", "x y z turn there", isPlan, typed(["x", "y"]));
 onThing("type a height for", "z", isAny, typed(["z"]));
-onThing("turn", "turn", isPlan, ({ id, turn }) => {
-  store().setComponentRotation(id, turn + 30);
-  return "by 30";
+onThing("turn", "turn", isPlan, ({ id, turn }, step) => {
+  const by = pick(step, [30, 90]);
+  store().setComponentRotation(id, turn + by);
+  return `by ${by}`;
 });
 onThing("resize", "w h d x y z", isAny, ({ id, w, h, d }, step) => {
   const side = pick(step, h > 40 ? (["d"] as const) : (["w", "h", "d"] as const));

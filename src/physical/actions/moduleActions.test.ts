@@ -7,6 +7,7 @@ import {
   userPartItems,
 } from "../../library/services/libraryState";
 import { editorStore } from "../../store/editorStore";
+import { renderSceneView } from "../model/render/renderScene";
 import { resolvePlacements } from "../model/solver/placements";
 
 const store = editorStore.getState;
@@ -155,6 +156,38 @@ test("an edit reaches all that had the same drawing, and leaves every other line
   expect(find(copy)?.modulePieces).toHaveLength(2);
   expect(userElevationPart(part)).toMatchObject({ widthIn: 60, depthIn: 5, heightIn: 10 });
 });
+
+// What looks to the right end is seen the other way round.
+test.each([90, 270])(
+  "turned by %i, a component is edited in its section as it is seen there",
+  (turn) => {
+    const id = codec();
+    const planDocumentId = store().scene.activePlanDocumentId ?? "";
+    store().setActiveView("plan");
+    const wallElevationId = store().scene.activeWallElevationId ?? "";
+    const tag = { planDocumentId, wallElevationId, viewKind: "elevation" } as const;
+    store().placePlanWallTag({ ...tag, center: { x: 0, y: 0 }, bearingDeg: 0, width: 400 });
+    const onPlan = store().scene.planDocuments?.[0]?.components[0]?.id ?? "";
+    store().setComponentRotation(onPlan, turn);
+    store().setActiveView("section");
+    const linesSeen = () =>
+      renderSceneView(store().scene, "section")
+        .shapes.flatMap((shape) => (shape.id.startsWith("ann-rect") && "w" in shape ? shape : []))
+        .map(({ x, w }) => [x, w].map(Math.round))
+        .sort(([a = 0], [b = 0]) => a - b);
+    const before = linesSeen();
+    expect(before).toHaveLength(2);
+    expect(store().enterModuleEdit(id)).toBe(true);
+    expect(linesSeen()).toEqual(before);
+    const beside = Math.max(...before.map(([x = 0, w = 0]) => x + w)) + 10;
+    const box = { x: beside, y: 40, w: 6, h: 10 };
+    store().addWorkspaceAnnotation({ type: "rect", view: "section", ...box });
+    const open = linesSeen();
+    expect(open).toHaveLength(3);
+    store().finishModuleEdit("update");
+    expect(linesSeen()).toEqual(open);
+  },
+);
 
 test("a module that hangs on something is edited where it hangs", () => {
   const id = codec();

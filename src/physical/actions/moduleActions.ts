@@ -1,7 +1,13 @@
 import { isWallView } from "../../foundations/model/canvas/viewKinds";
 import { firstFreeName, makeId } from "../../foundations/model/editing/ids";
 import { annotationShownInView } from "../../foundations/model/markup/annotation";
-import type { Id, Scene, SceneComponent, Vec3 } from "../../foundations/model/scene";
+import type {
+  AnnotationModulePiece,
+  Id,
+  Scene,
+  SceneComponent,
+  Vec3,
+} from "../../foundations/model/scene";
 import { deviceRoles, normalizeRole } from "../../library/model/deviceRoles";
 import type { LibraryPartItem } from "../../library/model/libraryFile";
 import { categoryPathText } from "../../library/model/productNames";
@@ -24,8 +30,10 @@ import {
   canEditModule,
   isAnnotationModule,
   isModulePart,
+  isSeenMirrored,
   type ModuleView,
   meanPlanPosition,
+  mirroredPiece,
   moduleFromAnnotations,
   modulePieceComponent,
   modulePlacementForView,
@@ -144,7 +152,7 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       // The pieces of two modules could not be told apart.
       if (!view || !module || editingModuleId || !canEditModule(module, view)) return false;
       const center = centerIn(scene, module);
-      const pieces = (module.modulePieces ?? []).map((piece) =>
+      const pieces = piecesAsSeen(module.modulePieces ?? [], module, view).map((piece) =>
         modulePieceComponent(piece, center, { view, id: makeId("ann") }),
       );
       const pieceIds = pieces.map(({ id }) => id);
@@ -179,16 +187,20 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
       }
 
       const { x, y, z } = centerIn(scene, module);
-      const drawing = { moduleView: module.moduleView, modulePieces: drawn.pieces };
+      const drawing = {
+        moduleView: module.moduleView,
+        modulePieces: piecesAsSeen(drawn.pieces, module, view),
+      };
       const redrawn = { ...module, size: sizeWithDrawing(module, drawn.bounds) };
       const part = { ...partToSave(redrawn, existing, mode), ...drawing };
       if (!saveModulePart(part, mode)) return false;
 
+      const shift = drawn.middle.u - (view === "elevation" ? x : y);
       const redrawing = {
         ...drawing,
         partId: part.id,
         shift: {
-          u: drawn.middle.u - (view === "elevation" ? x : y),
+          u: isSeenMirrored(view, module.sideways) ? -shift : shift,
           v: drawn.middle.v - z,
         },
       };
@@ -231,6 +243,15 @@ export function createModuleActions(set: SetState, get: () => EditorStore): Modu
 }
 
 const noPieces = "The component needs at least one piece.";
+
+/** From the drawing of a component to what a view shows of it, and back */
+function piecesAsSeen(
+  pieces: AnnotationModulePiece[],
+  { sideways }: SceneComponent,
+  view: ModuleView,
+): AnnotationModulePiece[] {
+  return isSeenMirrored(view, sideways) ? pieces.map(mirroredPiece) : pieces;
+}
 
 /** Where a component is drawn; it may hang on another. */
 function centerIn({ components }: Scene, { id }: SceneComponent): Vec3 {

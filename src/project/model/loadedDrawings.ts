@@ -128,7 +128,7 @@ const component = record<SceneComponent>({
     role: text,
     layer: text,
     rotationDeg: number,
-    sideways: flag,
+    sideways: oneOf("left", "right"),
     mounting: oneOf("surface", "recessed"),
     portrait: flag,
     hasPower: flag,

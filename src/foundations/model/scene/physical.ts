@@ -64,8 +64,8 @@ export interface SceneComponent {
   role?: string;
   layer?: string;
   rotationDeg?: number;
-  /** On a wall: turned against it by a quarter, so that it shows its side */
-  sideways?: boolean;
+  /** On a wall: turned against it by a quarter, so that its front looks to this end of the wall */
+  sideways?: "left" | "right";
   mounting?: "surface" | "recessed";
   portrait?: boolean;
   hasPower?: boolean;

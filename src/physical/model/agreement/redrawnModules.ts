@@ -7,8 +7,8 @@ import type {
   UvPoint,
   Vec3,
 } from "../../../foundations/model/scene";
-import { centredModule, sizeWithDrawing, viewOfModule } from "../components/drawingModules";
-import { addVec3 } from "../solver/boxGeometry";
+import { centredModule, sizeWithDrawing } from "../components/drawingModules";
+import { addVec3, quarterTurn } from "../solver/boxGeometry";
 import { rotateVector } from "../walls/wallTagGeometry";
 import { drawingsOf, type Entry, isOnPlan, RoomRecords } from "./roomRecords";
 
@@ -36,8 +36,8 @@ export function redrawComponent(room: RoomRecords, entry: Entry, redrawing: Redr
 
 /** A way across the drawing of a component, as that stands in the room */
 function inRoom({ drawing, item }: Entry, { u, v }: UvPoint): Vec3 {
-  const along = viewOfModule(item) === "elevation" ? { x: u, y: 0 } : { x: 0, y: u };
-  if (!isOnPlan({ drawing })) return { ...along, z: v };
+  const along = item.moduleView === "elevation" ? { x: u, y: 0, z: v } : { x: 0, y: u, z: v };
+  if (!isOnPlan({ drawing })) return quarterTurn(along, item.sideways);
   // Who looks at the front has on his right what is on its left.
   return { ...rotateVector({ x: -along.x, y: along.y }, item.rotationDeg ?? 0), z: v };
 }

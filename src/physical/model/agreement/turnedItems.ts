@@ -77,9 +77,12 @@ export function turnAlike(room: RoomRecords, onPlans: readonly Entry[]): void {
   }
 }
 
+/** How far what looks along its wall is turned against it, as a plan counts */
+const quarterTurns = { left: -90, right: 90 } as const;
+
 /** How an item of a wall is turned on the plan */
 export function bearingOnPlan(tag: WallTag, { sideways }: SceneComponent): number {
-  return tagItemBearing(tag) + (sideways ? 90 : 0);
+  return tagItemBearing(tag) + (sideways ? quarterTurns[sideways] : 0);
 }
 
 function turnAgainst(tag: WallTag, { rotationDeg = 0 }: SceneComponent): number {
@@ -90,9 +93,11 @@ function turnAgainst(tag: WallTag, { rotationDeg = 0 }: SceneComponent): number 
 const TURN_TOLERANCE = 0.06;
 
 function showSide(elev: SceneComponent, turn: number): void {
-  if (isSameAngle(turn, 90, TURN_TOLERANCE) || isSameAngle(turn, -90, TURN_TOLERANCE)) {
-    elev.sideways = true;
-  } else delete elev.sideways;
+  const end = (["left", "right"] as const).find((one) =>
+    isSameAngle(turn, quarterTurns[one], TURN_TOLERANCE),
+  );
+  if (end) elev.sideways = end;
+  else delete elev.sideways;
 }
 
 function isSameAngle(a: number, b: number, tolerance = 1e-6): boolean {

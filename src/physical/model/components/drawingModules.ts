@@ -55,10 +55,15 @@ export function viewOfModule({
 /** What is turned against its wall shows in the elevation what others show in the section. */
 export function pictureView<V extends PhysicalView>(
   view: V,
-  isTurned: boolean | undefined,
+  facing: SceneComponent["sideways"],
 ): V | ModuleView {
-  if (!isTurned || view === "plan") return view;
+  if (!facing || view === "plan") return view;
   return view === "elevation" ? "section" : "elevation";
+}
+
+/** Sides are drawn with the wall on the left, and fronts from before them. Others are seen the other way round. */
+export function isSeenMirrored(view: PhysicalView, facing: SceneComponent["sideways"]): boolean {
+  return facing === (view === "elevation" ? "left" : "right");
 }
 
 export function isAnnotationModule(
@@ -243,6 +248,31 @@ export function isTakenApart(component: SceneComponent, view: ViewKind): boolean
     Boolean(moduleEditing && moduleEditingPieceIds?.length) && viewOfModule(component) === view
   );
 }
+
+/** A piece of a drawing that is seen the other way round. Its texts stay readable. */
+export function mirroredPiece({
+  annotation,
+  rotationDeg,
+  ...piece
+}: AnnotationModulePiece): AnnotationModulePiece {
+  const { points, leaderEnd, leaderAttach, leaderElbow, textAlign } = annotation;
+  const mirrored = ({ u, v }: UvPoint) => ({ u: -u, v });
+  return {
+    ...piece,
+    u: -piece.u,
+    ...(rotationDeg && { rotationDeg: -rotationDeg }),
+    annotation: {
+      ...annotation,
+      ...(points && { points: points.map(({ u, v }) => ({ u: piece.w - u, v })) }),
+      ...(leaderEnd && { leaderEnd: mirrored(leaderEnd) }),
+      ...(leaderAttach && { leaderAttach: mirrored(leaderAttach) }),
+      ...(leaderElbow && { leaderElbow: mirrored(leaderElbow) }),
+      ...(textAlign && { textAlign: mirroredAligns[textAlign] }),
+    },
+  };
+}
+
+const mirroredAligns = { left: "right", center: "center", right: "left" } as const;
 
 /** A piece on its own, as markup that the user can edit. `center` is that of its module. */
 export function modulePieceComponent(

@@ -49,7 +49,7 @@ export function drawnComponents(frame: ViewFrame): (placed: PlacedComponent) => 
       const place: ComponentPlace = {
         view,
         box: boxInView(box, look.projection),
-        isTurned: box.isTurned,
+        facing: box.facing,
         label,
         refId,
         textSize: component.textSize ?? tagTextSize,

@@ -390,7 +390,7 @@ test("a module shows its pieces in the view that it was drawn for", () => {
   expect(ids(front)).not.toContain("lbl-codec");
   expect(ids(renderSceneView(scene, "section").shapes)).toContain("lbl-codec");
 
-  const turned = sceneWith([{ ...codec, sideways: true }], {});
+  const turned = sceneWith([{ ...codec, sideways: "right" }], {});
   expect(ids(renderSceneView(turned, "elevation").shapes)).toContain("lbl-codec");
   expect(ids(renderSceneView(turned, "section").shapes)).toContain("ann-rect-codec-p");
 });
@@ -405,22 +405,32 @@ test("while a module is taken apart, only the view with its pieces leaves it out
   expect(isDrawn({ ...open, modulePieces: [], moduleEditingPieceIds: [] })).toEqual([true, true]);
 });
 
-test("a rack that is turned against its wall shows its side there, with what is in it", () => {
-  const rack = wallBox("rack", 30, {
-    ...{ kind: "rack", size: { w: 23, d: 32, h: 48 }, sideways: true },
-    placement: { type: "absolute", pos: { x: 0, y: 16, z: 24 } },
-  });
-  const amplifier = wallBox("amp", 30, {
-    ...{ kind: "rackItem", size: { w: 19, d: 14, h: 3.5 } },
-    placement: { type: "absolute", pos: { x: 0, y: 22, z: 30 } },
-    rackMount: { rackId: "rack", startRu: 3, railSlot: 0, railSpan: 12 },
-  });
-  const stub: SceneConnection = {
-    ...{ id: "stub", kind: "conduit", from: { component: "rack", anchor: "right" } },
-    toPoint: { x: 0, y: 60, z: 24 },
-  };
-  const solved = solveScene({ components: [rack, amplifier], connections: [stub] });
-  expect(solved.boxes.get("rack")).toMatchObject({ min: { x: -16, y: 4.5 }, max: { x: 16 } });
-  expect(solved.boxes.get("amp")).toMatchObject({ center: { x: 6, y: 16 }, size: { w: 14 } });
-  expect(solved.connections[0]?.path[0]).toMatchObject({ x: 0, y: 27.5 });
-});
+test.each([
+  // The section sees the wall on its left, so from behind what looks to the right.
+  ["right", { amp: { x: 6, y: 11 }, rail: 12.8, conduit: 4.5 }],
+  ["left", { amp: { x: -6, y: 21 }, rail: -14.08, conduit: 27.5 }],
+] as const)(
+  "a rack whose front looks %s along its wall shows so there, with what is in it",
+  (sideways, seen) => {
+    const rack = wallBox("rack", 30, {
+      ...{ kind: "rack", size: { w: 23, d: 32, h: 48 }, sideways, rackSeries: "ewr" },
+      placement: { type: "absolute", pos: { x: 0, y: 16, z: 24 } },
+    });
+    const amplifier = wallBox("amp", 30, {
+      ...{ kind: "rackItem", size: { w: 9, d: 14, h: 3.5 } },
+      placement: { type: "absolute", pos: { x: 5, y: 22, z: 30 } },
+      rackMount: { rackId: "rack", startRu: 3, railSlot: 6, railSpan: 6 },
+    });
+    const stub: SceneConnection = {
+      ...{ id: "stub", kind: "conduit", from: { component: "rack", anchor: "right" } },
+      toPoint: { x: 0, y: 60, z: 24 },
+    };
+    const scene = sceneWith([rack, amplifier], {});
+    const solved = solveScene({ components: [rack, amplifier], connections: [stub] });
+    expect(solved.boxes.get("rack")).toMatchObject({ min: { x: -16, y: 4.5 }, max: { x: 16 } });
+    expect(solved.boxes.get("amp")).toMatchObject({ center: seen.amp, size: { w: 14, d: 9 } });
+    expect(solved.connections[0]?.path[0]).toMatchObject({ x: 0, y: seen.conduit });
+    const rail = shapeOf(renderSceneView(scene, "elevation").shapes, "rack-rack-side-rail");
+    expect(rail).toMatchObject({ x: expect.closeTo(seen.rail) });
+  },
+);

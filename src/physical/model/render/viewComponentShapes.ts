@@ -5,6 +5,7 @@ import type {
   RectPrimitive,
 } from "../../../foundations/model/drawing/drawPrimitives";
 import { inkBoxes } from "../../../foundations/model/drawing/inkBoxes";
+import { mirrorPrimitives } from "../../../foundations/model/drawing/mirrorPrimitives";
 import { rotatePrimitives } from "../../../foundations/model/drawing/rotatePrimitives";
 import { type Box, boundsBox, boxCentre } from "../../../foundations/model/geometry/boxes";
 import {
@@ -26,7 +27,12 @@ import type {
 import type { DisplayUnits } from "../../../foundations/model/text/lengths";
 import { builtInPartIdOf } from "../../../library/model/parts/elevationParts";
 import { hasOutlet } from "../components/componentVisibility";
-import { drawModulePieces, isTakenApart, pictureView } from "../components/drawingModules";
+import {
+  drawModulePieces,
+  isSeenMirrored,
+  isTakenApart,
+  pictureView,
+} from "../components/drawingModules";
 import { figureImage, figureRect, figureSexOfPart } from "../components/personFigures";
 import { mountDrawingKind, mountShapes } from "./mountDrawings";
 import { rackDrawInfo, rackDrawing, rackFill, rackItemFront, rackItemSide } from "./rackDrawings";
@@ -50,8 +56,8 @@ export interface ComponentPlace extends TextHeights {
   view: PhysicalView;
   /** Its box in the view */
   box: Box;
-  /** Turned against its wall, it shows its side in the elevation. */
-  isTurned?: true;
+  /** Turned to this end of its wall, it shows its side in the elevation. */
+  facing?: SceneComponent["sideways"];
   /** What its label reads; empty without a label. */
   label: string;
   /** Follows the name on its panel in a rack, where others have the same. */
@@ -115,11 +121,13 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
       ...shape,
       fileLayer,
     }));
+    mirrorPicture(drawn, place);
     drawn.taken = [{ kind: "body", ...room }];
     for (const shape of drawn.shapes) extendByShape(drawn.reach, shape);
     drawn.shapes.push(pickTarget(bodyRect(component, rect)));
   } else {
     drawn.shapes = bodyShapes(component, rect, place);
+    mirrorPicture(drawn, place);
     const isOutline = drawn.shapes.length === 1 && planRotation(component, place) % 90 === 0;
     drawn.taken = [{ kind: isOutline ? "frame" : "body", ...room }];
     if (hasOutlet(component)) addOutlet(drawn, component, { ...place, box: rect });
@@ -129,8 +137,12 @@ export function drawComponent(component: SceneComponent, place: ComponentPlace):
 }
 
 /** The view whose picture of the component this one shows */
-function shownSide({ view, isTurned }: ComponentPlace): PhysicalView {
-  return pictureView(view, isTurned);
+function shownSide({ view, facing }: ComponentPlace): PhysicalView {
+  return pictureView(view, facing);
+}
+
+function mirrorPicture({ shapes, rect }: DrawnComponent, { view, facing }: ComponentPlace): void {
+  if (isSeenMirrored(view, facing)) mirrorPrimitives(shapes, boxCentre(rect).u);
 }
 
 /** People are drawn in their own proportions, whatever the width of their box. */

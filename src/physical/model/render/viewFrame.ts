@@ -154,7 +154,8 @@ function bodyBoxes(items: readonly PlacedComponent[]): SceneBox[] {
   return items.flatMap(({ component, box }) => (isAnnotation(component) ? [] : box));
 }
 
-function markedWallWidth(scene: Scene): number {
+/** Zero for a wall that no plan marks */
+export function markedWallWidth(scene: Scene): number {
   const { activeWallElevationId: id } = scene;
   return (id && wallTagForElevationView(scene, id, "elevation")?.width) || 0;
 }

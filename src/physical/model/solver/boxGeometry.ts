@@ -2,7 +2,7 @@ import {
   normalizeAngle,
   rotateAboutPoint,
 } from "../../../foundations/model/geometry/planeGeometry";
-import type { AnchorName, Size, Vec3 } from "../../../foundations/model/scene";
+import type { AnchorName, SceneComponent, Size, Vec3 } from "../../../foundations/model/scene";
 
 /**
  * The room as the physical views see it, in inches:
@@ -18,9 +18,11 @@ export interface SceneBox {
   size: Size;
   min: Vec3;
   max: Vec3;
-  /** What stands there is turned: its front looks along the wall. */
-  isTurned?: true;
+  /** What stands there is turned: its front looks to this end of the wall. */
+  facing?: WallEnd;
 }
+
+export type WallEnd = NonNullable<SceneComponent["sideways"]>;
 
 export const origin: Readonly<Vec3> = { x: 0, y: 0, z: 0 };
 
@@ -104,7 +106,7 @@ export const anchorSideOptions: readonly { value: AnchorName; label: string }[] 
 ];
 
 export function anchorPoint(box: SceneBox, anchor: AnchorName): Vec3 {
-  const side = box.isTurned ? quarterTurn(ANCHOR_SIDES[anchor]) : ANCHOR_SIDES[anchor];
+  const side = quarterTurn(ANCHOR_SIDES[anchor], box.facing);
   const along = (axis: "x" | "y" | "z") => {
     if (side[axis] === 0) return box.center[axis];
     return side[axis] > 0 ? box.max[axis] : box.min[axis];
@@ -129,9 +131,10 @@ export function snapAngle(deg: number, free: boolean): number {
   return normalizeAngle(free ? deg : Math.round(deg / 45) * 45);
 }
 
-/** Along the wall becomes out of it, and the other way round. */
-export function quarterTurn({ x, y, z }: Vec3): Vec3 {
-  return { x: y, y: x, z };
+/** What looks out of the wall looks to this end of it instead, if one is given. */
+export function quarterTurn({ x, y, z }: Vec3, facing: WallEnd | undefined): Vec3 {
+  if (!facing) return { x, y, z };
+  return facing === "right" ? { x: y, y: -x, z } : { x: -y, y: x, z };
 }
 
 export function rotatePointInPlan(point: Vec3, center: Vec3, deg: number): Vec3 {

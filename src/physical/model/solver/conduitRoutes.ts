@@ -52,7 +52,7 @@ export function findRoute(a: Vec3, b: Vec3, options: RouteOptions): ConduitRoute
     joined: [connection.from, connection.to].flatMap((end) => end?.component ?? []),
   };
   const { points } = keptRoute(connection, obstacles, task);
-  const areas = areasFor(task, obstacles);
+  const areas = () => areasFor(task, obstacles);
   const flat = ({ x, z }: Vec3) => ({ u: x, v: z });
   const track = { from: flat(a), to: flat(b), points, areas, isFixed: !connection.to };
   return { connection, task, track };

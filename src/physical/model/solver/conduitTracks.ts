@@ -1,3 +1,4 @@
+import { hasSameFields } from "../../../foundations/model/editing/recordCopies";
 import type { UvBounds, UvPoint } from "../../../foundations/model/scene";
 import { obstacleClearance } from "./conduitObstacles";
 
@@ -16,8 +17,8 @@ export interface ConduitTrack {
   to: UvPoint;
   /** Between its first and its last step out of them, in runs along the axes */
   points: readonly UvPoint[];
-  /** What it keeps out of */
-  areas: readonly UvBounds[];
+  /** What it keeps out of: most tracks are never asked. */
+  areas(): readonly UvBounds[];
   /** Drawn by hand up to its end: the others make room. */
   isFixed?: boolean;
 }
@@ -26,7 +27,18 @@ export interface ConduitTrack {
 export function separateTracks(
   tracks: readonly ConduitTrack[],
   spacing: number,
-): (readonly UvPoint[])[] {
+): readonly (readonly UvPoint[])[] {
+  const [first] = tracks;
+  if (!first) return [];
+  const kept = keptSeparations.get(first.points);
+  if (kept && staysSeparated(kept, tracks, spacing)) return kept.points;
+  const asking = tracks.map((track): AskingTrack => ({ ...track, asked: [] }));
+  const points = separated(asking, spacing);
+  keptSeparations.set(first.points, { tracks: asking, spacing, points });
+  return points;
+}
+
+function separated(tracks: readonly AskingTrack[], spacing: number): (readonly UvPoint[])[] {
   const runs = tracks.map(runsOf);
   const all = runs.flat();
   const upright = all.filter((run) => run.isUpright);
@@ -43,10 +55,54 @@ export function separateTracks(
 
 const ROUNDS = 3;
 
+// ── Tracks that stay ─────────────────────────────────────────────────────────
+// Most steps of a drag change no track. What a box moves through matters only to runs that looked for
+// room there: so it is enough to give their questions again.
+
+interface AskingTrack extends ConduitTrack {
+  asked: { stretch: Stretch; room: Room }[];
+}
+
+interface KeptSeparation {
+  tracks: readonly AskingTrack[];
+  spacing: number;
+  points: readonly (readonly UvPoint[])[];
+}
+
+/** By the way of the first track, which stays the same record until it changes */
+const keptSeparations = new WeakMap<readonly UvPoint[], KeptSeparation>();
+
+function staysSeparated(
+  kept: KeptSeparation,
+  tracks: readonly ConduitTrack[],
+  spacing: number,
+): boolean {
+  const stays = (before: AskingTrack, i: number) => {
+    const now = tracks[i];
+    return (
+      now !== undefined &&
+      now.points === before.points &&
+      now.isFixed === before.isFixed &&
+      hasSameFields(now.from, before.from) &&
+      hasSameFields(now.to, before.to) &&
+      hasSameRooms(before.asked, now)
+    );
+  };
+  return (
+    kept.spacing === spacing && kept.tracks.length === tracks.length && kept.tracks.every(stays)
+  );
+}
+
+function hasSameRooms(asked: AskingTrack["asked"], { areas }: ConduitTrack): boolean {
+  if (asked.length === 0) return true;
+  const now = areas();
+  return asked.every(({ stretch, room }) => hasSameFields(room, roomAmong(now, stretch)));
+}
+
 // ── Runs ─────────────────────────────────────────────────────────────────────
 
 interface Run {
-  track: ConduitTrack;
+  track: AskingTrack;
   isUpright: boolean;
   /** Where it stands across its direction */
   at: number;
@@ -59,7 +115,7 @@ interface Run {
 
 const SAME = 0.01;
 
-function runsOf(track: ConduitTrack): Run[] {
+function runsOf(track: AskingTrack): Run[] {
   const runs: Run[] = [];
   const way = [track.from, ...track.points, track.to];
   way.forEach((b, i) => {
@@ -260,21 +316,37 @@ function componentEnds({ before, after, start, end }: Run): number[] {
  * than it usually passes boxes, if need be.
  */
 function roomOf(run: Run, closer = 0): Room {
-  const room = { low: -Infinity, high: Infinity };
-  const [from, to] = [lowOf(run), highOf(run)];
-  for (const area of run.track.areas) {
-    const first = run.isUpright ? area.minV : area.minU;
-    const last = run.isUpright ? area.maxV : area.maxU;
-    if (first > to || last < from) continue;
-    const low = run.isUpright ? area.minU : area.minV;
-    const high = run.isUpright ? area.maxU : area.maxV;
-    // One that passes closer already may stay there.
-    if (high - CLOSER < run.at) room.low = Math.max(room.low, Math.min(run.at, high - closer));
-    else if (low + CLOSER > run.at) room.high = Math.min(room.high, Math.max(run.at, low + closer));
-  }
-  const { before, after, track } = run;
+  const { before, after, track, isUpright, at } = run;
+  const stretch = { isUpright, at, from: lowOf(run), to: highOf(run), closer };
+  const found = roomAmong(track.areas(), stretch);
+  track.asked.push({ stretch, room: found });
+  const room = { ...found };
   if (before && !before.before) keepOff(run, before.start, track.points[0], room);
   if (after && !after.after) keepOff(run, after.end, track.points.at(-1), room);
+  return room;
+}
+
+/** Where a run stands when it looks for room */
+interface Stretch {
+  isUpright: boolean;
+  at: number;
+  from: number;
+  to: number;
+  closer: number;
+}
+
+function roomAmong(areas: readonly UvBounds[], { isUpright, at, from, to, closer }: Stretch): Room {
+  const room = { low: -Infinity, high: Infinity };
+  for (const area of areas) {
+    const first = isUpright ? area.minV : area.minU;
+    const last = isUpright ? area.maxV : area.maxU;
+    if (first > to || last < from) continue;
+    const low = isUpright ? area.minU : area.minV;
+    const high = isUpright ? area.maxU : area.maxV;
+    // One that passes closer already may stay there.
+    if (high - CLOSER < at) room.low = Math.max(room.low, Math.min(at, high - closer));
+    else if (low + CLOSER > at) room.high = Math.min(room.high, Math.max(at, low + closer));
+  }
   return room;
 }
 

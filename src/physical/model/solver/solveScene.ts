@@ -167,12 +167,12 @@ function connectionSolver(
           name === "from" ? connection.fromOffset : connection.toOffset,
         );
     const normal = faceNormal(end.anchor);
-    const rotation = (!box.isTurned && byId.get(end.component)?.rotationDeg) || 0;
+    const rotation = (!box.facing && byId.get(end.component)?.rotationDeg) || 0;
     const point = applyEndOffset(anchorPoint(box, end.anchor), offset);
     return {
       box,
       point: rotatePointInPlan(point, box.center, rotation),
-      direction: rotateDirectionInPlan(box.isTurned ? quarterTurn(normal) : normal, rotation),
+      direction: rotateDirectionInPlan(quarterTurn(normal, box.facing), rotation),
       offset,
     };
   }

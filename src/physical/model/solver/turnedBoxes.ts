@@ -6,6 +6,7 @@ import {
   quarterTurn,
   type SceneBox,
   subtractVec3,
+  type WallEnd,
 } from "./boxGeometry";
 
 /**
@@ -14,7 +15,7 @@ import {
  *
  *   plan        elevation   section
  *   ┌────┐
- *   │ ▒▒ ▐▶     side        front       a rack that looks along its wall
+ *  ◀▌ ▒▒ │      side        front       a rack that looks along its wall, to the viewer's right
  *   └────┘
  *   ══════ wall
  */
@@ -23,9 +24,9 @@ export function turnedBoxes(
   boxes: ReadonlyMap<Id, SceneBox>,
 ): ReadonlyMap<Id, SceneBox> {
   const pivots = new Map(
-    components.flatMap(({ id, sideways }): [Id, Vec3][] => {
-      const box = sideways && boxes.get(id);
-      return box ? [[id, box.center]] : [];
+    components.flatMap(({ id, sideways: facing }): [Id, Pivot][] => {
+      const box = facing && boxes.get(id);
+      return box ? [[id, { ...box.center, facing }]] : [];
     }),
   );
   if (pivots.size === 0) return boxes;
@@ -38,15 +39,18 @@ export function turnedBoxes(
   return turned;
 }
 
-const keptBoxes = new WeakMap<SceneBox, { pivot: Vec3; box: SceneBox }>();
+type Pivot = Vec3 & { facing: WallEnd };
+
+const keptBoxes = new WeakMap<SceneBox, { pivot: Pivot; box: SceneBox }>();
 
 /** The very same box for one that has stayed, so that drawings see at once that it is. */
-function turnedBox(original: SceneBox, pivot: Vec3): SceneBox {
+function turnedBox(original: SceneBox, pivot: Pivot): SceneBox {
   const kept = keptBoxes.get(original);
-  if (kept && isSamePlace(kept.pivot, pivot)) return kept.box;
+  const { facing } = pivot;
+  if (kept?.pivot.facing === facing && isSamePlace(kept.pivot, pivot)) return kept.box;
   const { center, size } = original;
-  const place = addVec3(pivot, quarterTurn(subtractVec3(center, pivot)));
-  const box: SceneBox = { ...makeBox(place, { ...size, w: size.d, d: size.w }), isTurned: true };
+  const place = addVec3(pivot, quarterTurn(subtractVec3(center, pivot), facing));
+  const box: SceneBox = { ...makeBox(place, { ...size, w: size.d, d: size.w }), facing };
   keptBoxes.set(original, { pivot, box });
   return box;
 }

@@ -18,7 +18,13 @@ function elevation(): CanvasPage {
   const { scene } = store();
   const { components, connections } = scene;
   const drawn = { components, connections, textScale: 24, units: "ftIn" } as const;
-  return { ...renderSceneView(scene, "elevation"), ...drawn, plan: null, underlay: null };
+  return {
+    ...renderSceneView(scene, "elevation"),
+    ...drawn,
+    plan: null,
+    wallWidth: 0,
+    underlay: null,
+  };
 }
 
 function add(partId: Id, u: number, v: number): Id {

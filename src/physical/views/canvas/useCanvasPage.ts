@@ -18,7 +18,7 @@ import {
   renderSceneView,
 } from "../../model/render/renderScene";
 import type { ViewRender } from "../../model/render/renderView";
-import type { ViewRenderOptions } from "../../model/render/viewFrame";
+import { markedWallWidth, type ViewRenderOptions } from "../../model/render/viewFrame";
 import { documentDrawingScale, viewDrawingScale } from "../../model/walls/drawingScales";
 import { elevationSnapshot, resolveWallElevation } from "../../model/walls/wallElevations";
 
@@ -26,6 +26,8 @@ import { elevationSnapshot, resolveWallElevation } from "../../model/walls/wallE
 export interface CanvasPage extends ViewRender {
   /** Null on elevations and sections, and in a project without plans. */
   plan: PlanDocument | null;
+  /** Of a marked wall, as its elevation shows it; else zero */
+  wallWidth: number;
   /** The background of a plan */
   underlay: PlanUnderlay | null;
   components: readonly SceneComponent[];
@@ -61,6 +63,7 @@ function pageOfPlan(
   return {
     ...renderPlanDocument(plan, null, { ...look, isDragging, refIds }),
     plan,
+    wallWidth: 0,
     underlay,
     components,
     connections,
@@ -94,6 +97,7 @@ function pageOfWall(
       sectionMarkers: view === "elevation",
     }),
     plan: null,
+    wallWidth: view === "elevation" ? markedWallWidth(shown) : 0,
     underlay: (view === "plan" && planUnderlay) || null,
     components,
     connections,

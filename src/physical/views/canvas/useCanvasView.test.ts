@@ -26,5 +26,12 @@ test("framing a plan shows a wall tag that stands beside its background", () => 
   const sheet = { minU: 0, maxU: 400, minV: 0, maxV: 300 };
   const tag = { center: { x: 200, y: 290 }, bearingDeg: 0, width: 120 } as WallTag;
   const plan = { wallTags: [tag] } as PlanDocument;
-  expect(wholePage({ bounds: sheet, plan })).toEqual({ ...sheet, maxV: expect.closeTo(385.16) });
+  const page = { bounds: sheet, plan, wallWidth: 0 };
+  expect(wholePage(page)).toEqual({ ...sheet, maxV: expect.closeTo(385.16) });
+});
+
+test("framing an elevation shows its marked wall from end to end, and what hangs beyond", () => {
+  const bounds = { minU: 80, maxU: 150, minV: -4, maxV: 110 };
+  const page = { bounds, plan: null, wallWidth: 240 };
+  expect(wholePage(page)).toEqual({ ...bounds, minU: -132 });
 });

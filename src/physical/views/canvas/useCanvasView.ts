@@ -108,9 +108,15 @@ export function useCanvasView(options: CanvasViewOptions) {
   };
 }
 
-/** The sheet or the drawing, with the wall tags that stand beside it. */
-export function wholePage({ bounds, plan }: Pick<CanvasPage, "bounds" | "plan">): UvBounds {
-  return (plan?.wallTags ?? []).map(tagBounds).reduce(unionBounds, bounds);
+/** The sheet with the wall tags that stand beside it, or the drawing with its wall from end to end. */
+export function wholePage({
+  bounds,
+  plan,
+  wallWidth,
+}: Pick<CanvasPage, "bounds" | "plan" | "wallWidth">): UvBounds {
+  if (plan) return plan.wallTags.map(tagBounds).reduce(unionBounds, bounds);
+  const end = wallWidth / 2 + DRAWING_MARGIN;
+  return wallWidth > 0 ? unionBounds(bounds, { ...bounds, minU: -end, maxU: end }) : bounds;
 }
 
 /** Until the pane has been laid out */

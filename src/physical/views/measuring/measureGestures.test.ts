@@ -27,7 +27,13 @@ function elevation(): CanvasPage {
   const { scene } = store();
   const { components, connections } = scene;
   const drawn = { components, connections, textScale: 24, units: "ftIn" } as const;
-  return { ...renderSceneView(scene, "elevation"), ...drawn, plan: null, underlay: null };
+  return {
+    ...renderSceneView(scene, "elevation"),
+    ...drawn,
+    plan: null,
+    wallWidth: 0,
+    underlay: null,
+  };
 }
 
 const measure = () => store().scene.components[0]?.annotation?.measure;

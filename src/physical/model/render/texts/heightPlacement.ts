@@ -80,12 +80,16 @@ function placeRow(
     const isShared = known.some((other) => other && leadsTo(other, line, taken));
     return isShared ? { line, shapes: [], taken: [] } : placedAt(line, farPlace(line, taken));
   });
+  const sharersOf = new Map<PlacedHeight | undefined, PlacedHeight[]>();
+  for (const height of placed) {
+    if (height.dimension) continue;
+    const shared = nearestLine(height, placed);
+    sharersOf.set(shared, [...(sharersOf.get(shared) ?? []), height]);
+  }
   return placed.flatMap((height) => {
     if (!height.dimension) return [];
-    const sharers = placed.filter(
-      (other) => !other.dimension && nearestLine(other, placed) === height,
-    );
-    if (sharers.length === 0) return height.dimension;
+    const sharers = sharersOf.get(height);
+    if (!sharers) return height.dimension;
     const dimension = sharedLine(height.dimension, sharers);
     room.take({ shapes: [], taken: witnessLines(dimension) });
     return dimension;

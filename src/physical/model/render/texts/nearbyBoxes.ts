@@ -65,10 +65,13 @@ export function nearbyBoxes<Placed extends Box>(boxes: readonly Placed[]): Nearb
     return findIn(wide, zone, test);
   }
 
+  /** A long zone has more cells than the drawing. */
   function findAnywhere(zone: Box, test: (box: Placed) => boolean): Placed | undefined {
-    for (const rows of columns.values()) {
-      for (const cell of rows.values()) {
-        const found = findIn(cell, zone, test);
+    const { left, right, low, high } = cellRange(zone);
+    for (const [column, rows] of columns) {
+      if (column < left || column > right) continue;
+      for (const [row, cell] of rows) {
+        const found = row >= low && row <= high && findIn(cell, zone, test);
         if (found) return found;
       }
     }

@@ -39,7 +39,7 @@ export interface PlacedText {
 
 export type TakenRoom = NearbyBoxes<Obstacle>;
 
-/** Where the texts of an item stood when the drawing was last laid out as a whole */
+/** Where the texts of an item stood when it last looked for room */
 const settledTexts = new WeakMap<object, PlacedText>();
 
 /**
@@ -80,9 +80,9 @@ export class TextRoom {
     return this.isDragging ? settledTexts.get(item) : undefined;
   }
 
-  /** Where it stands in the end, until a drag is over */
+  /** Where it stands from now on, until a drag is over */
   settle(item: object, text: PlacedText): void {
-    if (!this.isDragging) settledTexts.set(item, text);
+    if (settledTexts.get(item) !== text) settledTexts.set(item, text);
   }
 
   take<Placed extends PlacedText>(text: Placed): Placed {
